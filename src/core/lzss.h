@@ -1,0 +1,38 @@
+#pragma once
+
+#include "core/input.h"
+
+namespace corvanta {
+
+// Bytes from cursor to end are still to be used; begin owns the memory where a function says so.
+struct ByteRange {
+    u8* begin = nullptr;
+    u8* cursor = nullptr;
+    u8* end = nullptr;
+};
+
+// The game's compression: literals, and matches of 3 to 18 bytes in a window of 8192.
+namespace LZSS {
+void Compress(ByteRange& in, ByteRange& out);  // out.begin comes from new u8[] and is the caller's
+}
+
+// Unpacks another stream while it is read. Seeking only skips forwards.
+class LZSSExpander : public Input {
+public:
+    LZSSExpander(std::unique_ptr<Input> packed, int unpackedSize, int packedSize);  // 0: all that remains
+    ~LZSSExpander() override;
+
+    int read(void* buffer, int count) override;
+    int seek(int offset, Seek mode) override;
+    int remaining() override { return left; }
+    String describe() const override;
+
+private:
+    struct Window;
+
+    std::unique_ptr<Input> source;
+    Window* window;  // with the input buffer, from Memory: too large for the stream heap
+    int size, left, packedLeft;
+};
+
+}  // namespace corvanta

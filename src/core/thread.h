@@ -1,0 +1,42 @@
+#pragma once
+
+#include <atomic>
+
+#include "core/semaphore.h"
+
+namespace corvanta {
+
+// Runs its Run operation on a thread of its own.
+class Thread {
+public:
+    // Level 6 is the most urgent.
+    enum class Priority { Level0, Level1, Level2, Level3, Level4, Level5, Level6 };
+
+    explicit Thread(Priority level, int stackBytes = 0);  // 0 stands for 32,768
+    virtual ~Thread();                                    // waits until Run has returned
+    Thread(const Thread&) = delete;
+    Thread& operator=(const Thread&) = delete;
+
+    virtual void Run() = 0;
+
+    void Start();
+    void Wait();  // until Run has returned; for one waiter
+    void SetPriority(Priority level);
+    bool IsRunning() const { return running; }
+
+    static void Sleep(int milliseconds);
+
+protected:
+    const char* name = "thread";  // for the layer's messages
+
+private:
+    static void Enter(void* thread);
+
+    Priority priority;
+    std::atomic<bool> running = false;
+    platform::kernel::ThreadId id = 0;  // 0 until Start
+    int stackSize;
+    Semaphore done{Semaphore::Type::Signal};
+};
+
+}  // namespace corvanta

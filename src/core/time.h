@@ -1,0 +1,10 @@
+#pragma once
+
+namespace corvanta {
+
+unsigned int Now();  // milliseconds since the start; wraps after 2^32
+float Seconds();     // the same in seconds
+
+extern int g_scanLineRate;  // lines per second of the display
+
+}  // namespace corvanta

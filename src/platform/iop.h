@@ -1,0 +1,32 @@
+#pragma once
+
+#include "platform/types.h"
+
+// The I/O processor as the game sees it: modules, and packets of command records that are answered
+// record by record.
+namespace platform::iop {
+
+struct Record {
+    u32 type, word[3];
+};
+static_assert(sizeof(Record) == 16);
+
+struct Packet {
+    u32 header[3];
+    u32 count;
+    Record record[6];
+};
+static_assert(sizeof(Packet) == 112);
+
+using ReceiveHandler = void (*)(void* argument, const Packet& reply);
+
+bool reset(const char* imagePath);  // true: done when it returns
+i32 loadModule(const char* path, const char* args, u32 argBytes, i32* startResult);  // id or negative
+i32 stopModule(i32 id);                                                              // 0 or negative
+i32 unloadModule(i32 id);
+
+void setReceiveHandler(u32 channel, ReceiveHandler handler, void* argument);  // channels 0 to 3
+void send(u32 channel, const Packet& packet);  // the reply has been handled when it returns
+void copyToIop(u32 mainAddress, u32 iopAddress, u32 bytes);
+
+}  // namespace platform::iop

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "platform/types.h"
+
+// Main memory: one range of 256 MB. What a device may be pointed at lives there, and its device
+// address is the offset in the range.
+namespace platform::memory {
+
+constexpr u32 mainSize = 0x10000000;
+
+void* allocRegion(size_t bytes);  // multiple of 4096, zero-filled; null when nothing fits
+void freeRegion(void* region);
+
+u32 toDevice(const void* p);              // null gives 0
+void* fromDevice(u32 address, u32 size);  // null when outside
+bool isMain(const void* p, size_t size);
+u8* scratchpad();  // 16,384 bytes, 128-byte aligned, outside main memory
+
+void* allocStatic(size_t bytes, size_t alignment);  // for DeviceStatic; works before main
+
+// A static object that devices read or write: made on first use, never destroyed.
+template <class T>
+class DeviceStatic {
+public:
+    T& operator*() { return *get(); }
+    T* operator->() { return get(); }
+
+private:
+    static T* get() {
+        static T* const object = new (allocStatic(sizeof(T), alignof(T) > 128 ? alignof(T) : 128)) T();
+        return object;
+    }
+};
+
+}  // namespace platform::memory

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "platform/types.h"
+
+// The choices that the console's hardware or owner made: read once from the environment
+// (CORVANTA_DISC, CORVANTA_KEY_CROSS, ...), then from $XDG_CONFIG_HOME/corvanta/platform.conf.
+namespace platform::settings {
+
+enum class Key {
+    Disc,         // directory that stands for the disc
+    Data,         // directory of the host files and the memory cards
+    Region,       // europe, america, japan
+    Language,     // console language code
+    Aspect,       // console screen aspect; 2 is 16:9
+    Launcher,     // the five launcher values
+    Clock,        // real, stepped
+    Video,        // window, none
+    Window,       // window size in steps; 0 full screen
+    Audio,        // device, none
+    Threads,      // drawing threads; 0 one for each core
+    Script,       // input script
+    Frames,       // directory for recorded frames
+    FramesEvery,  // every n-th presented frame is recorded
+    Wav,          // file for the mixed sound
+    GsLog,        // file for the register log
+    Keyboard,     // pad, usb
+    KeyCross,
+    KeySquare,
+    KeyTriangle,
+    KeyCircle,
+    KeyL1,
+    KeyR1,
+    KeyL2,
+    KeyR2,
+    KeyL3,
+    KeyR3,
+    KeyUp,
+    KeyDown,
+    KeyLeft,
+    KeyRight,
+    KeyStart,
+    KeySelect,
+    Card0,
+    Card1,  // in, out
+    Wheel,  // auto, none, part of a joystick's name
+    Count
+};
+
+const char* text(Key key);  // never null
+i64 number(Key key);
+
+}  // namespace platform::settings
