@@ -1,1 +1,34 @@
-int main() {}
+#include <cstdio>
+
+#include "command_line.h"
+#include "core/iop.h"
+#include "frontend/frontend_lua.h"
+#include "frontend/j4_frontend.h"
+#include "modes/session/game_script.h"
+#include "platform/system.h"
+#include "saves/disc_region.h"
+#include "startup.h"
+
+using namespace corvanta;
+
+int main(int count, char** arguments) {
+    PrintBanner();
+    ReadLauncherArguments();
+    const CommandLine command = ReadCommandLine(count - 1, arguments + 1);
+    setLuaHeapSize(command.luaHeapSize);
+    DetectDiscRegion(platform::system::bootPath());
+
+    g_IOP.boot();
+    InitInputDevices();
+    MountArchives(command.dataDirectory);
+    CreateGameSingletons();
+    J4Frontend::self()->registerLuaLibraries();
+
+    // The boot script is the game; it returns when the player quits.
+    CreateGameLuaState();
+    const bool ran = RunGameScript(command.bootScript);
+
+    std::printf("Shutting down Corvanta......\n");
+    DestroyGameSingletons();
+    platform::system::exit(ran ? 0 : 1);
+}

@@ -1,1 +1,106 @@
 #include "startup.h"
+
+#include <cstdio>
+
+#include "audio/audio_manager.h"
+#include "core/input_cd.h"
+#include "core/iop.h"
+#include "core/wad.h"
+#include "devices/hid_manager.h"
+#include "devices/pad_manager.h"
+#include "hud/debug_printer.h"
+#include "hud/font_cache.h"
+#include "hud/image_cache.h"
+#include "hud/screen_image.h"
+#include "models/skin_resource_manager.h"
+#include "platform/system.h"
+#include "render/display.h"
+#include "render/renderer.h"
+#include "saves/disc_region.h"
+
+namespace corvanta {
+
+u16 g_launcherArgs[5];
+
+namespace {
+
+PadManager* padManager;
+FontCache* fontCache;
+DebugPrinter* debugPrinter;
+
+constexpr const char* banner = R"(
+
+
+   ____ ___  ______     ___    _   _ _____  _
+  / ___/ _ \|  _ \ \   / / \  | \ | |_   _|/ \
+ | |  | | | | |_) \ \ / / _ \ |  \| | | | / _ \
+ | |__| |_| |  _ < \ V / ___ \| |\  | | |/ ___ \
+  \____\___/|_| \_\ \_/_/   \_\_| \_| |_/_/   \_\
+
+                         ______
+      ___       ________/  oo  \________      ___
+     /   \_____/_______________________/_____/   \
+     \___/                                   \___/
+  ===================================================
+
+
+)";
+
+void reportMissing(const Wad* archive) {
+    if (!archive->found())
+        std::printf("%s is missing\n", archive->describe().text);
+}
+
+}  // namespace
+
+void PrintBanner() { std::printf("%s", banner); }
+
+void ReadLauncherArguments() {
+    const platform::system::LauncherArguments launcher = platform::system::launcherArguments();
+    std::printf("%d, %s, %s, %d, %d\n", launcher.language, launcher.aspect ? "Widescreen" : "Normal",
+                launcher.playMode ? "Attract" : "Playable", launcher.inactivityTimeout,
+                launcher.gameplayTimeout);
+
+    const bool attract = launcher.playMode != 0;
+    g_launcherArgs[0] = launcher.language;
+    g_launcherArgs[1] = launcher.aspect;
+    g_launcherArgs[2] = launcher.playMode;
+    g_launcherArgs[3] = attract ? 0 : launcher.inactivityTimeout;
+    g_launcherArgs[4] = attract ? 0 : launcher.gameplayTimeout;
+}
+
+void InitInputDevices() {
+    g_IOP.load("usbd.irx");
+    new HIDManager(1, 1);
+    padManager = new PadManager(36);
+    PolledDevice::PollAll();
+}
+
+// Asked in the reverse order: the start-up archive first, the disc's own files last.
+void MountArchives(const String& dataDirectory) {
+    new InputCDSource("j42004", "J4_61873\\", "");
+    reportMissing(new Wad("Stream.wad", "StreamWad"));
+    reportMissing(new Wad("J42004.wad", "J4 Wad"));
+    reportMissing(MountSpecialWad("startup.wad", "StartUp"));
+    g_IOP.setDataDirectory(dataDirectory);
+}
+
+void CreateGameSingletons() {
+    new AudioManager;
+    Renderer::Init(g_region == 0 ? 3 : 2, 0, 2, 880000);
+    Display::SetPosition(720, 60);
+    ScreenImage::Init();
+    Renderer::InitTextureMemory();
+    fontCache = new FontCache;
+    new ImageCache;
+    debugPrinter = new DebugPrinter;
+    new SkinResourceManager(Renderer::Textures());
+}
+
+void DestroyGameSingletons() {
+    delete fontCache;
+    delete debugPrinter;
+    delete padManager;
+}
+
+}  // namespace corvanta

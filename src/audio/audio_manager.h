@@ -1,0 +1,8 @@
+#pragma once
+
+namespace corvanta {
+
+// The game's sound front end. It makes no sound yet.
+class AudioManager {};
+
+}  // namespace corvanta

@@ -1,0 +1,11 @@
+#pragma once
+
+namespace corvanta {
+
+// The client of the sound driver. It has no commands to send yet.
+class SoundClient {
+public:
+    static void flush() {}
+};
+
+}  // namespace corvanta

@@ -1,0 +1,16 @@
+#pragma once
+
+#include "core/string.h"
+
+namespace corvanta {
+
+// What the program's arguments choose. A first argument ending in .lua or .lub is the boot script.
+struct CommandLine {
+    String bootScript = "LaunchScripts/e3boot.lub";
+    String dataDirectory = "J4_61873\\";  // --data=: a directory below the host's in place of the disc
+    int luaHeapSize = 102400;             // --luaheap=: bytes of the game's Lua pool; 0 for none
+};
+
+CommandLine ReadCommandLine(int count, const char* const* arguments);  // says what it takes on the console
+
+}  // namespace corvanta

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace corvanta {
+
+// Debug text and shared drawing states. It prints nothing yet.
+class DebugPrinter {};
+
+}  // namespace corvanta

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace corvanta {
+
+// Shared pictures. None load yet.
+class ImageCache {};
+
+}  // namespace corvanta

@@ -1,0 +1,13 @@
+#pragma once
+
+namespace corvanta {
+
+class TextureManager;
+
+// Shared skins, skeletons and animations. None load yet.
+class SkinResourceManager {
+public:
+    explicit SkinResourceManager(TextureManager*) {}
+};
+
+}  // namespace corvanta

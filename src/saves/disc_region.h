@@ -1,0 +1,12 @@
+#pragma once
+
+#include "core/string_ref.h"
+
+namespace corvanta {
+
+extern int g_region;  // 0 European, 1 American, 2 Japanese
+
+// Takes the region from the disc code in the boot path; a path without one changes nothing.
+void DetectDiscRegion(StringRef bootPath);
+
+}  // namespace corvanta
