@@ -7,7 +7,7 @@ namespace corvanta {
 // Owned text on the string heap. As a view it is always in step and ends with a NUL.
 class String : public StringRef {
 public:
-    String() noexcept;
+    constexpr String() noexcept : StringRef("", 0) {}
     String(const char* cString) : String(StringRef(cString)) {}
     String(StringRef source);
     String(const String& other) : String(static_cast<StringRef>(other)) {}
@@ -41,7 +41,11 @@ public:
     void setDecUnsigned(unsigned value, int minDigits);
 
 private:
-    int capacity = 0;  // bytes of storage; 0 while the text is the shared empty one
+    void splice(int position, int count, StringRef replacement);
+    void setLength(int characters);
+    void moveTo(int bytes);  // storage of another size
+
+    int capacity = 0;  // bytes of storage; 0 while the text is a constant empty one
 };
 
 String dec(int value, int minDigits = 0);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string_view>
 
 #include "platform/types.h"
 
@@ -12,6 +13,9 @@ struct HString {
     bool operator==(const HString&) const = default;
 };
 
+constexpr char lowerAscii(char c) { return c >= 'A' && c <= 'Z' ? char(c + ('a' - 'A')) : c; }
+constexpr char upperAscii(char c) { return c >= 'a' && c <= 'z' ? char(c - ('a' - 'A')) : c; }
+
 // A view of text, passed by value; the characters need no NUL behind them.
 // All comparisons and searches ignore ASCII case unless their name says "exact".
 class StringRef {
@@ -21,13 +25,17 @@ public:
 
     constexpr StringRef() = default;
     constexpr StringRef(const char* characters, int count) : text(characters), length(count) {}
-    StringRef(const char* cString) : text(cString), length(strlen(cString)) {}
+    constexpr StringRef(const char* cString) : text(cString), length(strlen(cString)) {}
 
-    static int strlen(const char* cString);  // 0 for null
+    // 0 for null
+    static constexpr int strlen(const char* cString) {
+        return cString ? int(std::char_traits<char>::length(cString)) : 0;
+    }
 
     const char* begin() const { return text; }
     const char* end() const { return text + length; }
     bool empty() const { return length == 0; }
+    constexpr operator std::string_view() const { return {text, size_t(length)}; }
 
     bool operator==(StringRef other) const;
     bool operator<(StringRef other) const;
