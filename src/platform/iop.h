@@ -6,7 +6,21 @@
 // record by record.
 namespace platform::iop {
 
+// The words that a type uses, then those of its reply. A reply has its record's type.
 struct Record {
+    enum Type : u32 {
+        Handshake = 0,          // main address of the string buffer; address of the core module's own
+        Allocate = 2,           // -, -, size; address, 0 when nothing fits
+        Free = 3,               // address
+        CopyToMain = 4,         // source, main address, size
+        CopyToIop = 5,          // main address, destination, size: copied by copyToIop before the send
+        OpenFile = 6,           // -, -, chunk size, path in the string buffer; handle or 0, -, file size
+        CloseFile = 7,          // handle
+        ReadFile = 8,           // handle, main address, chunk size; bytes that came from the file
+        SeekFile = 10,          // handle, -, position
+        SetDataDirectory = 11,  // directory in the string buffer
+        RunSound = 13,          // -, address, size; the sound driver's answer
+    };
     u32 type, word[3];
 };
 static_assert(sizeof(Record) == 16);
