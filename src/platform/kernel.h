@@ -26,7 +26,7 @@ void sleep(u64 microseconds);
 
 class Semaphore {
 public:
-    Semaphore(i32 initial, i32 limit) : count(initial), maximum(limit) {}
+    constexpr Semaphore(i32 initial, i32 limit) : count(initial), maximum(limit) {}
     Semaphore(const Semaphore&) = delete;
     Semaphore& operator=(const Semaphore&) = delete;
 
@@ -35,7 +35,8 @@ public:
     void signal();  // at the maximum it changes nothing
 
 private:
-    std::atomic<i32> count;
+    std::atomic<i32> count;        // below 0: so many threads wait
+    std::atomic<i32> granted = 0;  // signals that waiting threads may take
     const i32 maximum;
 };
 

@@ -1,0 +1,209 @@
+#include "platform/settings.h"
+
+#include <unistd.h>
+
+#include <atomic>
+#include <cctype>
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <mutex>
+#include <string_view>
+
+#include "platform/host_heap.h"
+#include "platform/testing.h"
+
+namespace platform::settings {
+namespace {
+
+struct Setting {
+    const char* name;  // in the file; the environment has CORVANTA_ and the name in capitals, "." as "_"
+    const char* standard;
+    const char* choices = nullptr;  // "one|two"; null: any text
+    i64 lowest = 0, highest = -1;   // of a number; any text when highest is below lowest
+};
+
+// In the order of Key.
+constexpr Setting table[] = {
+    {"disc", SAMPLE_DISC},
+    {"data", nullptr},  // below the user's data directory
+    {"region", "europe", "europe|america|japan"},
+    {"language", "1", nullptr, 0, 7},
+    {"aspect", "0", nullptr, 0, 2},
+    {"launcher", "0,0,0,0,0"},
+    {"clock", "real", "real|stepped"},
+    {"video", "window", "window|none"},
+    {"window", "2", nullptr, 0, 16},
+    {"audio", "device", "device|none"},
+    {"threads", "0", nullptr, 0, 256},
+    {"script", ""},
+    {"frames", ""},
+    {"frames.every", "1", nullptr, 1, 1'000'000},
+    {"wav", ""},
+    {"gslog", ""},
+    {"keyboard", "pad", "pad|usb"},
+    {"key.cross", "X, Space"},
+    {"key.square", "Z"},
+    {"key.triangle", "S, Escape"},
+    {"key.circle", "D"},
+    {"key.l1", "A"},
+    {"key.r1", "F"},
+    {"key.l2", "Q"},
+    {"key.r2", "R"},
+    {"key.l3", "1"},
+    {"key.r3", "2"},
+    {"key.up", "Up"},
+    {"key.down", "Down"},
+    {"key.left", "Left"},
+    {"key.right", "Right"},
+    {"key.start", "Return"},
+    {"key.select", "Backspace"},
+    {"card0", "in", "in|out"},
+    {"card1", "out", "in|out"},
+    {"wheel", "auto"},
+};
+constexpr int count = int(Key::Count);
+static_assert(std::size(table) == count);
+
+std::mutex loading;
+std::atomic<bool> loaded = false;
+std::atomic<const char*> values[count];  // what a caller was given stays valid: nothing is freed
+
+bool isOneOf(std::string_view choices, std::string_view value) {
+    while (!choices.empty()) {
+        const size_t end = std::min(choices.find('|'), choices.size());
+        if (choices.substr(0, end) == value)
+            return true;
+        choices.remove_prefix(std::min(end + 1, choices.size()));
+    }
+    return false;
+}
+
+bool isFiveWords(const char* value) {
+    for (int i = 0; i < 5; i++) {
+        char* end;
+        if (!std::isdigit(u8(*value)) || std::strtoul(value, &end, 10) > 0xFFFF ||
+            *end != (i < 4 ? ',' : '\0'))
+            return false;
+        value = end + 1;
+    }
+    return true;
+}
+
+bool accepts(Key key, const char* value) {
+    const Setting& setting = table[int(key)];
+    if (setting.choices)
+        return isOneOf(setting.choices, value);
+    if (key == Key::Launcher)
+        return isFiveWords(value);
+    if (setting.highest < setting.lowest)
+        return true;
+    char* end;
+    errno = 0;
+    const i64 parsed = std::strtoll(value, &end, 10);
+    return errno == 0 && end != value && !*end && parsed >= setting.lowest && parsed <= setting.highest;
+}
+
+// `where` names the file or the environment in the message.
+void take(int index, const char* where, const char* name, const char* value) {
+    if (index == count)
+        std::printf("Settings: %s: there is no '%s'\n", where, name);
+    else if (!accepts(Key(index), value))
+        std::printf("Settings: %s: %s can't be '%s'\n", where, name, value);
+    else
+        values[index] = strdup(value);
+}
+
+// A directory of the user, from the desktop's variable or below the home directory.
+HostString userPath(const char* variable, const char* below, const char* name) {
+    const char* const directory = std::getenv(variable);
+    if (directory && *directory)
+        return HostString(directory) + name;
+    const char* const home = std::getenv("HOME");
+    return HostString(home ? home : ".") + below + name;
+}
+
+std::string_view trimmed(std::string_view text) {
+    while (!text.empty() && std::isspace(u8(text.front())))
+        text.remove_prefix(1);
+    while (!text.empty() && std::isspace(u8(text.back())))
+        text.remove_suffix(1);
+    return text;
+}
+
+void readFile(const char* path) {
+    std::FILE* const file = std::fopen(path, "re");
+    if (!file)
+        return;
+    char* buffer = nullptr;
+    size_t capacity = 0;
+    while (getline(&buffer, &capacity, file) >= 0) {
+        const std::string_view line = trimmed(std::string_view(buffer).substr(0, std::strcspn(buffer, "#")));
+        if (line.empty())
+            continue;
+        const size_t equals = std::min(line.find('='), line.size());
+        const HostString name(trimmed(line.substr(0, equals)));
+        const HostString value(trimmed(line.substr(std::min(equals + 1, line.size()))));
+        int index = 0;
+        while (index < count && name != table[index].name)
+            index++;
+        take(index, path, name.c_str(), value.c_str());
+    }
+    std::free(buffer);
+    std::fclose(file);
+}
+
+bool isVariableOf(const Setting& setting, std::string_view variable) {
+    const std::string_view name = setting.name;
+    return std::equal(name.begin(), name.end(), variable.begin(), variable.end(),
+                      [](char a, char b) { return b == (a == '.' ? '_' : std::toupper(a)); });
+}
+
+void readEnvironment() {
+    constexpr std::string_view prefix = "CORVANTA_";
+    for (char** variable = environ; variable && *variable; variable++) {
+        const std::string_view text = *variable;
+        const size_t equals = text.find('=');
+        if (!text.starts_with(prefix) || equals == text.npos)
+            continue;
+        const HostString name(text.substr(0, equals));
+        int index = 0;
+        while (index < count && !isVariableOf(table[index], name.c_str() + prefix.size()))
+            index++;
+        take(index, "environment", name.c_str(), *variable + equals + 1);
+    }
+}
+
+void load() {
+    if (loaded.load(std::memory_order_acquire))
+        return;
+    const std::lock_guard lock(loading);
+    if (loaded)
+        return;
+    for (int i = 0; i < count; i++)
+        values[i] = table[i].standard;
+    values[int(Key::Data)] = strdup(userPath("XDG_DATA_HOME", "/.local/share", "/corvanta").c_str());
+    readFile(userPath("XDG_CONFIG_HOME", "/.config", "/corvanta/platform.conf").c_str());
+    readEnvironment();
+    loaded.store(true, std::memory_order_release);
+}
+
+}  // namespace
+
+const char* text(Key key) {
+    load();
+    // A stepped run needs neither a window nor a sound device.
+    if ((key == Key::Video || key == Key::Audio) && std::strcmp(values[int(Key::Clock)], "stepped") == 0)
+        return "none";
+    return values[int(key)];
+}
+
+i64 number(Key key) { return std::strtoll(text(key), nullptr, 10); }
+
+}  // namespace platform::settings
+
+void platform::testing::set(settings::Key key, const char* value) {
+    settings::load();
+    settings::take(int(key), "test", settings::table[int(key)].name, value);
+}
