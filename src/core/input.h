@@ -36,6 +36,10 @@ public:
 
 protected:
     Input() = default;
+
+    // Where a seek leads, held between 0 and size; a target outside is a failure.
+    int boundedSeek(int offset, Seek mode, int position, int size);
+
     int failure = 0;
 };
 
