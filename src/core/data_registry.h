@@ -5,7 +5,8 @@
 namespace corvanta {
 
 // Data blocks published under hashed names. A subscriber's slot always points at the present block,
-// or at zeros of the block's size while nothing is published. Main thread only.
+// or at zeros of the block's size while nothing is published. A reader's slot may be a pointer to const.
+// Main thread only.
 class DataRegistry {
 public:
     static void Publish(HString key, void* data, u32 size);  // withdraw before publishing again
@@ -13,11 +14,11 @@ public:
 
     template <class T>
     static void Subscribe(HString key, T** slot, u32 size = sizeof(T)) {
-        SubscribeSlot(key, reinterpret_cast<void**>(slot), size);
+        SubscribeSlot(key, (void**)slot, size);
     }
     template <class T>
     static void Unsubscribe(HString key, T** slot) {
-        UnsubscribeSlot(key, reinterpret_cast<void**>(slot));
+        UnsubscribeSlot(key, (void**)slot);
     }
 
     static void Report();  // prints the pending and the published entries

@@ -1,0 +1,11 @@
+#pragma once
+
+#include "platform/types.h"
+
+namespace corvanta {
+
+// One generator for the whole program; every run draws the same sequence. Not locked.
+u32 RandomU32();
+f32 RandomFloat();  // at least 0, below 1
+
+}  // namespace corvanta
