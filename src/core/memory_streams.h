@@ -27,7 +27,7 @@ private:
 // Mounts one buffer as a named file, asked before all earlier sources.
 class InputMemSource : public InputSource {
 public:
-    InputMemSource(StringRef name, const void* fileData, int length, StringRef sourceName);
+    InputMemSource(StringRef file, const void* fileData, int length, StringRef sourceName);
     ~InputMemSource() override { unmount(); }
 
     std::unique_ptr<Input> open(StringRef path) override;
