@@ -123,11 +123,11 @@ void String::replaceAll(StringRef from, StringRef to) {
     result.reserve(length);
     int start = 0;
     for (; found >= 0; found = find(from, start)) {
-        result += StringRef(text + start, found - start);
+        result += slice(start, found);
         result += to;
         start = found + from.length;
     }
-    result += StringRef(text + start, length - start);
+    result += slice(start, length);
     *this = std::move(result);
 }
 
@@ -151,8 +151,8 @@ void String::setDecUnsigned(unsigned value, int minDigits) {
 void String::splice(int position, int count, StringRef replacement) {
     if (count == 0 && replacement.empty())
         return;
-    const StringRef front(text, position);
-    const StringRef back(text + position + count, length - position - count);
+    const StringRef front = slice(0, position);
+    const StringRef back = slice(position + count, length);
     const int newLength = front.length + replacement.length + back.length;
 
     const bool own = replacement.text >= text && replacement.text < text + capacity;

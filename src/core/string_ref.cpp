@@ -34,7 +34,7 @@ u32 explicitHash(StringRef name) {
     if (name.length != 9 || name.text[0] != '#')
         return 0;
     u32 value = 0;
-    for (const char c : StringRef(name.text + 1, 8)) {
+    for (const char c : name.slice(1, 9)) {
         if (isDigit(c))
             value = value * 16 + u32(c - '0');
         else if (c >= 'A' && c <= 'F')
@@ -112,22 +112,27 @@ int StringRef::findLast(StringRef needle) const {
 
 StringRef StringRef::before(StringRef separator) const {
     const int at = find(separator);
-    return at < 0 ? StringRef() : StringRef(text, at);
+    return at < 0 ? StringRef() : slice(0, at);
 }
 
 StringRef StringRef::beforeLast(StringRef separator) const {
     const int at = findLast(separator);
-    return at < 0 ? StringRef() : StringRef(text, at);
+    return at < 0 ? StringRef() : slice(0, at);
 }
 
 StringRef StringRef::after(StringRef separator) const {
     const int at = find(separator);
-    return at < 0 ? StringRef() : StringRef(text + at + separator.length, length - at - separator.length);
+    return at < 0 ? StringRef() : slice(at + separator.length, length);
 }
 
 StringRef StringRef::afterLast(StringRef separator) const {
     const int at = findLast(separator);
-    return at < 0 ? StringRef() : StringRef(text + at + separator.length, length - at - separator.length);
+    return at < 0 ? StringRef() : slice(at + separator.length, length);
+}
+
+StringRef StringRef::slice(int start, int end) const {
+    start = std::clamp(start, 0, length);
+    return {text + start, std::clamp(end, start, length) - start};
 }
 
 StringRef StringRef::trim() const {
@@ -142,7 +147,7 @@ StringRef StringRef::trim() const {
 }
 
 StringRef StringRef::unquote() const {
-    return length >= 2 && startsWith('"') && endsWith('"') ? StringRef(text + 1, length - 2) : *this;
+    return length >= 2 && startsWith('"') && endsWith('"') ? slice(1, length - 1) : *this;
 }
 
 int StringRef::toInt(int whenEmpty) const {

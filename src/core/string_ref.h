@@ -57,8 +57,9 @@ public:
     StringRef after(StringRef separator) const;
     StringRef afterLast(StringRef separator) const;
 
-    StringRef trim() const;     // without tabs, line ends and spaces at both ends
-    StringRef unquote() const;  // without one pair of surrounding double quotes
+    StringRef slice(int start, int end) const;  // the characters from start to before end
+    StringRef trim() const;                     // without tabs, line ends and spaces at both ends
+    StringRef unquote() const;                  // without one pair of surrounding double quotes
 
     int toInt(int whenEmpty) const;  // limited to 32 bits
     float toFloat(float whenEmpty) const;

@@ -41,12 +41,13 @@ public:
 
 private:
     friend bool extractElement(Strings&, StringRef, Strings&, Strings&);
+
     std::list<String> entries;
 };
 
-Strings split(const String& text, StringRef separator);
-Strings split(const String& text, char separator);
-Strings splitAny(const String& text, StringRef separatorChars);
+Strings split(StringRef text, StringRef separator);
+Strings split(StringRef text, char separator);
+Strings splitAny(StringRef text, StringRef separatorChars);
 
 // Cuts the first element "<tag attributes>...</tag>" out of the lines.
 bool extractElement(Strings& lines, StringRef tag, Strings& content, Strings& attributes);
