@@ -16,7 +16,8 @@ namespace LZSS {
 void Compress(ByteRange& in, ByteRange& out);  // out.begin comes from new u8[] and is the caller's
 }
 
-// Unpacks another stream while it is read. Seeking only skips forwards.
+// Unpacks another stream while it is read. Seeking only skips forwards. Where the packed bytes end
+// too early, the rest is zeros and the status is set.
 class LZSSExpander : public Input {
 public:
     LZSSExpander(std::unique_ptr<Input> packed, int unpackedSize, int packedSize);  // 0: all that remains
@@ -28,11 +29,14 @@ public:
     String describe() const override;
 
 private:
-    struct Window;
+    class Decoder;
 
-    std::unique_ptr<Input> source;
-    Window* window;  // with the input buffer, from Memory: too large for the stream heap
-    int size, left, packedLeft;
+    void take(char* to, int count);  // null: the bytes are skipped
+
+    const std::unique_ptr<Input> source;
+    const std::unique_ptr<Decoder> decoder;  // apart from the stream: too large for the stream heap
+    const int size;
+    int left;
 };
 
 }  // namespace corvanta
