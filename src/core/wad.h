@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "core/input.h"
@@ -11,24 +12,33 @@ struct WadEntry {
     u32 pathHash;      // StringRef::pathHash of the member's path
     u32 offset;        // of its data, from the start of the archive
     i32 unpackedSize;  // 0: can't be opened
-    i32 storedSize;    // smaller than unpackedSize when the member is packed
+    i32 storedSize;    // other than unpackedSize when the member is packed
 };
 static_assert(sizeof(WadEntry) == 16);
+
+// What an archive begins with; the directory follows.
+struct WadHeader {
+    u32 tag;  // not read
+    i32 count;
+};
+static_assert(sizeof(WadHeader) == 8);
 
 // An archive file, mounted under its label and asked before all earlier sources. It finds its members
 // by the hash of their path; each is stored, packed or an archive itself.
 class Wad : public InputSource {
 public:
     Wad(StringRef path, StringRef label);  // a missing archive stays mounted and is empty
-    ~Wad() override;
+    ~Wad() override { unmount(); }
 
     bool found() const { return archive != nullptr; }
     std::unique_ptr<Input> open(StringRef path) override;
     String describe() const override;
 
 private:
-    friend class WadMember;
-    struct Archive;  // the stream, shared with the members that are being read
+    struct Archive;  // the file, shared with the members that are being read
+    class Member;
+
+    void readDirectory();
 
     const String path;
     std::shared_ptr<Archive> archive;
