@@ -6,6 +6,7 @@
 #include <limits>
 
 #include "core/string.h"
+#include "platform/numbers.h"
 
 namespace corvanta {
 namespace {
@@ -171,7 +172,7 @@ float StringRef::toFloat(float whenEmpty) const {
         return whenEmpty;
     static thread_local String terminated;
     terminated = *this;
-    return float(std::atof(terminated.text));
+    return platform::saturate(float(std::atof(terminated.text)));
 }
 
 HString StringRef::hash() const { return hashFolded(*this, lowerAscii); }

@@ -113,6 +113,7 @@ TEST(StringRef, ReadsNumbers) {
     EXPECT_EQ(StringRef().toFloat(0.5f), 0.5f);
     EXPECT_EQ(StringRef("-1.25e2 km").toFloat(0), -125.0f);
     EXPECT_EQ(StringRef("1.2345", 3).toFloat(0), 1.2f);
+    EXPECT_EQ(StringRef("-1e99").toFloat(0), std::numeric_limits<float>::lowest());
 }
 
 }  // namespace

@@ -121,9 +121,7 @@ TEST(Strings, CutsTheFirstElementOut) {
         {"one line", "a\n<item>v</item>\nb", true, "[v]", "", "[a][b]"},
         {"empty", "<item></item>", true, "[]", "", ""},
         {"text around it", "a<item>b\nc\nd</item>e", true, "[b][c][d]", "", "[a][e]"},
-        {"text inside the tags' lines", "<item >b\nd</item>", true, "[b][d]", "",
-         "[]"
-         "[]"},
+        {"text inside the tags' lines", "<item >b\nd</item>", true, "[b][d]", "", "[][]"},
         {"nested", "<item>\n<item>\n1\n</item>\n<item>2</item>\n</item>\nb", true,
          "[<item>][1][</item>][<item>2</item>]", "", "[b]"},
         {"next one begins in the closing line", "<item>\n1\n</item><item>\n2\n</item>", true, "[1][]", "",
