@@ -1,0 +1,12 @@
+#pragma once
+
+#include <atomic>
+
+#include "platform/types.h"
+
+namespace platform::hostfs {
+
+i32 root();                         // the directory of the host files, made on first use; negative on failure
+extern std::atomic<u32> filesMade;  // so far: whoever keeps listings of the root reads them again
+
+}  // namespace platform::hostfs

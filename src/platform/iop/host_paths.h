@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string_view>
+
+#include "platform/host_heap.h"
+#include "platform/types.h"
+
+// Paths that come from the game or its files. Nothing outside a root directory is ever reached by them.
+namespace platform::paths {
+
+using Names = HostVector<std::string_view>;
+
+// The names between slashes and backslashes; false when there is "." or ".." or the path is too long.
+bool split(std::string_view path, Names& names);
+
+// Opens a path that starts in a directory at or below the root; negative on failure. A link that leads
+// out of the root is reported and not followed.
+i32 openBelow(i32 root, i32 directory, const char* path, i32 flags);
+
+}  // namespace platform::paths
