@@ -1,12 +1,31 @@
 #pragma once
 
+#include "render/render_target.h"
+
 namespace corvanta {
 
-// The screen's buffers. Nothing is shown yet.
+// The screen: two colour buffers, one drawn while the other is shown, and their depth buffer.
 class Display {
 public:
-    static void SetPosition(int /*x*/, int /*y*/) {}
-    static void Present() {}
+    static constexpr i32 closed = 32767;
+
+    static int Open(int outputMode, int videoMode, int pixelFormat);  // 0 when it is open already
+    static void Close();
+    static void BeginFrame(bool clear);  // draws into the buffer that is not shown
+    static void Present();               // shows the buffer that the last chain has finished
+    static void GetPosition(int* x, int* y);
+    static void SetPosition(int x, int y);  // from the next Present on
+
+    static RenderTarget& DrawTarget() { return targets[shown ^ 1]; }
+    static void GetGsContext(GsRegisterPacket& packet);  // register packets of the draw buffer
+
+    static i32 videoMode;   // closed, or 0 to 9
+    static i32 outputMode;  // 2 NTSC, 3 PAL, 0x50 progressive
+    static u32 shown;
+    static RenderTarget targets[2];
+    static i32 bufferWidth, bufferHeight;
+    static i32 width, height;  // of the picture
+    static u32 frameBegun;
 };
 
 }  // namespace corvanta

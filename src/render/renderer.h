@@ -1,22 +1,59 @@
 #pragma once
 
-#include "platform/clock.h"
+#include "platform/types.h"
 
 namespace corvanta {
 
 class TextureManager;
 
-// The frame's way to the screen. Nothing draws yet; frames already keep the display's pace.
+// Packets that upload textures, in segments that run at their marks in the master chain.
+class UploadList {
+public:
+    void Alloc(u32 quadwordsPerHalf);
+    Quadword* Append(u32 quadwords);  // stops the program when the half is full
+    void EndSegment();
+    void Kick();     // closes the half, remembers its segments for Next and goes on in the other half
+    void RunNext();  // uploads the next segment; nothing when none is left
+
+private:
+    Quadword* halves[2] = {};
+    Quadword* write = nullptr;
+    u32 half = 0;
+    u32 capacity = 0;
+    u32 uploadNext = 0, uploadEnd = 0;  // device addresses
+};
+
+// The frame's way from the game's packets to the screen. One thread at a time draws.
 class Renderer {
 public:
-    static void Init(int /*outputMode*/, int /*videoMode*/, int /*pixelFormat*/, int /*chainBytes*/) {}
-    static void InitTextureMemory() {}
-    static TextureManager* Textures() { return nullptr; }
+    static int Init(int outputMode, int videoMode, int pixelFormat, int chainBytes);
+    static void InitTextureMemory();  // gives all drawing memory that is left to the textures
 
-    static void WaitDma() {}
-    static void KickDma() {}
-    static void Flush() {}
-    static void WaitVBlank() { platform::clock::waitVBlank(); }
+    static void WaitDma();     // the last chain is done; takes its time
+    static void KickDma();     // closes the frame's texture uploads
+    static void Flush();       // draws the frame
+    static void WaitVBlank();  // until the next vertical blank starts
+    static void FrameDelay();  // the short pause of a late frame
+    static void StartChain(u32 firstTag);
+
+    static void FlushTextureUploads();
+    static void EndTextureFlush();
+    static void SetTimeoutCallback(void (*callback)());
+    static void ReportTimeout();
+
+    // Values for single registers, sent together.
+    static void AddGsRegister(u32 reg, u64 value);
+    static void FlushGsRegisters();
+    static void SetScissor(int x, int y, int w, int h);
+    static void SetBlendMode(int fix, int mode);  // 0 by alpha, 3 by fix, else added times fix; 128 is 1
+
+    static TextureManager* textureManager;
+    static UploadList uploads;
+    static f32 lodScale;  // of all viewports
+    static u32 frameCounter;
+    static u32 pendingChains;    // 0 between calls
+    static u32 chainStartStamp;  // scan line at which the last chain started
+    static u16 gsFrameTime;      // scan lines that it took
 };
 
 }  // namespace corvanta

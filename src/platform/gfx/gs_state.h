@@ -1,0 +1,34 @@
+#pragma once
+
+#include "platform/packets.h"
+
+namespace platform::gs {
+
+// The registers of one drawing context, as last written.
+struct Context {
+    u64 tex0, tex1, miptbp1, miptbp2, clamp, xyoffset, scissor, alpha, test, frame, zbuf;
+};
+
+// All that a primitive is drawn with. The number changes with every change of a register.
+struct DrawState {
+    u32 number = 0;
+    u32 prim = 0;
+    Context context{};  // the one that PRIM chooses
+    u64 texa = 0, fogcol = 0, colclamp = 0;
+};
+
+struct Vertex {
+    u16 x, y;  // sixteenths of a pixel, XYOFFSET not yet subtracted
+    u32 z;
+    u8 r, g, b, a;
+    u8 fog;
+    f32 s, t, q;
+    u16 u, v;  // sixteenths of a texel
+};
+
+// GIF data of one path, which may end and go on anywhere (1 the vector unit, 2 DIRECT, 3 uploads).
+void gifData(u32 path, const Quadword* data, u32 quadwords);
+void resetPath(u32 path);
+void writeRegister(u32 path, u32 number, u64 value);
+
+}  // namespace platform::gs

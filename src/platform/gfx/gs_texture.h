@@ -1,0 +1,29 @@
+#pragma once
+
+#include "platform/gfx/gs_state.h"
+
+// Textures as the rasteriser samples them, decoded from drawing memory and kept for as long as their
+// contents stay the same.
+namespace platform::gs {
+
+struct DecodedTexture {
+    struct Level {
+        const u32* texels = nullptr;  // rows of R, G, B, A bytes; alpha 128 is 1.0
+        u32 width = 0, height = 0;
+    };
+    Level level[7];
+    u32 levels = 0;
+};
+
+struct TexelRectangle {
+    u32 x0, y0, x1, y1;  // of level 0, bounds inclusive
+};
+
+void loadColourTable(u64 tex0);  // on every write of TEX0, as its CLD field asks
+
+// The texture in force. Large ones are decoded only where the rectangle reaches. The texture stays as it
+// is until releaseTextures.
+const DecodedTexture* acquireTexture(const DrawState& state, const TexelRectangle& reached);
+void releaseTextures();  // the batch that used them is drawn
+
+}  // namespace platform::gs

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "platform/types.h"
+
+// The drawing hardware: chains of packets are executed inside the call that starts them.
+// One thread at a time draws.
+namespace platform::graphics {
+
+using MarkHandler = void (*)(void* argument, u32 mark);
+
+bool runVif1Chain(u32 firstTag, MarkHandler handler, void* argument);  // false: the chain was broken off
+u32 runGifChain(u32 firstTag);  // address behind the END tag's data; 0 when broken off
+void sendGif(const void* packet, u32 quadwords);  // one packet outside a chain
+void copyFromScratchpad(u32 mainAddress, u32 scratchOffset, u32 quadwords);
+bool sendVif0Chain(u32 firstTag);  // checked for soundness, its data ignored
+
+// Draws what waits, then copies pixels of format CT32 out of drawing memory.
+void readImage(u32 block, u32 width64, u32 format, u32 x, u32 y, u32 w, u32 h, void* to);
+u32 footprintBlocks(u32 format, u32 w, u32 h);  // blocks that a texture of this size really touches
+
+}  // namespace platform::graphics

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "render/gs_register_packet.h"
+
+namespace corvanta {
+
+struct VramRegion;
+
+// A colour buffer, with or without depth, that can be drawn into.
+struct RenderTarget {
+    RenderTarget() = default;
+    RenderTarget(const VramRegion* colourBuffer, int shift);  // without depth, for textures
+
+    void Set(const VramRegion* colourBuffer, const VramRegion* depthBuffer, int shift);
+    void Clear(u32 abgr);  // the alpha written is the blue byte
+
+    const VramRegion* colour = nullptr;
+    const VramRegion* depth = nullptr;
+    i32 width = 0, height = 0;
+    i32 vShift = 0;               // always 0: no half pictures are drawn
+    GsRegisterPacket context;     // draws into this target
+    GsRegisterPacket depthClear;  // built when there is a depth buffer
+};
+
+}  // namespace corvanta
