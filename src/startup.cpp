@@ -94,7 +94,7 @@ void CreateGameSingletons() {
     fontCache = new FontCache;
     new ImageCache;
     debugPrinter = new DebugPrinter;
-    new SkinResourceManager(Renderer::Textures());
+    new SkinResourceManager(Renderer::textureManager);
 }
 
 void DestroyGameSingletons() {
