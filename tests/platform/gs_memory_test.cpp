@@ -4,6 +4,8 @@
 
 #include <set>
 
+#include "platform/graphics.h"
+
 using namespace platform;
 
 TEST(DrawingMemory, PixelsLieWhereTheDrawingHardwarePutsThem) {
@@ -35,4 +37,20 @@ TEST(DrawingMemory, EveryFormatCoversItsPagesOnce) {
         EXPECT_EQ(*places.begin(), 8192u * 2);
         EXPECT_EQ(*places.rbegin(), 8192u * 4 - c.bits / 4);
     }
+}
+
+TEST(DrawingMemory, ATexturesFootprintEndsBehindItsLastBlock) {
+    const struct {
+        const char* name;
+        u32 format, width, height, blocks;
+    } cases[] = {
+        {"whole pages", gs::T8, 256, 256, 256},
+        {"wide and flat: gaps between its blocks", gs::T8, 128, 32, 24},
+        {"less than a block", gs::T4, 8, 8, 1},
+        {"the last page is begun", gs::CT32, 72, 8, 33},
+        {"depth blocks are turned", gs::Z32, 8, 8, 25},
+        {"no pixels", gs::CT16, 0, 64, 0},
+    };
+    for (const auto& c : cases)
+        EXPECT_EQ(graphics::footprintBlocks(c.format, c.width, c.height), c.blocks) << c.name;
 }

@@ -8,21 +8,23 @@ namespace platform::gs {
 
 struct DecodedTexture {
     struct Level {
-        const u32* texels = nullptr;  // rows of R, G, B, A bytes; alpha 128 is 1.0
-        u32 width = 0, height = 0;
+        const u32* texels = nullptr;  // R, G, B, A bytes; alpha 128 is 1.0
+        u32 stride = 0;               // texels from one row to the next
     };
     Level level[7];
     u32 levels = 0;
 };
 
+// What a primitive's coordinates and filter reach on level 0, before they are wrapped. Bounds inclusive.
 struct TexelRectangle {
-    u32 x0, y0, x1, y1;  // of level 0, bounds inclusive
+    i32 x0, y0, x1, y1;
 };
 
 void loadColourTable(u64 tex0);  // on every write of TEX0, as its CLD field asks
 
-// The texture in force. Large ones are decoded only where the rectangle reaches. The texture stays as it
-// is until releaseTextures.
+// The texture in force, null when it has none. Large ones are decoded only where the rectangle reaches. The
+// texture stays as it is until releaseTextures. To be asked for each textured primitive, since drawing may
+// have changed the picture.
 const DecodedTexture* acquireTexture(const DrawState& state, const TexelRectangle& reached);
 void releaseTextures();  // the batch that used them is drawn
 
