@@ -13,18 +13,17 @@ struct DecodedTexture {
     };
     Level level[7];
     u32 levels = 0;
+    u32 firstBlock = 0, blocks = 0;  // where the picture lies in drawing memory
 };
 
-// What a primitive's coordinates and filter reach on level 0, before they are wrapped. Bounds inclusive.
 struct TexelRectangle {
-    i32 x0, y0, x1, y1;
+    u32 x0, y0, x1, y1;  // of level 0, bounds inclusive
 };
 
 void loadColourTable(u64 tex0);  // on every write of TEX0, as its CLD field asks
 
-// The texture in force, null when it has none. Large ones are decoded only where the rectangle reaches. The
-// texture stays as it is until releaseTextures. To be asked for each textured primitive, since drawing may
-// have changed the picture.
+// The texture in force. Large ones are decoded only where the rectangle reaches. The texture stays as it
+// is until releaseTextures. Null: its format isn't known.
 const DecodedTexture* acquireTexture(const DrawState& state, const TexelRectangle& reached);
 void releaseTextures();  // the batch that used them is drawn
 
