@@ -9,7 +9,11 @@ namespace platform::raster {
 enum class Primitive { Point, Line, Triangle, Sprite };  // 1, 2, 3 and 2 vertices
 
 void draw(const gs::DrawState& state, Primitive primitive, const gs::Vertex* vertices);
-void beforeChange(u32 firstBlock, u32 blocks);  // memory there is about to change or to be read
-void finish();                                  // draws all that waits
+
+// Whoever changes or reads drawing memory asks for the blocks first: transfers, colour tables, textures
+// that are looked up. When waiting primitives draw there, they are drawn now; that ends with a call of
+// gs::releaseTextures.
+void beforeChange(u32 firstBlock, u32 blocks);
+void finish();  // draws all that waits
 
 }  // namespace platform::raster

@@ -1,0 +1,86 @@
+#pragma once
+
+#include "platform/gfx/gs_texture.h"
+
+namespace platform::raster {
+
+// Where pixels go: one target for each batch.
+struct Target {
+    u32 page = 0, width64 = 0, format = gs::CT32;  // the colour buffer
+    u32 depthPage = 0, depthFormat = gs::Z32;
+    bool operator==(const Target&) const = default;
+};
+
+// How one level of a texture is read. Lanes 0 to 3 are for U, 4 to 7 for V: a texel's coordinate is
+// limited to low and high, then reduced to the bits of keep, then gets those of set.
+struct TextureLevel {
+    alignas(16) i16 low[8], high[8], keep[8], set[8];
+    const u32* texels;
+    i32 stride;
+    f32 scale;  // of coordinates on level 0
+};
+
+// The drawing registers, turned into what the span routines need.
+struct Paint {
+    bool drawsNothing = false;
+
+    // Geometry.
+    i32 offsetX = 0, offsetY = 0;                  // sixteenths of a pixel
+    i32 left = 0, top = 0, right = 0, bottom = 0;  // the scissor; right and bottom lie outside
+    bool gouraud = false;
+
+    // Texture.
+    bool textured = false;
+    bool texelCoordinates = false;  // U, V instead of S, T, Q
+    enum class Function : u8 { Modulate, Decal, Highlight, Highlight2 } function = Function::Modulate;
+    bool textureAlpha = false;
+    bool magnifyLinear = false, minifyLinear = false;
+    enum class Levels : u8 { First, Nearest, Mixed } levels = Levels::First;  // when minified
+    i32 lastLevel = 0;
+    f32 levelScale = 0;         // sixteenths of a level for each halving of Q
+    f32 levelBias = 0;          // sixteenths of a level
+    f32 width = 0, height = 0;  // of level 0, in sixteenths of a texel
+    i32 fold[2] = {};           // bits of a coordinate that count, for U and V
+    TextureLevel level[7];
+
+    bool fogged = false;
+    u8 fogColour[4] = {};
+
+    // Tests.
+    bool alphaTest = false;
+    i32 alphaLow = 0, alphaHigh = 255;  // passes inside, bounds inclusive,
+    bool alphaInverted = false;         // or outside
+    u32 failColour = 0;                 // colour bits still written by a pixel that fails
+    bool failDepth = false;             // and whether its depth is
+    bool destinationTest = false;
+    u32 destinationFlip = 0;  // passes when bit 31 of the stored pixel XOR this is set
+    enum class Depth : u8 { None, GreaterEqual, Greater } depthTest = Depth::None;
+    bool depthWrite = false;
+    u32 depthLimit = 0xFFFFFFFF;
+
+    // Blending: (a - b) x c / 128 + d.
+    bool blend = false;
+    enum Colour : u8 { Source, Destination, Zero };
+    enum Factor : u8 { SourceAlpha, DestinationAlpha, Fixed };
+    Colour a = Source, b = Source, d = Source;
+    Factor c = Fixed;
+    u8 fixed = 128;
+    bool clampColour = true;
+
+    u32 keep = 0;  // colour bits that aren't written
+
+    bool usesDepth() const { return depthTest != Depth::None || depthWrite; }
+};
+
+Target targetOf(const gs::DrawState& state);
+struct TextureSize {
+    u32 width, height;
+};
+TextureSize textureSize(const gs::DrawState& state);
+bool isColourFormat(u32 format);
+
+// All but the texture's levels.
+void translate(const gs::DrawState& state, Paint& paint);
+void setTexture(const gs::DrawState& state, const gs::DecodedTexture* texture, Paint& paint);
+
+}  // namespace platform::raster

@@ -1,0 +1,124 @@
+#include "platform/gfx/raster/raster.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "platform/gfx/raster/batch.h"
+#include "platform/gfx/raster/reach.h"
+
+namespace platform::raster {
+namespace {
+
+// The state that was drawn with last.
+struct Current {
+    bool valid = false;  // false: memory or the batch changed since, so the texture has to be taken anew
+    u32 number = 0;
+    Target target;
+    Paint paint;
+    i32 paintInBatch = -1;
+    bool partlyDecoded = false;  // large textures are decoded only where primitives reach
+    gs::TexelRectangle reached{};
+};
+Current current;
+bool texturesHeld = false;
+
+void refuse(u32 format) {
+    static u64 told = 0;
+    if (!(told >> format & 1))
+        std::printf("GS: can't draw into a buffer of format 0x%02X\n", format);
+    told |= u64(1) << format;
+}
+
+void takeTexture(const gs::DrawState& state) {
+    texturesHeld = true;
+    const gs::DecodedTexture* const texture = gs::acquireTexture(state, current.reached);
+    setTexture(state, texture, current.paint);
+    current.paintInBatch = -1;
+}
+
+void takeState(const gs::DrawState& state) {
+    current.number = state.number;
+    current.target = targetOf(state);
+    current.paint = Paint();
+    current.paintInBatch = -1;
+    if (isColourFormat(current.target.format)) {
+        translate(state, current.paint);
+    } else {
+        refuse(current.target.format);
+        current.paint.drawsNothing = true;
+    }
+    if (!current.paint.drawsNothing) {
+        if (!batch::accepts(current.target, current.paint.usesDepth()))
+            finish();
+        if (state.prim >> 4 & 1) {
+            const auto [width, height] = textureSize(state);
+            current.partlyDecoded = width > 256 || height > 256;
+            current.reached = {0, 0, width - 1, height - 1};
+            if (current.partlyDecoded)
+                current.reached = {1, 1, 0, 0};  // nothing yet
+            else
+                takeTexture(state);
+        } else {
+            current.partlyDecoded = false;
+        }
+    }
+    current.valid = true;
+}
+
+void extendTexture(const gs::DrawState& state, Primitive primitive, const gs::Vertex* vertices) {
+    const gs::TexelRectangle next = reachedTexels(state, primitive, vertices);
+    gs::TexelRectangle& all = current.reached;
+    const bool first = all.x0 > all.x1;
+    if (!first && next.x0 >= all.x0 && next.y0 >= all.y0 && next.x1 <= all.x1 && next.y1 <= all.y1)
+        return;
+    all = first ? next
+                : gs::TexelRectangle{std::min(all.x0, next.x0), std::min(all.y0, next.y0),
+                                     std::max(all.x1, next.x1), std::max(all.y1, next.y1)};
+    takeTexture(state);
+    current.valid = true;
+}
+
+bool add(Primitive primitive, const gs::Vertex* vertices, const Box& box) {
+    if (current.paintInBatch < 0)
+        current.paintInBatch = batch::addPaint(current.target, current.paint);
+    return current.paintInBatch >= 0 && batch::add(current.paintInBatch, primitive, vertices, box);
+}
+
+}  // namespace
+
+void draw(const gs::DrawState& state, Primitive primitive, const gs::Vertex* vertices) {
+    if (!current.valid || state.number != current.number)
+        takeState(state);
+    const Paint& paint = current.paint;
+    if (paint.drawsNothing)
+        return;
+    Box box = bounds(paint, primitive, vertices);
+    box = {std::max(box.left, paint.left), std::max(box.top, paint.top), std::min(box.right, paint.right),
+           std::min(box.bottom, paint.bottom)};
+    if (box.empty())
+        return;
+    if (current.partlyDecoded)
+        extendTexture(state, primitive, vertices);
+    if (add(primitive, vertices, box))
+        return;
+    finish();
+    draw(state, primitive, vertices);
+}
+
+void beforeChange(u32 firstBlock, u32 blocks) {
+    current.valid = false;
+    if (batch::covers(firstBlock, blocks))
+        finish();
+}
+
+void finish() {
+    if (!batch::isEmpty())
+        batch::draw();
+    if (texturesHeld)
+        gs::releaseTextures();
+    texturesHeld = false;
+    current.valid = false;
+    current.paintInBatch = -1;
+}
+
+}  // namespace platform::raster

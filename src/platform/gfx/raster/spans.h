@@ -1,0 +1,13 @@
+#pragma once
+
+#include "platform/gfx/raster/tile.h"
+
+namespace platform::raster {
+
+// Draws the rows of a primitive into a tile. Every routine gives the same pixels for the paints that it
+// takes; the general one takes all.
+using SpanRoutine = void (*)(const Paint& paint, const Values& values, const Rows& rows, Tile& tile);
+
+void drawGeneral(const Paint& paint, const Values& values, const Rows& rows, Tile& tile);
+
+}  // namespace platform::raster

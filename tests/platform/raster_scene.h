@@ -1,0 +1,76 @@
+#pragma once
+
+#include <cstring>
+
+#include "platform/gfx/gs_memory.h"
+#include "platform/gfx/raster/raster.h"
+
+// Drawing registers in plain numbers, and a way to look at what was drawn.
+namespace platform::testing {
+
+struct Scene {
+    gs::DrawState state;
+
+    // A target of 64 x width64 pixels with a depth buffer behind it, both cleared.
+    explicit Scene(u32 format = gs::CT32, u32 width64 = 8, u32 depthFormat = gs::Z32, u32 colour = 0,
+                   u32 depth = 0)
+        : pixelFormat(format), zFormat(depthFormat), width(width64) {
+        raster::finish();
+        state.context.frame = u64(format) << 24 | u64(width64) << 16;
+        state.context.zbuf = u64(depthFormat & 15) << 24 | depthPage;
+        state.context.scissor = u64(width64 * 64 - 1) << 16 | u64(511) << 48;
+        state.context.test = 0x30000;  // depth is written and not compared
+        state.colclamp = 1;
+        fill(format, 0, colour);
+        fill(depthFormat, depthPage * 32, depth);
+        changed();
+    }
+
+    void changed() {
+        static u32 numbers = 0;
+        state.number = ++numbers;
+    }
+    void setPrim(u32 flags) { state.prim = flags, changed(); }
+    void setTest(u64 test) { state.context.test = test, changed(); }
+    void setAlpha(u64 alpha) { state.context.alpha = alpha, changed(); }
+    void setMask(u32 mask) { state.context.frame = u64(mask) << 32 | u32(state.context.frame), changed(); }
+
+    u32 pixel(u32 x, u32 y) const { return read(pixelFormat, 0, x, y); }
+    u32 depth(u32 x, u32 y) const { return read(zFormat, depthPage * 32, x, y); }
+
+    void rectangle(i32 left, i32 top, i32 right, i32 bottom, u32 colour, u32 z = 0) const {
+        const gs::Vertex corners[2] = {vertex(left * 16, top * 16, colour, z),
+                                       vertex(right * 16, bottom * 16, colour, z)};
+        raster::draw(state, raster::Primitive::Sprite, corners);
+    }
+
+    static gs::Vertex vertex(i32 x, i32 y, u32 colour, u32 z = 0) {
+        gs::Vertex v = {};
+        v.x = u16(x);
+        v.y = u16(y);
+        v.z = z;
+        v.r = u8(colour), v.g = u8(colour >> 8), v.b = u8(colour >> 16), v.a = u8(colour >> 24);
+        v.q = 1;
+        return v;
+    }
+
+private:
+    static constexpr u32 depthPage = 256;
+    u32 pixelFormat, zFormat, width;
+
+    static u32 bytes(u32 format) { return (format & 15) == 2 || (format & 15) == 10 ? 2 : 4; }
+    u32 read(u32 format, u32 block, u32 x, u32 y) const {
+        raster::finish();
+        u32 value = 0;
+        std::memcpy(&value, gs::memory() + gs::pixelPlace(format, block, width, x, y) / 2, bytes(format));
+        return value;
+    }
+    void fill(u32 format, u32 block, u32 value) const {
+        for (u32 y = 0; y < 512; y++)
+            for (u32 x = 0; x < width * 64; x++)
+                std::memcpy(gs::memory() + gs::pixelPlace(format, block, width, x, y) / 2, &value,
+                            bytes(format));
+    }
+};
+
+}  // namespace platform::testing

@@ -1,0 +1,235 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "tests/platform/raster_scene.h"
+
+using namespace platform;
+using platform::testing::Scene;
+using raster::Primitive;
+
+namespace {
+
+constexpr u32 blending = 0x40, gouraud = 0x08;
+
+std::set<std::pair<u32, u32>> drawnPixels(const Scene& scene, u32 width, u32 height) {
+    std::set<std::pair<u32, u32>> pixels;
+    for (u32 y = 0; y < height; y++)
+        for (u32 x = 0; x < width; x++)
+            if (scene.pixel(x, y) != 0)
+                pixels.insert({x, y});
+    return pixels;
+}
+
+}  // namespace
+
+TEST(Raster, TrianglesOfASquareMeetWithoutGapOrDoublePixel) {
+    const i32 side = 100 * 16 + 5;
+    for (const i32 offset : {0, 1, 7, 8, 15}) {
+        for (const bool falling : {false, true}) {
+            Scene scene;
+            scene.setPrim(blending);
+            scene.setAlpha(0x48);  // Cs x As + Cd
+            const i32 low = 30 * 16 + offset, high = low + side;
+            const gs::Vertex corners[4] = {
+                Scene::vertex(low, low + 3, 0x80404040), Scene::vertex(high, low, 0x80404040),
+                Scene::vertex(high, high + 9, 0x80404040), Scene::vertex(low, high, 0x80404040)};
+            const int halves[2][2][3] = {{{0, 1, 2}, {2, 3, 0}}, {{0, 1, 3}, {3, 2, 1}}};
+            for (const auto& half : halves[falling]) {
+                const gs::Vertex triangle[3] = {corners[half[0]], corners[half[1]], corners[half[2]]};
+                raster::draw(scene.state, Primitive::Triangle, triangle);
+            }
+            for (u32 y = 33; y < 130; y++)
+                for (u32 x = 31; x < 130; x++)
+                    ASSERT_EQ(scene.pixel(x, y), 0x80404040u) << x << ", " << y << " offset " << offset;
+            EXPECT_EQ(scene.pixel(29, 60), 0u);
+            EXPECT_EQ(scene.pixel(132, 60), 0u);
+        }
+    }
+}
+
+TEST(Raster, PrimitivesCoverTheirPixels) {
+    using Pixels = std::set<std::pair<u32, u32>>;
+    const auto at = [](i32 x, i32 y) { return Scene::vertex(x, y, 0xFFFFFFFF); };
+    const struct {
+        const char* name;
+        Primitive primitive;
+        gs::Vertex vertices[3];
+        Pixels pixels;
+    } cases[] = {
+        {"triangle with its top and left edges",
+         Primitive::Triangle,
+         {at(16, 16), at(48, 16), at(16, 48)},
+         {{1, 1}, {2, 1}, {1, 2}}},
+        {"triangle the other way round",
+         Primitive::Triangle,
+         {at(16, 48), at(48, 16), at(16, 16)},
+         {{1, 1}, {2, 1}, {1, 2}}},
+        {"triangle between the pixels", Primitive::Triangle, {at(17, 17), at(31, 17), at(17, 31)}, {}},
+        {"sprite", Primitive::Sprite, {at(16, 16), at(48, 33)}, {{1, 1}, {2, 1}, {1, 2}, {2, 2}}},
+        {"sprite from its lower right corner", Primitive::Sprite, {at(48, 32), at(16, 16)}, {{1, 1}, {2, 1}}},
+        {"point at the nearest pixel", Primitive::Point, {at(24, 23)}, {{2, 1}}},
+        {"flat line without its last pixel",
+         Primitive::Line,
+         {at(16, 16), at(64, 48)},
+         {{1, 1}, {2, 2}, {3, 2}}},
+        {"line to the left", Primitive::Line, {at(64, 16), at(16, 16)}, {{4, 1}, {3, 1}, {2, 1}}},
+        {"steep line upwards", Primitive::Line, {at(16, 64), at(32, 16)}, {{1, 4}, {1, 3}, {2, 2}}},
+    };
+    for (const auto& c : cases) {
+        const Scene scene;
+        raster::draw(scene.state, c.primitive, c.vertices);
+        EXPECT_EQ(drawnPixels(scene, 8, 8), c.pixels) << c.name;
+    }
+}
+
+TEST(Raster, ScissorBoundsAreInclusiveAndTheBufferWidthLimitsThem) {
+    Scene scene;
+    scene.state.context.scissor = 3 | u64(5) << 16 | u64(2) << 32 | u64(2) << 48;
+    scene.changed();
+    scene.rectangle(0, 0, 100, 100, 0xFF);
+    EXPECT_EQ(drawnPixels(scene, 8, 8), (std::set<std::pair<u32, u32>>{{3, 2}, {4, 2}, {5, 2}}));
+
+    Scene narrow(gs::CT32, 1);
+    narrow.state.context.scissor = u64(2047) << 16 | u64(2047) << 48;
+    narrow.changed();
+    narrow.rectangle(0, 0, 100, 1, 0xFF);
+    EXPECT_EQ(narrow.pixel(63, 0), 0xFFu);
+    EXPECT_EQ(narrow.pixel(0, 32), 0u);  // where pixel 64 would go on
+}
+
+TEST(Raster, TestsDecideWhatIsWritten) {
+    const u32 old = 0x20101010, drawn = 0x40505050, oldDepth = 1000;
+    const struct {
+        const char* name;
+        u64 test;
+        u32 alpha, depth;  // of the primitive
+        bool colour, alphaWritten, depthWritten;
+    } cases[] = {
+        {"depth not compared", 0x30000, 0x40, 1, true, true, true},
+        {"nearer", 0x50000, 0x40, 1001, true, true, true},
+        {"as near", 0x50000, 0x40, 1000, true, true, true},
+        {"farther", 0x50000, 0x40, 999, false, false, false},
+        {"greater: nearer", 0x70000, 0x40, 1001, true, true, true},
+        {"greater: as near", 0x70000, 0x40, 1000, false, false, false},
+        {"never", 0x10000, 0x40, 1001, false, false, false},
+        {"alpha never, colour only", 0x31001, 0x40, 1, true, true, false},
+        {"alpha never, depth only", 0x32001, 0x40, 1, false, false, true},
+        {"alpha never, without alpha", 0x33001, 0x40, 1, true, false, false},
+        {"alpha above 0 passes", 0x5000D, 0x01, 2000, true, true, true},
+        {"alpha above 0 fails", 0x5000D, 0x00, 2000, false, false, false},
+        {"alpha below fails, colour only", 0x5000B | 0x400 | 0x1000, 0x3F, 2000, true, true, false},
+        {"the same behind", 0x5000B | 0x400 | 0x1000, 0x3F, 999, false, false, false},
+        {"alpha equal", 0x30009 | 0x400, 0x40, 1, true, true, true},
+        {"alpha not equal", 0x3000F | 0x400, 0x40, 1, false, false, false},
+        {"alpha at most", 0x30007 | 0x400, 0x40, 1, true, true, true},
+        {"alpha less", 0x30005 | 0x400, 0x40, 1, false, false, false},
+        {"stored alpha has bit 7 clear", 0x34000, 0x40, 1, true, true, true},
+        {"stored alpha lacks bit 7", 0x3C000, 0x40, 1, false, false, false},
+    };
+    for (const auto& c : cases) {
+        Scene scene(gs::CT32, 1, gs::Z32, old, oldDepth);
+        scene.setTest(c.test);
+        scene.rectangle(0, 0, 9, 9, (drawn & 0xFFFFFF) | c.alpha << 24, c.depth);
+        EXPECT_EQ(scene.pixel(5, 5) & 0xFFFFFF, (c.colour ? drawn : old) & 0xFFFFFF) << c.name;
+        EXPECT_EQ(scene.pixel(5, 5) >> 24, c.alphaWritten ? c.alpha : old >> 24) << c.name;
+        EXPECT_EQ(scene.depth(5, 5), c.depthWritten ? c.depth : oldDepth) << c.name;
+    }
+}
+
+TEST(Raster, ColoursAreBlended) {
+    const u32 destination = 0x60C80A64, source = 0x40FF3214;  // A, B, G, R
+    const struct {
+        u64 alpha;
+        u32 red, green, blue;
+    } cases[] = {
+        {0x44, 60, 30, 227},           // (Cs - Cd) x As + Cd
+        {0x48, 110, 35, 255},          // Cs x As + Cd
+        {0x54, 40, 40, 241},           // (Cs - Cd) x Ad + Cd
+        {0x2000000064, 80, 20, 213},   // (Cs - Cd) x FIX + Cd
+        {0x8000000068, 120, 60, 255},  // Cs x FIX + Cd
+        {0x09, 70, 55, 255},           // Cd x As + Cs
+        {0x58, 115, 47, 255},          // Cs x Ad + Cd
+        {0x80000000A8, 20, 50, 255},   // Cs x FIX
+        {0x0A, 20, 50, 255},           // Cs
+        {0x800000006A, 100, 10, 200},  // Cd
+        {0x42, 90, 0, 72},             // Cd - Cs x As
+    };
+    for (const auto& c : cases) {
+        Scene scene(gs::CT32, 1, gs::Z32, destination);
+        scene.setPrim(blending);
+        scene.setAlpha(c.alpha);
+        scene.rectangle(0, 0, 9, 9, source);
+        EXPECT_EQ(scene.pixel(4, 4), c.red | c.green << 8 | c.blue << 16 | 0x40000000) << std::hex << c.alpha;
+    }
+}
+
+TEST(Raster, SumsWrapWithoutColourClamp) {
+    Scene scene(gs::CT32, 1, gs::Z32, 0x00F0F0F0);
+    scene.state.colclamp = 0;
+    scene.setPrim(blending);
+    scene.setAlpha(0x48);
+    scene.rectangle(0, 0, 9, 9, 0x80202020);
+    EXPECT_EQ(scene.pixel(4, 4), 0x80101010u);
+}
+
+TEST(Raster, FormatsKeepWhatTheyCan) {
+    const u32 colour = 0x80FF8C47;  // A, B, G, R
+    const struct {
+        u32 format, depthFormat, mask, before, after, depth;
+    } cases[] = {
+        {gs::CT32, gs::Z32, 0, 0x11223344, colour, 0x12345678},
+        {gs::CT32, gs::Z32, 0xFF0000FF, 0x11223344, 0x11FF8C44, 0x12345678},
+        {gs::CT24, gs::Z24, 0, 0x11223344, 0x11FF8C47, 0x11FFFFFF},
+        {gs::CT16, gs::Z16, 0, 0, 0x8000 | 31 << 10 | 17 << 5 | 8, 0xFFFF},
+        {gs::CT16S, gs::Z16S, 0x0000FF00, 0x7FFF, 0x8000 | 31 << 10 | 31 << 5 | 8, 0xFFFF},
+        {gs::CT32, gs::Z16S, 0, 0, colour, 0xFFFF},
+        {gs::CT16, gs::Z24, 0, 0, 0x8000 | 31 << 10 | 17 << 5 | 8, 0x11FFFFFF},
+    };
+    for (const auto& c : cases) {
+        Scene scene(c.format, 2, c.depthFormat, c.before, 0x11223344);
+        scene.setMask(c.mask);
+        scene.rectangle(70, 70, 90, 90, colour, 0x12345678);
+        EXPECT_EQ(scene.pixel(75, 80), c.after) << std::hex << c.format << " " << c.depthFormat;
+        EXPECT_EQ(scene.depth(75, 80), c.depth) << std::hex << c.format << " " << c.depthFormat;
+        EXPECT_EQ(scene.pixel(69, 80), c.before);
+    }
+}
+
+TEST(Raster, DestinationAlphaOf24BitBuffersCountsAs128) {
+    Scene scene(gs::CT24, 1, gs::Z32, 0x00646464);
+    scene.setPrim(blending);
+    scene.setAlpha(0x54);    // (Cs - Cd) x Ad + Cd
+    scene.setTest(0x34000);  // stored alpha without bit 7: always true here
+    scene.rectangle(0, 0, 9, 9, 0x10203040);
+    EXPECT_EQ(scene.pixel(4, 4), 0x00203040u);
+}
+
+TEST(Raster, ColoursFogAndDepthChangeEvenlyOverATriangle) {
+    Scene scene;
+    scene.setPrim(gouraud | 0x20);
+    scene.state.fogcol = 0x0000FF;
+    gs::Vertex corners[3] = {Scene::vertex(0, 0, 0, 0), Scene::vertex(256 * 16, 0, 0x80FF00, 0xFFFFFF00),
+                             Scene::vertex(0, 256 * 16, 0x800000, 0)};
+    corners[0].fog = 0;
+    corners[1].fog = corners[2].fog = 255;
+    scene.changed();
+    raster::draw(scene.state, Primitive::Triangle, corners);
+    EXPECT_EQ(scene.pixel(0, 0), 0xFFu);
+    EXPECT_EQ(scene.pixel(128, 0), 128u | 63 << 8 | 31 << 16);  // half way, half in fog
+    EXPECT_EQ(scene.depth(128, 0), 0x7FFFFF80u);
+    EXPECT_EQ(scene.depth(255, 0), 0xFEFFFF01u);
+    EXPECT_EQ(scene.depth(0, 200), 0u);
+}
+
+TEST(Raster, WaitingPrimitivesAreDrawnBeforeTheirMemoryChanges) {
+    const Scene scene;
+    const u32 place = gs::pixelPlace(gs::CT32, 0, 8, 70, 40) / 2;
+    const u64 stampBefore = gs::stamp(place / 256);
+    scene.rectangle(64, 32, 80, 48, 0xFF);
+    raster::beforeChange(32 * 8, 32);  // the page below
+    EXPECT_EQ(gs::memory()[place], 0);
+    raster::beforeChange(place / 256, 1);
+    EXPECT_EQ(gs::memory()[place], 0xFF);
+    EXPECT_NE(gs::stamp(place / 256), stampBefore);
+}
