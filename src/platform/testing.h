@@ -37,4 +37,7 @@ struct DiscReads {
 DiscReads discReads();       // so far
 void failWrites(u64 bytes);  // the host disc is full after so many bytes
 
+// Drawing.
+void drawThreads(i32 count);  // takes the place of the setting
+
 }  // namespace platform::testing

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstring>
 
 #include "platform/gfx/gs_memory.h"
@@ -35,6 +36,30 @@ struct Scene {
     void setAlpha(u64 alpha) { state.context.alpha = alpha, changed(); }
     void setMask(u32 mask) { state.context.frame = u64(mask) << 32 | u32(state.context.frame), changed(); }
 
+    // Levels of a square texture of format CT32, one behind the other behind the depth buffer.
+    void setTexture(u32 sizeLog2, const u32* texels, u32 levels = 1) {
+        u32 block = texturePage * 32, blocks[7] = {}, widths[7] = {};
+        raster::beforeChange(block, 16384 - block);
+        for (u32 i = 0; i < levels; i++) {
+            const u32 size = 1u << sizeLog2 >> i, width64 = std::max(size / 64, 1u);
+            blocks[i] = block;
+            widths[i] = width64;
+            for (u32 y = 0; y < size; y++)
+                for (u32 x = 0; x < size; x++)
+                    std::memcpy(gs::memory() + gs::pixelPlace(gs::CT32, block, width64, x, y) / 2, texels++,
+                                4);
+            block += std::max(size * size / 64, 32u);
+        }
+        gs::stampDrawn(texturePage * 32, block - texturePage * 32);
+        const auto place = [&](int i) { return u64(blocks[i]) | u64(widths[i]) << 14; };
+        state.context.tex0 =
+            place(0) | u64(gs::CT32) << 20 | u64(sizeLog2) << 26 | u64(sizeLog2) << 30 | u64(1) << 34;
+        state.context.tex1 = (levels - 1) << 2;
+        state.context.miptbp1 = place(1) | place(2) << 20 | place(3) << 40;
+        state.context.miptbp2 = place(4) | place(5) << 20 | place(6) << 40;
+        changed();
+    }
+
     u32 pixel(u32 x, u32 y) const { return read(pixelFormat, 0, x, y); }
     u32 depth(u32 x, u32 y) const { return read(zFormat, depthPage * 32, x, y); }
 
@@ -55,7 +80,7 @@ struct Scene {
     }
 
 private:
-    static constexpr u32 depthPage = 256;
+    static constexpr u32 depthPage = 128, texturePage = 256;
     u32 pixelFormat, zFormat, width;
 
     static u32 bytes(u32 format) { return (format & 15) == 2 || (format & 15) == 10 ? 2 : 4; }

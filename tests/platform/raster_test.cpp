@@ -1,6 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <random>
 #include <set>
+#include <vector>
+
+#include "platform/testing.h"
 
 #include "tests/platform/raster_scene.h"
 
@@ -232,4 +236,58 @@ TEST(Raster, WaitingPrimitivesAreDrawnBeforeTheirMemoryChanges) {
     raster::beforeChange(place / 256, 1);
     EXPECT_EQ(gs::memory()[place], 0xFF);
     EXPECT_NE(gs::stamp(place / 256), stampBefore);
+}
+
+namespace {
+
+// Overlapping primitives of all kinds under changing registers.
+void drawRandomScene(u32 seed) {
+    std::mt19937 random(seed);
+    const auto pick = [&](std::initializer_list<u32> values) {
+        return values.begin()[random() % values.size()];
+    };
+    Scene scene(pick({gs::CT32, gs::CT32, gs::CT24, gs::CT16, gs::CT16S}), 5,
+                pick({gs::Z32, gs::Z24, gs::Z16S}), 0x60402010, 1u << 15);
+    for (int i = 0; i < 200; i++) {
+        scene.state.prim = random() & 0x68;
+        scene.state.fogcol = random();
+        scene.state.colclamp = random() % 4 != 0;
+        scene.state.context.alpha =
+            pick({0x44, 0x48, 0x54, 0x09, 0x0A, 0x58, 0x64, 0x68, 0x29, 0x6A, 0xA8, 0xAA, 0x42}) |
+            u64(random() & 255) << 32;
+        scene.state.context.test = pick({0x30000, 0x50000, 0x50000, 0x70000, 0x31001, 0x33001, 0x5000D,
+                                         0x5180B, 0x5280F, 0x53A05, 0x54000, 0x3C000});
+        scene.setMask(pick({0u, 0u, 0u, 0xFF000000, 0x00FF00F0}));
+        gs::Vertex vertices[3];
+        const Primitive primitives[] = {Primitive::Triangle, Primitive::Triangle, Primitive::Triangle,
+                                        Primitive::Sprite,   Primitive::Line,     Primitive::Point};
+        const Primitive primitive = primitives[random() % 6];
+        const u32 reach = pick({100, 1000, 6000}), x = random() % 4800, y = random() % 4800;
+        for (gs::Vertex& v : vertices) {
+            v = Scene::vertex(i32(x + random() % reach), i32(y + random() % reach), random(),
+                              random() >> pick({8, 16}));
+            v.fog = u8(random());
+            v.q = 0.1f + f32(random() % 1000) / 500;
+            v.s = (f32(random() % 4000) / 1000 - 2) * v.q;
+            v.t = (f32(random() % 4000) / 1000 - 2) * v.q;
+            v.u = u16(random() % 4096);
+            v.v = u16(random() % 4096);
+        }
+        raster::draw(scene.state, primitive, vertices);
+    }
+    raster::finish();
+}
+
+}  // namespace
+
+TEST(Raster, ThreadsDontChangeThePicture) {
+    std::vector<u8> memory(gs::memorySize);
+    for (u32 seed = 0; seed < 50; seed++) {
+        platform::testing::drawThreads(1);
+        drawRandomScene(seed);
+        std::memcpy(memory.data(), gs::memory(), gs::memorySize);
+        platform::testing::drawThreads(8);
+        drawRandomScene(seed);
+        ASSERT_EQ(std::memcmp(memory.data(), gs::memory(), gs::memorySize), 0) << "scene " << seed;
+    }
 }

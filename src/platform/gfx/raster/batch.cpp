@@ -1,11 +1,13 @@
 #include "platform/gfx/raster/batch.h"
 
 #include <algorithm>
+#include <atomic>
 #include <bitset>
 #include <cstring>
 
 #include "platform/gfx/gs_memory.h"
 #include "platform/gfx/raster/spans.h"
+#include "platform/gfx/raster/workers.h"
 
 namespace platform::raster::batch {
 namespace {
@@ -43,6 +45,9 @@ u32 waitingCount = 0, paintCount = 0, chunkCount = 0, usedBinCount = 0;
 Target target;
 bool depthChosen = false;  // the target's depth buffer is in use
 std::bitset<pages> colourPages, depthPages;
+i32 firstRow = tilesDown, lastRow = 0;  // of tiles that are touched
+
+std::atomic<u32> nextBin = 0;  // of those in use, when workers take them
 
 u32 pageOf(u32 format, u32 firstPage, i32 x, i32 y) {
     const i32 height =
@@ -103,6 +108,19 @@ void drawTile(const Bin& bin, Tile& tile) {
         storeDepth(target, tile);
 }
 
+void drawTiles() {
+    Tile tile;
+    for (u32 i; (i = nextBin++) < usedBinCount;)
+        drawTile(bins[usedBins[i]], tile);
+}
+
+// Two tiles may lie on the same page when the buffers overlap or go round the end of memory.
+bool tilesAreApart() {
+    const i32 height = rowsOfTile(target);
+    const u32 rows = u32(lastRow - firstRow + 1);
+    return (colourPages & depthPages).none() && rows * u32(height / 32) * target.width64 <= pages;
+}
+
 }  // namespace
 
 bool isEmpty() { return waitingCount == 0; }
@@ -160,13 +178,18 @@ bool add(i32 paint, Primitive primitive, const gs::Vertex* vertices, const Box& 
             addTo(bins[row * tilesAcross + column], i32(waitingCount), column * tileWidth, row * height,
                   paints[paint]);
     waitingCount++;
+    firstRow = std::min(firstRow, top);
+    lastRow = std::max(lastRow, bottom);
     return true;
 }
 
 void draw() {
-    static Tile tile;
-    for (u32 i = 0; i < usedBinCount; i++)
-        drawTile(bins[usedBins[i]], tile);
+    constexpr u32 tilesWorthWaking = 4;
+    nextBin = 0;
+    if (usedBinCount >= tilesWorthWaking && tilesAreApart())
+        workTogether(drawTiles);
+    else
+        drawTiles();
     for (u32 page = 0; page < pages; page++)
         if (colourPages[page] || depthPages[page])
             gs::stampDrawn(page * 32, 32);
@@ -176,6 +199,8 @@ void draw() {
     depthChosen = false;
     colourPages.reset();
     depthPages.reset();
+    firstRow = tilesDown;
+    lastRow = 0;
 }
 
 }  // namespace platform::raster::batch
