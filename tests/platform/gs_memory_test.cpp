@@ -5,8 +5,12 @@
 #include <set>
 
 #include "platform/graphics.h"
+#include "tests/platform/drawing_transfer.h"
 
-using namespace platform;
+namespace platform {
+namespace {
+
+using testing::Rectangle;
 
 TEST(DrawingMemory, PixelsLieWhereTheDrawingHardwarePutsThem) {
     const struct {
@@ -54,3 +58,98 @@ TEST(DrawingMemory, ATexturesFootprintEndsBehindItsLastBlock) {
     for (const auto& c : cases)
         EXPECT_EQ(graphics::footprintBlocks(c.format, c.width, c.height), c.blocks) << c.name;
 }
+
+// Memory after the transfer, written half byte by half byte.
+std::vector<u8> expectedMemory(const Rectangle& to, const std::vector<u8>& data) {
+    std::vector<u8> memory(gs::memory(), gs::memory() + gs::memorySize);
+    const u32 halves = gs::pageLayout(to.format)->used / 4;
+    for (u32 i = 0; i < to.width * to.height * halves; i++) {
+        const u32 pixel = i / halves, x = to.x + pixel % to.width, y = to.y + pixel / to.width;
+        const u32 place = gs::pixelPlace(to.format, to.block, to.width64, x, y) + i % halves;
+        const u32 shift = place % 2 * 4, half = data[i / 2] >> i % 2 * 4 & 15;
+        memory[place / 2] = u8((memory[place / 2] & ~(15 << shift)) | half << shift);
+    }
+    return memory;
+}
+
+TEST(DrawingMemory, TransfersFillTheirRectangleAndNothingElse) {
+    const Rectangle cases[] = {
+        {gs::CT32, 0, 8, 0, 0, 512, 64},   {gs::CT32, 100, 4, 8, 3, 120, 37},
+        {gs::CT32, 7, 1, 5, 1, 30, 9},     {gs::CT32, 16380, 1, 0, 0, 64, 32},
+        {gs::CT24, 64, 2, 1, 1, 101, 21},  {gs::CT16, 64, 2, 3, 5, 100, 70},
+        {gs::CT16S, 64, 2, 0, 0, 128, 64}, {gs::T8, 32, 2, 16, 4, 96, 120},
+        {gs::T8, 32, 4, 16, 2, 200, 66},   {gs::T8, 32, 1, 0, 0, 64, 130},
+        {gs::T4, 9, 2, 1, 0, 127, 33},     {gs::T8H, 64, 2, 0, 0, 100, 40},
+        {gs::T4HL, 64, 2, 10, 0, 100, 40}, {gs::T4HH, 64, 2, 0, 3, 100, 40},
+        {gs::Z32, 320, 8, 0, 0, 64, 64},   {gs::Z24, 320, 2, 0, 0, 128, 33},
+        {gs::Z16, 320, 2, 0, 0, 128, 33},  {gs::Z16S, 320, 2, 0, 0, 128, 33},
+        {gs::CT32, 0, 32, 2040, 0, 8, 2},
+    };
+    u32 seed = 0;
+    for (const Rectangle& to : cases) {
+        for (const u32 quadwords : {1u, 13u, 32767u}) {
+            const std::vector<u8> data = testing::randomBytes(to.bytes() + 1, ++seed);
+            const std::vector<u8> expected = expectedMemory(to, data);
+            testing::upload(to, data.data(), quadwords);
+            EXPECT_TRUE(std::equal(expected.begin(), expected.end(), gs::memory()))
+                << "format 0x" << std::hex << to.format << std::dec << ", " << to.width << " x " << to.height
+                << " at (" << to.x << ", " << to.y << "), pieces of " << quadwords << " quadwords";
+        }
+    }
+}
+
+TEST(DrawingMemory, DataBeyondTheRectangleIsDropped) {
+    const std::vector<u8> data = testing::randomBytes(4096, 1);
+    const Rectangle to = {gs::CT32, 0, 1, 0, 0, 8, 6};
+    const std::vector<u8> expected = expectedMemory(to, data);
+    testing::startTransfer(to);
+    gs::transferData(data.data(), 4096);
+    gs::transferData(data.data(), 4096);
+    testing::startTransfer({gs::CT32, 0, 1, 0, 0, 0, 6});
+    gs::transferData(data.data(), 4096);
+    testing::startTransfer({0x3F, 0, 1, 0, 0, 8, 6});
+    gs::transferData(data.data(), 4096);
+    EXPECT_TRUE(std::equal(expected.begin(), expected.end(), gs::memory()));
+}
+
+TEST(DrawingMemory, ImagesAreReadBack) {
+    const std::vector<u8> data = testing::randomBytes(256 * 40 * 4, 1);
+    testing::upload({gs::CT32, 64, 5, 3, 2, 256, 40}, data.data());
+    for (const u32 x : {0u, 5u, 13u}) {  // the last two begin whole columns
+        std::vector<u32> read(100 * 33);
+        graphics::readImage(64, 5, gs::CT32, 3 + x, 2 + 1, 100, 33, read.data());
+        for (u32 y = 0; y < 33; y++)
+            EXPECT_EQ(std::memcmp(&read[y * 100], &data[((y + 1) * 256 + x) * 4], 400), 0)
+                << x << ", row " << y;
+    }
+}
+
+TEST(DrawingMemory, StampsFollowTheContents) {
+    std::vector<u8> data = testing::randomBytes(64 * 32 * 4, 1);
+    const auto stampsAt = [](u32 first) {
+        std::vector<u64> stamps;
+        for (u32 i = 0; i < 32; i++)
+            stamps.push_back(gs::stamp(first + i));
+        return stamps;
+    };
+    testing::upload({gs::CT32, 0, 1, 0, 0, 64, 32}, data.data());
+    testing::upload({gs::CT32, 77, 1, 0, 0, 64, 32}, data.data(), 5);
+    const std::vector<u64> first = stampsAt(0);
+    EXPECT_EQ(stampsAt(77), first);
+    EXPECT_EQ(std::set<u64>(first.begin(), first.end()).size(), 32u);
+
+    data[0] ^= 1;
+    testing::upload({gs::CT32, 0, 1, 0, 0, 64, 32}, data.data());
+    EXPECT_NE(gs::stamp(0), first[0]);
+    EXPECT_EQ(gs::stamp(1), first[1]);
+
+    gs::stampDrawn(0, 1);
+    const u64 drawn = gs::stamp(0);
+    gs::stampDrawn(0, 1);
+    EXPECT_NE(gs::stamp(0), drawn);
+    EXPECT_TRUE(gs::isDrawn(drawn));
+    EXPECT_FALSE(gs::isDrawn(first[0]));
+}
+
+}  // namespace
+}  // namespace platform

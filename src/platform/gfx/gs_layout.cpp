@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdio>
 
 #include "platform/graphics.h"
 
@@ -100,8 +101,14 @@ constexpr auto layoutOfFormat = [] {
 }  // namespace
 
 const PageLayout* pageLayout(u32 format) {
-    const i32 index = format < layoutOfFormat.size() ? layoutOfFormat[format] : -1;
-    return index < 0 ? nullptr : &layouts[size_t(index)];
+    const i32 index = layoutOfFormat[format % 64];
+    if (index >= 0)
+        return &layouts[size_t(index)];
+    static u64 told = 0;
+    if (!(told >> format % 64 & 1))
+        std::printf("GS: there is no pixel format 0x%02X\n", format);
+    told |= u64(1) << format % 64;
+    return nullptr;
 }
 
 u32 pixelPlace(u32 format, u32 block, u32 width64, u32 x, u32 y) {

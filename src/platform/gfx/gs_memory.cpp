@@ -1,23 +1,203 @@
 #include "platform/gfx/gs_memory.h"
 
-#include <iterator>
+#include <algorithm>
+#include <cstdio>
+
+#include "platform/gfx/contents_hash.h"
+#include "platform/gfx/gs_columns.h"
+#include "platform/gfx/raster/raster.h"
+#include "platform/graphics.h"
 
 namespace platform::gs {
 namespace {
 
 alignas(8192) constinit u8 bytes[memorySize] = {};
-constinit u64 stamps[memorySize / 256] = {};
-constinit u64 lastDrawing = 0;
+
+// A stamp is the hash of the block's bytes, found when somebody asks for it. 0: not known.
+constinit u64 stamps[memoryBlocks] = {};
+constinit u64 lastDrawing = u64(1) << 63;
+constinit u64 changeCount = 0;
+
+// The rectangle that waits for its pixels.
+struct Transfer {
+    const PageLayout* layout;  // null: none does
+    u32 block, width64;
+    u32 left, top, width, height;
+    u32 x, y;  // of the next pixel, counted from the rectangle's first
+    u8 cut[3];
+    u32 cutBytes;  // of a 24-bit pixel that goes on in the next piece
+
+    void advance(u32 pixels) {
+        x += pixels;
+        y += x / width;
+        x %= width;
+    }
+};
+constinit Transfer transfer = {};
+
+constexpr u32 lastCoordinate = 2047;  // what lies beyond is dropped
+
+constexpr u32 field(u64 value, u32 first, u32 bits) { return u32(value >> first & ((u64(1) << bits) - 1)); }
+
+void beforeWriting(const Buffer& buffer, const Transfer& t) {
+    const u32 right = std::min(t.left + t.width - 1, lastCoordinate);
+    const u32 bottom = std::min(t.top + t.height - 1, lastCoordinate);
+    raster::beforeChange(t.block, buffer.blocksTo(right, bottom));
+    forBlocks(buffer, t.left, t.top, right, bottom, [](u32 block) { stamps[block] = 0; });
+    changeCount++;
+}
+
+template <u32 used>  // bits of a pixel in the data
+void writePixels(const Buffer& buffer, u32 x, u32 y, u32 count, const u8* data, u32 firstPixel) {
+    for (u32 i = 0; i < count; i++) {
+        const u32 bit = (firstPixel + i) * used;
+        u32 value = 0;
+        std::memcpy(&value, data + bit / 8, (used + 7) / 8);
+        setPixel(buffer.layout, bytes, buffer.place(x + i, y), value >> bit % 8);
+    }
+}
+
+void writePixels(const Buffer& buffer, u32 x, u32 y, u32 count, const u8* data, u32 firstPixel) {
+    if (x > lastCoordinate || y > lastCoordinate)
+        return;
+    count = std::min(count, lastCoordinate + 1 - x);
+    switch (buffer.layout.used) {
+        case 4:
+            return writePixels<4>(buffer, x, y, count, data, firstPixel);
+        case 8:
+            return writePixels<8>(buffer, x, y, count, data, firstPixel);
+        case 16:
+            return writePixels<16>(buffer, x, y, count, data, firstPixel);
+        case 24:
+            return writePixels<24>(buffer, x, y, count, data, firstPixel);
+        default:
+            return writePixels<32>(buffer, x, y, count, data, firstPixel);
+    }
+}
+
+// Writes as many rows as make whole columns, and returns their number: 0 when the next ones don't.
+u32 writeColumns(const Buffer& buffer, const Transfer& t, const u8* data, u32 pixels) {
+    const bool words = buffer.layout.used == 32;
+    if (!words && buffer.layout.bits != 8)
+        return 0;
+    const u32 across = words ? 8 : 16, down = words ? 2 : 4, x = t.left, y = t.top + t.y;
+    const u32 rows = std::min(t.height - t.y, pixels / t.width) / down * down;
+    if (t.x || x % across || t.width % across || y % down || x + t.width > lastCoordinate + 1 ||
+        y + rows > lastCoordinate + 1)
+        return 0;
+    const u32 rowBytes = t.width * buffer.layout.used / 8;
+    for (u32 row = 0; row < rows; row += down) {
+        for (u32 i = 0; i < t.width; i += across) {
+            u8* const column = bytes + buffer.place(x + i, y + row) / 128 * 64;
+            const u8* const from = data + row * rowBytes + i * buffer.layout.used / 8;
+            if (words)
+                columnFromWords(column, from, rowBytes);
+            else
+                columnFromBytes(column, (y + row) / 4 % 2, from, rowBytes);
+        }
+    }
+    return rows;
+}
 
 }  // namespace
 
 u8* memory() { return bytes; }
 
-u64 stamp(u32 block) { return stamps[block % std::size(stamps)]; }
+void readWords(const Buffer& buffer, u32 x, u32 y, u32 width, u32 height, u32* to, u32 stride) {
+    for (u32 row = 0, rows; row < height; row += rows) {
+        rows = (y + row) % 2 == 0 && row + 1 < height ? 2 : 1;
+        for (u32 i = 0, count; i < width; i += count) {
+            const u8* const first = bytes + buffer.place(x + i, y + row) / 2;
+            u8* const target = reinterpret_cast<u8*>(to + row * stride + i);
+            if (rows == 2 && (x + i) % 8 == 0 && i + 8 <= width) {
+                wordsFromColumn(first, target, stride * 4);
+                count = 8;
+                continue;
+            }
+            std::memcpy(target, first, 4);
+            if (rows == 2)
+                std::memcpy(target + stride * 4, bytes + buffer.place(x + i, y + row + 1) / 2, 4);
+            count = 1;
+        }
+    }
+}
+
+void startTransfer(u64 bitbltbuf, u64 trxpos, u64 trxreg) {
+    transfer = {};
+    transfer.block = field(bitbltbuf, 32, 14);
+    transfer.width64 = field(bitbltbuf, 48, 6);
+    transfer.left = field(trxpos, 32, 11);
+    transfer.top = field(trxpos, 48, 11);
+    transfer.width = field(trxreg, 0, 12);
+    transfer.height = field(trxreg, 32, 12);
+    if (transfer.width && transfer.height)
+        transfer.layout = pageLayout(field(bitbltbuf, 56, 6));
+}
+
+void transferData(const void* data, u32 size) {
+    Transfer& t = transfer;
+    if (!t.layout || size == 0)
+        return;
+    const Buffer buffer(*t.layout, t.block, t.width64);
+    beforeWriting(buffer, t);
+
+    const u8* from = static_cast<const u8*>(data);
+    const u32 used = t.layout->used;
+    if (t.cutBytes) {
+        const u32 missing = 3 - t.cutBytes;
+        std::memcpy(t.cut + t.cutBytes, from, missing);
+        writePixels(buffer, t.left + t.x, t.top + t.y, 1, t.cut, 0);
+        t.advance(1);
+        from += missing;
+        size -= missing;
+        t.cutBytes = 0;
+    }
+
+    const u32 pixels = size * 8 / used;
+    for (u32 done = 0; done < pixels && t.y < t.height;) {
+        u32 count = writeColumns(buffer, t, from + done * used / 8, pixels - done) * t.width;
+        if (count == 0) {
+            count = std::min(pixels - done, t.width - t.x);
+            writePixels(buffer, t.left + t.x, t.top + t.y, count, from, done);
+        }
+        done += count;
+        t.advance(count);
+    }
+    if (used == 24) {
+        t.cutBytes = size % 3;
+        std::memcpy(t.cut, from + size - t.cutBytes, t.cutBytes);
+    }
+    if (t.y >= t.height)
+        t.layout = nullptr;
+}
+
+u64 stamp(u32 block) {
+    u64& known = stamps[block % memoryBlocks];
+    if (known == 0)
+        known = (contentsHash(bytes + block % memoryBlocks * 256, 256) >> 1) | 1;
+    return known;
+}
 
 void stampDrawn(u32 firstBlock, u32 blocks) {
     for (u32 i = 0; i < blocks; i++)
-        stamps[(firstBlock + i) % std::size(stamps)] = ++lastDrawing;
+        stamps[(firstBlock + i) % memoryBlocks] = ++lastDrawing;
+    changeCount++;
 }
 
+u64 changes() { return changeCount; }
+
 }  // namespace platform::gs
+
+namespace platform::graphics {
+
+void readImage(u32 block, u32 width64, u32 format, u32 x, u32 y, u32 w, u32 h, void* to) {
+    if (format != gs::CT32) {
+        std::printf("GS: can't read pixels of format 0x%02X back\n", format);
+        return;
+    }
+    raster::finish();
+    const gs::Buffer buffer(*gs::pageLayout(format), block, width64);
+    gs::readWords(buffer, x, y, w, h, static_cast<u32*>(to), w);
+}
+
+}  // namespace platform::graphics

@@ -1,17 +1,24 @@
 #pragma once
 
-#include "platform/packets.h"
+#include "platform/gfx/gs_layout.h"
 
 // Drawing memory, and transfers into it.
 namespace platform::gs {
 
 u8* memory();  // memorySize bytes, cleared once at the start
 
+// Copies words of a buffer with 32- or 24-bit pixels out, `stride` words from one row to the next.
+void readWords(const Buffer& buffer, u32 x, u32 y, u32 width, u32 height, u32* to, u32 stride);
+
 void startTransfer(u64 bitbltbuf, u64 trxpos, u64 trxreg);
 void transferData(const void* data, u32 bytes);  // what goes beyond the rectangle is dropped
 
-// Contents stamps: a block's stamp changes whenever its bytes do.
+// Contents stamps: a block's stamp changes whenever its bytes do. Blocks that were uploaded with equal bytes
+// have equal stamps; what was drawn gets a new one each time.
 u64 stamp(u32 block);
 void stampDrawn(u32 firstBlock, u32 blocks);  // the rasteriser has written there
+constexpr bool isDrawn(u64 blockStamp) { return blockStamp >> 63; }
+
+u64 changes();  // counts transfers and drawings: as long as it stays, all stamps do
 
 }  // namespace platform::gs

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <algorithm>
+#include <random>
+#include <vector>
+
+#include "platform/gfx/gs_memory.h"
+
+// Pictures on their way into drawing memory, as the drawing registers ask for them.
+namespace platform::testing {
+
+struct Rectangle {
+    u32 format, block, width64, x, y, width, height;
+
+    u32 bytes() const { return (width * height * gs::pageLayout(format)->used + 7) / 8; }
+};
+
+inline void startTransfer(const Rectangle& to) {
+    gs::startTransfer(u64(to.block) << 32 | u64(to.width64) << 48 | u64(to.format) << 56,
+                      u64(to.x) << 32 | u64(to.y) << 48, u64(to.width) | u64(to.height) << 32);
+}
+
+// In pieces of so many quadwords, the last one filled up with zeros.
+inline void upload(const Rectangle& to, const void* data, u32 quadwords = 32767) {
+    std::vector<u8> padded((to.bytes() + 15) / 16 * 16);
+    std::copy_n(static_cast<const u8*>(data), to.bytes(), padded.data());
+    startTransfer(to);
+    for (u32 at = 0; at < padded.size(); at += quadwords * 16)
+        gs::transferData(padded.data() + at, std::min(quadwords * 16, u32(padded.size()) - at));
+}
+
+inline std::vector<u8> randomBytes(size_t count, u32 seed) {
+    std::mt19937 random(seed);
+    std::vector<u8> bytes(count);
+    for (u8& byte : bytes)
+        byte = u8(random());
+    return bytes;
+}
+
+}  // namespace platform::testing
