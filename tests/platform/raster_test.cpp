@@ -4,6 +4,7 @@
 #include <set>
 #include <vector>
 
+#include "platform/gfx/raster/spans.h"
 #include "platform/testing.h"
 
 #include "tests/platform/raster_scene.h"
@@ -248,8 +249,13 @@ void drawRandomScene(u32 seed) {
     };
     Scene scene(pick({gs::CT32, gs::CT32, gs::CT24, gs::CT16, gs::CT16S}), 5,
                 pick({gs::Z32, gs::Z24, gs::Z16S}), 0x60402010, 1u << 15);
+    std::vector<u32> texels(64 * 64 * 2);
+    for (u32& texel : texels)
+        texel = random();
+    scene.setTexture(6, texels.data(), 7);
+    const u64 texture = scene.state.context.tex0;
     for (int i = 0; i < 200; i++) {
-        scene.state.prim = random() & 0x68;
+        scene.state.prim = random() & 0x168;
         scene.state.fogcol = random();
         scene.state.colclamp = random() % 4 != 0;
         scene.state.context.alpha =
@@ -258,6 +264,11 @@ void drawRandomScene(u32 seed) {
         scene.state.context.test = pick({0x30000, 0x50000, 0x50000, 0x70000, 0x31001, 0x33001, 0x5000D,
                                          0x5180B, 0x5280F, 0x53A05, 0x54000, 0x3C000});
         scene.setMask(pick({0u, 0u, 0u, 0xFF000000, 0x00FF00F0}));
+        scene.state.context.tex0 = (texture & ~(u64(7) << 34)) | u64(random() % 8) << 34;
+        scene.state.context.tex1 = pick({0x60, 0x00, 0x20, 0x160 | 6 << 2, 0x140 | 6 << 2, 0x61,
+                                         0xC0 | 6 << 2, 0xA0 | 6 << 2, 0x161 | 6 << 2, 0x80 | 6 << 2}) |
+                                   u64(random() % 100) << 32;
+        scene.state.context.clamp = random() % 16 | u64(random()) << 4 | u64(random()) << 34;
         gs::Vertex vertices[3];
         const Primitive primitives[] = {Primitive::Triangle, Primitive::Triangle, Primitive::Triangle,
                                         Primitive::Sprite,   Primitive::Line,     Primitive::Point};
@@ -280,13 +291,15 @@ void drawRandomScene(u32 seed) {
 
 }  // namespace
 
-TEST(Raster, ThreadsDontChangeThePicture) {
+TEST(Raster, FastRoutinesAndThreadsDontChangeThePicture) {
     std::vector<u8> memory(gs::memorySize);
-    for (u32 seed = 0; seed < 50; seed++) {
+    for (u32 seed = 0; seed < 100; seed++) {
         platform::testing::drawThreads(1);
+        raster::onlyGeneral = true;
         drawRandomScene(seed);
         std::memcpy(memory.data(), gs::memory(), gs::memorySize);
         platform::testing::drawThreads(8);
+        raster::onlyGeneral = false;
         drawRandomScene(seed);
         ASSERT_EQ(std::memcmp(memory.data(), gs::memory(), gs::memorySize), 0) << "scene " << seed;
     }

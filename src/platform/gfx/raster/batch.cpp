@@ -37,6 +37,7 @@ struct Bin {
 
 Waiting waiting[maxPrimitives];
 Paint paints[maxPaints];
+SpanRoutine routines[maxPaints];
 Chunk chunks[maxChunks];
 Bin bins[tilesAcross * tilesDown];
 u16 usedBins[tilesAcross * tilesDown];
@@ -98,7 +99,7 @@ void drawTile(const Bin& bin, Tile& tile) {
                 continue;
             Values values;
             findValues(paint, next.primitive, next.vertices, values);
-            drawGeneral(paint, values, rows, tile);
+            routines[next.paint](paint, values, rows, tile);
         }
         if (chunk == &chunks[bin.last])
             break;
@@ -157,6 +158,7 @@ i32 addPaint(const Target& next, const Paint& paint) {
     }
     depthChosen |= paint.usesDepth();
     paints[paintCount] = paint;
+    routines[paintCount] = fastestRoutine(paint);
     return i32(paintCount++);
 }
 

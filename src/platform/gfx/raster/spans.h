@@ -10,4 +10,7 @@ using SpanRoutine = void (*)(const Paint& paint, const Values& values, const Row
 
 void drawGeneral(const Paint& paint, const Values& values, const Rows& rows, Tile& tile);
 
+SpanRoutine fastestRoutine(const Paint& paint);
+extern bool onlyGeneral;  // tests compare the others with it
+
 }  // namespace platform::raster

@@ -1,0 +1,243 @@
+#include <algorithm>
+#include <array>
+#include <utility>
+
+#include "platform/gfx/raster/spans.h"
+#include "platform/gfx/raster/texels.h"
+
+// Four pixels at a time, one routine for each kind of paint that is common.
+namespace platform::raster {
+namespace {
+
+enum class Texturing { None, Nearest, Linear, Levels };
+enum class Blending { None, Mix, Any };  // Mix: (source - destination) x source alpha + destination
+
+Real evenly(Real start, Real step, Real by) { return start + by * step; }
+
+Whole limited(Whole colour) {
+    return _mm_min_epi16(_mm_max_epi16(colour, _mm_setzero_si128()), _mm_set1_epi16(255));
+}
+
+// The alpha of each pixel to all its channels.
+Whole alphas(Whole colour) { return _mm_shufflehi_epi16(_mm_shufflelo_epi16(colour, 0xFF), 0xFF); }
+
+// Takes the alpha channel from one and the rest from the other.
+Whole withAlpha(Whole colour, Whole alpha) {
+    return select(_mm_set1_epi64x(i64(0xFFFF000000000000)), alpha, colour);
+}
+
+Whole product(Whole a, Whole b) { return _mm_srli_epi16(_mm_mullo_epi16(a, b), 7); }  // of bytes, x 1 / 128
+
+Whole textured(const Paint& paint, Whole texel, Whole colour) {
+    const Whole modulated = _mm_min_epi16(product(texel, colour), _mm_set1_epi16(255));
+    Whole result = modulated;
+    if (paint.function != Paint::Function::Modulate) {
+        const Whole alpha = alphas(colour);
+        const Whole lit = limited(_mm_add_epi16(product(texel, colour), alpha));
+        result = paint.function == Paint::Function::Decal ? texel : lit;
+        result = withAlpha(result, paint.function == Paint::Function::Highlight
+                                       ? limited(_mm_add_epi16(texel, alpha))
+                                       : texel);
+    }
+    return paint.textureAlpha ? result : withAlpha(result, colour);
+}
+
+Whole fogged(Whole colour, Whole fog, Whole fogColour) {
+    const Whole rest = _mm_sub_epi16(_mm_set1_epi16(256), fog);
+    const Whole sum = _mm_add_epi16(_mm_mullo_epi16(colour, fog), _mm_mullo_epi16(fogColour, rest));
+    return withAlpha(_mm_srli_epi16(sum, 8), colour);
+}
+
+// (a - b) x factor / 128, rounded down.
+Whole scaledDifference(Whole a, Whole b, Whole factor) {
+    return _mm_mulhi_epi16(_mm_slli_epi16(_mm_sub_epi16(a, b), 5), _mm_slli_epi16(factor, 4));
+}
+
+Whole blended(const Paint& paint, Whole source, Whole destination) {
+    const Whole choice[3] = {source, destination, _mm_setzero_si128()};
+    const Whole factor = paint.c == Paint::SourceAlpha        ? alphas(source)
+                         : paint.c == Paint::DestinationAlpha ? alphas(destination)
+                                                              : _mm_set1_epi16(paint.fixed);
+    const Whole sum =
+        _mm_add_epi16(scaledDifference(choice[paint.a], choice[paint.b], factor), choice[paint.d]);
+    return paint.clampColour ? sum : _mm_and_si128(sum, _mm_set1_epi16(255));
+}
+
+// The two 64-bit depths of each pair of pixels, cut to their whole parts.
+Whole wholeDepths(Whole first, Whole second) {
+    return _mm_castps_si128(
+        _mm_shuffle_ps(_mm_castsi128_ps(first), _mm_castsi128_ps(second), _MM_SHUFFLE(3, 1, 3, 1)));
+}
+
+Whole greater(Whole a, Whole b) {  // without sign
+    const Whole sign = _mm_set1_epi32(i32(0x80000000));
+    return _mm_cmpgt_epi32(_mm_xor_si128(a, sign), _mm_xor_si128(b, sign));
+}
+
+// A mask of all bits or none.
+Whole when(bool condition) { return _mm_set1_epi32(condition ? -1 : 0); }
+
+template <Texturing texturing, bool tests, bool depths, Blending blending>
+void drawRows(const Paint& paint, const Values& values, const Rows& rows, Tile& tile) {
+    const Sampler sampler(paint);
+    const Real colourRight = _mm_load_ps(values.colourRight), textureRight = _mm_load_ps(values.textureRight);
+    const Real steps[4] = {
+        _mm_shuffle_ps(textureRight, textureRight, 0x00), _mm_shuffle_ps(textureRight, textureRight, 0x55),
+        _mm_shuffle_ps(textureRight, textureRight, 0xAA), _mm_shuffle_ps(textureRight, textureRight, 0xFF)};
+    const Whole lanes = _mm_set_epi32(3, 2, 1, 0);
+    const Whole written = _mm_set1_epi32(i32(~paint.keep));
+    const Whole fogColour = _mm_set_epi16(0, paint.fogColour[2], paint.fogColour[1], paint.fogColour[0], 0,
+                                          paint.fogColour[2], paint.fogColour[1], paint.fogColour[0]);
+    const Whole depthStep = _mm_set1_epi64x(i64(values.depthRight * 4));
+
+    for (i32 row = rows.top; row < rows.bottom; row++) {
+        const i32 left = rows.left[row], right = rows.right[row];
+        if (left >= right)
+            continue;
+        const Real down = _mm_set1_ps(f32(tile.y + row) - values.y0);
+        const Real colourStart = evenly(_mm_load_ps(values.colour), _mm_load_ps(values.colourDown), down);
+        const Real textureStart = evenly(_mm_load_ps(values.texture), _mm_load_ps(values.textureDown), down);
+        const Real starts[4] = {_mm_shuffle_ps(textureStart, textureStart, 0x00),
+                                _mm_shuffle_ps(textureStart, textureStart, 0x55),
+                                _mm_shuffle_ps(textureStart, textureStart, 0xAA),
+                                _mm_shuffle_ps(textureStart, textureStart, 0xFF)};
+
+        i32 column = left & ~3;
+        Whole nextDepths[2];
+        if constexpr (depths) {
+            const u64 first = values.depth + u64(tile.x + column) * values.depthRight +
+                              u64(tile.y + row) * values.depthDown;
+            const u64 step = values.depthRight;
+            nextDepths[0] = _mm_set_epi64x(i64(first + step), i64(first));
+            nextDepths[1] = _mm_set_epi64x(i64(first + 3 * step), i64(first + 2 * step));
+        }
+        for (; column < right; column += 4) {
+            const Whole columns = _mm_add_epi32(_mm_set1_epi32(column), lanes);
+            Whole drawn = _mm_and_si128(_mm_cmpgt_epi32(columns, _mm_set1_epi32(left - 1)),
+                                        _mm_cmpgt_epi32(_mm_set1_epi32(right), columns));
+            Whole* const target = reinterpret_cast<Whole*>(&tile.colour[row * tileWidth + column]);
+            Whole* const targetDepth = reinterpret_cast<Whole*>(&tile.depth[row * tileWidth + column]);
+            const Whole stored = *target;
+
+            Whole depth;
+            if constexpr (depths) {
+                depth = wholeDepths(nextDepths[0], nextDepths[1]);
+                nextDepths[0] = _mm_add_epi64(nextDepths[0], depthStep);
+                nextDepths[1] = _mm_add_epi64(nextDepths[1], depthStep);
+                if (paint.depthLimit != 0xFFFFFFFF) {
+                    const Whole limit = _mm_set1_epi32(i32(paint.depthLimit));
+                    depth = select(greater(depth, limit), limit, depth);
+                }
+                if (paint.depthTest == Paint::Depth::GreaterEqual)
+                    drawn = _mm_andnot_si128(greater(*targetDepth, depth), drawn);
+                else if (paint.depthTest == Paint::Depth::Greater)
+                    drawn = _mm_and_si128(greater(depth, *targetDepth), drawn);
+            }
+            if constexpr (tests) {
+                if (paint.destinationTest) {
+                    const Whole flip = _mm_set1_epi32(i32(paint.destinationFlip));
+                    drawn = _mm_and_si128(drawn, _mm_srai_epi32(_mm_xor_si128(stored, flip), 31));
+                }
+            }
+            if (_mm_movemask_epi8(drawn) == 0)
+                continue;
+
+            const Real by =
+                _mm_cvtepi32_ps(_mm_add_epi32(columns, _mm_set1_epi32(tile.x))) - _mm_set1_ps(values.x0);
+            Colours colour;
+            {
+                const Real a = evenly(colourStart, colourRight, _mm_shuffle_ps(by, by, 0x00));
+                const Real b = evenly(colourStart, colourRight, _mm_shuffle_ps(by, by, 0x55));
+                const Real c = evenly(colourStart, colourRight, _mm_shuffle_ps(by, by, 0xAA));
+                const Real d = evenly(colourStart, colourRight, _mm_shuffle_ps(by, by, 0xFF));
+                colour = {limited(_mm_packs_epi32(_mm_cvttps_epi32(a), _mm_cvttps_epi32(b))),
+                          limited(_mm_packs_epi32(_mm_cvttps_epi32(c), _mm_cvttps_epi32(d)))};
+            }
+            if constexpr (texturing != Texturing::None) {
+                Real u = evenly(starts[0], steps[0], by), v = evenly(starts[1], steps[1], by);
+                const Real q = evenly(starts[2], steps[2], by);
+                if (values.perspective) {
+                    const Real scale = _mm_set1_ps(1) / q;
+                    u = u * scale;
+                    v = v * scale;
+                }
+                const Colours texel = texturing == Texturing::Nearest  ? sampler.nearest(paint.level[0], u, v)
+                                      : texturing == Texturing::Linear ? sampler.linear(paint.level[0], u, v)
+                                                                       : sampler.levels(u, v, q);
+                colour = {textured(paint, texel.first, colour.first),
+                          textured(paint, texel.second, colour.second)};
+            }
+            if (paint.fogged) {
+                const Whole zero = _mm_setzero_si128();
+                const Whole fog = _mm_packs_epi32(_mm_cvttps_epi32(evenly(starts[3], steps[3], by)), zero);
+                const Colours all = spread(_mm_unpacklo_epi16(limited(fog), zero));
+                colour = {fogged(colour.first, all.first, fogColour),
+                          fogged(colour.second, all.second, fogColour)};
+            }
+
+            const Whole source = _mm_packus_epi16(colour.first, colour.second);
+            Whole mask = _mm_and_si128(drawn, written), depthMask = drawn;
+            if constexpr (tests) {
+                if (paint.alphaTest) {
+                    const Whole alpha = _mm_srli_epi32(source, 24);
+                    const Whole inside =
+                        _mm_and_si128(_mm_cmpgt_epi32(alpha, _mm_set1_epi32(paint.alphaLow - 1)),
+                                      _mm_cmpgt_epi32(_mm_set1_epi32(paint.alphaHigh + 1), alpha));
+                    const Whole passed = _mm_xor_si128(inside, when(paint.alphaInverted));
+                    mask = _mm_and_si128(mask, _mm_or_si128(passed, _mm_set1_epi32(i32(paint.failColour))));
+                    depthMask = _mm_and_si128(drawn, _mm_or_si128(passed, when(paint.failDepth)));
+                }
+            }
+            Whole result = source;
+            if constexpr (blending != Blending::None) {
+                const Colours old = unpack(stored);
+                const auto blend = [&](Whole a, Whole b) {
+                    return blending == Blending::Mix ? _mm_add_epi16(scaledDifference(a, b, alphas(a)), b)
+                                                     : blended(paint, a, b);
+                };
+                result = _mm_packus_epi16(blend(colour.first, old.first), blend(colour.second, old.second));
+                result = select(_mm_set1_epi32(i32(0xFF000000)), source, result);
+            }
+            *target = select(mask, result, stored);
+            if constexpr (depths) {
+                if (paint.depthWrite)
+                    *targetDepth = select(depthMask, depth, *targetDepth);
+            }
+        }
+    }
+}
+
+template <size_t number>
+constexpr SpanRoutine routine =
+    drawRows<Texturing(number / 12), number / 6 % 2 != 0, number / 3 % 2 != 0, Blending(number % 3)>;
+
+template <size_t... numbers>
+constexpr auto listRoutines(std::index_sequence<numbers...>) {
+    return std::array{routine<numbers>...};
+}
+constexpr auto routines = listRoutines(std::make_index_sequence<48>());
+
+}  // namespace
+
+bool onlyGeneral = false;
+
+SpanRoutine fastestRoutine(const Paint& paint) {
+    if (onlyGeneral)
+        return drawGeneral;
+    Texturing texturing = Texturing::None;
+    if (paint.textured) {
+        const bool levelsMatter = paint.levels != Paint::Levels::First;
+        if (paint.magnifyLinear != paint.minifyLinear || (levelsMatter && !paint.minifyLinear))
+            return drawGeneral;
+        texturing = levelsMatter          ? Texturing::Levels
+                    : paint.magnifyLinear ? Texturing::Linear
+                                          : Texturing::Nearest;
+    }
+    const bool tests = paint.alphaTest || paint.destinationTest;
+    const bool mixes = paint.a == Paint::Source && paint.b == Paint::Destination &&
+                       paint.c == Paint::SourceAlpha && paint.d == Paint::Destination && paint.clampColour;
+    const Blending blending = !paint.blend ? Blending::None : mixes ? Blending::Mix : Blending::Any;
+    return routines[size_t(texturing) * 12 + tests * 6 + paint.usesDepth() * 3 + size_t(blending)];
+}
+
+}  // namespace platform::raster

@@ -1,0 +1,187 @@
+#pragma once
+
+#include <emmintrin.h>
+
+#include "platform/gfx/raster/paint.h"
+
+// Four neighbouring pixels at a time. Whole numbers are four lanes of 32 bits; colours are R, G, B, A in
+// lanes of 16 bits, two pixels in each half.
+namespace platform::raster {
+
+using Whole = __m128i;
+using Real = __m128;
+
+struct Colours {
+    Whole first, second;
+};
+
+inline Whole select(Whole mask, Whole set, Whole clear) {
+    return _mm_or_si128(_mm_and_si128(mask, set), _mm_andnot_si128(mask, clear));
+}
+
+inline Colours unpack(Whole pixels) {
+    const Whole zero = _mm_setzero_si128();
+    return {_mm_unpacklo_epi8(pixels, zero), _mm_unpackhi_epi8(pixels, zero)};
+}
+
+// One number for each pixel, below 2^15, to all four channels.
+inline Colours spread(Whole numbers) {
+    const Whole pairs = _mm_or_si128(numbers, _mm_slli_epi32(numbers, 16));
+    return {_mm_unpacklo_epi32(pairs, pairs), _mm_unpackhi_epi32(pairs, pairs)};
+}
+
+template <class F>
+Colours combine(const Colours& a, const Colours& b, F&& f) {
+    return {f(a.first, b.first), f(a.second, b.second)};
+}
+
+// Coordinates of four texels: U in the lower four lanes of 16 bits, V in the upper ones.
+inline Whole wrapped(const TextureLevel& level, Whole at) {
+    const auto all = [](const i16* lanes) { return _mm_load_si128(reinterpret_cast<const Whole*>(lanes)); };
+    at = _mm_min_epi16(_mm_max_epi16(at, all(level.low)), all(level.high));
+    return _mm_or_si128(_mm_and_si128(at, all(level.keep)), all(level.set));
+}
+
+class Sampler {
+public:
+    explicit Sampler(const Paint& p)
+        : paint(p), foldU(_mm_set1_epi32(p.fold[0])), foldV(_mm_set1_epi32(p.fold[1])) {}
+
+    // u and v in sixteenths of a texel on the first level.
+    Colours nearest(const TextureLevel& level, Real u, Real v) const {
+        const Whole at = wrapped(level, texels(_mm_cvtps_epi32(u), _mm_cvtps_epi32(v)));
+        u32 index[4];
+        store(index, places(level, at, at));
+        return unpack(_mm_set_epi32(i32(level.texels[index[3]]), i32(level.texels[index[2]]),
+                                    i32(level.texels[index[1]]), i32(level.texels[index[0]])));
+    }
+
+    Colours linear(const TextureLevel& level, Real u, Real v) const {
+        const Whole half = _mm_set1_epi32(8), fraction = _mm_set1_epi32(15);
+        const Whole x = _mm_sub_epi32(_mm_cvtps_epi32(u), half), y = _mm_sub_epi32(_mm_cvtps_epi32(v), half);
+        const Whole at = texels(x, y);
+        const Whole low = wrapped(level, at), high = wrapped(level, _mm_adds_epi16(at, _mm_set1_epi16(1)));
+        u32 upper[4], lower[4];
+        store(upper, places(level, low, low));
+        store(lower, places(level, low, high));
+
+        // Mostly the right neighbour comes next in memory, and one load brings both.
+        const Whole next = _mm_cmpeq_epi16(_mm_add_epi16(low, _mm_set1_epi16(1)), high);
+        const bool adjoining = (_mm_movemask_epi8(next) & 0xFF) == 0xFF;
+        Whole rows[4][2];  // of each pixel: the upper and the lower pair of texels
+        if (adjoining) {
+            for (int i = 0; i < 4; i++) {
+                rows[i][0] = pair(level.texels + upper[i]);
+                rows[i][1] = pair(level.texels + lower[i]);
+            }
+        } else {
+            u32 upperRight[4], lowerRight[4];
+            store(upperRight, places(level, high, low));
+            store(lowerRight, places(level, high, high));
+            for (int i = 0; i < 4; i++) {
+                rows[i][0] = pair(level.texels[upper[i]], level.texels[upperRight[i]]);
+                rows[i][1] = pair(level.texels[lower[i]], level.texels[lowerRight[i]]);
+            }
+        }
+
+        const Colours down = spread(_mm_and_si128(y, fraction));
+        const Whole right = _mm_and_si128(x, fraction), left = _mm_sub_epi32(_mm_set1_epi32(16), right);
+        const Whole rightPairs = _mm_or_si128(right, _mm_slli_epi32(right, 16));
+        const Whole leftPairs = _mm_or_si128(left, _mm_slli_epi32(left, 16));
+        const Whole across[2] = {_mm_unpacklo_epi32(leftPairs, rightPairs),
+                                 _mm_unpackhi_epi32(leftPairs, rightPairs)};
+        const auto two = [&](int i, Whole weightsDown, Whole weightsAcross) {
+            const Whole a = mixed(rows[i], _mm_unpacklo_epi64(weightsDown, weightsDown),
+                                  _mm_shuffle_epi32(weightsAcross, _MM_SHUFFLE(1, 1, 0, 0)));
+            const Whole b = mixed(rows[i + 1], _mm_unpackhi_epi64(weightsDown, weightsDown),
+                                  _mm_shuffle_epi32(weightsAcross, _MM_SHUFFLE(3, 3, 2, 2)));
+            return _mm_srli_epi16(_mm_add_epi16(_mm_unpacklo_epi64(a, b), _mm_unpackhi_epi64(a, b)), 8);
+        };
+        return {two(0, down.first, across[0]), two(2, down.second, across[1])};
+    }
+
+    // Picks levels by Q, each with linear filter.
+    Colours levels(Real u, Real v, Real q) const {
+        const Real wanted = _mm_set1_ps(paint.levelBias) - logarithm(q) * _mm_set1_ps(paint.levelScale);
+        Whole number = _mm_cvtps_epi32(wanted);  // in sixteenths
+        number = _mm_and_si128(number, _mm_cmpgt_epi32(number, _mm_setzero_si128()));
+        if (paint.levels == Paint::Levels::Nearest)
+            number = _mm_and_si128(_mm_add_epi32(number, _mm_set1_epi32(8)), _mm_set1_epi32(~15));
+        alignas(16) i32 each[4];
+        _mm_store_si128(reinterpret_cast<Whole*>(each), _mm_srai_epi32(number, 4));
+        const Colours part = spread(_mm_and_si128(number, _mm_set1_epi32(15)));
+        Colours result = between(each[0], part, u, v);
+        if (each[0] == each[1] && each[0] == each[2] && each[0] == each[3])
+            return result;
+        for (int i = 1; i < 4; i++) {
+            const Colours other = between(each[i], part, u, v);
+            const Whole lane = _mm_cmpeq_epi32(_mm_set_epi32(3, 2, 1, 0), _mm_set1_epi32(i));
+            result.first = select(_mm_unpacklo_epi32(lane, lane), other.first, result.first);
+            result.second = select(_mm_unpackhi_epi32(lane, lane), other.second, result.second);
+        }
+        return result;
+    }
+
+private:
+    const Paint& paint;
+    const Whole foldU, foldV;
+
+    static void store(u32* to, Whole from) { _mm_storeu_si128(reinterpret_cast<Whole*>(to), from); }
+    static Whole pair(const u32* texels) {
+        return _mm_unpacklo_epi8(_mm_loadl_epi64(reinterpret_cast<const Whole*>(texels)),
+                                 _mm_setzero_si128());
+    }
+    static Whole pair(u32 left, u32 right) {
+        return _mm_unpacklo_epi8(
+            _mm_unpacklo_epi32(_mm_cvtsi32_si128(i32(left)), _mm_cvtsi32_si128(i32(right))),
+            _mm_setzero_si128());
+    }
+
+    Whole texels(Whole u, Whole v) const {
+        return _mm_packs_epi32(_mm_and_si128(_mm_srai_epi32(u, 4), foldU),
+                               _mm_and_si128(_mm_srai_epi32(v, 4), foldV));
+    }
+
+    // Indices of the texels at the first's U and the second's V.
+    static Whole places(const TextureLevel& level, Whole u, Whole v) {
+        return _mm_madd_epi16(_mm_unpacklo_epi16(u, _mm_unpackhi_epi64(v, v)),
+                              _mm_set1_epi32(1 | level.stride << 16));
+    }
+
+    // Between the rows, then times the weights of the left and the right texel.
+    static Whole mixed(const Whole* rows, Whole down, Whole across) {
+        const Whole sum =
+            _mm_add_epi16(_mm_slli_epi16(rows[0], 4), _mm_mullo_epi16(_mm_sub_epi16(rows[1], rows[0]), down));
+        return _mm_mullo_epi16(sum, across);
+    }
+
+    Colours between(i32 number, const Colours& part, Real u, Real v) const {
+        const TextureLevel& upper = paint.level[number < paint.lastLevel ? number : paint.lastLevel];
+        const Real scale = _mm_set1_ps(upper.scale);
+        const Colours near = linear(upper, u * scale, v * scale);
+        const Whole parts = _mm_or_si128(part.first, part.second);
+        if (number >= paint.lastLevel ||
+            _mm_movemask_epi8(_mm_cmpeq_epi8(parts, _mm_setzero_si128())) == 0xFFFF)
+            return near;
+        const TextureLevel& lower = paint.level[number + 1];
+        const Real lowerScale = _mm_set1_ps(lower.scale);
+        const Colours far = linear(lower, u * lowerScale, v * lowerScale);
+        const auto mix = [](Whole a, Whole b, Whole f) {
+            return _mm_srli_epi16(
+                _mm_add_epi16(_mm_slli_epi16(a, 4), _mm_mullo_epi16(_mm_sub_epi16(b, a), f)), 4);
+        };
+        return {mix(near.first, far.first, part.first), mix(near.second, far.second, part.second)};
+    }
+
+    static Real logarithm(Real value) {
+        const Whole bits = _mm_and_si128(_mm_castps_si128(value), _mm_set1_epi32(0x7FFFFFFF));
+        const Real one = _mm_set1_ps(1);
+        const Real part = _mm_castsi128_ps(_mm_or_si128(_mm_and_si128(bits, _mm_set1_epi32(0x7FFFFF)),
+                                                        _mm_castps_si128(one))) -
+                          one;
+        const Real whole = _mm_cvtepi32_ps(_mm_sub_epi32(_mm_srli_epi32(bits, 23), _mm_set1_epi32(127)));
+        return whole + (part + part * (one - part) * _mm_set1_ps(0.34375f));
+    }
+};
+
+}  // namespace platform::raster
