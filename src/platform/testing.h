@@ -40,4 +40,11 @@ void failWrites(u64 bytes);  // the host disc is full after so many bytes
 // Drawing.
 void drawThreads(i32 count);  // takes the place of the setting
 
+// Drawing.
+struct TextureCounts {
+    u32 decoded;       // so far
+    size_t keptBytes;  // of decoded copies
+};
+TextureCounts textureCounts();
+
 }  // namespace platform::testing

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/gfx/gs_memory.h"
+#include "platform/host_heap.h"
 
 // Pictures on their way into drawing memory, as the drawing registers ask for them.
 namespace platform::testing {
@@ -22,7 +23,7 @@ inline void startTransfer(const Rectangle& to) {
 
 // In pieces of so many quadwords, the last one filled up with zeros.
 inline void upload(const Rectangle& to, const void* data, u32 quadwords = 32767) {
-    std::vector<u8> padded((to.bytes() + 15) / 16 * 16);
+    HostVector<u8> padded((to.bytes() + 15) / 16 * 16);
     std::copy_n(static_cast<const u8*>(data), to.bytes(), padded.data());
     startTransfer(to);
     for (u32 at = 0; at < padded.size(); at += quadwords * 16)

@@ -47,4 +47,24 @@ inline void columnFromBytes(u8* column, bool odd, const u8* rows, u32 rowBytes) 
     writeColumn(column, words[0][0], words[0][1], words[1][0], words[1][1]);
 }
 
+inline void bytesFromColumn(const u8* column, bool odd, u8* rows, u32 rowBytes) {
+    const __m128i a = quadwordAt(column), b = quadwordAt(column + 16);
+    const __m128i c = quadwordAt(column + 32), d = quadwordAt(column + 48);
+    const __m128i words[2][2] = {{_mm_unpacklo_epi64(a, b), _mm_unpacklo_epi64(c, d)},
+                                 {_mm_unpackhi_epi64(a, b), _mm_unpackhi_epi64(c, d)}};
+    const __m128i low = _mm_set1_epi16(255);
+    for (u32 y = 0; y < 2; y++) {
+        const __m128i left = _mm_packs_epi32(_mm_srai_epi32(_mm_slli_epi32(words[y][0], 16), 16),
+                                             _mm_srai_epi32(_mm_slli_epi32(words[y][1], 16), 16));
+        const __m128i right =
+            _mm_packs_epi32(_mm_srai_epi32(words[y][0], 16), _mm_srai_epi32(words[y][1], 16));
+        __m128i upper = _mm_packus_epi16(_mm_and_si128(left, low), _mm_and_si128(right, low));
+        __m128i lower = _mm_packus_epi16(_mm_srli_epi16(left, 8), _mm_srli_epi16(right, 8));
+        __m128i& turned = odd ? upper : lower;
+        turned = _mm_shuffle_epi32(turned, 0xB1);
+        setQuadword(rows + y * rowBytes, upper);
+        setQuadword(rows + (y + 2) * rowBytes, lower);
+    }
+}
+
 }  // namespace platform::gs

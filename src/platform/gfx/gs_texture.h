@@ -6,18 +6,19 @@
 // contents stay the same.
 namespace platform::gs {
 
+struct TexelRectangle {
+    u32 x0, y0, x1, y1;  // of level 0, bounds inclusive
+};
+
 struct DecodedTexture {
     struct Level {
-        const u32* texels = nullptr;  // R, G, B, A bytes; alpha 128 is 1.0
+        const u32* texels = nullptr;  // R, G, B, A bytes from (0, 0) on; alpha 128 is 1.0
         u32 stride = 0;               // texels from one row to the next
     };
     Level level[7];
     u32 levels = 0;
+    TexelRectangle decoded{};        // only these texels of level 0 are there
     u32 firstBlock = 0, blocks = 0;  // where the picture lies in drawing memory
-};
-
-struct TexelRectangle {
-    u32 x0, y0, x1, y1;  // of level 0, bounds inclusive
 };
 
 void loadColourTable(u64 tex0);  // on every write of TEX0, as its CLD field asks

@@ -1,0 +1,223 @@
+#include "platform/gfx/gs_texture.h"
+
+#include <algorithm>
+
+#include "platform/gfx/colour_table.h"
+#include "platform/gfx/contents_hash.h"
+#include "platform/gfx/gs_memory.h"
+#include "platform/gfx/raster/raster.h"
+#include "platform/gfx/texture_decoder.h"
+#include "platform/gfx/texture_store.h"
+#include "platform/testing.h"
+
+namespace platform::gs {
+namespace {
+
+TextureStore store;
+constinit u32 decodedTextures = 0;
+
+constexpr u32 field(u64 value, u32 first, u32 bits) { return u32(value >> first & ((u64(1) << bits) - 1)); }
+
+struct Level {
+    u32 block, width64;
+    u32 width, height;
+};
+
+// The picture that the texture registers name.
+struct Picture {
+    const PageLayout* layout;
+    u32 levels = 1;
+    Level level[7];
+    u64 texa;
+
+    Buffer buffer(u32 number) const { return {*layout, level[number].block, level[number].width64}; }
+};
+
+// Smaller levels are left out when the registers say that level 0 always serves.
+u32 usedLevels(u64 tex1) {
+    const bool mipmapped = field(tex1, 6, 3) >= 2;
+    const bool alwaysMagnified = field(tex1, 0, 1) && (field(tex1, 43, 1) || field(tex1, 32, 12) == 0);
+    return mipmapped && !alwaysMagnified ? std::min(field(tex1, 2, 3), 6u) + 1 : 1;
+}
+
+Picture pictureOf(const DrawState& state, const PageLayout* layout) {
+    const Context& c = state.context;
+    Picture picture = {layout, usedLevels(c.tex1), {}, state.texa};
+    const u32 width = 1 << std::min(field(c.tex0, 26, 4), 10u),
+              height = 1 << std::min(field(c.tex0, 30, 4), 10u);
+    picture.level[0] = {field(c.tex0, 0, 14), field(c.tex0, 14, 6), width, height};
+    for (u32 i = 1; i < picture.levels; i++) {
+        const u64 places = i <= 3 ? c.miptbp1 : c.miptbp2;
+        const u32 first = (i - 1) % 3 * 20;
+        picture.level[i] = {field(places, first, 14), field(places, first + 14, 6), std::max(width >> i, 1u),
+                            std::max(height >> i, 1u)};
+    }
+    return picture;
+}
+
+TexelRectangle whole(const Level& level) { return {0, 0, level.width - 1, level.height - 1}; }
+
+// The whole pages that hold a part of level 0.
+TexelRectangle pagesAround(const Picture& picture, const TexelRectangle& part) {
+    const u32 right = (1u << picture.layout->pageX) - 1, bottom = (1u << picture.layout->pageY) - 1;
+    return {part.x0 & ~right, part.y0 & ~bottom, std::min(part.x1 | right, picture.level[0].width - 1),
+            std::min(part.y1 | bottom, picture.level[0].height - 1)};
+}
+
+struct Blocks {
+    u32 first, count;
+};
+
+Blocks blocksOf(const Picture& picture, const TexelRectangle& part) {
+    const u32 before = picture.buffer(0).blocksTo(part.x0, part.y0) - 1;
+    u32 first = picture.level[0].block + before / pageBlocks * pageBlocks;
+    u32 end = picture.level[0].block + picture.buffer(0).blocksTo(part.x1, part.y1);
+    for (u32 i = 1; i < picture.levels; i++) {
+        const Level& level = picture.level[i];
+        first = std::min(first, level.block);
+        end = std::max(end, level.block + picture.buffer(i).blocksTo(level.width - 1, level.height - 1));
+    }
+    return {first, end - first};
+}
+
+struct Contents {
+    u64 hash = 0;
+    bool drawn = false;  // some of it, so it may well change in every frame
+};
+
+void add(Contents& contents, const Buffer& buffer, const TexelRectangle& part) {
+    const PageLayout& layout = buffer.layout;
+    contents.hash = mix(contents.hash, u64(part.x0) << 32 | part.y0);
+    contents.hash = mix(contents.hash, u64(part.x1) << 32 | part.y1);
+    if ((part.x1 + 1) >> layout.blockX && (part.y1 + 1) >> layout.blockY) {
+        forBlocks(buffer, part.x0, part.y0, part.x1, part.y1, [&](u32 block) {
+            const u64 next = stamp(block);
+            contents.hash = mix(contents.hash, next);
+            contents.drawn |= isDrawn(next);
+        });
+        return;
+    }
+    // Less than a block: others use the rest of it, so only the pixels count.
+    for (u32 y = part.y0; y <= part.y1; y++)
+        for (u32 x = part.x0; x <= part.x1; x++)
+            contents.hash = mix(contents.hash, pixelAt(layout, memory(), buffer.place(x, y)));
+}
+
+Contents contentsOf(const Picture& picture, const TexelRectangle& part) {
+    Contents contents;
+    add(contents, picture.buffer(0), part);
+    for (u32 i = 1; i < picture.levels; i++)
+        add(contents, picture.buffer(i), whole(picture.level[i]));
+    return contents;
+}
+
+// What else decides about the texels.
+u64 coloursOf(const Picture& picture) {
+    const u32 used = picture.layout->used;
+    const u64 kind = mix(picture.layout->format, picture.levels);
+    if (used > 8)
+        return used == 32 ? kind : mix(kind, picture.texa);
+    const ColourTable& table = colourTable();
+    return mix(kind, contentsHash(table.entry, 4u << used) ^ (table.halfwords ? mix(1, picture.texa) : 0));
+}
+
+// Pictures that were uploaded are decoded once and whole. Of large ones that were drawn, such as the frame,
+// only the pages around the texels that are reached.
+TexelRectangle partToDecode(const Picture& picture, const TexelRectangle& reached) {
+    const TexelRectangle all = whole(picture.level[0]);
+    if ((all.x1 < 256 && all.y1 < 256) || picture.levels > 1)
+        return all;
+    const TexelRectangle part = pagesAround(picture, reached);
+    const Blocks blocks = blocksOf(picture, part);
+    raster::beforeChange(blocks.first, blocks.count);
+    bool drawn = false;
+    forBlocks(picture.buffer(0), part.x0, part.y0, part.x1, part.y1,
+              [&](u32 block) { drawn |= isDrawn(stamp(block)); });
+    return drawn ? part : all;
+}
+
+void decode(const Picture& picture, const TexelRectangle& part, TextureStore::Copy& copy) {
+    size_t texels = size_t(part.x1 - part.x0 + 1) * (part.y1 - part.y0 + 1);
+    for (u32 i = 1; i < picture.levels; i++)
+        texels += size_t(picture.level[i].width) * picture.level[i].height;
+    store.resize(copy, texels);
+
+    u32* to = copy.texels.data();
+    for (u32 i = 0; i < picture.levels; i++) {
+        const TexelRectangle from = i == 0 ? part : whole(picture.level[i]);
+        const u32 width = from.x1 - from.x0 + 1, height = from.y1 - from.y0 + 1;
+        decodeTexels(picture.buffer(i), picture.texa, from.x0, from.y0, width, height, to, width);
+        copy.texture.level[i] = {to - (size_t(from.y0) * width + from.x0), width};
+        to += size_t(width) * height;
+    }
+    copy.texture.levels = picture.levels;
+    copy.texture.decoded = part;
+    decodedTextures++;
+}
+
+// What the last texture was taken for. Most changes of the drawing state leave it as it is.
+struct Last {
+    u64 tex0, miptbp1, miptbp2, texa;
+    u32 levels, tableNumber;
+    u64 changes;
+    bool operator==(const Last&) const = default;
+};
+constinit Last last = {};
+constinit TextureStore::Copy* lastCopy = nullptr;
+
+Last requestOf(const DrawState& state) {
+    const Context& c = state.context;
+    return {c.tex0 & 0x3FFFFFFFF, c.miptbp1, c.miptbp2, state.texa, usedLevels(c.tex1),
+            colourTable().number, changes()};
+}
+
+bool contains(const TexelRectangle& outer, const TexelRectangle& inner) {
+    return inner.x0 >= outer.x0 && inner.y0 >= outer.y0 && inner.x1 <= outer.x1 && inner.y1 <= outer.y1;
+}
+
+}  // namespace
+
+const DecodedTexture* acquireTexture(const DrawState& state, const TexelRectangle& reached) {
+    if (lastCopy && requestOf(state) == last && contains(lastCopy->texture.decoded, reached)) {
+        raster::beforeChange(lastCopy->texture.firstBlock, lastCopy->texture.blocks);
+        if (changes() == last.changes) {
+            store.hold(*lastCopy);
+            return &lastCopy->texture;
+        }
+    }
+
+    const PageLayout* const layout = pageLayout(field(state.context.tex0, 20, 6));
+    if (!layout)
+        return nullptr;
+    const Picture picture = pictureOf(state, layout);
+    const TexelRectangle part = partToDecode(picture, reached);
+    const Blocks blocks = blocksOf(picture, part);
+    raster::beforeChange(blocks.first, blocks.count);
+
+    last = requestOf(state);
+    const u64 colours = coloursOf(picture);
+    Contents contents = contentsOf(picture, part);
+    contents.hash = mix(contents.hash, colours);
+    // The copy of a picture that is drawn again and again is used again and again.
+    const u64 place =
+        mix(mix(last.tex0, u64(part.x0) << 32 | part.y0), mix(colours, u64(part.x1) << 32 | part.y1));
+    TextureStore::Copy& copy = store.take(contents.drawn ? place : contents.hash, contents.hash);
+    if (copy.contents != contents.hash) {
+        decode(picture, part, copy);
+        copy.contents = contents.hash;
+    }
+    copy.texture.firstBlock = blocks.first;
+    copy.texture.blocks = blocks.count;
+    lastCopy = &copy;
+    return &copy.texture;
+}
+
+void releaseTextures() { store.release(); }
+
+}  // namespace platform::gs
+
+namespace platform::testing {
+
+TextureCounts textureCounts() { return {gs::decodedTextures, gs::store.bytes()}; }
+
+}  // namespace platform::testing

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <list>
+
+#include "platform/gfx/gs_texture.h"
+#include "platform/host_heap.h"
+
+namespace platform::gs {
+
+// Decoded copies of textures. What was not used longest goes first when they take too much memory.
+class TextureStore {
+public:
+    struct Copy {
+        u64 key = 0;
+        u64 contents = 0;  // what it shows; 0 nothing yet
+        u64 batch = 0;     // the last one that used it
+        DecodedTexture texture;
+        HostVector<u32> texels;
+    };
+
+    // The copy with this key, or a new one. An existing copy may show other contents: it is to be decoded
+    // again, unless a waiting primitive still needs it; then another copy is returned.
+    Copy& take(u64 key, u64 contents);
+    void resize(Copy& copy, size_t texels);
+    void hold(Copy& copy) { copy.batch = batch; }
+    void release() { batch++; }  // no copy is in use any more
+
+    size_t bytes() const { return total; }
+
+private:
+    static constexpr size_t limit = 192 << 20;
+
+    using Copies = std::list<Copy, HostAllocator<Copy>>;  // the one used last first
+    Copies copies;
+    HostMap<u64, Copies::iterator> byKey;
+    u64 batch = 1;
+    size_t total = 0;
+
+    static size_t sizeOf(const Copy& copy) { return sizeof(Copy) + 64 + copy.texels.capacity() * 4; }
+};
+
+}  // namespace platform::gs

@@ -1,0 +1,214 @@
+#include "platform/gfx/gs_texture.h"
+
+#include <gtest/gtest.h>
+
+#include <bit>
+
+#include "platform/gfx/raster/raster.h"
+#include "platform/testing.h"
+#include "tests/platform/drawing_transfer.h"
+
+namespace platform {
+namespace {
+
+using testing::Rectangle;
+
+// The texture registers in plain numbers.
+struct TextureState {
+    gs::DrawState state;
+
+    TextureState(u32 format, u32 block, u32 width64, u32 width, u32 height) {
+        state.context.tex0 = u64(format) << 20 | block | width64 << 14 | u64(std::countr_zero(width)) << 26 |
+                             u64(std::countr_zero(height)) << 30;
+    }
+    explicit TextureState(const Rectangle& from)
+        : TextureState(from.format, from.block, from.width64, from.width, from.height) {}
+
+    void setColours(u32 block, u32 format, u32 load = 1) {
+        state.context.tex0 =
+            state.context.tex0 % (u64(1) << 37) | u64(block) << 37 | u64(format) << 51 | u64(load) << 61;
+        gs::loadColourTable(state.context.tex0);
+    }
+    const gs::DecodedTexture* acquire(gs::TexelRectangle reached = {0, 0, 0, 0}) const {
+        return gs::acquireTexture(state, reached);
+    }
+    u32 texel(u32 x, u32 y, u32 level = 0) const {
+        const auto [texels, stride] = acquire({x, y, x, y})->level[level];
+        return texels[i64(y) * stride + x];
+    }
+};
+
+u32 decodings(const TextureState& texture) {
+    const u32 before = testing::textureCounts().decoded;
+    texture.acquire();
+    return testing::textureCounts().decoded - before;
+}
+
+TEST(GsTexture, ColoursFollowFormatAndAlphaRegister) {
+    constexpr u64 alphas = 0x40 | u64(0x80) << 32, alphasOrNothing = alphas | 0x8000;
+    const struct {
+        const char* name;
+        u32 format, pixel;
+        u64 texa;
+        u32 expected;
+    } cases[] = {
+        {"32 bits as stored", gs::CT32, 0x11223344, alphas, 0x11223344},
+        {"24 bits take the first alpha", gs::CT24, 0x11223344, alphas, 0x40223344},
+        {"black of 24 bits is kept", gs::CT24, 0x11000000, alphas, 0x40000000},
+        {"black of 24 bits is seen through", gs::CT24, 0x11000000, alphasOrNothing, 0},
+        {"16 bits, bit 15 clear", gs::CT16, 0x7FFF, alphas, 0x40F8F8F8},
+        {"16 bits, bit 15 set", gs::CT16S, 0x801F, alphas, 0x800000F8},
+        {"black of 16 bits is seen through", gs::CT16, 0, alphasOrNothing, 0},
+        {"black with bit 15 isn't", gs::CT16, 0x8000, alphasOrNothing, 0x80000000},
+    };
+    for (const auto& c : cases) {
+        const Rectangle place = {c.format, 0, 1, 0, 0, 64, 64};
+        std::vector<u8> data(place.bytes());
+        const u32 size = gs::pageLayout(c.format)->used / 8;
+        std::memcpy(&data[(5 * 64 + 3) * size], &c.pixel, size);
+        testing::upload(place, data.data());
+        TextureState texture(place);
+        texture.state.texa = c.texa;
+        EXPECT_EQ(texture.texel(3, 5), c.expected) << c.name;
+    }
+}
+
+TEST(GsTexture, IndexedPicturesTakeTheirColoursFromTheTable) {
+    const struct {
+        u32 format, width, height, colours;  // the table's format
+    } cases[] = {{gs::T8, 128, 64, gs::CT32},  {gs::T8, 8, 8, gs::CT16},    {gs::T4, 64, 128, gs::CT32},
+                 {gs::T4, 32, 16, gs::CT16S},  {gs::T8H, 64, 32, gs::CT32}, {gs::T4HL, 64, 32, gs::CT32},
+                 {gs::T4HH, 64, 32, gs::CT32}, {gs::T8, 512, 512, gs::CT32}};
+    u32 seed = 0;
+    for (const auto& c : cases) {
+        const Rectangle picture = {c.format, 64, (c.width + 63) / 64, 0, 0, c.width, c.height};
+        const bool wide = gs::pageLayout(c.format)->used == 8;
+        const Rectangle table = {c.colours, 3, 1, 0, 0, wide ? 16u : 8u, wide ? 16u : 2u};
+        const std::vector<u8> indices = testing::randomBytes(picture.bytes(), ++seed);
+        const std::vector<u8> colours = testing::randomBytes(table.bytes(), ++seed);
+        testing::upload(picture, indices.data());
+        testing::upload(table, colours.data());
+        TextureState texture(picture);
+        texture.state.texa = 0x20 | u64(0x60) << 32;
+        texture.setColours(table.block, c.colours);
+        u32 wrong = 0;
+        for (u32 i = 0; i < c.width * c.height; i++) {
+            u32 entry = wide ? indices[i] : indices[i / 2] >> i % 2 * 4 & 15;
+            if (wide)  // entries 8 to 15 and 16 to 23 of each 32 are stored in each other's place
+                entry = (entry & ~24u) | (entry & 8) << 1 | (entry & 16) >> 1;
+            u32 expected = 0;
+            if (c.colours == gs::CT32) {
+                std::memcpy(&expected, &colours[entry * 4], 4);
+            } else {
+                const u32 stored = colours[entry * 2] | colours[entry * 2 + 1] << 8;
+                expected = (stored & 31) << 3 | (stored >> 5 & 31) << 11 | (stored >> 10 & 31) << 19 |
+                           (stored >> 15 ? 0x60000000 : 0x20000000);
+            }
+            wrong += texture.texel(i % c.width, i / c.width) != expected;
+        }
+        EXPECT_EQ(wrong, 0u) << "format 0x" << std::hex << c.format << ", table 0x" << c.colours;
+    }
+}
+
+TEST(GsTexture, AColourTableRewrittenInPlaceShows) {
+    const Rectangle picture = {gs::T4, 64, 2, 0, 0, 128, 128}, table = {gs::CT32, 0, 1, 0, 0, 8, 2};
+    std::vector<u32> colours(16, 0x80112233);
+    for (const u32 load : {1u, 4u, 5u}) {
+        testing::upload(picture, std::vector<u8>(picture.bytes()).data());
+        testing::upload(table, colours.data());
+        TextureState texture(picture);
+        texture.setColours(0, gs::CT32, load);
+        EXPECT_EQ(texture.texel(0, 0), colours[0]) << "load " << load;
+
+        colours[0]++;
+        testing::upload(table, colours.data());
+        texture.setColours(0, gs::CT32, 0);
+        EXPECT_EQ(texture.texel(0, 0), colours[0] - 1) << "not loaded after load " << load;
+        texture.setColours(0, gs::CT32, load);
+        EXPECT_EQ(texture.texel(0, 0), colours[0]) << "load " << load;
+    }
+}
+
+TEST(GsTexture, EqualContentsAreDecodedOnce) {
+    Rectangle place = {gs::CT32, 64, 2, 0, 0, 128, 64};
+    std::vector<u8> data = testing::randomBytes(place.bytes(), 1);
+    testing::upload(place, data.data());
+    EXPECT_EQ(decodings(TextureState(place)), 1u);
+    testing::upload(place, data.data(), 100);
+    EXPECT_EQ(decodings(TextureState(place)), 0u);
+    place.block = 1001;
+    testing::upload(place, data.data());
+    EXPECT_EQ(decodings(TextureState(place)), 0u);
+    data.back() ^= 1;
+    testing::upload(place, data.data());
+    EXPECT_EQ(decodings(TextureState(place)), 1u);
+    EXPECT_EQ(TextureState(place).texel(127, 63) >> 24, data.back());
+}
+
+TEST(GsTexture, ReducedLevelsHaveTheirOwnPlaces) {
+    TextureState texture(gs::CT32, 0, 1, 16, 16);
+    texture.state.context.tex1 = 4 << 2 | 5 << 6;  // levels up to 4, mixed
+    u64* const places[] = {nullptr, &texture.state.context.miptbp1, &texture.state.context.miptbp2};
+    for (u32 level = 0; level <= 4; level++) {
+        const u32 size = 16 >> level, block = level * 10;
+        testing::upload({gs::CT32, block, 1, 0, 0, size, size},
+                        std::vector<u32>(size * size, level + 1).data());
+        if (level > 0)
+            *places[(level + 2) / 3] |= (u64(block) | 1 << 14) << (level - 1) % 3 * 20;
+    }
+    EXPECT_EQ(texture.acquire()->levels, 5u);
+    for (u32 level = 0; level <= 4; level++)
+        EXPECT_EQ(texture.texel((16 >> level) - 1, 0, level), level + 1);
+
+    // The last levels fill a part of their blocks, and the rest belongs to others.
+    testing::upload({gs::CT32, 40, 1, 4, 4, 2, 2}, std::vector<u32>(4, 99).data());
+    EXPECT_EQ(decodings(texture), 0u);
+
+    texture.state.context.tex1 |= 1 | u64(0xFD3) << 32;  // fixed to less than 0
+    EXPECT_EQ(texture.acquire()->levels, 1u);
+}
+
+TEST(GsTexture, OfALargeDrawnPictureOnlyReachedPagesAreDecoded) {
+    const Rectangle frame = {gs::CT32, 0, 8, 0, 0, 512, 512};
+    std::vector<u32> pixels(512 * 512);
+    const TextureState texture(frame);
+    size_t kept = 0;
+    for (u32 i = 0; i < 8; i++) {
+        pixels[100 * 512 + 200] = i;
+        testing::upload(frame, pixels.data());
+        gs::stampDrawn(0, 4096);
+        const gs::DecodedTexture* const decoded = texture.acquire({190, 90, 210, 110});
+        EXPECT_EQ(decoded->decoded.x0, 128u);
+        EXPECT_EQ(decoded->decoded.y1, 127u);
+        EXPECT_EQ(texture.texel(200, 100), i);
+        gs::releaseTextures();
+        if (i == 0)
+            kept = testing::textureCounts().keptBytes;
+    }
+    EXPECT_EQ(testing::textureCounts().keptBytes, kept);
+}
+
+TEST(GsTexture, TexturesInUseAreKeptWhateverTheirSize) {
+    const Rectangle place = {gs::CT32, 0, 16, 0, 0, 1024, 1024};
+    HostVector<u32> pixels(1024 * 1024);
+    const TextureState texture(place);
+    std::vector<const gs::DecodedTexture*> inUse;
+    for (u32 i = 0; i < 60; i++) {
+        pixels[5] = i;
+        testing::upload(place, pixels.data());
+        inUse.push_back(texture.acquire());
+    }
+    for (u32 i = 0; i < 60; i++)
+        EXPECT_EQ(inUse[i]->level[0].texels[5], i);
+    gs::releaseTextures();
+    pixels[5] = 60;
+    testing::upload(place, pixels.data());
+    texture.acquire();
+    EXPECT_LE(testing::textureCounts().keptBytes, size_t(192) << 20);
+    pixels[5] = 59;  // among those used last
+    testing::upload(place, pixels.data());
+    EXPECT_EQ(decodings(texture), 0u);
+}
+
+}  // namespace
+}  // namespace platform
