@@ -7,6 +7,7 @@
 #include "platform/gfx/raster/raster.h"
 #include "platform/testing.h"
 #include "tests/platform/drawing_transfer.h"
+#include "tests/platform/raster_scene.h"
 
 namespace platform {
 namespace {
@@ -208,6 +209,23 @@ TEST(GsTexture, TexturesInUseAreKeptWhateverTheirSize) {
     pixels[5] = 59;  // among those used last
     testing::upload(place, pixels.data());
     EXPECT_EQ(decodings(texture), 0u);
+}
+
+TEST(GsTexture, APrimitiveSeesWhatWasDrawnIntoItsTexture) {
+    for (const u32 sizeLog2 : {8u, 9u}) {
+        testing::Scene scene;
+        scene.rectangle(0, 0, 8, 8, 0x80112233);
+        scene.state.context.tex0 = 8 << 14 | sizeLog2 << 26 | u64(sizeLog2) << 30 | u64(3) << 34;
+        scene.setPrim(0x110);
+        for (u32 i = 0; i < 20; i++) {  // each square from the one before
+            gs::Vertex corners[2] = {testing::Scene::vertex(i32(i + 1) * 128, 0, 0),
+                                     testing::Scene::vertex(i32(i + 2) * 128, 128, 0)};
+            corners[0].u = u16(i * 128 + 8), corners[0].v = 8;
+            corners[1].u = u16(i * 128 + 136), corners[1].v = 136;
+            raster::draw(scene.state, raster::Primitive::Sprite, corners);
+        }
+        EXPECT_EQ(scene.pixel(20 * 8 + 4, 4), 0x80112233u) << (1 << sizeLog2);
+    }
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "platform/gfx/gs_layout.h"
 #include "platform/gfx/raster/batch.h"
 #include "platform/gfx/raster/reach.h"
 
@@ -18,6 +19,8 @@ struct Current {
     i32 paintInBatch = -1;
     bool partlyDecoded = false;  // large textures are decoded only where primitives reach
     gs::TexelRectangle reached{};
+    gs::DecodedTexture texture;
+    bool readsTarget = false;  // primitives may draw where their own texture lies
 };
 Current current;
 bool texturesHeld = false;
@@ -29,11 +32,30 @@ void refuse(u32 format) {
     told |= u64(1) << format;
 }
 
+bool overlapsTarget(const gs::DecodedTexture& texture) {
+    const auto meets = [&](u32 format, u32 page) {
+        const gs::PageLayout* const layout = gs::pageLayout(format);
+        if (!layout)
+            return false;
+        const gs::Buffer buffer(*layout, page * gs::pageBlocks, current.target.width64);
+        const u32 first = page * gs::pageBlocks;
+        const u32 end = first + buffer.blocksTo(u32(current.paint.right - 1), u32(current.paint.bottom - 1));
+        return texture.firstBlock < end && first < texture.firstBlock + texture.blocks;
+    };
+    return meets(current.target.format, current.target.page) ||
+           (current.paint.depthWrite && meets(current.target.depthFormat, current.target.depthPage));
+}
+
 void takeTexture(const gs::DrawState& state) {
-    texturesHeld = true;
     const gs::DecodedTexture* const texture = gs::acquireTexture(state, current.reached);
+    texturesHeld = true;  // only now: taking the texture may have drawn the batch before
     setTexture(state, texture, current.paint);
     current.paintInBatch = -1;
+    if (!texture)
+        return;
+    current.reached = texture->decoded;
+    current.texture = *texture;
+    current.readsTarget = overlapsTarget(*texture);
 }
 
 void takeState(const gs::DrawState& state) {
@@ -41,6 +63,7 @@ void takeState(const gs::DrawState& state) {
     current.target = targetOf(state);
     current.paint = Paint();
     current.paintInBatch = -1;
+    current.readsTarget = false;
     if (isColourFormat(current.target.format)) {
         translate(state, current.paint);
     } else {
@@ -99,8 +122,11 @@ void draw(const gs::DrawState& state, Primitive primitive, const gs::Vertex* ver
         return;
     if (current.partlyDecoded)
         extendTexture(state, primitive, vertices);
-    if (add(primitive, vertices, box))
+    if (add(primitive, vertices, box)) {
+        if (current.readsTarget && batch::covers(current.texture.firstBlock, current.texture.blocks))
+            finish();  // the next one sees what this one has drawn
         return;
+    }
     finish();
     draw(state, primitive, vertices);
 }
