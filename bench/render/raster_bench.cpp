@@ -42,15 +42,13 @@ void drawSheet(const gs::DrawState& state, const std::vector<gs::Vertex>& vertic
 void BM_Fill(benchmark::State& run) {
     testing::drawThreads(i32(run.range(0)));
     testing::Scene scene;
-    std::vector<u32> texels;
-    for (u32 i = 0; i < 256 * 256; i++)
-        texels.push_back(0x80000000 | i * 0x9E3779B1 >> 8);
-    scene.setTexture(8, texels.data());
+    static u32 texels[256 * 256];
+    for (u32 i = 0; i < std::size(texels); i++)
+        texels[i] = 0x80000000 | i * 0x9E3779B1 >> 8;
+    scene.setTexture(8, texels);
     scene.state.context.tex1 |= 0x60;
     scene.setTest(0x50000);
-    std::vector<gs::Vertex> sheets[4];
-    for (u32 i = 0; i < 4; i++)
-        sheets[i] = sheet(i);
+    static const std::vector<gs::Vertex> sheets[4] = {sheet(0), sheet(1), sheet(2), sheet(3)};
     for (auto _ : run) {
         scene.setPrim(0);
         scene.setTest(0x30000);

@@ -255,7 +255,7 @@ void drawRandomScene(u32 seed) {
     scene.setTexture(6, texels.data(), 7);
     const u64 texture = scene.state.context.tex0;
     for (int i = 0; i < 200; i++) {
-        scene.state.prim = random() & 0x168;
+        scene.state.prim = random() & 0x178;
         scene.state.fogcol = random();
         scene.state.colclamp = random() % 4 != 0;
         scene.state.context.alpha =

@@ -165,9 +165,9 @@ i32 addPaint(const Target& next, const Paint& paint) {
 bool add(i32 paint, Primitive primitive, const gs::Vertex* vertices, const Box& box) {
     if (waitingCount == maxPrimitives)
         return false;
-    const i32 height = rowsOfTile(target);
+    const i32 height = rowsOfTile(target), heightLog2 = height == 32 ? 5 : 6;
     const i32 left = box.left / tileWidth, right = (box.right - 1) / tileWidth;
-    const i32 top = box.top / height, bottom = (box.bottom - 1) / height;
+    const i32 top = box.top >> heightLog2, bottom = (box.bottom - 1) >> heightLog2;
     if (chunkCount + u32((right - left + 1) * (bottom - top + 1)) > maxChunks)
         return false;
     Waiting& next = waiting[waitingCount];

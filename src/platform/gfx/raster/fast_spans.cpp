@@ -80,7 +80,7 @@ Whole when(bool condition) { return _mm_set1_epi32(condition ? -1 : 0); }
 template <Texturing texturing, bool tests, bool depths, Blending blending>
 void drawRows(const Paint& paint, const Values& values, const Rows& rows, Tile& tile) {
     const Sampler sampler(paint);
-    const Real colourRight = _mm_load_ps(values.colourRight), textureRight = _mm_load_ps(values.textureRight);
+    const Real colourRight = values.colourRight, textureRight = values.textureRight;
     const Real steps[4] = {
         _mm_shuffle_ps(textureRight, textureRight, 0x00), _mm_shuffle_ps(textureRight, textureRight, 0x55),
         _mm_shuffle_ps(textureRight, textureRight, 0xAA), _mm_shuffle_ps(textureRight, textureRight, 0xFF)};
@@ -91,12 +91,12 @@ void drawRows(const Paint& paint, const Values& values, const Rows& rows, Tile& 
     const Whole depthStep = _mm_set1_epi64x(i64(values.depthRight * 4));
 
     for (i32 row = rows.top; row < rows.bottom; row++) {
-        const i32 left = rows.left[row], right = rows.right[row];
+        const i32 left = rows.run[row].left, right = rows.run[row].right;
         if (left >= right)
             continue;
         const Real down = _mm_set1_ps(f32(tile.y + row) - values.y0);
-        const Real colourStart = evenly(_mm_load_ps(values.colour), _mm_load_ps(values.colourDown), down);
-        const Real textureStart = evenly(_mm_load_ps(values.texture), _mm_load_ps(values.textureDown), down);
+        const Real colourStart = evenly(values.colour, values.colourDown, down);
+        const Real textureStart = evenly(values.texture, values.textureDown, down);
         const Real starts[4] = {_mm_shuffle_ps(textureStart, textureStart, 0x00),
                                 _mm_shuffle_ps(textureStart, textureStart, 0x55),
                                 _mm_shuffle_ps(textureStart, textureStart, 0xAA),

@@ -10,6 +10,8 @@
 namespace platform::raster {
 namespace {
 
+using Real = __m128;
+
 struct Colour {
     i32 c[4];  // R, G, B, A
 };
@@ -27,8 +29,8 @@ Colour unpack(u32 pixel) {
 i32 saturate16(i32 value) { return std::clamp(value, -32768, 32767); }
 
 i32 wrapped(const TextureLevel& level, i32 lane, i32 coordinate) {
-    const i32 limited = std::min(std::max(coordinate, i32(level.low[lane])), i32(level.high[lane]));
-    return (limited & level.keep[lane]) | level.set[lane];
+    const i32 reduced = (coordinate & level.keep[lane]) | level.set[lane];
+    return std::min(std::max(reduced, i32(level.low[lane])), i32(level.high[lane]));
 }
 
 // u and v in sixteenths of a texel on level 0.
@@ -161,9 +163,9 @@ void draw(const Paint& paint, const Pixel& pixel, bool perspective, u32& stored,
 void drawGeneral(const Paint& paint, const Values& values, const Rows& rows, Tile& tile) {
     for (i32 row = rows.top; row < rows.bottom; row++) {
         const f32 down = f32(tile.y + row) - values.y0;
-        for (i32 column = rows.left[row]; column < rows.right[row]; column++) {
+        for (i32 column = rows.run[row].left; column < rows.run[row].right; column++) {
             const f32 right = f32(tile.x + column) - values.x0;
-            const auto at = [&](const f32* start, const f32* stepRight, const f32* stepDown, int i) {
+            const auto at = [&](Real start, Real stepRight, Real stepDown, int i) {
                 return (start[i] + down * stepDown[i]) + right * stepRight[i];
             };
             Pixel pixel;

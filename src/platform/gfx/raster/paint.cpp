@@ -64,27 +64,32 @@ void translateBlending(const gs::DrawState& state, Paint& paint) {
     }
 }
 
-// One axis of CLAMP; the size and the bounds are those of the level. No coordinate leaves the texture.
-void setWrap(u32 mode, u32 size, u32 lowest, u32 highest, int lane, TextureLevel& level) {
-    i16 low = INT16_MIN, high = INT16_MAX, keep = -1, set = 0;
-    const u32 last = size - 1;
+// Texels of one axis.
+struct Extent {
+    u32 first, last;
+};
+
+// One axis of CLAMP; the extents are those of the level and of its texels that are there.
+void setWrap(u32 mode, u32 size, Extent region, Extent there, int lane, TextureLevel& level) {
+    u32 keep = 0xFFFF, set = 0;
+    Extent limits = {0, size - 1};
     switch (mode) {
         case 0:
-            keep = i16(last);
+            keep = size - 1;
             break;
         case 1:
-            low = 0, high = i16(last);
             break;
         case 2:
-            low = i16(std::min(lowest, last)), high = i16(std::min(highest, last));
+            limits = region;
             break;
         default:
-            keep = i16(lowest & last), set = i16(highest & last);
+            keep = region.first, set = region.last;
     }
-    std::fill_n(level.low + lane, 4, low);
-    std::fill_n(level.high + lane, 4, high);
-    std::fill_n(level.keep + lane, 4, keep);
-    std::fill_n(level.set + lane, 4, set);
+    const auto limited = [&](u32 at) { return i16(std::min(std::max(at, there.first), there.last)); };
+    std::fill_n(level.keep + lane, 4, i16(keep));
+    std::fill_n(level.set + lane, 4, i16(set));
+    std::fill_n(level.low + lane, 4, limited(limits.first));
+    std::fill_n(level.high + lane, 4, limited(limits.last));
 }
 
 }  // namespace
@@ -171,10 +176,15 @@ void setTexture(const gs::DrawState& state, const gs::DecodedTexture* texture, P
         level.texels = texture->level[i].texels;
         level.stride = i32(texture->level[i].stride);
         level.scale = 1.0f / f32(1 << i);
-        setWrap(field(clamp, 0, 2), std::max(width >> i, 1u), field(clamp, 4, 10) >> i,
-                field(clamp, 14, 10) >> i, 0, level);
-        setWrap(field(clamp, 2, 2), std::max(height >> i, 1u), field(clamp, 24, 10) >> i,
-                field(clamp, 34, 10) >> i, 4, level);
+        const u32 across = std::max(width >> i, 1u), down = std::max(height >> i, 1u);
+        const auto region = [&](u32 first) {
+            return Extent{field(clamp, first, 10) >> i, field(clamp, first + 10, 10) >> i};
+        };
+        const gs::TexelRectangle& part = texture->decoded;
+        setWrap(field(clamp, 0, 2), across, region(4),
+                i == 0 ? Extent{part.x0, part.x1} : Extent{0, across - 1}, 0, level);
+        setWrap(field(clamp, 2, 2), down, region(24), i == 0 ? Extent{part.y0, part.y1} : Extent{0, down - 1},
+                4, level);
     }
 }
 

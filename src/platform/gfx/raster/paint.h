@@ -12,7 +12,7 @@ struct Target {
 };
 
 // How one level of a texture is read. Lanes 0 to 3 are for U, 4 to 7 for V: a texel's coordinate is
-// limited to low and high, then reduced to the bits of keep, then gets those of set.
+// reduced to the bits of keep, gets those of set and is limited to low and high, which lie in the texture.
 struct TextureLevel {
     alignas(16) i16 low[8], high[8], keep[8], set[8];
     const u32* texels;

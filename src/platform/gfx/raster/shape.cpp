@@ -1,8 +1,9 @@
 #include "platform/gfx/raster/shape.h"
 
+#include <emmintrin.h>
+
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 
 #include "platform/numbers.h"
 
@@ -21,42 +22,61 @@ constexpr i32 nearestPixel(i32 sixteenths) { return (sixteenths + 8) >> 4; }
 
 constexpr i64 floorDivide(i64 a, i64 b) { return a / b - (a % b != 0 && (a < 0) != (b < 0)); }
 
-class RowWriter {
-public:
-    RowWriter(const Box& box, i32 x, i32 y, Rows& to) : part(box), tileX(x), tileY(y), rows(to) {}
+// A part of a tile, and the rows of a primitive in it.
+struct RowWriter {
+    const Box& part;
+    i32 tileX, tileY;
+    Rows& rows;
+    bool any = false;
 
-    void set(i32 y, i32 left, i32 right) {
-        left = std::max(left, part.left) - tileX;
-        right = std::min(right, part.right) - tileX;
-        const bool covered = left < right;
-        rows.left[y - tileY] = covered ? u8(left) : 0;
-        rows.right[y - tileY] = covered ? u8(right) : 0;
-        any |= covered;
-    }
     bool limit(i32 top, i32 bottom) {
         rows.top = std::max(top, part.top) - tileY;
         rows.bottom = std::min(bottom, part.bottom) - tileY;
         return rows.top < rows.bottom;
     }
-
-    const Box& part;
-    const i32 tileX, tileY;
-    Rows& rows;
-    bool any = false;
+    void set(i32 row, i32 left, i32 right) {
+        left = std::max(left, part.left) - tileX;
+        right = std::min(right, part.right) - tileX;
+        rows.run[row] = {i16(left), i16(right)};
+        any |= left < right;
+    }
 };
 
-// One side of a triangle. A row meets it at a multiple of 1 / (16 x height in sixteenths), more than 2^-22
-// pixels from any pixel that it doesn't hit exactly; the error of double precision is far smaller. So the
-// rounding below finds the same pixel as exact arithmetic does, and neighbours share no pixel.
-struct Edge {
-    f64 x, y, slope;
+// The left and the right side of a triangle. A row meets a side at a multiple of 1 / (16 x height in
+// sixteenths), more than 2^-22 pixels from any pixel that it doesn't hit exactly; the error of double
+// precision is far smaller. So the rounding below finds the same pixel as exact arithmetic does, and
+// neighbours share no pixel.
+class Sides {
+public:
+    Sides(Point a, Point b, Point c, Point d)  // from a to b, from c to d
+        : x(_mm_set_pd(c.x, a.x) * sixteenth),
+          y(_mm_set_pd(c.y, a.y) * sixteenth),
+          slope(_mm_set_pd(d.x - c.x, b.x - a.x) / _mm_set_pd(d.y - c.y, b.y - a.y)) {}
 
-    Edge(Point from, Point to)
-        : x(from.x / 16.0), y(from.y / 16.0), slope(f64(to.x - from.x) / (to.y - from.y)) {}
-    i32 firstPixel(i32 row) const {
-        constexpr i32 lift = 8192;  // makes the number positive, which truncation rounds down
-        return i32(x + (row - y) * slope + (lift + 1 - 0x1p-22)) - lift;
+    void write(i32 top, i32 bottom, RowWriter& out) const {
+        constexpr i32 lift = 8192;  // makes the numbers positive, which truncation rounds down
+        const __m128i left = _mm_set1_epi32(out.part.left - out.tileX),
+                      right = _mm_set1_epi32(out.part.right - out.tileX);
+        const __m128i back = _mm_set1_epi32(lift + out.tileX);
+        const __m128d start = x + _mm_set1_pd(lift + 1 - 0x1p-22);
+        __m128i any = _mm_setzero_si128();
+        for (i32 row = top; row < bottom; row++) {
+            const __m128d at = start + (_mm_set1_pd(out.tileY + row) - y) * slope;
+            const __m128i both = _mm_sub_epi32(_mm_cvttpd_epi32(at), back);
+            const __m128i pixels = _mm_packs_epi32(both, both);
+            const __m128i from = _mm_max_epi16(pixels, _mm_packs_epi32(left, left));
+            const __m128i to = _mm_min_epi16(pixels, _mm_packs_epi32(right, right));
+            const __m128i run = _mm_or_si128(_mm_and_si128(from, _mm_set1_epi32(0xFFFF)),
+                                             _mm_andnot_si128(_mm_set1_epi32(0xFFFF), to));
+            any = _mm_or_si128(any, _mm_cmpgt_epi16(_mm_srli_epi32(to, 16), from));
+            _mm_storeu_si32(&out.rows.run[row], run);
+        }
+        out.any |= _mm_cvtsi128_si32(any) & 1;
     }
+
+private:
+    static constexpr __m128d sixteenth = {1.0 / 16, 1.0 / 16};
+    __m128d x, y, slope;
 };
 
 bool triangleRows(Point a, Point b, Point c, RowWriter& out) {
@@ -71,18 +91,12 @@ bool triangleRows(Point a, Point b, Point c, RowWriter& out) {
     const i64 side = i64(b.x - a.x) * (c.y - a.y) - i64(c.x - a.x) * (b.y - a.y);
     if (side == 0)
         return false;
-    const Edge whole(a, c);
-    const i32 end = out.rows.bottom + out.tileY, middle = std::min(pixelFrom(b.y), end);
-    i32 y = out.rows.top + out.tileY;
-    const auto fill = [&](const Edge& half, i32 bottom) {
-        const Edge &left = side > 0 ? whole : half, &right = side > 0 ? half : whole;
-        for (; y < bottom; y++)
-            out.set(y, left.firstPixel(y), right.firstPixel(y));
-    };
-    if (y < middle)
-        fill(Edge(a, b), middle);
-    if (y < end)
-        fill(Edge(b, c), end);
+    const i32 top = out.rows.top, bottom = out.rows.bottom;
+    const i32 middle = std::clamp(pixelFrom(b.y) - out.tileY, top, bottom);
+    if (top < middle)
+        (side > 0 ? Sides(a, c, a, b) : Sides(a, b, a, c)).write(top, middle, out);
+    if (middle < bottom)
+        (side > 0 ? Sides(a, c, b, c) : Sides(b, c, a, c)).write(middle, bottom, out);
     return out.any;
 }
 
@@ -99,7 +113,7 @@ bool lineRows(Point a, Point b, RowWriter& out) {
             return false;
         for (i32 y = out.rows.top + out.tileY; y < out.rows.bottom + out.tileY; y++) {
             const i32 x = i32(floorDivide(i64(16 * y - a.y) * dx + i64(a.x + 8) * dy, 16 * i64(dy)));
-            out.set(y, x, x + 1);
+            out.set(y - out.tileY, x, x + 1);
         }
         return out.any;
     }
@@ -112,8 +126,8 @@ bool lineRows(Point a, Point b, RowWriter& out) {
             continue;
         const i32 row = y - out.tileY, column = x - out.tileX;
         if (row < rows.top || row >= rows.bottom)
-            rows.left[row] = u8(column);
-        rows.right[row] = u8(column + 1);
+            rows.run[row].left = i16(column);
+        rows.run[row].right = i16(column + 1);
         rows.top = std::min(rows.top, row);
         rows.bottom = std::max(rows.bottom, row + 1);
     }
@@ -130,29 +144,26 @@ u64 fixedDepth(f64 value) {
 // Keeps evenly changing bytes from falling below a whole number that they should meet.
 constexpr f32 nudge = 1.0f / 1024;
 
-void copyColour(const gs::Vertex& v, f32* to) {
-    to[0] = v.r + nudge;
-    to[1] = v.g + nudge;
-    to[2] = v.b + nudge;
-    to[3] = v.a + nudge;
+using Four = __m128;
+
+Four colourOf(const gs::Vertex& v) { return _mm_set_ps(v.a, v.b, v.g, v.r) + _mm_set1_ps(nudge); }
+
+// S and T or U and V in sixteenths of a texel, Q, fog.
+Four textureOf(const Paint& paint, const gs::Vertex& v) {
+    return paint.texelCoordinates ? _mm_set_ps(v.fog + nudge, v.q, v.v, v.u)
+                                  : _mm_set_ps(v.fog + nudge, v.q, v.t * paint.height, v.s * paint.width);
 }
 
-void copyTexture(const Paint& paint, const gs::Vertex& v, f32* to) {
-    to[0] = paint.texelCoordinates ? v.u : v.s * paint.width;
-    to[1] = paint.texelCoordinates ? v.v : v.t * paint.height;
-    to[2] = v.q;
-    to[3] = v.fog + nudge;
-}
-
-// Sets the start at vertex a; the steps are 0.
+// Sets the start at vertex a, and no change.
 void startAt(const Paint& paint, const gs::Vertex& a, const gs::Vertex& last, Values& values) {
-    std::memset(&values, 0, sizeof values);
     const Point p = place(paint, a);
     values.x0 = f32(p.x) / 16;
     values.y0 = f32(p.y) / 16;
-    copyColour(paint.gouraud ? a : last, values.colour);
-    copyTexture(paint, a, values.texture);
+    values.colour = colourOf(paint.gouraud ? a : last);
+    values.texture = textureOf(paint, a);
+    values.colourRight = values.colourDown = values.textureRight = values.textureDown = _mm_setzero_ps();
     values.depth = (u64(a.z) << 32) + 0x80000000;
+    values.depthRight = values.depthDown = 0;
     values.perspective = paint.textured && !paint.texelCoordinates;
 }
 
@@ -170,25 +181,21 @@ void triangleValues(const Paint& paint, const gs::Vertex* v, Values& values) {
     // How much of the differences to b and to c one pixel to the right and one down bring.
     const f64 rightB = (c.y - a.y) * scale, rightC = (a.y - b.y) * scale;
     const f64 downB = (a.x - c.x) * scale, downC = (b.x - a.x) * scale;
-    const f32 rb = f32(rightB), rc = f32(rightC), db = f32(downB), dc = f32(downC);
-    const auto steps = [&](const f32* from, const f32* atB, const f32* atC, f32* right, f32* down) {
-        for (int i = 0; i < 4; i++) {
-            const f32 toB = atB[i] - from[i], toC = atC[i] - from[i];
-            right[i] = toB * rb + toC * rc;
-            down[i] = toB * db + toC * dc;
-        }
-    };
-    f32 atB[4], atC[4];
+    const Four right[2] = {_mm_set1_ps(f32(rightB)), _mm_set1_ps(f32(rightC))};
+    const Four down[2] = {_mm_set1_ps(f32(downB)), _mm_set1_ps(f32(downC))};
     if (paint.gouraud) {
-        copyColour(v[1], atB);
-        copyColour(v[2], atC);
-        steps(values.colour, atB, atC, values.colourRight, values.colourDown);
+        const Four toB = colourOf(v[1]) - values.colour, toC = colourOf(v[2]) - values.colour;
+        values.colourRight = toB * right[0] + toC * right[1];
+        values.colourDown = toB * down[0] + toC * down[1];
     }
     if (paint.textured || paint.fogged) {
-        copyTexture(paint, v[1], atB);
-        copyTexture(paint, v[2], atC);
-        steps(values.texture, atB, atC, values.textureRight, values.textureDown);
+        const Four toB = textureOf(paint, v[1]) - values.texture,
+                   toC = textureOf(paint, v[2]) - values.texture;
+        values.textureRight = toB * right[0] + toC * right[1];
+        values.textureDown = toB * down[0] + toC * down[1];
     }
+    if (!paint.usesDepth())
+        return;
     const f64 depthB = f64(v[1].z) - v[0].z, depthC = f64(v[2].z) - v[0].z;
     setDepthSteps(a, depthB * rightB + depthC * rightC, depthB * downB + depthC * downC, values);
 }
@@ -198,16 +205,9 @@ void lineValues(const Paint& paint, const gs::Vertex* v, Values& values) {
     const Point a = place(paint, v[0]), b = place(paint, v[1]);
     const i32 dx = b.x - a.x, dy = b.y - a.y;
     const bool flat = std::abs(dx) >= std::abs(dy);
-    const f32 scale = 16.0f / f32(flat ? dx : dy);
-    f32 end[4];
-    copyColour(paint.gouraud ? v[0] : v[1], end);
-    if (paint.gouraud)
-        copyColour(v[1], end);
-    for (int i = 0; i < 4; i++)
-        (flat ? values.colourRight : values.colourDown)[i] = (end[i] - values.colour[i]) * scale;
-    copyTexture(paint, v[1], end);
-    for (int i = 0; i < 4; i++)
-        (flat ? values.textureRight : values.textureDown)[i] = (end[i] - values.texture[i]) * scale;
+    const Four scale = _mm_set1_ps(16.0f / f32(flat ? dx : dy));
+    (flat ? values.colourRight : values.colourDown) = (colourOf(v[1]) - values.colour) * scale;
+    (flat ? values.textureRight : values.textureDown) = (textureOf(paint, v[1]) - values.texture) * scale;
     const f64 depth = (f64(v[1].z) - v[0].z) * 16 / (flat ? dx : dy);
     setDepthSteps(a, flat ? depth : 0, flat ? 0 : depth, values);
 }
@@ -219,15 +219,14 @@ void spriteValues(const Paint& paint, const gs::Vertex* v, Values& values) {
         c.t = safeDivide(c.t, c.q);
     }
     startAt(paint, corner[0], corner[1], values);
-    copyColour(v[1], values.colour);
-    values.depth = (u64(v[1].z) << 32) + 0x80000000;
-    f32 end[4];
-    copyTexture(paint, corner[1], end);
     const Point a = place(paint, v[0]), b = place(paint, v[1]);
-    values.textureRight[0] = (end[0] - values.texture[0]) * 16 / f32(b.x - a.x);
-    values.textureDown[1] = (end[1] - values.texture[1]) * 16 / f32(b.y - a.y);
-    values.texture[2] = end[2];
-    values.texture[3] = end[3];
+    const Four start = values.texture, end = textureOf(paint, corner[1]);
+    const Four step = (end - start) * _mm_set1_ps(16) / _mm_set_ps(1, 1, f32(b.y - a.y), f32(b.x - a.x));
+    values.textureRight = _mm_set_ps(0, 0, 0, step[0]);
+    values.textureDown = _mm_set_ps(0, 0, step[1], 0);
+    values.texture = _mm_shuffle_ps(start, end, _MM_SHUFFLE(3, 2, 1, 0));
+    values.colour = colourOf(v[1]);
+    values.depth = (u64(v[1].z) << 32) + 0x80000000;
     values.perspective = false;
 }
 
@@ -251,7 +250,7 @@ Box bounds(const Paint& paint, Primitive primitive, const gs::Vertex* vertices) 
 
 bool findRows(const Paint& paint, Primitive primitive, const gs::Vertex* vertices, const Box& part, i32 tileX,
               i32 tileY, Rows& rows) {
-    RowWriter out(part, tileX, tileY, rows);
+    RowWriter out{part, tileX, tileY, rows};
     if (primitive == Primitive::Triangle)
         return triangleRows(place(paint, vertices[0]), place(paint, vertices[1]), place(paint, vertices[2]),
                             out);
@@ -261,7 +260,7 @@ bool findRows(const Paint& paint, Primitive primitive, const gs::Vertex* vertice
     if (!out.limit(box.top, box.bottom))
         return false;
     for (i32 row = rows.top; row < rows.bottom; row++)
-        out.set(row + tileY, box.left, box.right);
+        out.set(row, box.left, box.right);
     return out.any;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <emmintrin.h>
+
 #include "platform/gfx/raster/paint.h"
 #include "platform/gfx/raster/raster.h"
 
@@ -17,16 +19,19 @@ struct Box {
 // (start + (y - y0) * down) + (x - x0) * right, in single precision and in this order.
 struct Values {
     f32 x0, y0;
-    alignas(16) f32 colour[4], colourRight[4], colourDown[4];     // R, G, B, A
-    alignas(16) f32 texture[4], textureRight[4], textureDown[4];  // S, T in sixteenths of a texel, Q, fog
+    __m128 colour, colourRight, colourDown;     // R, G, B, A
+    __m128 texture, textureRight, textureDown;  // S, T in sixteenths of a texel, Q, fog
     u64 depth, depthRight, depthDown;  // 32 bits of fraction, modulo 2^64; depth is that of pixel (0, 0)
     bool perspective;                  // S and T are still to be divided by Q
 };
 
-// The pixels of a primitive in one tile: one run in each row.
+// The pixels of a primitive in one tile: one run in each row, counted from the tile's first pixel.
 struct Rows {
-    i32 top, bottom;                         // counted from the tile's first row; bottom lies outside
-    u8 left[tileHeight], right[tileHeight];  // empty when left >= right
+    struct Run {
+        i16 left, right;  // right lies outside; empty when left >= right
+    };
+    i32 top, bottom;  // bottom lies outside
+    Run run[tileHeight];
 };
 
 // The pixels that a primitive can cover, before the scissor.

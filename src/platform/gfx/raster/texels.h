@@ -38,8 +38,8 @@ Colours combine(const Colours& a, const Colours& b, F&& f) {
 // Coordinates of four texels: U in the lower four lanes of 16 bits, V in the upper ones.
 inline Whole wrapped(const TextureLevel& level, Whole at) {
     const auto all = [](const i16* lanes) { return _mm_load_si128(reinterpret_cast<const Whole*>(lanes)); };
-    at = _mm_min_epi16(_mm_max_epi16(at, all(level.low)), all(level.high));
-    return _mm_or_si128(_mm_and_si128(at, all(level.keep)), all(level.set));
+    at = _mm_or_si128(_mm_and_si128(at, all(level.keep)), all(level.set));
+    return _mm_min_epi16(_mm_max_epi16(at, all(level.low)), all(level.high));
 }
 
 class Sampler {
@@ -50,8 +50,7 @@ public:
     // u and v in sixteenths of a texel on the first level.
     Colours nearest(const TextureLevel& level, Real u, Real v) const {
         const Whole at = wrapped(level, texels(_mm_cvtps_epi32(u), _mm_cvtps_epi32(v)));
-        u32 index[4];
-        store(index, places(level, at, at));
+        const Indices index = places(level, at, at);
         return unpack(_mm_set_epi32(i32(level.texels[index[3]]), i32(level.texels[index[2]]),
                                     i32(level.texels[index[1]]), i32(level.texels[index[0]])));
     }
@@ -59,45 +58,21 @@ public:
     Colours linear(const TextureLevel& level, Real u, Real v) const {
         const Whole half = _mm_set1_epi32(8), fraction = _mm_set1_epi32(15);
         const Whole x = _mm_sub_epi32(_mm_cvtps_epi32(u), half), y = _mm_sub_epi32(_mm_cvtps_epi32(v), half);
-        const Whole at = texels(x, y);
-        const Whole low = wrapped(level, at), high = wrapped(level, _mm_adds_epi16(at, _mm_set1_epi16(1)));
-        u32 upper[4], lower[4];
-        store(upper, places(level, low, low));
-        store(lower, places(level, low, high));
+        const Whole at = texels(x, y), one = _mm_set1_epi16(1);
+        const Whole low = wrapped(level, at), high = wrapped(level, _mm_adds_epi16(at, one));
+        const Indices upper = places(level, low, low), lower = places(level, low, high);
+        const Whole right = _mm_and_si128(x, fraction), down = _mm_and_si128(y, fraction);
 
         // Mostly the right neighbour comes next in memory, and one load brings both.
-        const Whole next = _mm_cmpeq_epi16(_mm_add_epi16(low, _mm_set1_epi16(1)), high);
-        const bool adjoining = (_mm_movemask_epi8(next) & 0xFF) == 0xFF;
-        Whole rows[4][2];  // of each pixel: the upper and the lower pair of texels
-        if (adjoining) {
-            for (int i = 0; i < 4; i++) {
-                rows[i][0] = pair(level.texels + upper[i]);
-                rows[i][1] = pair(level.texels + lower[i]);
-            }
-        } else {
-            u32 upperRight[4], lowerRight[4];
-            store(upperRight, places(level, high, low));
-            store(lowerRight, places(level, high, high));
-            for (int i = 0; i < 4; i++) {
-                rows[i][0] = pair(level.texels[upper[i]], level.texels[upperRight[i]]);
-                rows[i][1] = pair(level.texels[lower[i]], level.texels[lowerRight[i]]);
-            }
-        }
-
-        const Colours down = spread(_mm_and_si128(y, fraction));
-        const Whole right = _mm_and_si128(x, fraction), left = _mm_sub_epi32(_mm_set1_epi32(16), right);
-        const Whole rightPairs = _mm_or_si128(right, _mm_slli_epi32(right, 16));
-        const Whole leftPairs = _mm_or_si128(left, _mm_slli_epi32(left, 16));
-        const Whole across[2] = {_mm_unpacklo_epi32(leftPairs, rightPairs),
-                                 _mm_unpackhi_epi32(leftPairs, rightPairs)};
-        const auto two = [&](int i, Whole weightsDown, Whole weightsAcross) {
-            const Whole a = mixed(rows[i], _mm_unpacklo_epi64(weightsDown, weightsDown),
-                                  _mm_shuffle_epi32(weightsAcross, _MM_SHUFFLE(1, 1, 0, 0)));
-            const Whole b = mixed(rows[i + 1], _mm_unpackhi_epi64(weightsDown, weightsDown),
-                                  _mm_shuffle_epi32(weightsAcross, _MM_SHUFFLE(3, 3, 2, 2)));
-            return _mm_srli_epi16(_mm_add_epi16(_mm_unpacklo_epi64(a, b), _mm_unpackhi_epi64(a, b)), 8);
-        };
-        return {two(0, down.first, across[0]), two(2, down.second, across[1])};
+        const u32* const from = level.texels;
+        if ((_mm_movemask_epi8(_mm_cmpeq_epi16(_mm_add_epi16(low, one), high)) & 0xFF) == 0xFF)
+            return mixed(
+                right, down, [&](int i) { return pair(from + upper[i]); },
+                [&](int i) { return pair(from + lower[i]); });
+        const Indices upperRight = places(level, high, low), lowerRight = places(level, high, high);
+        return mixed(
+            right, down, [&](int i) { return pair(from[upper[i]], from[upperRight[i]]); },
+            [&](int i) { return pair(from[lower[i]], from[lowerRight[i]]); });
     }
 
     // Picks levels by Q, each with linear filter.
@@ -126,7 +101,10 @@ private:
     const Paint& paint;
     const Whole foldU, foldV;
 
-    static void store(u32* to, Whole from) { _mm_storeu_si128(reinterpret_cast<Whole*>(to), from); }
+    struct Indices {
+        u64 first, second;  // two each
+        u32 operator[](int i) const { return u32((i < 2 ? first : second) >> (i % 2 * 32)); }
+    };
     static Whole pair(const u32* texels) {
         return _mm_unpacklo_epi8(_mm_loadl_epi64(reinterpret_cast<const Whole*>(texels)),
                                  _mm_setzero_si128());
@@ -143,16 +121,32 @@ private:
     }
 
     // Indices of the texels at the first's U and the second's V.
-    static Whole places(const TextureLevel& level, Whole u, Whole v) {
-        return _mm_madd_epi16(_mm_unpacklo_epi16(u, _mm_unpackhi_epi64(v, v)),
-                              _mm_set1_epi32(1 | level.stride << 16));
+    static Indices places(const TextureLevel& level, Whole u, Whole v) {
+        const Whole all = _mm_madd_epi16(_mm_unpacklo_epi16(u, _mm_unpackhi_epi64(v, v)),
+                                         _mm_set1_epi32(1 | level.stride << 16));
+        return {u64(_mm_cvtsi128_si64(all)), u64(_mm_cvtsi128_si64(_mm_unpackhi_epi64(all, all)))};
     }
 
-    // Between the rows, then times the weights of the left and the right texel.
-    static Whole mixed(const Whole* rows, Whole down, Whole across) {
-        const Whole sum =
-            _mm_add_epi16(_mm_slli_epi16(rows[0], 4), _mm_mullo_epi16(_mm_sub_epi16(rows[1], rows[0]), down));
-        return _mm_mullo_epi16(sum, across);
+    // Mixes the upper and the lower pair of texels of each pixel, then the left and the right one of the
+    // result. The weights are sixteenths.
+    template <class Upper, class Lower>
+    static Colours mixed(Whole right, Whole down, Upper&& upper, Lower&& lower) {
+        const Colours weightsDown = spread(down);
+        const Colours rights = spread(right);
+        const auto one = [&](int i, Whole weight, Whole across) {
+            const Whole top = upper(i);
+            const Whole sum =
+                _mm_add_epi16(_mm_slli_epi16(top, 4), _mm_mullo_epi16(_mm_sub_epi16(lower(i), top), weight));
+            return _mm_mullo_epi16(sum, across);
+        };
+        const auto two = [&](int i, Whole weights, Whole toRight) {
+            const Whole toLeft = _mm_sub_epi16(_mm_set1_epi16(16), toRight);
+            const Whole a = one(i, _mm_unpacklo_epi64(weights, weights), _mm_unpacklo_epi64(toLeft, toRight));
+            const Whole b =
+                one(i + 1, _mm_unpackhi_epi64(weights, weights), _mm_unpackhi_epi64(toLeft, toRight));
+            return _mm_srli_epi16(_mm_add_epi16(_mm_unpacklo_epi64(a, b), _mm_unpackhi_epi64(a, b)), 8);
+        };
+        return {two(0, weightsDown.first, rights.first), two(2, weightsDown.second, rights.second)};
     }
 
     Colours between(i32 number, const Colours& part, Real u, Real v) const {
