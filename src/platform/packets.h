@@ -41,9 +41,14 @@ constexpr u32 mscal(u32 entry) { return 0x14000000 | entry; }
 constexpr u32 mpg(u32 instructions, u32 address) { return 0x4A000000 | (instructions & 255) << 16 | address; }
 constexpr u32 direct(u32 quadwords) { return 0x50000000 | quadwords; }
 
-// UNPACK of count vectors to an address in VU1 memory.
-constexpr u32 toBuffer = 0x8000;  // added to the address: relative to the input buffer
-constexpr u32 unpackV4_32(u32 count, u32 address) { return 0x6C000000 | count << 16 | address; }
+// UNPACK of up to 256 vectors to an address in VU1 memory.
+constexpr u32 toBuffer = 0x8000;       // added to the address: relative to the input buffer
+constexpr u32 unsignedBytes = 0x4000;  // added to the address: V4-8 widens with zeros
+constexpr u32 unpackV4_32(u32 count, u32 address) { return 0x6C000000 | (count & 255) << 16 | address; }
+constexpr u32 unpackV4_8(u32 count, u32 address) { return 0x6E000000 | (count & 255) << 16 | address; }
+// The mask word chooses each element, also those that the data lack.
+constexpr u32 unpackV2_32(u32 count, u32 address) { return 0x74000000 | (count & 255) << 16 | address; }
+constexpr u32 unpackV3_32(u32 count, u32 address) { return 0x78000000 | (count & 255) << 16 | address; }
 
 constexpr u32 frameMark = 0x1000;   // the end of a frame's chain
 constexpr u32 uploadMark = 0x9000;  // the next segment of texture uploads is due
@@ -66,6 +71,7 @@ namespace platform::gs {
 enum Register : u32 {
     PRIM = 0x00, RGBAQ = 0x01, ST = 0x02, UV = 0x03, XYZF2 = 0x04, XYZ2 = 0x05,
     TEX0_1 = 0x06, TEX0_2 = 0x07, CLAMP_1 = 0x08, CLAMP_2 = 0x09, TEX1_1 = 0x14, TEX1_2 = 0x15,
+    XYZF3 = 0x0C, XYZ3 = 0x0D,  // vertices that complete no primitive
     XYOFFSET_1 = 0x18, XYOFFSET_2 = 0x19, PRMODECONT = 0x1A,
     MIPTBP1_1 = 0x34, MIPTBP1_2 = 0x35, MIPTBP2_1 = 0x36, MIPTBP2_2 = 0x37,
     TEXA = 0x3B, FOGCOL = 0x3D, TEXFLUSH = 0x3F,

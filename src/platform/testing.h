@@ -7,6 +7,7 @@
 #include "platform/iop.h"
 #include "platform/settings.h"
 #include "platform/types.h"
+#include "platform/vu1.h"
 
 // What tests drive and watch the layer with. Nothing else calls these.
 namespace platform::testing {
@@ -39,6 +40,22 @@ void failWrites(u64 bytes);  // the host disc is full after so many bytes
 
 // Drawing.
 void drawThreads(i32 count);  // takes the place of the setting
+struct RegisterWrite {
+    u32 frame;   // pictures presented before
+    u32 path;    // 1 the vector unit, 2 the frame's chain, 3 uploads
+    u32 number;  // of the register
+    u64 value;
+
+    bool operator==(const RegisterWrite&) const = default;
+};
+std::vector<RegisterWrite> gsRegisters();  // written since the last call; the first call starts the log
+struct ChainStatistics {
+    u32 tags, calls, quadwords;  // tags are quadwords, too
+    u32 segments;                // of uploads, started by marks
+    u32 programCalls;            // of the vector unit
+};
+ChainStatistics chainStatistics();  // of the last chain on VIF1
+Vu1& vu1();
 
 // Drawing.
 struct TextureCounts {

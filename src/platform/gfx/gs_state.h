@@ -7,14 +7,18 @@ namespace platform::gs {
 // The registers of one drawing context, as last written.
 struct Context {
     u64 tex0, tex1, miptbp1, miptbp2, clamp, xyoffset, scissor, alpha, test, frame, zbuf;
+
+    bool operator==(const Context&) const = default;
 };
 
-// All that a primitive is drawn with. The number changes with every change of a register.
+// All that a primitive is drawn with. The number changes whenever anything else does.
 struct DrawState {
     u32 number = 0;
-    u32 prim = 0;
+    u32 prim = 0;       // the flags of PRIM, without the type
     Context context{};  // the one that PRIM chooses
     u64 texa = 0, fogcol = 0, colclamp = 0;
+
+    bool operator==(const DrawState&) const = default;
 };
 
 struct Vertex {
@@ -28,6 +32,7 @@ struct Vertex {
 
 // GIF data of one path, which may end and go on anywhere (1 the vector unit, 2 DIRECT, 3 uploads).
 void gifData(u32 path, const Quadword* data, u32 quadwords);
+bool gifPacket(u32 path, const Quadword* data, u32 quadwords);  // one at most; false: it isn't complete yet
 void resetPath(u32 path);
 void writeRegister(u32 path, u32 number, u64 value);
 

@@ -1,0 +1,159 @@
+#include <atomic>
+#include <cstdio>
+#include <cstring>
+
+#include "platform/gfx/gs_state.h"
+#include "platform/gfx/raster/raster.h"
+#include "platform/gfx/vif1.h"
+#include "platform/graphics.h"
+#include "platform/memory.h"
+#include "platform/system.h"
+
+namespace platform::graphics {
+namespace {
+
+constexpr u32 mostTags = 1000000;  // more are a loop
+constexpr u32 mostCalls = 2;       // inside each other
+
+constinit vif1::Run lastRun;
+
+[[noreturn]] void stop(const char* reason) {
+    std::printf("DMA: %s\n", reason);
+    system::exit(1);
+}
+
+// One thread at a time draws. A mark's handler may start a chain inside another one.
+class DrawingThread {
+public:
+    DrawingThread() {
+        if (all.fetch_add(1) != mine++)
+            stop("two threads draw at the same time");
+    }
+    ~DrawingThread() { mine--, all--; }
+    DrawingThread(const DrawingThread&) = delete;
+    DrawingThread& operator=(const DrawingThread&) = delete;
+
+private:
+    static inline constinit std::atomic<u32> all = 0;
+    static inline constinit thread_local u32 mine = 0;
+};
+
+const Quadword* quadwordsAt(u32 address, u32 count) {
+    return address % 16 ? nullptr : static_cast<const Quadword*>(memory::fromDevice(address, count * 16));
+}
+
+// Why a chain was broken off: a text and the number that belongs to it.
+using vif1::Fault;
+
+// Calls receive(tag, data, quadwords) for each tag of a chain. Afterwards the address is the one behind the
+// last tag's data or, with a fault, the address of the tag where it happened.
+template <class Receive>
+Fault followTags(u32& address, Receive&& receive) {
+    u32 returnTo[mostCalls], calls = 0;
+    for (u32 tags = 0; tags < mostTags; tags++) {
+        const Quadword* const tag = quadwordsAt(address, 1);
+        if (!tag)
+            return {"no memory at", address};
+        const u32 kind = tag->word[0] & 0x70000000, count = tag->word[0] & 0xFFFF, target = tag->word[1];
+        if (kind == 0 || kind == 0x40000000)
+            return {"no tag:", tag->word[0]};
+        if (kind == dma::call && calls == mostCalls)
+            return {"too many calls inside each other, the last to", target};
+
+        const u32 dataAddress = kind == dma::ref ? target : address + 16;
+        const Quadword* const data = quadwordsAt(dataAddress, count);
+        if (!data)
+            return {"no memory for data at", dataAddress};
+        if (const Fault fault = receive(*tag, data, count))
+            return fault;
+
+        const u32 behind = kind == dma::ref ? address + 16 : dataAddress + count * 16;
+        address = behind;
+        if (kind == dma::next || kind == dma::call)
+            address = target;
+        if (kind == dma::call)
+            returnTo[calls++] = behind;
+        if (kind == dma::end || (kind == dma::ret && calls == 0))
+            return {};
+        if (kind == dma::ret)
+            address = returnTo[--calls];
+    }
+    return {"a loop through", address};
+}
+
+// One line when there was a fault.
+bool isSound(const Fault& fault, u32 tag) {
+    if (fault)
+        std::printf("DMA: chain broken off at tag 0x%07X: %s 0x%X\n", tag, fault.text, fault.number);
+    return !fault;
+}
+
+}  // namespace
+
+bool runVif1Chain(u32 firstTag, MarkHandler handler, void* argument) {
+    const DrawingThread alone;
+    vif1::Run& run = lastRun;
+    run = {handler, argument, false, {}};
+    u32 address = firstTag;
+    const Fault fault = followTags(address, [&](const Quadword& tag, const Quadword* data, u32 count) {
+        run.statistics.tags++;
+        run.statistics.calls += (tag.word[0] & 0x70000000) == dma::call;
+        run.statistics.quadwords += 1 + count;
+        // The tag's upper half goes first.
+        if (data == &tag + 1)
+            return vif1::execute(tag.word + 2, 2 + 4 * count, run);
+        const Fault inTag = vif1::execute(tag.word + 2, 2, run);
+        return inTag ? inTag : vif1::execute(data->word, 4 * count, run);
+    });
+    const bool sound = isSound(fault, address);
+    if (!sound) {
+        vif1::reset();
+        gs::resetPath(1);
+        gs::resetPath(2);
+        if (!run.frameEnded)  // whoever counts frames must not wait for this one
+            run.report(vif::frameMark);
+    }
+    raster::finish();
+    return sound;
+}
+
+u32 runGifChain(u32 firstTag) {
+    const DrawingThread alone;
+    lastRun.statistics.segments++;
+    u32 address = firstTag;
+    const Fault fault = followTags(address, [](const Quadword&, const Quadword* data, u32 count) -> Fault {
+        gs::gifData(3, data, count);
+        return {};
+    });
+    if (isSound(fault, address))
+        return address;
+    gs::resetPath(3);
+    return 0;
+}
+
+void sendGif(const void* packet, u32 quadwords) {
+    const DrawingThread alone;
+    gs::gifData(3, static_cast<const Quadword*>(packet), quadwords);
+}
+
+void copyFromScratchpad(u32 mainAddress, u32 scratchOffset, u32 quadwords) {
+    const DrawingThread alone;
+    constexpr u32 scratchpadSize = 16384;
+    void* const to = memory::fromDevice(mainAddress, quadwords * 16);
+    if (!to || scratchOffset > scratchpadSize || quadwords > (scratchpadSize - scratchOffset) / 16)
+        stop("a copy from the scratchpad runs over an end");
+    std::memcpy(to, memory::scratchpad() + scratchOffset, quadwords * 16);
+}
+
+bool sendVif0Chain(u32 firstTag) {
+    u32 address = firstTag;
+    const Fault fault =
+        followTags(address, [](const Quadword&, const Quadword*, u32) -> Fault { return {}; });
+    return isSound(fault, address);
+}
+
+}  // namespace platform::graphics
+
+platform::testing::ChainStatistics platform::testing::chainStatistics() {
+    return graphics::lastRun.statistics;
+}

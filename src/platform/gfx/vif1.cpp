@@ -1,0 +1,169 @@
+#include "platform/gfx/vif1.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+#include "platform/gfx/raster/raster.h"
+#include "platform/gfx/unpack.h"
+#include "platform/gfx/vu1_programs.h"
+
+namespace platform::vif1 {
+namespace {
+
+struct Registers {
+    UnpackSetup unpack;
+    u32 base, offset;
+    u32 tops;     // the input buffer that is being filled
+    bool second;  // of the two buffers
+    u32 mark;
+
+    void useBuffer(bool theSecond) {
+        second = theSecond;
+        tops = (base + (second ? offset : 0)) & 1023;
+    }
+};
+constinit Registers registers = {};
+
+// The code whose data are still to come.
+constinit u32 code = 0;
+constinit u32 missing = 0;    // words
+constinit u32 collected = 0;  // words, when the data are cut
+constinit u32 cutData[1024];
+
+constexpr u32 unknown = ~0u;
+
+u32 dataWords(u32 next) {
+    const u32 immediate = next & 0xFFFF, number = next >> 16 & 0xFF, count = number ? number : 256;
+    switch (next & 0x7F000000) {
+        case vif::nop:
+        case vif::stcycl(0, 0):
+        case vif::offset(0):
+        case vif::base(0):
+        case vif::mark(0):
+        case vif::flushe:
+        case vif::flush:
+        case vif::flusha:
+        case vif::mscal(0):
+        case vif::mscnt:
+            return 0;
+        case vif::stmask:
+            return 1;
+        case vif::strow:
+        case vif::stcol:
+            return 4;
+        case vif::mpg(0, 0):
+            return 2 * count;
+        case vif::direct(0):
+            return 4 * (immediate ? immediate : 65536);
+        case vif::unpackV4_32(0, 0):
+            return 4 * count;
+        case vif::unpackV3_32(0, 0):
+            return 3 * count;
+        case vif::unpackV2_32(0, 0):
+            return 2 * count;
+        case vif::unpackV4_8(0, 0):
+            return count;
+        default:
+            return unknown;
+    }
+}
+
+// Hands the input buffer over to the program.
+void takeBuffer(Run& run) {
+    vu1::unit.top = registers.tops;
+    registers.useBuffer(!registers.second);
+    run.statistics.programCalls++;
+}
+
+void perform(const u32* data, Run& run) {
+    Registers& r = registers;
+    const u32 immediate = code & 0xFFFF;
+    switch (code & 0x7F000000) {
+        case vif::stcycl(0, 0):
+            r.unpack.cycle = immediate & 0xFF;
+            r.unpack.write = immediate >> 8;
+            return;
+        case vif::offset(0):
+            r.offset = immediate;
+            r.useBuffer(false);
+            return;
+        case vif::base(0):
+            r.base = immediate;
+            return;
+        case vif::mark(0):
+            r.mark = immediate;
+            return;
+        case vif::mscal(0):
+            takeBuffer(run);
+            vu1::call(immediate);
+            return;
+        case vif::mscnt:
+            takeBuffer(run);
+            vu1::resume();
+            return;
+        case vif::stmask:
+            r.unpack.mask = *data;
+            return;
+        case vif::strow:
+            std::memcpy(r.unpack.row, data, 16);
+            return;
+        case vif::stcol:
+            std::memcpy(r.unpack.column, data, 16);
+            return;
+        case vif::mpg(0, 0):
+            if (immediate == 0)
+                vu1::select(*data);
+            return;
+        default:
+            if ((code & 0x60000000) == 0x60000000)
+                unpack(r.unpack, code, data, vu1::unit.memory, immediate & vif::toBuffer ? r.tops : 0);
+    }
+}
+
+}  // namespace
+
+void Run::report(u32 mark) {
+    if (mark == vif::frameMark) {
+        raster::finish();
+        frameEnded = true;
+    }
+    if (handler)
+        handler(argument, mark);
+}
+
+Fault execute(const u32* words, u32 count, Run& run) {
+    const u32* const end = words + count;
+    while (words < end) {
+        if (missing == 0) {
+            code = *words++;
+            missing = dataWords(code);
+            if (missing == unknown)
+                return {"unknown VIF code", code};
+        }
+        const u32 here = std::min(missing, u32(end - words));
+        if ((code & 0x7F000000) == vif::direct(0)) {
+            if (reinterpret_cast<uintptr_t>(words) % 16 && here)
+                return {"data between two quadwords for VIF code", code};
+            gs::gifData(2, reinterpret_cast<const Quadword*>(words), here / 4);
+        } else if (here == missing && collected == 0) {
+            perform(words, run);
+        } else {
+            std::memcpy(cutData + collected, words, here * 4);
+            collected += here;
+            if (here == missing) {
+                collected = 0;
+                perform(cutData, run);
+            }
+        }
+        words += here;
+        missing -= here;
+        if (missing == 0 && code & vif::interrupt)
+            run.report(std::exchange(registers.mark, 0));
+    }
+    return {};
+}
+
+void reset() { missing = collected = 0; }
+
+}  // namespace platform::vif1

@@ -1,0 +1,77 @@
+#include "platform/vu1.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "platform/gfx/gs_state.h"
+#include "platform/gfx/vu1_programs.h"
+#include "platform/host_heap.h"
+#include "platform/testing.h"
+
+namespace platform {
+namespace {
+
+constinit HostVector<Vu1Program> programs;
+constinit Vu1Program selected = {};
+
+}  // namespace
+
+namespace vu1 {
+
+constinit Vu1 unit = {};
+
+void select(u32 id) {
+    const auto program =
+        std::find_if(programs.begin(), programs.end(), [=](const Vu1Program& p) { return p.id == id; });
+    selected = program == programs.end() ? Vu1Program{} : *program;
+    if (program == programs.end())
+        std::printf("VU1: there is no program %u\n", id);
+}
+
+void call(u32 entry) {
+    if (selected.call)
+        selected.call(unit, entry);
+}
+
+void resume() {
+    if (selected.resume)
+        selected.resume(unit);
+}
+
+}  // namespace vu1
+
+void Vu1::kick(u32 address) {
+    address &= 1023;
+    if (!gs::gifPacket(1, memory + address, 1024 - address) && !gs::gifPacket(1, memory, address))
+        gs::resetPath(1);  // its tag asks for more than the memory holds
+}
+
+void Vu1::kick(const Quadword* packet, u32 count) { gs::gifData(1, packet, count); }
+
+void registerVu1Program(const Vu1Program& program) { programs.push_back(program); }
+
+// The packet has the shape of an upload of microcode: VIF codes and blocks of instructions. Only the first
+// instruction of each block says something.
+u32 writeVu1Upload(Quadword* packet, u32 id, u32 instructions) {
+    constexpr u32 blockSize = 256;
+    u32* const words = packet->word;
+    u32 used = 2;
+    for (u32 first = 0; first < instructions; first += blockSize) {
+        const u32 count = std::min(blockSize, instructions - first);
+        words[used++] = vif::nop;
+        words[used++] = vif::mpg(count, first);
+        std::fill_n(words + used, 2 * count, 0);
+        words[used] = id;
+        words[used + 1] = first / blockSize;
+        used += 2 * count;
+    }
+    while (used % 4)
+        words[used++] = vif::nop;
+    words[0] = dma::ret | (used / 4 - 1);
+    words[1] = 0;
+    return used / 4;
+}
+
+Vu1& testing::vu1() { return platform::vu1::unit; }
+
+}  // namespace platform
