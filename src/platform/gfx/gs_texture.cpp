@@ -98,9 +98,11 @@ void add(Contents& contents, const Buffer& buffer, const TexelRectangle& part) {
         return;
     }
     // Less than a block: others use the rest of it, so only the pixels count.
-    for (u32 y = part.y0; y <= part.y1; y++)
+    for (u32 y = part.y0; y <= part.y1; y++) {
+        const PixelRow row(buffer, memory(), y);
         for (u32 x = part.x0; x <= part.x1; x++)
-            contents.hash = mix(contents.hash, pixelAt(layout, memory(), buffer.place(x, y)));
+            contents.hash = mix(contents.hash, row[x]);
+    }
 }
 
 Contents contentsOf(const Picture& picture, const TexelRectangle& part) {
