@@ -142,7 +142,8 @@ void decode(const Picture& picture, const TexelRectangle& part, TextureStore::Co
     size_t texels = size_t(part.x1 - part.x0 + 1) * (part.y1 - part.y0 + 1);
     for (u32 i = 1; i < picture.levels; i++)
         texels += size_t(picture.level[i].width) * picture.level[i].height;
-    store.resize(copy, texels);
+    // A linear filter may read the texels below and to the right of the last one, with no weight.
+    store.resize(copy, texels + part.x1 - part.x0 + 3);
 
     u32* to = copy.texels.data();
     for (u32 i = 0; i < picture.levels; i++) {
