@@ -40,3 +40,7 @@ void Memory::StringFree(void*) {}
 void* operator new(size_t size) { return corvanta::take(size); }
 void operator delete(void*) noexcept {}
 void operator delete(void*, size_t) noexcept {}
+void* operator new(size_t size, std::align_val_t alignment) {
+    return corvanta::Memory::AllocAligned(int(size), int(alignment));
+}
+void operator delete(void*, std::align_val_t) noexcept {}

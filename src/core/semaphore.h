@@ -9,7 +9,7 @@ class Semaphore {
 public:
     enum class Type { Signal, Mutex };
 
-    explicit Semaphore(Type type) : kernel(type == Type::Mutex ? 1 : 0, 1) {}
+    constexpr explicit Semaphore(Type type) : kernel(type == Type::Mutex ? 1 : 0, 1) {}
 
     void Wait() const { kernel.wait(); }
     void Signal() const { kernel.signal(); }

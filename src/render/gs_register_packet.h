@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/packets.h"
+#include "render/packet_buffer.h"
 
 namespace corvanta {
 
@@ -10,21 +11,16 @@ class SpadStream;
 // time; the drawing thread emits.
 class GsRegisterPacket {
 public:
-    GsRegisterPacket() = default;
-    ~GsRegisterPacket();
-    GsRegisterPacket(const GsRegisterPacket&) = delete;
-    GsRegisterPacket& operator=(const GsRegisterPacket&) = delete;
-
     void Begin();  // frees what was built before; its chain must have been drawn
     void Set(u32 reg, u64 value);
     void End();  // without any register there is nothing to emit
 
     void Emit() const;
     void EmitToStream(SpadStream& stream) const;
-    const Quadword* data() const { return buffer; }  // null when nothing is built
+    const Quadword* data() const { return buffer.get(); }  // null when nothing is built
 
 private:
-    Quadword* buffer = nullptr;
+    PacketBuffer buffer;
 };
 
 }  // namespace corvanta

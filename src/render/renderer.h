@@ -1,27 +1,10 @@
 #pragma once
 
-#include "platform/types.h"
+#include "render/upload_list.h"
 
 namespace corvanta {
 
 class TextureManager;
-
-// Packets that upload textures, in segments that run at their marks in the master chain.
-class UploadList {
-public:
-    void Alloc(u32 quadwordsPerHalf);
-    Quadword* Append(u32 quadwords);  // stops the program when the half is full
-    void EndSegment();
-    void Kick();     // closes the half, remembers its segments for Next and goes on in the other half
-    void RunNext();  // uploads the next segment; nothing when none is left
-
-private:
-    Quadword* halves[2] = {};
-    Quadword* write = nullptr;
-    u32 half = 0;
-    u32 capacity = 0;
-    u32 uploadNext = 0, uploadEnd = 0;  // device addresses
-};
 
 // The frame's way from the game's packets to the screen. One thread at a time draws.
 class Renderer {

@@ -60,4 +60,6 @@ private:
     alignas(16) Quadword layoutData[4] = {};
 };
 
+VuProgram& GetDefaultShader();  // draws all that needs no shader of its own
+
 }  // namespace corvanta

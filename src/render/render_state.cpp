@@ -1,0 +1,69 @@
+#include "render/render_state.h"
+
+#include "platform/gs_values.h"
+#include "render/master_chain.h"
+#include "render/render_target.h"
+#include "render/renderer.h"
+#include "render/shader.h"
+#include "render/viewport.h"
+
+namespace corvanta {
+
+Viewport* RenderState::currentViewport;
+VuProgram* RenderState::currentShader;
+
+void RenderState::Init(int chainBytes) {
+    currentViewport = nullptr;
+    currentShader = nullptr;
+    MasterChain::Alloc(chainBytes);
+}
+
+void RenderState::FlushChain() {
+    MasterChain::Close();
+    Renderer::StartChain(MasterChain::headAddress());
+}
+
+void RenderState::SetViewport(Viewport* viewport) {
+    if (currentViewport && viewport != currentViewport)
+        currentViewport->active = 0;
+    currentViewport = viewport;
+    if (!viewport)
+        return;
+    viewport->active = 1;
+    viewport->Update(false);
+    if (currentShader)
+        currentShader->Begin();
+}
+
+void RenderState::SetShader(VuProgram* shader) {
+    if (shader == currentShader)
+        return;
+    if (currentShader)
+        currentShader->current = 0;
+    currentShader = shader;
+    shader->current = 1;
+
+    EmitVifFlushA();  // the old program has drawn everything
+    EmitDmaCall(shader->codePacket);
+    if (shader->layoutPacket)
+        EmitDmaCall(shader->layoutPacket);
+    *MasterChain::Append(1) = dma::tag(dma::cnt, 0, vif::mscal(0), vif::nop);
+    shader->ResetState();
+    shader->Begin();
+}
+
+void RenderState::ApplyViewportTarget() {
+    if (!currentViewport || !currentViewport->target)
+        return;
+    const Viewport& view = *currentViewport;
+    const i32 shift = view.target->vShift;
+    view.target->context.Emit();
+    GsChunkWriter().Set(gs::SCISSOR_1, gs::scissor(view.x, view.x + view.width - 1, view.y >> shift,
+                                                   ((view.y + view.height) >> shift) - 1));
+}
+
+v4f RenderState::ProjectToScreen(v4f point) {
+    return currentViewport ? currentViewport->ProjectToScreen(point) : v4f{0, 0, 0, 1};
+}
+
+}  // namespace corvanta

@@ -1,0 +1,161 @@
+#include "render/renderer.h"
+
+#include <vector>
+
+#include "platform/clock.h"
+#include "platform/graphics.h"
+#include "platform/gs_values.h"
+#include "platform/kernel.h"
+#include "render/display.h"
+#include "render/master_chain.h"
+#include "render/render_state.h"
+#include "render/shader.h"
+#include "render/texture_cache.h"
+#include "render/texture_manager.h"
+#include "render/vram_manager.h"
+
+namespace corvanta {
+
+namespace {
+
+constexpr u32 uploadQuadwords = 12800;  // of a frame
+constexpr u64 lateFramePause = 100;     // microseconds
+
+constinit std::vector<Quadword> registerValues;
+void (*timeoutCallback)() = nullptr;
+constinit bool kicked = false;  // the frame's uploads are closed
+constinit u32 chainEndStamp = 0;
+
+void reachMark(void*, u32 mark) {
+    if (mark == vif::uploadMark)
+        Renderer::uploads.RunNext();
+    if (mark == vif::frameMark) {
+        chainEndStamp = platform::clock::scanLines();
+        Renderer::pendingChains--;
+    }
+}
+
+// Makes all of drawing memory black, with full alpha: one sprite of 1024 x 1024 pixels.
+void clearDrawingMemory() {
+    GsRegisterPacket packet;
+    packet.Begin();
+    packet.Set(gs::FRAME_1, gs::frame(0, 1024 / 64, gs::CT32));
+    packet.Set(gs::ZBUF_1, gs::zbuf(0, gs::Z24) | gs::zbufMasked);
+    packet.Set(gs::XYOFFSET_1, 0);
+    packet.Set(gs::SCISSOR_1, gs::scissor(0, 1024, 0, 1024));
+    packet.Set(gs::TEST_1, gs::depthAlways);
+    packet.Set(gs::PRMODECONT, 1);
+    packet.Set(gs::PRIM, gs::sprite);
+    packet.Set(gs::RGBAQ, gs::rgbaq(0xFF000000));
+    packet.Set(gs::XYZ2, 0);
+    packet.Set(gs::XYZ2, gs::xyz2(gs::fixed4(1024), gs::fixed4(1024), 0));
+    packet.End();
+    packet.Emit();
+    RenderState::FlushChain();
+}
+
+void showNext() {
+    Renderer::WaitDma();
+    Renderer::WaitVBlank();
+    Display::Present();
+}
+
+}  // namespace
+
+TextureManager* Renderer::textureManager;
+constinit UploadList Renderer::uploads;
+f32 Renderer::lodScale = 1;
+u32 Renderer::frameCounter;
+u32 Renderer::pendingChains;
+u32 Renderer::chainStartStamp;
+u16 Renderer::gsFrameTime;
+
+int Renderer::Init(int outputMode, int videoMode, int pixelFormat, int chainBytes) {
+    uploads.Alloc(uploadQuadwords);
+    registerValues.reserve(32);
+    textureManager = new TextureManager;
+    RenderState::Init(chainBytes);
+    VramManager::Reset();
+    Display::Open(outputMode, videoMode, pixelFormat);
+
+    Shader::Use(GetDefaultShader());
+    RenderState::FlushChain();
+    showNext();
+    clearDrawingMemory();
+    showNext();
+    return 1;
+}
+
+void Renderer::InitTextureMemory() { textureManager->SetMemory(VramManager::TakeLargest()); }
+
+void Renderer::WaitDma() { gsFrameTime = u16(chainEndStamp - chainStartStamp); }
+
+void Renderer::KickDma() {
+    if (kicked)
+        return;
+    kicked = true;
+    frameCounter++;
+    textureManager->Cache().FlushFrame();
+    uploads.Kick();
+}
+
+void Renderer::Flush() {
+    KickDma();
+    kicked = false;
+    RenderState::FlushChain();
+}
+
+void Renderer::WaitVBlank() { platform::clock::waitVBlank(); }
+
+void Renderer::FrameDelay() { platform::kernel::sleep(lateFramePause); }
+
+void Renderer::StartChain(u32 firstTag) {
+    WaitDma();
+    pendingChains++;
+    chainStartStamp = platform::clock::scanLines();
+    platform::graphics::runVif1Chain(firstTag, reachMark, nullptr);
+}
+
+void Renderer::FlushTextureUploads() { textureManager->Cache().FlushAll(); }
+
+void Renderer::EndTextureFlush() {
+    EmitSyncMarker();
+    EmitSyncMarker();
+}
+
+void Renderer::SetTimeoutCallback(void (*callback)()) { timeoutCallback = callback; }
+
+void Renderer::ReportTimeout() {
+    if (timeoutCallback)
+        timeoutCallback();
+}
+
+void Renderer::AddGsRegister(u32 reg, u64 value) {
+    Quadword& pair = registerValues.emplace_back();
+    pair.half[0] = value;
+    pair.half[1] = reg;
+}
+
+void Renderer::FlushGsRegisters() {
+    GsChunkWriter chunks;
+    for (const Quadword& pair : registerValues)
+        chunks.Set(u32(pair.half[1]), pair.half[0]);
+    registerValues.clear();
+}
+
+void Renderer::SetScissor(int x, int y, int w, int h) {
+    AddGsRegister(gs::SCISSOR_1, gs::scissor(x, x + w - 1, y, y + h - 1));
+    FlushGsRegisters();
+}
+
+void Renderer::SetBlendMode(int fix, int mode) {
+    const u64 blend = mode == 0   ? gs::alpha(0, 1, 0, 1)
+                      : mode == 3 ? gs::alpha(0, 1, 2, 1, u32(fix))
+                                  : gs::alpha(0, 2, 2, 1, u32(fix));
+    AddGsRegister(gs::ALPHA_1, blend);
+    AddGsRegister(gs::CLAMP_1, 0);
+    AddGsRegister(gs::TEST_1, mode == 0 ? gs::depthGreater : gs::depthGreaterOrEqual);
+    FlushGsRegisters();
+}
+
+}  // namespace corvanta
