@@ -62,7 +62,7 @@ void BM_Fill(benchmark::State& run) {
     }
     run.counters["vertices"] = f64(4 * sheets[0].size());
 }
-BENCHMARK(BM_Fill)->Arg(1)->Arg(8)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(BM_Fill)->Arg(1)->Arg(2)->Arg(4)->Arg(8)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void BM_EmptyFrame(benchmark::State& run) {
     for (auto _ : run)

@@ -1,5 +1,7 @@
 #include "platform/gfx/raster/batch.h"
 
+#include <emmintrin.h>
+
 #include <algorithm>
 #include <atomic>
 #include <bitset>
@@ -12,12 +14,12 @@
 namespace platform::raster::batch {
 namespace {
 
-constexpr u32 maxPrimitives = 32768, maxPaints = 1024, maxChunks = 16384;
+constexpr u32 maxPrimitives = 32768, maxVertices = 65536, maxPaints = 1024, maxChunks = 16384;
 constexpr i32 tilesAcross = 2048 / tileWidth, tilesDown = 2048 / 32;
 constexpr u32 pages = gs::memorySize / 8192;
 
 struct Waiting {
-    gs::Vertex vertices[3];
+    u16 vertices[3];
     u16 paint;
     Primitive primitive;
 };
@@ -35,17 +37,19 @@ struct Bin {
     bool used, usesDepth, writesDepth;
 };
 
-Waiting waiting[maxPrimitives];
+alignas(64) gs::Vertex vertices[maxVertices + 16];
+Waiting waiting[maxPrimitives + 50];
 Paint paints[maxPaints];
 SpanRoutine routines[maxPaints];
 Chunk chunks[maxChunks];
 Bin bins[tilesAcross * tilesDown];
 u16 usedBins[tilesAcross * tilesDown];
-u32 waitingCount = 0, paintCount = 0, chunkCount = 0, usedBinCount = 0;
+u32 vertexCount = 0, waitingCount = 0, paintCount = 0, chunkCount = 0, usedBinCount = 0;
 
 Target target;
 bool depthChosen = false;  // the target's depth buffer is in use
-std::bitset<pages> colourPages, depthPages;
+i32 tileHeightLog2 = 5;
+std::bitset<pages> colourPages, depthPages, writtenPages;
 i32 firstRow = tilesDown, lastRow = 0;  // of tiles that are touched
 
 std::atomic<u32> nextBin = 0;  // of those in use, when workers take them
@@ -56,28 +60,73 @@ u32 pageOf(u32 format, u32 firstPage, i32 x, i32 y) {
     return (firstPage + u32(y / height) * target.width64 + u32(x / tileWidth)) % pages;
 }
 
-bool addTo(Bin& bin, i32 number, i32 tileX, i32 tileY, const Paint& paint) {
-    if (!bin.used || chunks[bin.last].count == std::size(chunks[0].primitives)) {
-        if (chunkCount == maxChunks)
-            return false;
-        const u16 added = u16(chunkCount++);
-        chunks[added].count = 0;
-        if (!bin.used) {
-            bin = {added, added, true, false, false};
-            usedBins[usedBinCount++] = u16(&bin - bins);
-            colourPages.set(pageOf(target.format, target.page, tileX, tileY));
-        }
-        chunks[bin.last].next = added;
-        bin.last = added;
+// What is written next was last read by other cores; fetching it early saves most of the wait.
+void fetchForWriting(const void* line) {
+    asm volatile("prefetchw %0" : : "m"(*static_cast<const char*>(line)));
+}
+
+bool equal(const gs::Vertex& a, const gs::Vertex& b) {
+    const auto half = [](const gs::Vertex& v, int i) {
+        return _mm_loadu_si128(reinterpret_cast<const __m128i*>(&v) + i);
+    };
+    static_assert(sizeof(gs::Vertex) == 32);
+    const __m128i same =
+        _mm_and_si128(_mm_cmpeq_epi32(half(a, 0), half(b, 0)), _mm_cmpeq_epi32(half(a, 1), half(b, 1)));
+    return _mm_movemask_epi8(same) == 0xFFFF;
+}
+
+u16 newChunk() {
+    chunks[chunkCount].count = 0;
+    return u16(chunkCount++);
+}
+
+void startBin(Bin& bin, i32 column, i32 row) {
+    const u16 first = newChunk();
+    bin = {first, first, true, false, false};
+    usedBins[usedBinCount++] = u16(&bin - bins);
+    const u32 page = pageOf(target.format, target.page, column * tileWidth, row << tileHeightLog2);
+    colourPages.set(page);
+    writtenPages.set(page);
+}
+
+void addDepth(Bin& bin, bool writes, i32 column, i32 row) {
+    const u32 page = pageOf(target.depthFormat, target.depthPage, column * tileWidth, row << tileHeightLog2);
+    depthPages.set(page);
+    if (writes)
+        writtenPages.set(page);
+    bin.usesDepth = true;
+    bin.writesDepth |= writes;
+}
+
+void addTo(i32 column, i32 row, const Paint& paint) {
+    Bin& bin = bins[row * tilesAcross + column];
+    if (!bin.used)
+        startBin(bin, column, row);
+    if (paint.usesDepth() > bin.usesDepth || paint.depthWrite > bin.writesDepth)
+        addDepth(bin, paint.depthWrite, column, row);
+    if (chunks[bin.last].count == std::size(chunks[0].primitives)) {
+        const u16 next = newChunk();
+        chunks[bin.last].next = next;
+        bin.last = next;
     }
     Chunk& chunk = chunks[bin.last];
-    chunk.primitives[chunk.count++] = u16(number);
-    if (paint.usesDepth() && !bin.usesDepth) {
-        bin.usesDepth = true;
-        depthPages.set(pageOf(target.depthFormat, target.depthPage, tileX, tileY));
+    chunk.primitives[chunk.count++] = u16(waitingCount);
+}
+
+// Strips and fans bring two vertices that are here already.
+void addVertices(Waiting& next, const gs::Vertex* added, i32 count) {
+    constexpr u16 none[3] = {};
+    const u16* const before = waitingCount ? waiting[waitingCount - 1].vertices : none;
+    const i32 known = waitingCount ? count : 0;
+    next.vertices[1] = next.vertices[2] = 0;
+    for (i32 i = 0; i < count; i++) {
+        if (i < 2 && i < known && equal(vertices[before[i + 1]], added[i]))
+            next.vertices[i] = before[i + 1];
+        else if (i == 0 && known && equal(vertices[before[0]], added[0]))
+            next.vertices[0] = before[0];
+        else
+            vertices[next.vertices[i] = u16(vertexCount++)] = added[i];
     }
-    bin.writesDepth |= paint.depthWrite;
-    return true;
 }
 
 void drawTile(const Bin& bin, Tile& tile) {
@@ -91,14 +140,16 @@ void drawTile(const Bin& bin, Tile& tile) {
         for (u32 i = 0; i < chunk->count; i++) {
             const Waiting& next = waiting[chunk->primitives[i]];
             const Paint& paint = paints[next.paint];
-            const Box part = {std::max(paint.left, tile.x), std::max(paint.top, tile.y),
-                              std::min(paint.right, tile.x + tileWidth),
-                              std::min(paint.bottom, tile.y + height)};
+            const Box part = {std::max(paint.scissor.left, tile.x), std::max(paint.scissor.top, tile.y),
+                              std::min(paint.scissor.right, tile.x + tileWidth),
+                              std::min(paint.scissor.bottom, tile.y + height)};
+            const Corners corners = {&vertices[next.vertices[0]], &vertices[next.vertices[1]],
+                                     &vertices[next.vertices[2]]};
             Rows rows;
-            if (!findRows(paint, next.primitive, next.vertices, part, tile.x, tile.y, rows))
+            if (!findRows(paint, next.primitive, corners, part, tile.x, tile.y, rows))
                 continue;
             Values values;
-            findValues(paint, next.primitive, next.vertices, values);
+            findValues(paint, next.primitive, corners, values);
             routines[next.paint](paint, values, rows, tile);
         }
         if (chunk == &chunks[bin.last])
@@ -152,6 +203,7 @@ i32 addPaint(const Target& next, const Paint& paint) {
         return -1;
     const Target before = target;
     target = next;
+    tileHeightLog2 = rowsOfTile(target) == 32 ? 5 : 6;
     if (depthChosen) {
         target.depthPage = before.depthPage;
         target.depthFormat = before.depthFormat;
@@ -162,23 +214,23 @@ i32 addPaint(const Target& next, const Paint& paint) {
     return i32(paintCount++);
 }
 
-bool add(i32 paint, Primitive primitive, const gs::Vertex* vertices, const Box& box) {
-    if (waitingCount == maxPrimitives)
-        return false;
-    const i32 height = rowsOfTile(target), heightLog2 = height == 32 ? 5 : 6;
+bool add(i32 paint, Primitive primitive, const gs::Vertex* added, const Box& box) {
     const i32 left = box.left / tileWidth, right = (box.right - 1) / tileWidth;
-    const i32 top = box.top >> heightLog2, bottom = (box.bottom - 1) >> heightLog2;
-    if (chunkCount + u32((right - left + 1) * (bottom - top + 1)) > maxChunks)
+    const i32 top = box.top >> tileHeightLog2, bottom = (box.bottom - 1) >> tileHeightLog2;
+    if (waitingCount == maxPrimitives || vertexCount + 3 > maxVertices ||
+        chunkCount + 2 * u32((right - left + 1) * (bottom - top + 1)) > maxChunks)
         return false;
+    fetchForWriting(&vertices[vertexCount + 16]);
+    fetchForWriting(&waiting[waitingCount + 50]);
+
+    constexpr u8 vertexCounts[] = {1, 2, 3, 2};
     Waiting& next = waiting[waitingCount];
-    constexpr u8 vertexCount[] = {1, 2, 3, 2};
-    std::memcpy(next.vertices, vertices, vertexCount[int(primitive)] * sizeof(gs::Vertex));
+    addVertices(next, added, vertexCounts[int(primitive)]);
     next.paint = u16(paint);
     next.primitive = primitive;
     for (i32 row = top; row <= bottom; row++)
         for (i32 column = left; column <= right; column++)
-            addTo(bins[row * tilesAcross + column], i32(waitingCount), column * tileWidth, row * height,
-                  paints[paint]);
+            addTo(column, row, paints[paint]);
     waitingCount++;
     firstRow = std::min(firstRow, top);
     lastRow = std::max(lastRow, bottom);
@@ -193,14 +245,15 @@ void draw() {
     else
         drawTiles();
     for (u32 page = 0; page < pages; page++)
-        if (colourPages[page] || depthPages[page])
+        if (writtenPages[page])
             gs::stampDrawn(page * 32, 32);
     for (u32 i = 0; i < usedBinCount; i++)
         bins[usedBins[i]].used = false;
-    waitingCount = paintCount = chunkCount = usedBinCount = 0;
+    vertexCount = waitingCount = paintCount = chunkCount = usedBinCount = 0;
     depthChosen = false;
     colourPages.reset();
     depthPages.reset();
+    writtenPages.reset();
     firstRow = tilesDown;
     lastRow = 0;
 }

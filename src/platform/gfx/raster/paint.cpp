@@ -17,10 +17,9 @@ u32 missingBits(u32 format) {
 void translateScissor(const gs::Context& context, Paint& paint) {
     paint.offsetX = i32(field(context.xyoffset, 0, 16));
     paint.offsetY = i32(field(context.xyoffset, 32, 16));
-    paint.left = i32(field(context.scissor, 0, 11));
-    paint.right = std::min(i32(field(context.scissor, 16, 11)) + 1, i32(field(context.frame, 16, 6)) * 64);
-    paint.top = i32(field(context.scissor, 32, 11));
-    paint.bottom = i32(field(context.scissor, 48, 11)) + 1;
+    paint.scissor = {i32(field(context.scissor, 0, 11)), i32(field(context.scissor, 32, 11)),
+                     std::min(i32(field(context.scissor, 16, 11)) + 1, i32(field(context.frame, 16, 6)) * 64),
+                     i32(field(context.scissor, 48, 11)) + 1};
 }
 
 void translateAlphaTest(u64 test, Paint& paint) {
@@ -131,8 +130,8 @@ void translate(const gs::DrawState& state, Paint& paint) {
                                          : Paint::Depth::None;
     translateAlphaTest(test, paint);
     translateBlending(state, paint);
-    paint.drawsNothing = depthMethod == 0 || (paint.keep == 0xFFFFFFFF && !paint.depthWrite) ||
-                         paint.left >= paint.right || paint.top >= paint.bottom;
+    paint.drawsNothing =
+        depthMethod == 0 || (paint.keep == 0xFFFFFFFF && !paint.depthWrite) || paint.scissor.empty();
 }
 
 TextureSize textureSize(const gs::DrawState& state) {

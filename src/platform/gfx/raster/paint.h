@@ -11,6 +11,12 @@ struct Target {
     bool operator==(const Target&) const = default;
 };
 
+// A part of the target in pixels; right and bottom lie outside.
+struct alignas(16) Box {
+    i32 left, top, right, bottom;
+    bool empty() const { return left >= right || top >= bottom; }
+};
+
 // How one level of a texture is read. Lanes 0 to 3 are for U, 4 to 7 for V: a texel's coordinate is
 // reduced to the bits of keep, gets those of set and is limited to low and high, which lie in the texture.
 struct TextureLevel {
@@ -25,8 +31,8 @@ struct Paint {
     bool drawsNothing = false;
 
     // Geometry.
-    i32 offsetX = 0, offsetY = 0;                  // sixteenths of a pixel
-    i32 left = 0, top = 0, right = 0, bottom = 0;  // the scissor; right and bottom lie outside
+    i32 offsetX = 0, offsetY = 0;  // sixteenths of a pixel
+    Box scissor = {};
     bool gouraud = false;
 
     // Texture.

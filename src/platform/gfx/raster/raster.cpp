@@ -39,7 +39,8 @@ bool overlapsTarget(const gs::DecodedTexture& texture) {
             return false;
         const gs::Buffer buffer(*layout, page * gs::pageBlocks, current.target.width64);
         const u32 first = page * gs::pageBlocks;
-        const u32 end = first + buffer.blocksTo(u32(current.paint.right - 1), u32(current.paint.bottom - 1));
+        const u32 end = first + buffer.blocksTo(u32(current.paint.scissor.right - 1),
+                                                u32(current.paint.scissor.bottom - 1));
         return texture.firstBlock < end && first < texture.firstBlock + texture.blocks;
     };
     return meets(current.target.format, current.target.page) ||
@@ -115,9 +116,7 @@ void draw(const gs::DrawState& state, Primitive primitive, const gs::Vertex* ver
     const Paint& paint = current.paint;
     if (paint.drawsNothing)
         return;
-    Box box = bounds(paint, primitive, vertices);
-    box = {std::max(box.left, paint.left), std::max(box.top, paint.top), std::min(box.right, paint.right),
-           std::min(box.bottom, paint.bottom)};
+    const Box box = bounds(paint, primitive, vertices);
     if (box.empty())
         return;
     if (current.partlyDecoded)

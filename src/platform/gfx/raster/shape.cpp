@@ -174,9 +174,9 @@ void setDepthSteps(Point at, f64 right, f64 down, Values& values) {
     values.depth -= u64(i64(at.x >> 4)) * values.depthRight + u64(i64(at.y >> 4)) * values.depthDown;
 }
 
-void triangleValues(const Paint& paint, const gs::Vertex* v, Values& values) {
-    startAt(paint, v[0], v[2], values);
-    const Point a = place(paint, v[0]), b = place(paint, v[1]), c = place(paint, v[2]);
+void triangleValues(const Paint& paint, Corners& v, Values& values) {
+    startAt(paint, *v[0], *v[2], values);
+    const Point a = place(paint, *v[0]), b = place(paint, *v[1]), c = place(paint, *v[2]);
     const f64 scale = 16.0 / f64(i64(b.x - a.x) * (c.y - a.y) - i64(c.x - a.x) * (b.y - a.y));
     // How much of the differences to b and to c one pixel to the right and one down bring.
     const f64 rightB = (c.y - a.y) * scale, rightC = (a.y - b.y) * scale;
@@ -184,79 +184,94 @@ void triangleValues(const Paint& paint, const gs::Vertex* v, Values& values) {
     const Four right[2] = {_mm_set1_ps(f32(rightB)), _mm_set1_ps(f32(rightC))};
     const Four down[2] = {_mm_set1_ps(f32(downB)), _mm_set1_ps(f32(downC))};
     if (paint.gouraud) {
-        const Four toB = colourOf(v[1]) - values.colour, toC = colourOf(v[2]) - values.colour;
+        const Four toB = colourOf(*v[1]) - values.colour, toC = colourOf(*v[2]) - values.colour;
         values.colourRight = toB * right[0] + toC * right[1];
         values.colourDown = toB * down[0] + toC * down[1];
     }
     if (paint.textured || paint.fogged) {
-        const Four toB = textureOf(paint, v[1]) - values.texture,
-                   toC = textureOf(paint, v[2]) - values.texture;
+        const Four toB = textureOf(paint, *v[1]) - values.texture,
+                   toC = textureOf(paint, *v[2]) - values.texture;
         values.textureRight = toB * right[0] + toC * right[1];
         values.textureDown = toB * down[0] + toC * down[1];
     }
     if (!paint.usesDepth())
         return;
-    const f64 depthB = f64(v[1].z) - v[0].z, depthC = f64(v[2].z) - v[0].z;
+    const f64 depthB = f64(v[1]->z) - v[0]->z, depthC = f64(v[2]->z) - v[0]->z;
     setDepthSteps(a, depthB * rightB + depthC * rightC, depthB * downB + depthC * downC, values);
 }
 
-void lineValues(const Paint& paint, const gs::Vertex* v, Values& values) {
-    startAt(paint, v[0], v[1], values);
-    const Point a = place(paint, v[0]), b = place(paint, v[1]);
+void lineValues(const Paint& paint, Corners& v, Values& values) {
+    startAt(paint, *v[0], *v[1], values);
+    const Point a = place(paint, *v[0]), b = place(paint, *v[1]);
     const i32 dx = b.x - a.x, dy = b.y - a.y;
     const bool flat = std::abs(dx) >= std::abs(dy);
     const Four scale = _mm_set1_ps(16.0f / f32(flat ? dx : dy));
-    (flat ? values.colourRight : values.colourDown) = (colourOf(v[1]) - values.colour) * scale;
-    (flat ? values.textureRight : values.textureDown) = (textureOf(paint, v[1]) - values.texture) * scale;
-    const f64 depth = (f64(v[1].z) - v[0].z) * 16 / (flat ? dx : dy);
+    (flat ? values.colourRight : values.colourDown) = (colourOf(*v[1]) - values.colour) * scale;
+    (flat ? values.textureRight : values.textureDown) = (textureOf(paint, *v[1]) - values.texture) * scale;
+    const f64 depth = (f64(v[1]->z) - v[0]->z) * 16 / (flat ? dx : dy);
     setDepthSteps(a, flat ? depth : 0, flat ? 0 : depth, values);
 }
 
-void spriteValues(const Paint& paint, const gs::Vertex* v, Values& values) {
-    gs::Vertex corner[2] = {v[0], v[1]};
+void spriteValues(const Paint& paint, Corners& v, Values& values) {
+    gs::Vertex corner[2] = {*v[0], *v[1]};
     for (gs::Vertex& c : corner) {
         c.s = safeDivide(c.s, c.q);
         c.t = safeDivide(c.t, c.q);
     }
     startAt(paint, corner[0], corner[1], values);
-    const Point a = place(paint, v[0]), b = place(paint, v[1]);
+    const Point a = place(paint, *v[0]), b = place(paint, *v[1]);
     const Four start = values.texture, end = textureOf(paint, corner[1]);
     const Four step = (end - start) * _mm_set1_ps(16) / _mm_set_ps(1, 1, f32(b.y - a.y), f32(b.x - a.x));
     values.textureRight = _mm_set_ps(0, 0, 0, step[0]);
     values.textureDown = _mm_set_ps(0, 0, step[1], 0);
     values.texture = _mm_shuffle_ps(start, end, _MM_SHUFFLE(3, 2, 1, 0));
-    values.colour = colourOf(v[1]);
-    values.depth = (u64(v[1].z) << 32) + 0x80000000;
+    values.colour = colourOf(*v[1]);
+    values.depth = (u64(v[1]->z) << 32) + 0x80000000;
     values.perspective = false;
 }
 
 }  // namespace
 
 Box bounds(const Paint& paint, Primitive primitive, const gs::Vertex* vertices) {
-    const Point a = place(paint, vertices[0]);
-    if (primitive == Primitive::Point)
-        return {nearestPixel(a.x), nearestPixel(a.y), nearestPixel(a.x) + 1, nearestPixel(a.y) + 1};
-    const Point b = place(paint, vertices[1]);
-    Point low = {std::min(a.x, b.x), std::min(a.y, b.y)}, high = {std::max(a.x, b.x), std::max(a.y, b.y)};
-    if (primitive == Primitive::Line)
-        return {nearestPixel(low.x), nearestPixel(low.y), nearestPixel(high.x) + 1, nearestPixel(high.y) + 1};
-    if (primitive == Primitive::Triangle) {
-        const Point c = place(paint, vertices[2]);
-        low = {std::min(low.x, c.x), std::min(low.y, c.y)};
-        high = {std::max(high.x, c.x), std::max(high.y, c.y)};
+    // X and Y in two lanes of 16 bits, moved by half their range: only signed ones can be compared.
+    const __m128i half = _mm_set1_epi16(i16(0x8000));
+    const auto at = [&](int i) { return _mm_xor_si128(_mm_loadu_si32(&vertices[i].x), half); };
+    __m128i low = at(0), high = low;
+    if (primitive != Primitive::Point) {
+        low = _mm_min_epi16(low, at(1));
+        high = _mm_max_epi16(high, at(1));
     }
-    return {pixelFrom(low.x), pixelFrom(low.y), pixelFrom(high.x), pixelFrom(high.y)};
+    if (primitive == Primitive::Triangle) {
+        low = _mm_min_epi16(low, at(2));
+        high = _mm_max_epi16(high, at(2));
+    }
+    const __m128i sides = _mm_xor_si128(_mm_unpacklo_epi32(low, high), half);
+    const __m128i offset = _mm_set_epi32(paint.offsetY, paint.offsetX, paint.offsetY, paint.offsetX);
+    const __m128i places = _mm_sub_epi32(_mm_unpacklo_epi16(sides, _mm_setzero_si128()), offset);
+
+    // As pixelFrom and nearestPixel.
+    const bool filled = primitive == Primitive::Triangle || primitive == Primitive::Sprite;
+    const __m128i rounding = filled ? _mm_set1_epi32(15) : _mm_set_epi32(8 + 16, 8 + 16, 8, 8);
+    const __m128i pixels = _mm_srai_epi32(_mm_add_epi32(places, rounding), 4);
+    const __m128i scissor = _mm_load_si128(reinterpret_cast<const __m128i*>(&paint.scissor));
+    const __m128i inside = _mm_cmpgt_epi32(pixels, scissor);  // of its left and upper side, beyond the others
+    const __m128i wanted = _mm_xor_si128(inside, _mm_set_epi32(-1, -1, 0, 0));
+    Box box;
+    _mm_store_si128(reinterpret_cast<__m128i*>(&box),
+                    _mm_or_si128(_mm_and_si128(wanted, pixels), _mm_andnot_si128(wanted, scissor)));
+    return box;
 }
 
-bool findRows(const Paint& paint, Primitive primitive, const gs::Vertex* vertices, const Box& part, i32 tileX,
+bool findRows(const Paint& paint, Primitive primitive, Corners& vertices, const Box& part, i32 tileX,
               i32 tileY, Rows& rows) {
     RowWriter out{part, tileX, tileY, rows};
     if (primitive == Primitive::Triangle)
-        return triangleRows(place(paint, vertices[0]), place(paint, vertices[1]), place(paint, vertices[2]),
-                            out);
+        return triangleRows(place(paint, *vertices[0]), place(paint, *vertices[1]),
+                            place(paint, *vertices[2]), out);
     if (primitive == Primitive::Line)
-        return lineRows(place(paint, vertices[0]), place(paint, vertices[1]), out);
-    const Box box = bounds(paint, primitive, vertices);
+        return lineRows(place(paint, *vertices[0]), place(paint, *vertices[1]), out);
+    const gs::Vertex both[2] = {*vertices[0], *vertices[1]};
+    const Box box = bounds(paint, primitive, both);
     if (!out.limit(box.top, box.bottom))
         return false;
     for (i32 row = rows.top; row < rows.bottom; row++)
@@ -264,10 +279,10 @@ bool findRows(const Paint& paint, Primitive primitive, const gs::Vertex* vertice
     return out.any;
 }
 
-void findValues(const Paint& paint, Primitive primitive, const gs::Vertex* vertices, Values& values) {
+void findValues(const Paint& paint, Primitive primitive, Corners& vertices, Values& values) {
     switch (primitive) {
         case Primitive::Point:
-            startAt(paint, vertices[0], vertices[0], values);
+            startAt(paint, *vertices[0], *vertices[0], values);
             break;
         case Primitive::Line:
             lineValues(paint, vertices, values);

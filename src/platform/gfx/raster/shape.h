@@ -9,12 +9,6 @@ namespace platform::raster {
 
 constexpr i32 tileWidth = 64, tileHeight = 64;  // of the buffer; tiles of 32-bit formats are 32 high
 
-// A part of the target in pixels; right and bottom lie outside.
-struct Box {
-    i32 left, top, right, bottom;
-    bool empty() const { return left >= right || top >= bottom; }
-};
-
 // What changes evenly over a primitive. At pixel (x, y) a value is
 // (start + (y - y0) * down) + (x - x0) * right, in single precision and in this order.
 struct Values {
@@ -34,13 +28,15 @@ struct Rows {
     Run run[tileHeight];
 };
 
-// The pixels that a primitive can cover, before the scissor.
+// The part of the scissor that a primitive can cover.
 Box bounds(const Paint& paint, Primitive primitive, const gs::Vertex* vertices);
+
+using Corners = const gs::Vertex* const[3];  // as many as the primitive has
 
 // Finds the primitive's pixels in a part of a tile whose first pixel is (tileX, tileY). False: there are
 // none.
-bool findRows(const Paint& paint, Primitive primitive, const gs::Vertex* vertices, const Box& part, i32 tileX,
+bool findRows(const Paint& paint, Primitive primitive, Corners& vertices, const Box& part, i32 tileX,
               i32 tileY, Rows& rows);
-void findValues(const Paint& paint, Primitive primitive, const gs::Vertex* vertices, Values& values);
+void findValues(const Paint& paint, Primitive primitive, Corners& vertices, Values& values);
 
 }  // namespace platform::raster
