@@ -1,6 +1,9 @@
 #include <benchmark/benchmark.h>
 
-#include "platform/graphics.h"
+#include <bit>
+
+#include "platform/gfx/gs_texture.h"
+#include "platform/testing.h"
 #include "tests/platform/drawing_transfer.h"
 
 // Uploads of textures, 5 MB as a full frame has them.
@@ -33,6 +36,58 @@ BENCHMARK_CAPTURE(Upload, words_64x64, gs::CT32, 64, 64)->Unit(benchmark::kMilli
 BENCHMARK_CAPTURE(Upload, words_16x16, gs::CT32, 16, 16)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Upload, bytes_512x512, gs::T8, 512, 512)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Upload, halfwords_256x128, gs::CT16, 256, 128)->Unit(benchmark::kMillisecond);
+
+// What binding costs with it all: 76 textures of 256 x 256 with their colours, sent as 32-bit data, loaded
+// and recognised.
+void UploadAndTake(benchmark::State& state) {
+    constexpr u32 count = 76, blocks = 260;
+    const std::vector<u8> data = testing::randomBytes(count * blocks * 256, 1);
+    gs::DrawState drawing;
+    u32 decoded = 0;
+    for (auto _ : state) {
+        decoded = testing::textureCounts().decoded;
+        for (u32 i = 0; i < count; i++) {
+            const u32 block = 4096 + i % 30 * blocks;
+            const u8* const texture = &data[i * blocks * 256];
+            testing::startTransfer({gs::CT32, block, 2, 0, 0, 128, 128});
+            gs::transferData(texture, 65536);
+            testing::startTransfer({gs::CT32, block + 256, 1, 0, 0, 16, 16});
+            gs::transferData(texture + 65536, 1024);
+            drawing.context.tex0 = block | 4 << 14 | gs::T8 << 20 | u64(8) << 26 | u64(8) << 30 |
+                                   u64(block + 256) << 37 | u64(4) << 61;
+            gs::loadColourTable(drawing.context.tex0);
+            benchmark::DoNotOptimize(gs::acquireTexture(drawing, {0, 0, 255, 255}));
+        }
+        gs::releaseTextures();
+    }
+    state.counters["decoded"] = testing::textureCounts().decoded - decoded;  // in the last frame
+    state.SetBytesProcessed(state.iterations() * i64(data.size()));
+}
+
+BENCHMARK(UploadAndTake)->Unit(benchmark::kMillisecond);
+
+// A texture that the store doesn't know.
+void Decode(benchmark::State& state, u32 format, u32 size) {
+    const testing::Rectangle place = {format, 0, size / 64, 0, 0, size, size};
+    std::vector<u8> data = testing::randomBytes(place.bytes(), 1);
+    gs::DrawState drawing;
+    const u64 log2 = u64(std::countr_zero(size));
+    drawing.context.tex0 = place.width64 << 14 | format << 20 | log2 << 26 | log2 << 30;
+    u32 number = 0;
+    for (auto _ : state) {
+        std::memcpy(data.data(), &++number, 4);
+        testing::startTransfer(place);
+        gs::transferData(data.data(), place.bytes());
+        gs::acquireTexture(drawing, {0, 0, size - 1, size - 1});
+        gs::releaseTextures();
+    }
+    state.SetItemsProcessed(state.iterations() * size * size);
+}
+
+BENCHMARK_CAPTURE(Decode, words, gs::CT32, 256);
+BENCHMARK_CAPTURE(Decode, halfwords, gs::CT16, 256);
+BENCHMARK_CAPTURE(Decode, bytes, gs::T8, 256);
+BENCHMARK_CAPTURE(Decode, half_bytes, gs::T4, 256);
 
 }  // namespace
 }  // namespace platform

@@ -228,5 +228,52 @@ TEST(GsTexture, APrimitiveSeesWhatWasDrawnIntoItsTexture) {
     }
 }
 
+// A full-screen effect reads the depth buffer page by page as indexed pictures of 1024 x 1024 and turns one
+// byte of each depth into the pixel's alpha.
+TEST(GsTexture, DepthIsReadAsAPicture) {
+    testing::Scene scene(gs::CT32, 8, gs::Z32, 0x00336699);
+    constexpr u32 depthBlock = 128 * 32, tableBlock = 16000;
+    const std::vector<u8> depth = testing::randomBytes(512 * 512 * 4, 1);
+    std::vector<u32> colours(256);
+    for (u32 i = 0; i < 256; i++)  // entries 8 to 15 and 16 to 23 of each 32 are stored in each other's place
+        colours[(i & ~24u) | (i & 8) << 1 | (i & 16) >> 1] = (i * 77 & 255) << 24;
+    testing::upload({gs::Z32, depthBlock, 8, 0, 0, 512, 512}, depth.data());
+    testing::upload({gs::CT32, tableBlock, 1, 0, 0, 16, 16}, colours.data());
+    gs::stampDrawn(depthBlock, 4096);
+
+    gs::Context& context = scene.state.context;
+    context.clamp = 0x20F73;       // U: bit 3 set, only bits 0 to 2 and 4 to 7 kept
+    context.tex1 = 0x60;           // linear
+    context.zbuf |= u64(1) << 32;  // not written
+    context.alpha = 0x800000006A;  // colours stay
+    const auto draw = [&](u32 u, u32 v, u32 width, u32 x, u32 y) {
+        gs::Vertex corners[2] = {
+            testing::Scene::vertex(i32(16384 + x * 16), i32(16384 + y * 16), 0),
+            testing::Scene::vertex(i32(16384 + (x + width) * 16), i32(16416 + y * 16), 0x80808080)};
+        corners[0].u = u16(u * 16 + 8), corners[0].v = u16(v * 16 + 8);
+        corners[1].u = u16((u + width) * 16 + 8), corners[1].v = u16(v * 16 + 40);
+        raster::draw(scene.state, raster::Primitive::Sprite, corners);
+    };
+    const u32 before = testing::textureCounts().decoded;
+    for (u32 page = 0; page < 128; page++) {
+        context.tex0 = (depthBlock + page * 32) | 0x6A9308000 | u64(tableBlock) << 37 | u64(page == 0) << 61;
+        context.xyoffset = (16384 - page % 8 * 1024) | u64(16384 - page / 8 * 512) << 32;
+        gs::loadColourTable(context.tex0);
+        scene.setPrim(0x156);
+        for (u32 row = 0; row < 32; row += 4) {
+            for (u32 i = 0; i < 4; i++)
+                draw(8 + 32 * i, 2 * row, 16, (16 * i + 32) % 64, (row + 16) % 32);
+            for (u32 i = 0; i < 8; i++)
+                draw(4 + 16 * i, 2 * (row + 2), 8, (8 * i + 32) % 64, (row + 18) % 32);
+        }
+    }
+    u32 wrong = 0;
+    for (u32 i = 0; i < 512 * 512; i++)
+        wrong += scene.pixel(i % 512, i / 512) != (0x00336699 | (depth[i * 4 + 2] * 77u & 255) << 24);
+    EXPECT_EQ(wrong, 0u);
+    EXPECT_EQ(testing::textureCounts().decoded - before, 128u);
+    EXPECT_LT(testing::textureCounts().keptBytes, 6u << 20);
+}
+
 }  // namespace
 }  // namespace platform

@@ -25,7 +25,7 @@ u32 colourOf16(u32 pixel, u64 texa) {
     const u32 colour = (pixel & 0x1F) << 3 | (pixel & 0x3E0) << 6 | (pixel & 0x7C00) << 9;
     if (pixel == 0 && (texa >> 15 & 1))
         return 0;
-    return colour | u32(pixel >> 15 ? texa >> 32 : texa) << 24;
+    return colour | u32(texa >> (pixel >> 15) * 32) << 24;
 }
 
 u32 colourOf24(u32 pixel, u64 texa) { return pixel == 0 && (texa >> 15 & 1) ? 0 : pixel | u32(texa) << 24; }
@@ -67,7 +67,7 @@ void loadColourTable(u64 tex0) {
     for (u32 i = 0; i < next.entries; i++) {
         const u32 x = next.entries == 256 ? i % 8 + (i >> 4 & 1) * 8 : i % 8;
         const u32 y = next.entries == 256 ? i / 32 * 2 + (i >> 3 & 1) : i / 8;
-        table.entry[i] = pixelAt(*layout, memory(), buffer.place(x, y));
+        table.entry[i] = PixelRow(buffer, memory(), y)[x];
     }
     table.halfwords = layout->used == 16;
     table.number++;

@@ -23,8 +23,6 @@ struct PageLayout {
     u16 column[128] = {};       // a pixel's place is column[x] XOR row[y]
     u16 row[128] = {};
     u8 blocks[8][8] = {};  // [y][x]: blocks up to the last one that y + 1 rows of x + 1 blocks take
-
-    u32 mask() const { return 0xFFFFFFFF >> (32 - used); }
 };
 
 const PageLayout* pageLayout(u32 format);  // null: there is no such format, as the console was told
@@ -57,20 +55,48 @@ struct Buffer {
     u32 pagesAcross;
 };
 
-// No pixel crosses a word.
-inline u32 pixelAt(const PageLayout& layout, const u8* memory, u32 place) {
-    u32 word;
-    std::memcpy(&word, memory + place / 8 * 4, 4);
-    return word >> (place % 8 * 4 + layout.firstBit) & layout.mask();
-}
+// One row of a buffer, for loops over its pixels. No pixel crosses a word.
+class PixelRow {
+public:
+    PixelRow(const Buffer& buffer, u8* memory, u32 y)
+        : words(memory),
+          column(buffer.layout.column),
+          inPage(buffer.layout.row[y % (1u << buffer.layout.pageY)]),
+          base(buffer.base + (y >> buffer.layout.pageY) * buffer.pagesAcross * pagePlaces),
+          pageX(buffer.layout.pageX),
+          firstBit(buffer.layout.firstBit),
+          mask(0xFFFFFFFF >> (32 - buffer.layout.used)) {}
 
-inline void setPixel(const PageLayout& layout, u8* memory, u32 place, u32 value) {
-    const u32 shift = place % 8 * 4 + layout.firstBit, mask = layout.mask() << shift;
-    u32 word;
-    std::memcpy(&word, memory + place / 8 * 4, 4);
-    word = (word & ~mask) | (value << shift & mask);
-    std::memcpy(memory + place / 8 * 4, &word, 4);
-}
+    u32 operator[](u32 x) const {
+        const u32 at = place(x);
+        return word(at) >> shift(at) & mask;
+    }
+    template <u32 used>  // as the format has it
+    void set(u32 x, u32 value) const {
+        const u32 at = place(x);
+        if constexpr (used >= 8) {
+            std::memcpy(words + at / 2 + firstBit / 8, &value, used / 8);
+            return;
+        }
+        const u32 own = mask << shift(at), changed = (word(at) & ~own) | (value << shift(at) & own);
+        std::memcpy(words + at / 8 * 4, &changed, 4);
+    }
+
+private:
+    u8* words;
+    const u16* column;
+    u32 inPage, base, pageX, firstBit, mask;
+
+    u32 place(u32 x) const {
+        return (base + (x >> pageX) * pagePlaces + (column[x & ((1u << pageX) - 1)] ^ inPage)) % memoryPlaces;
+    }
+    u32 shift(u32 at) const { return at % 8 * 4 + firstBit; }
+    u32 word(u32 at) const {
+        u32 value;
+        std::memcpy(&value, words + at / 8 * 4, 4);
+        return value;
+    }
+};
 
 // Calls function(block) for each block that holds a pixel of the rectangle; right and bottom are inside.
 template <class F>

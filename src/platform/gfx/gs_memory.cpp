@@ -49,11 +49,12 @@ void beforeWriting(const Buffer& buffer, const Transfer& t) {
 
 template <u32 used>  // bits of a pixel in the data
 void writePixels(const Buffer& buffer, u32 x, u32 y, u32 count, const u8* data, u32 firstPixel) {
+    const PixelRow row(buffer, bytes, y);
     for (u32 i = 0; i < count; i++) {
         const u32 bit = (firstPixel + i) * used;
         u32 value = 0;
         std::memcpy(&value, data + bit / 8, (used + 7) / 8);
-        setPixel(buffer.layout, bytes, buffer.place(x + i, y), value >> bit % 8);
+        row.set<used>(x + i, value >> bit % 8);
     }
 }
 

@@ -98,9 +98,11 @@ void add(Contents& contents, const Buffer& buffer, const TexelRectangle& part) {
         return;
     }
     // Less than a block: others use the rest of it, so only the pixels count.
-    for (u32 y = part.y0; y <= part.y1; y++)
+    for (u32 y = part.y0; y <= part.y1; y++) {
+        const PixelRow row(buffer, memory(), y);
         for (u32 x = part.x0; x <= part.x1; x++)
-            contents.hash = mix(contents.hash, pixelAt(layout, memory(), buffer.place(x, y)));
+            contents.hash = mix(contents.hash, row[x]);
+    }
 }
 
 Contents contentsOf(const Picture& picture, const TexelRectangle& part) {
@@ -140,7 +142,8 @@ void decode(const Picture& picture, const TexelRectangle& part, TextureStore::Co
     size_t texels = size_t(part.x1 - part.x0 + 1) * (part.y1 - part.y0 + 1);
     for (u32 i = 1; i < picture.levels; i++)
         texels += size_t(picture.level[i].width) * picture.level[i].height;
-    store.resize(copy, texels);
+    // A linear filter may read the texels below and to the right of the last one, with no weight.
+    store.resize(copy, texels + part.x1 - part.x0 + 3);
 
     u32* to = copy.texels.data();
     for (u32 i = 0; i < picture.levels; i++) {

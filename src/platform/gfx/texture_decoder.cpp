@@ -13,10 +13,11 @@ struct Rectangle {
 
 template <class F>
 void decodePixels(const Buffer& buffer, const Rectangle& from, u32* to, u32 stride, F&& colour) {
-    for (u32 y = 0; y < from.height; y++)
+    for (u32 y = 0; y < from.height; y++) {
+        const PixelRow row(buffer, memory(), from.y + y);
         for (u32 x = 0; x < from.width; x++)
-            to[y * stride + x] =
-                colour(pixelAt(buffer.layout, memory(), buffer.place(from.x + x, from.y + y)));
+            to[y * stride + x] = colour(row[from.x + x]);
+    }
 }
 
 // Whole columns of a picture with one byte for each pixel.

@@ -7,42 +7,62 @@
 namespace platform::raster {
 namespace {
 
+// Along one axis, in sixteenths of a texel.
 struct Range {
-    f32 low, high;  // in texels
+    f32 low, high;
 };
 
-// Where the coordinates of one axis lie after they were divided by Q. False: anywhere.
-bool findRange(const gs::Vertex* vertices, int count, f32 gs::Vertex::*axis, f32 size, Range& range) {
-    for (int i = 0; i < count; i++) {
-        const f32 q = vertices[i].q, at = vertices[i].*axis * size / q;
-        if (!(std::abs(at) < 1e6f) || std::signbit(q) != std::signbit(vertices[0].q))
-            return false;
-        range = i == 0 ? Range{at, at} : Range{std::min(range.low, at), std::max(range.high, at)};
+struct Corner {
+    f32 at[2];  // U and V, in sixteenths of a texel
+};
+
+bool findCorner(const gs::DrawState& state, const gs::Vertex& vertex, const TextureSize& size,
+                Corner& corner) {
+    if (state.prim >> 8 & 1) {
+        corner = {{f32(vertex.u), f32(vertex.v)}};
+        return true;
     }
-    return true;
+    corner = {{vertex.s / vertex.q * f32(size.width * 16), vertex.t / vertex.q * f32(size.height * 16)}};
+    return std::abs(corner.at[0]) < 1e7f && std::abs(corner.at[1]) < 1e7f;
 }
 
+// A sprite's coordinates at its first and its last pixel; the corners are places in sixteenths of a pixel.
+Range spriteRange(i32 corner0, i32 corner1, f32 at0, f32 at1) {
+    if (corner0 > corner1) {
+        std::swap(corner0, corner1);
+        std::swap(at0, at1);
+    }
+    const i32 first = (corner0 + 15) & ~15, last = ((corner1 + 15) & ~15) - 16;
+    if (first > last)
+        return {at0, at0};  // no pixel
+    const f32 slope = (at1 - at0) / f32(corner1 - corner0);
+    const f32 start = at0 + f32(first - corner0) * slope, end = at0 + f32(last - corner0) * slope;
+    return {std::min(start, end), std::max(start, end)};
+}
+
+// One axis of CLAMP. A filter reads the texel behind `high` too, though it may not count.
 void wrap(u32 mode, i32 size, i32 lowest, i32 highest, i32 low, i32 high, u32& from, u32& to) {
+    const i32 mask = size - 1;
     from = 0;
-    to = u32(size - 1);
+    to = u32(mask);
     switch (mode) {
         case 0:
-            if (high - low < size && (low & (size - 1)) <= (high & (size - 1))) {
-                from = u32(low & (size - 1));
-                to = u32(high & (size - 1));
+            if (high + 1 - low < size && (low & mask) <= ((high + 1) & mask)) {
+                from = u32(low & mask);
+                to = u32(high & mask);
             }
             return;
         case 1:
         case 2:
-            lowest = mode == 1 ? 0 : std::min(lowest, size - 1);
-            highest = mode == 1 ? size - 1 : std::min(highest, size - 1);
+            lowest = mode == 1 ? 0 : std::min(lowest, mask);
+            highest = mode == 1 ? mask : std::min(highest, mask);
             from = u32(std::min(std::max(low, lowest), highest));
             to = u32(std::min(std::max(high, lowest), highest));
             return;
         default:  // the bits of `lowest` are kept, those of `highest` set
-            from = u32(highest & (size - 1));
+            from = u32(highest & mask);
             if (low >= 0)
-                to = std::min(to, (std::bit_ceil(u32(high) + 1) - 1) & u32(lowest)) | from;
+                to = std::min(to, (std::bit_ceil(u32(high) + 2) - 1) & u32(lowest)) | from;
     }
 }
 
@@ -53,25 +73,46 @@ gs::TexelRectangle reachedTexels(const gs::DrawState& state, Primitive primitive
     const TextureSize size = textureSize(state);
     gs::TexelRectangle all = {0, 0, size.width - 1, size.height - 1};
     const int count = primitive == Primitive::Point ? 1 : primitive == Primitive::Triangle ? 3 : 2;
-    Range u, v;
-    if (state.prim >> 8 & 1) {
-        u = v = {4096, 0};
-        for (int i = 0; i < count; i++) {
-            u = {std::min(u.low, vertices[i].u / 16.0f), std::max(u.high, vertices[i].u / 16.0f)};
-            v = {std::min(v.low, vertices[i].v / 16.0f), std::max(v.high, vertices[i].v / 16.0f)};
+    Corner corners[3];
+    for (int i = 0; i < count; i++)
+        if (!findCorner(state, vertices[i], size, corners[i]) ||
+            std::signbit(vertices[i].q) != std::signbit(vertices[0].q))
+            return all;
+
+    Range ranges[2];
+    f32 slack = 16;  // for what perspective and rounding change
+    if (primitive == Primitive::Sprite) {
+        const i32 offsetX = i32(state.context.xyoffset & 0xFFFF);
+        const i32 offsetY = i32(state.context.xyoffset >> 32 & 0xFFFF);
+        ranges[0] =
+            spriteRange(vertices[0].x - offsetX, vertices[1].x - offsetX, corners[0].at[0], corners[1].at[0]);
+        ranges[1] =
+            spriteRange(vertices[0].y - offsetY, vertices[1].y - offsetY, corners[0].at[1], corners[1].at[1]);
+        slack = 0.25f;
+    } else {
+        for (int axis = 0; axis < 2; axis++) {
+            ranges[axis] = {corners[0].at[axis], corners[0].at[axis]};
+            for (int i = 1; i < count; i++)
+                ranges[axis] = {std::min(ranges[axis].low, corners[i].at[axis]),
+                                std::max(ranges[axis].high, corners[i].at[axis])};
         }
-    } else if (!findRange(vertices, count, &gs::Vertex::s, f32(size.width), u) ||
-               !findRange(vertices, count, &gs::Vertex::t, f32(size.height), v)) {
-        return all;
     }
-    // Linear filters read neighbours, on smaller levels too.
-    const i32 margin = state.context.tex1 >> 2 & 7 ? 4 : 1;
-    const u64 clamp = state.context.clamp;
-    const auto bits = [&](int first) { return i32(clamp >> first & 1023); };
-    wrap(clamp & 3, i32(size.width), bits(4), bits(14), i32(std::floor(u.low)) - margin,
-         i32(std::floor(u.high)) + margin, all.x0, all.x1);
-    wrap(clamp >> 2 & 3, i32(size.height), bits(24), bits(34), i32(std::floor(v.low)) - margin,
-         i32(std::floor(v.high)) + margin, all.y0, all.y1);
+
+    const auto bits = [&](u64 value, int first, int number) {
+        return i32(value >> first & ((1 << number) - 1));
+    };
+    const u64 clamp = state.context.clamp, tex1 = state.context.tex1;
+    const i32 minify = bits(tex1, 6, 3);
+    const bool linear = bits(tex1, 5, 1) || minify == 1 || minify >= 4;
+    const auto reach = [&](const Range& range, int axis, i32 length, u32& from, u32& to) {
+        const i32 first = i32(std::floor(range.low - slack + 0.5f)),
+                  last = i32(std::floor(range.high + slack + 0.5f));
+        wrap(u32(bits(clamp, 2 * axis, 2)), length, bits(clamp, 4 + 20 * axis, 10),
+             bits(clamp, 14 + 20 * axis, 10), (linear ? first - 8 : first) >> 4,
+             (linear ? last + 7 : last) >> 4, from, to);
+    };
+    reach(ranges[0], 0, i32(size.width), all.x0, all.x1);
+    reach(ranges[1], 1, i32(size.height), all.y0, all.y1);
     return all;
 }
 
