@@ -1,7 +1,13 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <fstream>
+#include <sstream>
+
 #include "platform/gfx/gs_state.h"
+#include "platform/gfx/register_log.h"
 #include "tests/platform/packets.h"
+#include "tests/temporary_directory.h"
 
 namespace platform {
 namespace {
@@ -118,6 +124,157 @@ TEST(GifPackets, MayBeCutAnywhere) {
             }
         }
     }
+}
+
+TEST(RegisterLog, HasALineForEachWrite) {
+    const corvanta::TemporaryDirectory directory;
+    const std::string path = directory.path() + "/registers";
+    testing::set(settings::Key::GsLog, path.c_str());
+    const Packet packet = {halves(gif::registersTag(2), gif::addressAndData), halves(0x51001, gs::TEST_1),
+                           halves(7, 0x66)};
+    graphics::sendGif(packet.data(), 3);
+    register_log::countFrame();
+    gs::writeRegister(1, gs::XYZ2, 0x123456789ABCDEF0);
+    std::fflush(nullptr);
+
+    std::ifstream file(path);
+    std::stringstream text;
+    text << file.rdbuf();
+    EXPECT_EQ(text.str(),
+              "0 3 TEST_1 0000000000051001\n"
+              "0 3 0x66 0000000000000007\n"
+              "1 1 XYZ2 123456789ABCDEF0\n");
+}
+
+// A picture of 64 x 64 pixels, drawn through the registers.
+class Canvas {
+public:
+    Canvas() {
+        write({{gs::FRAME_1, u64(1) << 16},
+               {gs::ZBUF_1, u64(1) << 32 | 100},
+               {gs::SCISSOR_1, u64(63) << 48 | u64(63) << 16},
+               {gs::TEST_1, 0x30000},
+               {gs::PRMODECONT, 1},
+               {gs::COLCLAMP, 1},
+               {gs::PRIM, 6},
+               {gs::RGBAQ, 0},
+               {gs::XYZ2, 0},
+               {gs::XYZ2, 64 * 16 << 16 | 64 * 16}});
+    }
+
+    static void write(const std::vector<std::pair<u32, u64>>& writes) {
+        Packet packet = {halves(gif::registersTag(u32(writes.size())), gif::addressAndData)};
+        for (const auto& [number, value] : writes)
+            packet.push_back(halves(value, number));
+        graphics::sendGif(packet.data(), u32(packet.size()));
+    }
+
+    std::vector<u32> pixels() const {
+        std::vector<u32> picture(64 * 64);
+        graphics::readImage(0, 1, gs::CT32, 0, 0, 64, 64, picture.data());
+        return picture;
+    }
+};
+
+struct Corner {
+    u32 x, y, colour;  // sixteenths of a pixel
+};
+
+constexpr u32 gouraud = 8;
+
+// Corners that lie all over the picture.
+std::vector<Corner> corners(u32 count) {
+    std::vector<Corner> list;
+    u32 random = 12345;
+    for (u32 i = 0; i < 3 * count; i++) {
+        random = random * 1103515245 + 12345;
+        if (i % 3 == 0)
+            list.push_back({random >> 8 & 1023, 0, 0});
+        else
+            (i % 3 == 1 ? list.back().y : list.back().colour) = random >> 8 & (i % 3 == 1 ? 1023 : 0xFFFFFF);
+    }
+    return list;
+}
+
+TEST(Vertices, CompleteThePrimitivesOfTheirType) {
+    constexpr u32 count = 200;  // more than the queue has room for
+    const std::vector<Corner> all = corners(count);
+    const struct {
+        const char* name;
+        u32 type, single;                // and the type that draws the same primitives one by one
+        u32 step;                        // vertices from one primitive to the next
+        std::vector<u32> (*parts)(u32);  // vertices of the primitive that the given one completes
+    } cases[] = {
+        {"points", 0, 0, 1, [](u32 i) { return std::vector<u32>{i}; }},
+        {"lines", 1, 1, 2,
+         [](u32 i) {
+             return std::vector<u32>{i - 1, i};
+         }},
+        {"line strip", 2, 1, 1,
+         [](u32 i) {
+             return std::vector<u32>{i - 1, i};
+         }},
+        {"triangles", 3, 3, 3,
+         [](u32 i) {
+             return std::vector<u32>{i - 2, i - 1, i};
+         }},
+        {"triangle strip", 4, 3, 1,
+         [](u32 i) {
+             return std::vector<u32>{i - 2, i - 1, i};
+         }},
+        {"triangle fan", 5, 3, 1,
+         [](u32 i) {
+             return std::vector<u32>{0, i - 1, i};
+         }},
+        {"sprites", 6, 6, 2,
+         [](u32 i) {
+             return std::vector<u32>{i - 1, i};
+         }},
+        {"nothing", 7, 0, 1, nullptr},
+    };
+    for (const auto& c : cases) {
+        const auto completes = [](u32 i) { return i % 7 < 5; };
+
+        const Canvas expected;
+        const u32 needed = c.parts ? u32(c.parts(2).size()) : 1;
+        for (u32 i = needed - 1; c.parts && i < count; i += c.step) {
+            if (!completes(i))
+                continue;
+            Canvas::write({{gs::PRIM, c.single | gouraud}});
+            for (u32 part : c.parts(i))
+                Canvas::write({{gs::RGBAQ, all[part].colour}, {gs::XYZ2, all[part].y << 16 | all[part].x}});
+        }
+        const std::vector<u32> picture = expected.pixels();
+
+        const Canvas canvas;
+        Packet packet = {
+            halves(gifTag(count, packed, 3) | u64(1) << 46 | u64(c.type | gouraud) << 47, 0x412)};
+        for (u32 i = 0; i < count; i++) {
+            const auto& [x, y, colour] = all[i];
+            packet.push_back(reals(0, 0, 1));
+            packet.push_back({{colour & 255, colour >> 8 & 255, colour >> 16 & 255, 0}});
+            packet.push_back({{x, y, 0, completes(i) ? 0 : 0x8000u}});
+        }
+        graphics::sendGif(packet.data(), u32(packet.size()));
+        EXPECT_TRUE(canvas.pixels() == picture) << c.name;
+    }
+}
+
+TEST(Vertices, TakeTheLatestColourAndTheContextThatPrimNames) {
+    const Canvas canvas;
+    Canvas::write({{gs::FRAME_2, u64(1) << 16},
+                   {gs::SCISSOR_2, u64(63) << 48 | u64(63) << 16},
+                   {gs::XYOFFSET_2, 16 * 16},
+                   {gs::TEST_2, 0x30000},
+                   {gs::ZBUF_2, u64(1) << 32 | 100}});
+    Packet vertex = {
+        halves(gifTag(1, packed, 3), 0x412), reals(0, 0, 1), {{1, 2, 3, 4}}, {{0, 0, 0, 0x8000}}};
+    graphics::sendGif(vertex.data(), 4);
+    Canvas::write({{gs::PRIM, 0}, {gs::XYZ2, 20 * 16}, {gs::PRIM, 1 << 9}, {gs::XYZ2, 20 * 16}});
+    const std::vector<u32> picture = canvas.pixels();
+    EXPECT_EQ(picture[20], 0x04030201u);
+    EXPECT_EQ(picture[4], 0x04030201u);
+    EXPECT_EQ(std::count(picture.begin(), picture.end(), 0u), 64 * 64 - 2);
 }
 
 }  // namespace

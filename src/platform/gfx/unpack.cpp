@@ -1,5 +1,7 @@
 #include "platform/gfx/unpack.h"
 
+#include <emmintrin.h>
+
 #include <algorithm>
 #include <cstring>
 
@@ -8,37 +10,49 @@
 namespace platform::vif1 {
 namespace {
 
+__m128i load(const Quadword& from) { return _mm_load_si128(reinterpret_cast<const __m128i*>(&from)); }
+void store(__m128i vector, Quadword& to) { _mm_store_si128(reinterpret_cast<__m128i*>(&to), vector); }
+
 // What the mask word makes of one vector: bits from the data, fixed ones and those that stay in memory.
 struct Blend {
-    Quadword data, fixed, memory;
+    __m128i data, fixed, memory;
 
-    Blend(const UnpackSetup& setup, u32 inCycle) : data{}, fixed{}, memory{} {
+    Blend(const UnpackSetup& setup, u32 inCycle) {
+        Quadword bits[3] = {};
         for (u32 element = 0; element < 4; element++) {
             switch (setup.mask >> (2 * element + 8 * inCycle) & 3) {
                 case 0:
-                    data.word[element] = ~0u;
+                    bits[0].word[element] = ~0u;
                     break;
                 case 1:
-                    fixed.word[element] = setup.row[element];
+                    bits[1].word[element] = setup.row[element];
                     break;
                 case 2:
-                    fixed.word[element] = setup.column[inCycle];
+                    bits[1].word[element] = setup.column[inCycle];
                     break;
                 default:
-                    memory.word[element] = ~0u;
+                    bits[2].word[element] = ~0u;
             }
         }
+        data = load(bits[0]);
+        fixed = load(bits[1]);
+        memory = load(bits[2]);
     }
 
-    void apply(const Quadword& vector, Quadword& to) const {
-        for (u32 i = 0; i < 2; i++)
-            to.half[i] = (vector.half[i] & data.half[i]) | fixed.half[i] | (to.half[i] & memory.half[i]);
+    void apply(__m128i vector, Quadword& to) const {
+        const __m128i kept = _mm_and_si128(load(to), memory);
+        store(_mm_or_si128(_mm_and_si128(vector, data), _mm_or_si128(fixed, kept)), to);
     }
 };
 
 // Calls put(quadword, vector's number, its place in the cycle) for each vector.
 template <class Put>
 void forVectors(const UnpackSetup& setup, u32 count, Quadword (&memory)[1024], u32 address, Put&& put) {
+    if (setup.write == 1) {  // the usual case: every third or fourth quadword
+        for (u32 i = 0; i < count; i++, address += setup.cycle)
+            put(memory[address & 1023], i, 0);
+        return;
+    }
     const u32 inRow = setup.write ? setup.write : 256;
     for (u32 i = 0, inCycle = 0; i < count; i++) {
         put(memory[address & 1023], i, inCycle);
@@ -55,8 +69,10 @@ void unpackMasked(const UnpackSetup& setup, u32 count, const u32* data, Quadword
                   u32 address) {
     const Blend blends[4] = {{setup, 0}, {setup, 1}, {setup, 2}, {setup, 3}};
     forVectors(setup, count, memory, address, [&](Quadword& to, u32 i, u32 inCycle) {
-        Quadword vector = {};
-        std::memcpy(&vector, data + words * i, 4 * words);
+        const u32* const from = data + words * i;
+        __m128i vector = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(from));
+        if (words == 3)
+            vector = _mm_unpacklo_epi64(vector, _mm_cvtsi32_si128(i32(from[2])));
         blends[std::min(inCycle, 3u)].apply(vector, to);
     });
 }
@@ -73,13 +89,14 @@ void unpackWhole(const UnpackSetup& setup, u32 count, const u32* data, Quadword 
     std::memcpy(memory, data + beforeEnd * 4, (count - beforeEnd) * 16);
 }
 
-template <class Byte>
+template <bool isSigned>
 void unpackBytes(const UnpackSetup& setup, u32 count, const u32* data, Quadword (&memory)[1024],
                  u32 address) {
-    const Byte* const bytes = reinterpret_cast<const Byte*>(data);
     forVectors(setup, count, memory, address, [&](Quadword& to, u32 i, u32) {
-        for (u32 element = 0; element < 4; element++)
-            to.word[element] = u32(i32(bytes[4 * i + element]));
+        __m128i vector = _mm_cvtsi32_si128(i32(data[i]));
+        vector = _mm_unpacklo_epi8(vector, vector);
+        vector = _mm_unpacklo_epi16(vector, vector);  // each byte fills its word
+        store(isSigned ? _mm_srai_epi32(vector, 24) : _mm_srli_epi32(vector, 24), to);
     });
 }
 
@@ -95,8 +112,8 @@ void unpack(const UnpackSetup& setup, u32 code, const u32* data, Quadword (&memo
         case vif::unpackV2_32(0, 0):
             return unpackMasked<2>(setup, count, data, memory, address);
         case vif::unpackV4_8(0, 0):
-            return code & vif::unsignedBytes ? unpackBytes<u8>(setup, count, data, memory, address)
-                                             : unpackBytes<i8>(setup, count, data, memory, address);
+            return code & vif::unsignedBytes ? unpackBytes<false>(setup, count, data, memory, address)
+                                             : unpackBytes<true>(setup, count, data, memory, address);
     }
 }
 

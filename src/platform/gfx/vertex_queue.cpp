@@ -22,29 +22,35 @@ constexpr PrimitiveType types[8] = {{Point, 1, 0},    {Line, 2, 0},     {Line, 2
 // The queue moves through its room, so that a strip's vertices need no copying.
 constexpr u32 room = 96;
 constinit Vertex vertices[room] = {};
-constinit u32 first = 0, held = 0;
-constinit u32 type = 0;
+
+struct Queue {
+    u32 type = 0;
+    u32 first = 0, held = 0;
+
+    Vertex& next() const { return vertices[first + held]; }
+
+    // The next vertex is complete.
+    void enter(bool completes) {
+        const PrimitiveType& present = types[type];
+        if (++held < present.needed)
+            return;
+        if (completes && type != noPrimitive)
+            raster::draw(drawState(), present.primitive, vertices + first);
+        if (type == fan) {
+            vertices[first + 1] = vertices[first + 2];
+        } else {
+            first += present.needed - present.kept;
+            if (first + 3 > room) {
+                std::copy_n(vertices + first, present.kept, vertices);
+                first = 0;
+            }
+        }
+        held = present.kept;
+    }
+};
+constinit Queue queue;
 
 constinit Vertex latest = {};  // colour, fog and texture coordinates for the next vertex
-
-// The vertex behind those held is complete.
-inline void enter(bool completes) {
-    const PrimitiveType& present = types[type];
-    if (++held < present.needed)
-        return;
-    if (completes && type != noPrimitive)
-        raster::draw(drawState(), present.primitive, vertices + first);
-    if (type == fan) {
-        vertices[first + 1] = vertices[first + 2];
-    } else {
-        first += present.needed - present.kept;
-        if (first + 3 > room) {
-            std::copy_n(vertices + first, present.kept, vertices);
-            first = 0;
-        }
-    }
-    held = present.kept;
-}
 
 inline void unpack(const Quadword* packed, Vertex& v) {
     const u32 *const colour = packed[1].word, *const place = packed[2].word;
@@ -63,10 +69,7 @@ inline void unpack(const Quadword* packed, Vertex& v) {
 
 }  // namespace
 
-void startPrimitives(u32 newType) {
-    type = newType;
-    first = held = 0;
-}
+void startPrimitives(u32 type) { queue = {type}; }
 
 void takeColour(u64 rgbaq) {
     latest.r = u8(rgbaq);
@@ -87,12 +90,12 @@ void takeTexel(u64 uv) {
 }
 
 void enterVertex(u64 xyz, bool completes) {
-    Vertex& v = vertices[first + held];
+    Vertex& v = queue.next();
     v = latest;
     v.x = u16(xyz);
     v.y = u16(xyz >> 16);
     v.z = u32(xyz >> 32);
-    enter(completes);
+    queue.enter(completes);
 }
 
 void enterFoggedVertex(u64 xyzf, bool completes) {
@@ -101,13 +104,15 @@ void enterFoggedVertex(u64 xyzf, bool completes) {
 }
 
 void enterPackedVertices(const Quadword* data, u32 count) {
+    Queue present = queue;  // stays in registers
     for (const Quadword* const end = data + 3 * count; data < end; data += 3) {
-        Vertex& v = vertices[first + held];
+        Vertex& v = present.next();
         unpack(data, v);
         v.u = latest.u;
         v.v = latest.v;
-        enter(!(data[2].word[3] >> 15 & 1));
+        present.enter(!(data[2].word[3] >> 15 & 1));
     }
+    queue = present;
     unpack(data - 3, latest);
 }
 
