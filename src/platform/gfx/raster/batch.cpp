@@ -1,64 +1,12 @@
 #include "platform/gfx/raster/batch.h"
 
-#include <emmintrin.h>
-
 #include <algorithm>
-#include <atomic>
-#include <bitset>
-#include <cstring>
 
+#include "platform/gfx/gs_layout.h"
 #include "platform/gfx/gs_memory.h"
-#include "platform/gfx/raster/spans.h"
-#include "platform/gfx/raster/workers.h"
 
-namespace platform::raster::batch {
+namespace platform::raster {
 namespace {
-
-constexpr u32 maxPrimitives = 32768, maxVertices = 65536, maxPaints = 1024, maxChunks = 16384;
-constexpr i32 tilesAcross = 2048 / tileWidth, tilesDown = 2048 / 32;
-constexpr u32 pages = gs::memorySize / 8192;
-
-struct Waiting {
-    u16 vertices[3];
-    u16 paint;
-    Primitive primitive;
-};
-
-// Numbers of primitives that touch one tile, in the order of drawing.
-struct Chunk {
-    u16 primitives[30];
-    u16 count;
-    u16 next;
-};
-static_assert(sizeof(Chunk) == 64 && maxChunks <= 65536 && maxPrimitives <= 65536);
-
-struct Bin {
-    u16 first, last;  // chunks
-    bool used, usesDepth, writesDepth;
-};
-
-alignas(64) gs::Vertex vertices[maxVertices + 16];
-Waiting waiting[maxPrimitives + 50];
-Paint paints[maxPaints];
-SpanRoutine routines[maxPaints];
-Chunk chunks[maxChunks];
-Bin bins[tilesAcross * tilesDown];
-u16 usedBins[tilesAcross * tilesDown];
-u32 vertexCount = 0, waitingCount = 0, paintCount = 0, chunkCount = 0, usedBinCount = 0;
-
-Target target;
-bool depthChosen = false;  // the target's depth buffer is in use
-i32 tileHeightLog2 = 5;
-std::bitset<pages> colourPages, depthPages, writtenPages;
-i32 firstRow = tilesDown, lastRow = 0;  // of tiles that are touched
-
-std::atomic<u32> nextBin = 0;  // of those in use, when workers take them
-
-u32 pageOf(u32 format, u32 firstPage, i32 x, i32 y) {
-    const i32 height =
-        format == gs::CT32 || format == gs::CT24 || format == gs::Z32 || format == gs::Z24 ? 32 : 64;
-    return (firstPage + u32(y / height) * target.width64 + u32(x / tileWidth)) % pages;
-}
 
 // What is written next was last read by other cores; fetching it early saves most of the wait.
 void fetchForWriting(const void* line) {
@@ -75,22 +23,29 @@ bool equal(const gs::Vertex& a, const gs::Vertex& b) {
     return _mm_movemask_epi8(same) == 0xFFFF;
 }
 
-u16 newChunk() {
+}  // namespace
+
+u32 Batch::pageOf(u32 format, u32 firstPage, i32 column, i32 row) const {
+    const gs::Buffer buffer(*gs::pageLayout(format), firstPage * gs::pageBlocks, target.width64);
+    return buffer.block(u32(column * tileWidth), u32(row << tileHeightLog2)) / gs::pageBlocks;
+}
+
+u16 Batch::newChunk() {
     chunks[chunkCount].count = 0;
     return u16(chunkCount++);
 }
 
-void startBin(Bin& bin, i32 column, i32 row) {
+void Batch::startBin(Bin& bin, i32 column, i32 row) {
     const u16 first = newChunk();
     bin = {first, first, true, false, false};
     usedBins[usedBinCount++] = u16(&bin - bins);
-    const u32 page = pageOf(target.format, target.page, column * tileWidth, row << tileHeightLog2);
+    const u32 page = pageOf(target.format, target.page, column, row);
     colourPages.set(page);
     writtenPages.set(page);
 }
 
-void addDepth(Bin& bin, bool writes, i32 column, i32 row) {
-    const u32 page = pageOf(target.depthFormat, target.depthPage, column * tileWidth, row << tileHeightLog2);
+void Batch::addDepth(Bin& bin, bool writes, i32 column, i32 row) {
+    const u32 page = pageOf(target.depthFormat, target.depthPage, column, row);
     depthPages.set(page);
     if (writes)
         writtenPages.set(page);
@@ -98,7 +53,7 @@ void addDepth(Bin& bin, bool writes, i32 column, i32 row) {
     bin.writesDepth |= writes;
 }
 
-void addTo(i32 column, i32 row, const Paint& paint) {
+void Batch::addTo(i32 column, i32 row, const Paint& paint) {
     Bin& bin = bins[row * tilesAcross + column];
     if (!bin.used)
         startBin(bin, column, row);
@@ -110,16 +65,16 @@ void addTo(i32 column, i32 row, const Paint& paint) {
         bin.last = next;
     }
     Chunk& chunk = chunks[bin.last];
-    chunk.primitives[chunk.count++] = u16(waitingCount);
+    chunk.primitives[chunk.count++] = u16(count);
 }
 
 // Strips and fans bring two vertices that are here already.
-void addVertices(Waiting& next, const gs::Vertex* added, i32 count) {
+void Batch::addVertices(Waiting& next, const gs::Vertex* added, i32 number) {
     constexpr u16 none[3] = {};
-    const u16* const before = waitingCount ? waiting[waitingCount - 1].vertices : none;
-    const i32 known = waitingCount ? count : 0;
+    const u16* const before = count ? waiting[count - 1].vertices : none;
+    const i32 known = count ? number : 0;
     next.vertices[1] = next.vertices[2] = 0;
-    for (i32 i = 0; i < count; i++) {
+    for (i32 i = 0; i < number; i++) {
         if (i < 2 && i < known && equal(vertices[before[i + 1]], added[i]))
             next.vertices[i] = before[i + 1];
         else if (i == 0 && known && equal(vertices[before[0]], added[0]))
@@ -129,7 +84,7 @@ void addVertices(Waiting& next, const gs::Vertex* added, i32 count) {
     }
 }
 
-void drawTile(const Bin& bin, Tile& tile) {
+void Batch::drawTile(const Bin& bin, Tile& tile) const {
     const i32 number = i32(&bin - bins), height = rowsOfTile(target);
     tile.x = number % tilesAcross * tileWidth;
     tile.y = number / tilesAcross * height;
@@ -160,24 +115,36 @@ void drawTile(const Bin& bin, Tile& tile) {
         storeDepth(target, tile);
 }
 
-void drawTiles() {
+void Batch::drawTiles() {
     Tile tile;
     for (u32 i; (i = nextBin++) < usedBinCount;)
         drawTile(bins[usedBins[i]], tile);
 }
 
-// Two tiles may lie on the same page when the buffers overlap or go round the end of memory.
-bool tilesAreApart() {
-    const i32 height = rowsOfTile(target);
-    const u32 rows = u32(lastRow - firstRow + 1);
-    return (colourPages & depthPages).none() && rows * u32(height / 32) * target.width64 <= pages;
+bool Batch::isWorthSharing() const {
+    // Two tiles may lie on the same page when the buffers overlap or go round the end of memory.
+    const u32 rows = u32(lastRow - firstRow + 1) << tileHeightLog2;
+    const bool apart = (colourPages & depthPages).none() && rows / 32 * target.width64 <= pages;
+    return usedBinCount >= 4 && apart;
 }
 
-}  // namespace
+void Batch::clear() {
+    for (u32 page = 0; page < pages; page++)
+        if (writtenPages[page])
+            gs::stampDrawn(page * 32, 32);
+    for (u32 i = 0; i < usedBinCount; i++)
+        bins[usedBins[i]].used = false;
+    vertexCount = count = paintCount = chunkCount = usedBinCount = 0;
+    nextBin = 0;
+    depthChosen = false;
+    colourPages.reset();
+    depthPages.reset();
+    writtenPages.reset();
+    firstRow = tilesDown;
+    lastRow = 0;
+}
 
-bool isEmpty() { return waitingCount == 0; }
-
-bool accepts(const Target& next, bool usesDepth) {
+bool Batch::accepts(const Target& next, bool usesDepth) const {
     if (isEmpty())
         return true;
     if (next.page != target.page || next.width64 != target.width64 || next.format != target.format)
@@ -186,11 +153,11 @@ bool accepts(const Target& next, bool usesDepth) {
            (next.depthPage == target.depthPage && next.depthFormat == target.depthFormat);
 }
 
-bool covers(u32 firstBlock, u32 blocks) {
+bool Batch::covers(u32 firstBlock, u32 blocks) const {
     if (isEmpty() || blocks == 0)
         return false;
-    const u32 count = std::min((firstBlock % 32 + blocks + 31) / 32, pages);
-    for (u32 i = 0; i < count; i++) {
+    const u32 touched = std::min((firstBlock % 32 + blocks + 31) / 32, pages);
+    for (u32 i = 0; i < touched; i++) {
         const u32 page = (firstBlock / 32 + i) % pages;
         if (colourPages[page] || depthPages[page])
             return true;
@@ -198,7 +165,7 @@ bool covers(u32 firstBlock, u32 blocks) {
     return false;
 }
 
-i32 addPaint(const Target& next, const Paint& paint) {
+i32 Batch::addPaint(const Target& next, const Paint& paint) {
     if (paintCount == maxPaints)
         return -1;
     const Target before = target;
@@ -214,48 +181,27 @@ i32 addPaint(const Target& next, const Paint& paint) {
     return i32(paintCount++);
 }
 
-bool add(i32 paint, Primitive primitive, const gs::Vertex* added, const Box& box) {
+bool Batch::add(i32 paint, Primitive primitive, const gs::Vertex* added, const Box& box) {
     const i32 left = box.left / tileWidth, right = (box.right - 1) / tileWidth;
     const i32 top = box.top >> tileHeightLog2, bottom = (box.bottom - 1) >> tileHeightLog2;
-    if (waitingCount == maxPrimitives || vertexCount + 3 > maxVertices ||
+    if (count == maxPrimitives || vertexCount + 3 > maxVertices ||
         chunkCount + 2 * u32((right - left + 1) * (bottom - top + 1)) > maxChunks)
         return false;
     fetchForWriting(&vertices[vertexCount + 16]);
-    fetchForWriting(&waiting[waitingCount + 50]);
+    fetchForWriting(&waiting[count + 50]);
 
     constexpr u8 vertexCounts[] = {1, 2, 3, 2};
-    Waiting& next = waiting[waitingCount];
+    Waiting& next = waiting[count];
     addVertices(next, added, vertexCounts[int(primitive)]);
     next.paint = u16(paint);
     next.primitive = primitive;
     for (i32 row = top; row <= bottom; row++)
         for (i32 column = left; column <= right; column++)
             addTo(column, row, paints[paint]);
-    waitingCount++;
+    count++;
     firstRow = std::min(firstRow, top);
     lastRow = std::max(lastRow, bottom);
     return true;
 }
 
-void draw() {
-    constexpr u32 tilesWorthWaking = 4;
-    nextBin = 0;
-    if (usedBinCount >= tilesWorthWaking && tilesAreApart())
-        workTogether(drawTiles);
-    else
-        drawTiles();
-    for (u32 page = 0; page < pages; page++)
-        if (writtenPages[page])
-            gs::stampDrawn(page * 32, 32);
-    for (u32 i = 0; i < usedBinCount; i++)
-        bins[usedBins[i]].used = false;
-    vertexCount = waitingCount = paintCount = chunkCount = usedBinCount = 0;
-    depthChosen = false;
-    colourPages.reset();
-    depthPages.reset();
-    writtenPages.reset();
-    firstRow = tilesDown;
-    lastRow = 0;
-}
-
-}  // namespace platform::raster::batch
+}  // namespace platform::raster

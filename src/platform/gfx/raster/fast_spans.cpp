@@ -28,7 +28,7 @@ Whole withAlpha(Whole colour, Whole alpha) {
 
 Whole product(Whole a, Whole b) { return _mm_srli_epi16(_mm_mullo_epi16(a, b), 7); }  // of bytes, x 1 / 128
 
-Whole textured(const Paint& paint, Whole texel, Whole colour) {
+[[gnu::always_inline]] inline Whole textured(const Paint& paint, Whole texel, Whole colour) {
     const Whole modulated = _mm_min_epi16(product(texel, colour), _mm_set1_epi16(255));
     Whole result = modulated;
     if (paint.function != Paint::Function::Modulate) {

@@ -6,6 +6,7 @@
 #include "platform/gfx/gs_layout.h"
 #include "platform/gfx/raster/batch.h"
 #include "platform/gfx/raster/reach.h"
+#include "platform/gfx/raster/workers.h"
 
 namespace platform::raster {
 namespace {
@@ -24,6 +25,35 @@ struct Current {
 };
 Current current;
 bool texturesHeld = false;
+
+constexpr u32 worthStarting = 4096;  // primitives, when the drawing threads have nothing else to do
+
+// One batch is filled while the one before is drawn.
+Batch batches[2];
+Batch* filled = &batches[0];
+Batch* drawn = &batches[1];
+bool drawnIsShared = false;
+
+void drawTiles() { drawn->drawTiles(); }
+
+void completeDrawing() {
+    if (drawn->isEmpty())
+        return;
+    if (drawnIsShared)
+        finishWork();
+    else
+        drawTiles();
+    drawn->clear();
+}
+
+void startDrawing() {
+    completeDrawing();
+    std::swap(filled, drawn);
+    current.paintInBatch = -1;
+    drawnIsShared = drawn->isWorthSharing();
+    if (drawnIsShared)
+        startWork(drawTiles);
+}
 
 void refuse(u32 format) {
     static u64 told = 0;
@@ -72,8 +102,8 @@ void takeState(const gs::DrawState& state) {
         current.paint.drawsNothing = true;
     }
     if (!current.paint.drawsNothing) {
-        if (!batch::accepts(current.target, current.paint.usesDepth()))
-            finish();
+        if (!filled->accepts(current.target, current.paint.usesDepth()))
+            startDrawing();
         if (state.prim >> 4 & 1) {
             const auto [width, height] = textureSize(state);
             current.partlyDecoded = width > 256 || height > 256;
@@ -104,8 +134,8 @@ void extendTexture(const gs::DrawState& state, Primitive primitive, const gs::Ve
 
 bool add(Primitive primitive, const gs::Vertex* vertices, const Box& box) {
     if (current.paintInBatch < 0)
-        current.paintInBatch = batch::addPaint(current.target, current.paint);
-    return current.paintInBatch >= 0 && batch::add(current.paintInBatch, primitive, vertices, box);
+        current.paintInBatch = filled->addPaint(current.target, current.paint);
+    return current.paintInBatch >= 0 && filled->add(current.paintInBatch, primitive, vertices, box);
 }
 
 }  // namespace
@@ -121,24 +151,25 @@ void draw(const gs::DrawState& state, Primitive primitive, const gs::Vertex* ver
         return;
     if (current.partlyDecoded)
         extendTexture(state, primitive, vertices);
-    if (add(primitive, vertices, box)) {
-        if (current.readsTarget && batch::covers(current.texture.firstBlock, current.texture.blocks))
-            finish();  // the next one sees what this one has drawn
-        return;
+    if (!add(primitive, vertices, box)) {
+        startDrawing();
+        add(primitive, vertices, box);
     }
-    finish();
-    draw(state, primitive, vertices);
+    if (current.readsTarget && filled->covers(current.texture.firstBlock, current.texture.blocks))
+        finish();  // the next one sees what this one has drawn
+    else if (filled->size() >= worthStarting && drawn->isTaken())
+        startDrawing();
 }
 
 void beforeChange(u32 firstBlock, u32 blocks) {
     current.valid = false;
-    if (batch::covers(firstBlock, blocks))
+    if (filled->covers(firstBlock, blocks) || drawn->covers(firstBlock, blocks))
         finish();
 }
 
 void finish() {
-    if (!batch::isEmpty())
-        batch::draw();
+    startDrawing();
+    completeDrawing();
     if (texturesHeld)
         gs::releaseTextures();
     texturesHeld = false;

@@ -48,14 +48,14 @@ public:
         : paint(p), foldU(_mm_set1_epi32(p.fold[0])), foldV(_mm_set1_epi32(p.fold[1])) {}
 
     // u and v in sixteenths of a texel on the first level.
-    Colours nearest(const TextureLevel& level, Real u, Real v) const {
+    [[gnu::always_inline]] Colours nearest(const TextureLevel& level, Real u, Real v) const {
         const Whole at = wrapped(level, texels(_mm_cvtps_epi32(u), _mm_cvtps_epi32(v)));
         const Indices index = places(level, at, at);
         return unpack(_mm_set_epi32(i32(level.texels[index[3]]), i32(level.texels[index[2]]),
                                     i32(level.texels[index[1]]), i32(level.texels[index[0]])));
     }
 
-    Colours linear(const TextureLevel& level, Real u, Real v) const {
+    [[gnu::always_inline]] Colours linear(const TextureLevel& level, Real u, Real v) const {
         const Whole half = _mm_set1_epi32(8), fraction = _mm_set1_epi32(15);
         const Whole x = _mm_sub_epi32(_mm_cvtps_epi32(u), half), y = _mm_sub_epi32(_mm_cvtps_epi32(v), half);
         const Whole at = texels(x, y), one = _mm_set1_epi16(1);
@@ -130,7 +130,7 @@ private:
     // Mixes the upper and the lower pair of texels of each pixel, then the left and the right one of the
     // result. The weights are sixteenths.
     template <class Upper, class Lower>
-    static Colours mixed(Whole right, Whole down, Upper&& upper, Lower&& lower) {
+    [[gnu::always_inline]] static Colours mixed(Whole right, Whole down, Upper&& upper, Lower&& lower) {
         const Colours weightsDown = spread(down);
         const Colours rights = spread(right);
         const auto one = [&](int i, Whole weight, Whole across) {

@@ -1,7 +1,7 @@
 #include "platform/gfx/raster/tile.h"
 
-#include <emmintrin.h>
-
+#include "platform/gfx/gs_columns.h"
+#include "platform/gfx/gs_layout.h"
 #include "platform/gfx/gs_memory.h"
 
 namespace platform::raster {
@@ -15,7 +15,7 @@ V merged(V value, V old, u32 oldMask) {
     return _mm_or_si128(_mm_and_si128(mask, old), _mm_andnot_si128(mask, value));
 }
 
-// How four pixels of a buffer are kept in four words of memory.
+// How four pixels of a tile are kept in four words of memory.
 struct Words {
     static V load(V words) { return words; }
     static V store(V pixels, V) { return pixels; }
@@ -33,8 +33,8 @@ struct Depth24 {
 struct Colour16 {
     static V load(V v) {
         const V red = masked(_mm_slli_epi32(v, 3), 0xF8), green = masked(_mm_slli_epi32(v, 6), 0xF800);
-        const V blue = masked(_mm_slli_epi32(v, 9), 0xF80000),
-                alpha = masked(_mm_slli_epi32(v, 16), 0x80000000);
+        const V blue = masked(_mm_slli_epi32(v, 9), 0xF80000);
+        const V alpha = masked(_mm_slli_epi32(v, 16), 0x80000000);
         return _mm_or_si128(_mm_or_si128(red, green), _mm_or_si128(blue, alpha));
     }
     static V store(V v) {
@@ -48,139 +48,148 @@ struct Halfwords {
     static V store(V v) { return v; }
 };
 
-struct Buffer {
-    u32 format, page, width64;
+// The words of a column: two rows, each in two halves.
+struct Column {
+    V half[2][2];
+
+    static Column read(const u8* from) {
+        const V a = gs::quadwordAt(from), b = gs::quadwordAt(from + 16);
+        const V c = gs::quadwordAt(from + 32), d = gs::quadwordAt(from + 48);
+        return {{{_mm_unpacklo_epi64(a, b), _mm_unpacklo_epi64(c, d)},
+                 {_mm_unpackhi_epi64(a, b), _mm_unpackhi_epi64(c, d)}}};
+    }
+    void write(u8* to) const { gs::writeColumn(to, half[0][0], half[0][1], half[1][0], half[1][1]); }
+};
+
+struct Part {
+    gs::Buffer buffer;
     i32 x, y, rows;
 };
 
-V* at(u32* pixels, i32 x, i32 y) { return reinterpret_cast<V*>(pixels + y * tileWidth + x); }
-const V* at(const u32* pixels, i32 x, i32 y) {
-    return reinterpret_cast<const V*>(pixels + y * tileWidth + x);
+V& at(u32* pixels, i32 x, i32 y) { return *reinterpret_cast<V*>(pixels + y * tileWidth + x); }
+const V& at(const u32* pixels, i32 x, i32 y) {
+    return *reinterpret_cast<const V*>(pixels + y * tileWidth + x);
 }
 
-// Calls column(x, y, words) for each column of 64 bytes: two rows of 8 words. x and y are the place of its
-// first pixel in the tile.
+// Calls change(column, x, y) for each column; x and y are the place of its first pixel in the tile.
 template <class F>
-void forColumns(const Buffer& buffer, i32 blockWidth, F&& column) {
-    for (i32 y = 0; y < buffer.rows; y += 8) {
+void forColumns(const Part& part, F&& change) {
+    const i32 blockWidth = 1 << part.buffer.layout.blockX;
+    for (i32 y = 0; y < part.rows; y += 8) {
         for (i32 x = 0; x < tileWidth; x += blockWidth) {
-            const u32 place = gs::pixelPlace(buffer.format, buffer.page * 32, buffer.width64,
-                                             u32(buffer.x + x), u32(buffer.y + y));
-            V* const block = reinterpret_cast<V*>(gs::memory() + place / 2);
+            u8* const block = gs::memory() + part.buffer.place(u32(part.x + x), u32(part.y + y)) / 2;
             for (i32 i = 0; i < 4; i++)
-                column(x, y + 2 * i, block + 4 * i);
+                change(block + 64 * i, x, y + 2 * i);
         }
     }
 }
 
-// The words of a column hold pairs of the upper row and pairs of the lower one in turn.
 template <class Kind>
-void loadWords(const Buffer& buffer, u32* pixels) {
-    forColumns(buffer, 8, [&](i32 x, i32 y, const V* words) {
-        for (i32 i = 0; i < 2; i++) {
-            const V left = words[2 * i], right = words[2 * i + 1];
-            *at(pixels, x + 4 * i, y) = Kind::load(_mm_unpacklo_epi64(left, right));
-            *at(pixels, x + 4 * i, y + 1) = Kind::load(_mm_unpackhi_epi64(left, right));
-        }
+void loadWords(const Part& part, u32* pixels) {
+    forColumns(part, [&](const u8* column, i32 x, i32 y) {
+        const Column words = Column::read(column);
+        for (i32 i = 0; i < 4; i++)
+            at(pixels, x + i % 2 * 4, y + i / 2) = Kind::load(words.half[i / 2][i % 2]);
     });
 }
 
 template <class Kind>
-void storeWords(const Buffer& buffer, const u32* pixels) {
-    forColumns(buffer, 8, [&](i32 x, i32 y, V* words) {
-        for (i32 i = 0; i < 2; i++) {
-            const V upper = *at(pixels, x + 4 * i, y), lower = *at(pixels, x + 4 * i, y + 1);
-            words[2 * i] = Kind::store(_mm_unpacklo_epi64(upper, lower), words[2 * i]);
-            words[2 * i + 1] = Kind::store(_mm_unpackhi_epi64(upper, lower), words[2 * i + 1]);
-        }
+void storeWords(const Part& part, const u32* pixels) {
+    forColumns(part, [&](u8* column, i32 x, i32 y) {
+        Column words = Column::read(column);
+        for (i32 i = 0; i < 4; i++)
+            words.half[i / 2][i % 2] =
+                Kind::store(at(pixels, x + i % 2 * 4, y + i / 2), words.half[i / 2][i % 2]);
+        words.write(column);
     });
 }
 
 // Of 16-bit formats a word holds the pixel at x and the one at x + 8.
 template <class Kind>
-void loadHalfwords(const Buffer& buffer, u32* pixels) {
-    forColumns(buffer, 16, [&](i32 x, i32 y, const V* words) {
-        for (i32 i = 0; i < 2; i++) {
-            const V rows[2] = {_mm_unpacklo_epi64(words[2 * i], words[2 * i + 1]),
-                               _mm_unpackhi_epi64(words[2 * i], words[2 * i + 1])};
-            for (i32 row = 0; row < 2; row++) {
-                *at(pixels, x + 4 * i, y + row) = Kind::load(masked(rows[row], 0xFFFF));
-                *at(pixels, x + 4 * i + 8, y + row) = Kind::load(_mm_srli_epi32(rows[row], 16));
-            }
+void loadHalfwords(const Part& part, u32* pixels) {
+    forColumns(part, [&](const u8* column, i32 x, i32 y) {
+        const Column words = Column::read(column);
+        for (i32 i = 0; i < 4; i++) {
+            const V pairs = words.half[i / 2][i % 2];
+            at(pixels, x + i % 2 * 4, y + i / 2) = Kind::load(masked(pairs, 0xFFFF));
+            at(pixels, x + i % 2 * 4 + 8, y + i / 2) = Kind::load(_mm_srli_epi32(pairs, 16));
         }
     });
 }
 
 template <class Kind>
-void storeHalfwords(const Buffer& buffer, const u32* pixels) {
-    const auto pairs = [&](i32 x, i32 y) {
-        return _mm_or_si128(Kind::store(*at(pixels, x, y)),
-                            _mm_slli_epi32(Kind::store(*at(pixels, x + 8, y)), 16));
-    };
-    forColumns(buffer, 16, [&](i32 x, i32 y, V* words) {
-        for (i32 i = 0; i < 2; i++) {
-            const V upper = pairs(x + 4 * i, y), lower = pairs(x + 4 * i, y + 1);
-            words[2 * i] = _mm_unpacklo_epi64(upper, lower);
-            words[2 * i + 1] = _mm_unpackhi_epi64(upper, lower);
+void storeHalfwords(const Part& part, const u32* pixels) {
+    forColumns(part, [&](u8* column, i32 x, i32 y) {
+        Column words;
+        for (i32 i = 0; i < 4; i++) {
+            const V left = Kind::store(at(pixels, x + i % 2 * 4, y + i / 2));
+            const V right = Kind::store(at(pixels, x + i % 2 * 4 + 8, y + i / 2));
+            words.half[i / 2][i % 2] = _mm_or_si128(left, _mm_slli_epi32(right, 16));
         }
+        words.write(column);
     });
 }
 
-Buffer colourBuffer(const Target& target, const Tile& tile) {
-    return {target.format, target.page, target.width64, tile.x, tile.y, rowsOfTile(target)};
+Part partOf(const Target& target, u32 format, u32 page, const Tile& tile) {
+    return {
+        {*gs::pageLayout(format), page * gs::pageBlocks, target.width64}, tile.x, tile.y, rowsOfTile(target)};
 }
 
-Buffer depthBuffer(const Target& target, const Tile& tile) {
-    return {target.depthFormat, target.depthPage, target.width64, tile.x, tile.y, rowsOfTile(target)};
+Part colourOf(const Target& target, const Tile& tile) {
+    return partOf(target, target.format, target.page, tile);
+}
+
+Part depthOf(const Target& target, const Tile& tile) {
+    return partOf(target, target.depthFormat, target.depthPage, tile);
 }
 
 }  // namespace
 
 void loadColour(const Target& target, Tile& tile) {
-    const Buffer buffer = colourBuffer(target, tile);
+    const Part part = colourOf(target, tile);
     switch (target.format) {
         case gs::CT32:
-            return loadWords<Words>(buffer, tile.colour);
+            return loadWords<Words>(part, tile.colour);
         case gs::CT24:
-            return loadWords<Colour24>(buffer, tile.colour);
+            return loadWords<Colour24>(part, tile.colour);
         default:
-            return loadHalfwords<Colour16>(buffer, tile.colour);
+            return loadHalfwords<Colour16>(part, tile.colour);
     }
 }
 
 void storeColour(const Target& target, const Tile& tile) {
-    const Buffer buffer = colourBuffer(target, tile);
+    const Part part = colourOf(target, tile);
     switch (target.format) {
         case gs::CT32:
-            return storeWords<Words>(buffer, tile.colour);
+            return storeWords<Words>(part, tile.colour);
         case gs::CT24:
-            return storeWords<Colour24>(buffer, tile.colour);
+            return storeWords<Colour24>(part, tile.colour);
         default:
-            return storeHalfwords<Colour16>(buffer, tile.colour);
+            return storeHalfwords<Colour16>(part, tile.colour);
     }
 }
 
 void loadDepth(const Target& target, Tile& tile) {
-    const Buffer buffer = depthBuffer(target, tile);
+    const Part part = depthOf(target, tile);
     switch (target.depthFormat) {
         case gs::Z32:
-            return loadWords<Words>(buffer, tile.depth);
+            return loadWords<Words>(part, tile.depth);
         case gs::Z24:
-            return loadWords<Depth24>(buffer, tile.depth);
+            return loadWords<Depth24>(part, tile.depth);
         default:
-            return loadHalfwords<Halfwords>(buffer, tile.depth);
+            return loadHalfwords<Halfwords>(part, tile.depth);
     }
 }
 
 void storeDepth(const Target& target, const Tile& tile) {
-    const Buffer buffer = depthBuffer(target, tile);
+    const Part part = depthOf(target, tile);
     switch (target.depthFormat) {
         case gs::Z32:
-            return storeWords<Words>(buffer, tile.depth);
+            return storeWords<Words>(part, tile.depth);
         case gs::Z24:
-            return storeWords<Depth24>(buffer, tile.depth);
+            return storeWords<Depth24>(part, tile.depth);
         default:
-            return storeHalfwords<Halfwords>(buffer, tile.depth);
+            return storeHalfwords<Halfwords>(part, tile.depth);
     }
 }
 

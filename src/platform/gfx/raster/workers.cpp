@@ -90,18 +90,21 @@ void start() {
 
 }  // namespace
 
-void workTogether(Work work) {
+void startWork(Work work) {
     if (started < helpers || helpers < 0)
         start();
-    if (helpers == 0)
-        return work();
     current = work;
+    if (helpers == 0)
+        return;
     taking = helpers;
     joined = 0;
     round++;
     if (sleeping.load() > 0)
         round.notify_all();
-    work();
+}
+
+void finishWork() {
+    current();
     joined.fetch_or(closed);
     for (u32 turns = 0; joined.load() != closed; turns++) {
         if (turns < 10'000)

@@ -7,6 +7,7 @@ namespace platform::raster {
 
 using Work = void (*)();  // takes its share and returns when nothing is left to take
 
-void workTogether(Work work);  // returns when all have finished
+void startWork(Work work);  // the other threads begin
+void finishWork();          // the caller takes part; returns when all have finished
 
 }  // namespace platform::raster
