@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <span>
+
 #include "tests/platform/packets.h"
 
 namespace platform {
@@ -79,6 +81,29 @@ TEST(Chain, DamagedOnesAreBrokenOffAndTheFrameStillEnds) {
         Marks marks;
         EXPECT_FALSE(marks.run(packets.address()));
         EXPECT_EQ(marks.seen, (std::vector<u32>{5, vif::frameMark}));
+    }
+}
+
+TEST(Chain, TheNextOneBehindADamagedOneStartsAnew) {
+    PacketMemory packets;
+    const Quadword pair = testing::halves(7, gs::TEXA);
+    const Quadword drawing[] = {dma::tag(dma::cnt | 2, 0, 0, vif::direct(2)),
+                                testing::halves(gif::registersTag(5), gif::addressAndData), pair};
+    const Quadword unpacking[] = {dma::tag(dma::cnt | 1, 0, 0, vif::unpackV4_32(5, 0)), pair};
+    testing::gsRegisters();
+    for (const std::span<const Quadword> damaged : {std::span<const Quadword>(drawing), {unpacking}}) {
+        packets.clear();
+        for (const Quadword& quadword : damaged)
+            packets.add(quadword);
+        packets.add(dma::tag(0));
+        const u32 second = packets.size();
+        packets.add({dma::tag(dma::end | 2, 0, 0, vif::direct(2)),
+                     testing::halves(gif::registersTag(1), gif::addressAndData), pair});
+        Marks marks;
+        EXPECT_FALSE(marks.run(packets.address()));
+        testing::gsRegisters();
+        EXPECT_TRUE(marks.run(packets.address(second)));
+        EXPECT_EQ(testing::gsRegisters(), (std::vector<testing::RegisterWrite>{{0, 2, gs::TEXA, 7}}));
     }
 }
 

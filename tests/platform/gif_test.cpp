@@ -4,7 +4,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "platform/gfx/gs_state.h"
+#include "platform/gfx/draw_state.h"
 #include "platform/gfx/register_log.h"
 #include "tests/platform/packets.h"
 #include "tests/temporary_directory.h"
@@ -275,6 +275,28 @@ TEST(Vertices, TakeTheLatestColourAndTheContextThatPrimNames) {
     EXPECT_EQ(picture[20], 0x04030201u);
     EXPECT_EQ(picture[4], 0x04030201u);
     EXPECT_EQ(std::count(picture.begin(), picture.end(), 0u), 64 * 64 - 2);
+}
+
+// The rasteriser prepares anew for each number.
+TEST(DrawState, GetsANewNumberOnlyWhenSomethingChanged) {
+    const struct {
+        const char* name;
+        std::vector<std::pair<u32, u64>> writes;
+        bool isNew;
+    } cases[] = {
+        {"a new value", {{gs::ALPHA_1, 0x44}, {gs::PRIM, 0x44}}, true},
+        {"the same values", {{gs::ALPHA_1, 0x44}, {gs::PRIM, 0x44}}, false},
+        {"another one for a while", {{gs::ALPHA_1, 0x48}, {gs::ALPHA_1, 0x44}}, false},
+        {"another type of primitive", {{gs::PRIM, 0x43}}, false},
+        {"the context that isn't used", {{gs::ALPHA_2, 0x48}}, false},
+        {"the other context", {{gs::PRIM, 0x243}}, true},
+    };
+    Canvas::write({{gs::ALPHA_1, 1}, {gs::PRIM, 0x8}});
+    for (const auto& c : cases) {
+        const u32 before = gs::drawState().number;
+        Canvas::write(c.writes);
+        EXPECT_EQ(gs::drawState().number != before, c.isNew) << c.name;
+    }
 }
 
 }  // namespace
