@@ -82,6 +82,9 @@ enum Register : u32 {
     noRegister = 0x7F
 };
 
+// Some bits of a register's value.
+constexpr u32 field(u64 value, u32 first, u32 bits) { return u32(value >> first & ((u64(1) << bits) - 1)); }
+
 // Pixel storage formats.
 enum Format : u32 {
     CT32 = 0x00, CT24 = 0x01, CT16 = 0x02, CT16S = 0x0A,

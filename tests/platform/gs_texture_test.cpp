@@ -254,7 +254,7 @@ TEST(GsTexture, DepthIsReadAsAPicture) {
         corners[1].u = u16((u + width) * 16 + 8), corners[1].v = u16(v * 16 + 40);
         raster::draw(scene.state, raster::Primitive::Sprite, corners);
     };
-    const u32 before = testing::textureCounts().decoded;
+    const testing::TextureCounts before = testing::textureCounts();
     for (u32 page = 0; page < 128; page++) {
         context.tex0 = (depthBlock + page * 32) | 0x6A9308000 | u64(tableBlock) << 37 | u64(page == 0) << 61;
         context.xyoffset = (16384 - page % 8 * 1024) | u64(16384 - page / 8 * 512) << 32;
@@ -271,8 +271,8 @@ TEST(GsTexture, DepthIsReadAsAPicture) {
     for (u32 i = 0; i < 512 * 512; i++)
         wrong += scene.pixel(i % 512, i / 512) != (0x00336699 | (depth[i * 4 + 2] * 77u & 255) << 24);
     EXPECT_EQ(wrong, 0u);
-    EXPECT_EQ(testing::textureCounts().decoded - before, 128u);
-    EXPECT_LT(testing::textureCounts().keptBytes, 6u << 20);
+    EXPECT_EQ(testing::textureCounts().decoded - before.decoded, 128u);
+    EXPECT_LT(testing::textureCounts().keptBytes, before.keptBytes + (6 << 20));
 }
 
 }  // namespace

@@ -13,7 +13,7 @@ constinit ColourTable table;
 
 // Where the table came from.
 struct Source {
-    u32 block, format, entries;
+    u32 place, format, rows;
     u64 changes;
     bool operator==(const Source&) const = default;
 };
@@ -38,36 +38,34 @@ void ColourTable::colours(u32 count, u64 texa, u32* to) const {
 const ColourTable& colourTable() { return table; }
 
 void loadColourTable(u64 tex0) {
-    const u32 load = u32(tex0 >> 61);
-    const PageLayout* const texture = load ? pageLayout(tex0 >> 20 & 63) : nullptr;
+    const u32 load = field(tex0, 61, 3);
+    const PageLayout* const texture = load ? pageLayout(field(tex0, 20, 6)) : nullptr;
     if (!texture || texture->used > 8)
         return;
-    if (tex0 >> 55 & 63) {
+    if (field(tex0, 55, 6)) {
         static bool told = false;
         if (!told)
-            std::printf(
-                "GS: colour tables are read from their start and in blocks, whatever CSM and CSA say\n");
+            std::printf("GS: colour tables are read from their start, in blocks, whatever CSM and CSA say\n");
         told = true;
     }
-
-    // Loading unchanged colours again makes no difference, so the ways to load on a condition need no care.
-    const Source next = {u32(tex0 >> 37 & 0x3FFF), u32(tex0 >> 51 & 15), texture->used == 8 ? 256u : 16u, 0};
-    const PageLayout* const layout = pageLayout(next.format);
+    const PageLayout* const layout = pageLayout(field(tex0, 51, 4));
     if (!layout)
         return;
-    const Buffer buffer(*layout, next.block, 1);
-    const u32 width = next.entries == 256 ? 16 : 8, height = next.entries / width;
-    raster::beforeChange(next.block, buffer.blocksTo(width - 1, height - 1));
-    Source now = next;
-    now.changes = changes();
-    if (now == source)
-        return;
-    source = now;
 
-    for (u32 i = 0; i < next.entries; i++) {
-        const u32 x = next.entries == 256 ? i % 8 + (i >> 4 & 1) * 8 : i % 8;
-        const u32 y = next.entries == 256 ? i / 32 * 2 + (i >> 3 & 1) : i / 8;
-        table.entry[i] = PixelRow(buffer, memory(), y)[x];
+    // Loading unchanged colours again makes no difference, so the ways to load on a condition need no care.
+    const u32 size = texture->used == 8 ? 16 : 8, rows = texture->used == 8 ? 16 : 2;
+    const Buffer buffer(*layout, field(tex0, 37, 14), 1);
+    raster::beforeChange(field(tex0, 37, 14), buffer.blocksTo(size - 1, rows - 1));
+    const Source next = {buffer.base, layout->format, rows, changes()};
+    if (next == source)
+        return;
+    source = next;
+
+    // Of each 32 entries, 8 to 15 lie below the first 8, and the other half to the right.
+    for (u32 y = 0; y < rows; y++) {
+        const PixelRow row(buffer, memory(), y);
+        for (u32 x = 0; x < size; x++)
+            table.entry[y / 2 * 32 + y % 2 * 8 + x / 8 * 16 + x % 8] = row[x];
     }
     table.halfwords = layout->used == 16;
     table.number++;

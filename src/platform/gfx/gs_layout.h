@@ -45,8 +45,8 @@ struct Buffer {
     // Blocks from the base up to the last one that holds a pixel of a rectangle ending with (x, y).
     u32 blocksTo(u32 x, u32 y) const {
         const u32 page = (y >> layout.pageY) * pagesAcross + (x >> layout.pageX);
-        const u32 column = x % (1u << layout.pageX) >> layout.blockX,
-                  row = y % (1u << layout.pageY) >> layout.blockY;
+        const u32 column = x % (1u << layout.pageX) >> layout.blockX;
+        const u32 row = y % (1u << layout.pageY) >> layout.blockY;
         return page * pageBlocks + layout.blocks[row][column];
     }
 

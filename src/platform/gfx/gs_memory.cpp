@@ -37,8 +37,6 @@ constinit Transfer transfer = {};
 
 constexpr u32 lastCoordinate = 2047;  // what lies beyond is dropped
 
-constexpr u32 field(u64 value, u32 first, u32 bits) { return u32(value >> first & ((u64(1) << bits) - 1)); }
-
 void beforeWriting(const Buffer& buffer, const Transfer& t) {
     const u32 right = std::min(t.left + t.width - 1, lastCoordinate);
     const u32 bottom = std::min(t.top + t.height - 1, lastCoordinate);

@@ -16,8 +16,6 @@ namespace {
 TextureStore store;
 constinit u32 decodedTextures = 0;
 
-constexpr u32 field(u64 value, u32 first, u32 bits) { return u32(value >> first & ((u64(1) << bits) - 1)); }
-
 struct Level {
     u32 block, width64;
     u32 width, height;
@@ -43,8 +41,8 @@ u32 usedLevels(u64 tex1) {
 Picture pictureOf(const DrawState& state, const PageLayout* layout) {
     const Context& c = state.context;
     Picture picture = {layout, usedLevels(c.tex1), {}, state.texa};
-    const u32 width = 1 << std::min(field(c.tex0, 26, 4), 10u),
-              height = 1 << std::min(field(c.tex0, 30, 4), 10u);
+    const u32 width = 1 << std::min(field(c.tex0, 26, 4), 10u);
+    const u32 height = 1 << std::min(field(c.tex0, 30, 4), 10u);
     picture.level[0] = {field(c.tex0, 0, 14), field(c.tex0, 14, 6), width, height};
     for (u32 i = 1; i < picture.levels; i++) {
         const u64 places = i <= 3 ? c.miptbp1 : c.miptbp2;

@@ -5,7 +5,7 @@
 namespace platform::raster {
 namespace {
 
-constexpr u32 field(u64 value, u32 first, u32 bits) { return u32(value >> first & ((u64(1) << bits) - 1)); }
+using gs::field;
 
 // Colour bits that a format doesn't hold.
 u32 missingBits(u32 format) {

@@ -98,21 +98,18 @@ gs::TexelRectangle reachedTexels(const gs::DrawState& state, Primitive primitive
         }
     }
 
-    const auto bits = [&](u64 value, int first, int number) {
-        return i32(value >> first & ((1 << number) - 1));
-    };
     const u64 clamp = state.context.clamp, tex1 = state.context.tex1;
-    const i32 minify = bits(tex1, 6, 3);
-    const bool linear = bits(tex1, 5, 1) || minify == 1 || minify >= 4;
-    const auto reach = [&](const Range& range, int axis, i32 length, u32& from, u32& to) {
-        const i32 first = i32(std::floor(range.low - slack + 0.5f)),
-                  last = i32(std::floor(range.high + slack + 0.5f));
-        wrap(u32(bits(clamp, 2 * axis, 2)), length, bits(clamp, 4 + 20 * axis, 10),
-             bits(clamp, 14 + 20 * axis, 10), (linear ? first - 8 : first) >> 4,
+    const u32 minify = gs::field(tex1, 6, 3);
+    const bool linear = gs::field(tex1, 5, 1) || minify == 1 || minify >= 4;
+    const auto reach = [&](const Range& range, u32 axis, u32 length, u32& from, u32& to) {
+        const i32 first = i32(std::floor(range.low - slack + 0.5f));
+        const i32 last = i32(std::floor(range.high + slack + 0.5f));
+        wrap(gs::field(clamp, 2 * axis, 2), i32(length), i32(gs::field(clamp, 4 + 20 * axis, 10)),
+             i32(gs::field(clamp, 14 + 20 * axis, 10)), (linear ? first - 8 : first) >> 4,
              (linear ? last + 7 : last) >> 4, from, to);
     };
-    reach(ranges[0], 0, i32(size.width), all.x0, all.x1);
-    reach(ranges[1], 1, i32(size.height), all.y0, all.y1);
+    reach(ranges[0], 0, size.width, all.x0, all.x1);
+    reach(ranges[1], 1, size.height, all.y0, all.y1);
     return all;
 }
 
