@@ -174,16 +174,22 @@ TEST(GsTexture, OfALargeDrawnPictureOnlyReachedPagesAreDecoded) {
     std::vector<u32> pixels(512 * 512);
     const TextureState texture(frame);
     size_t kept = 0;
-    for (u32 i = 0; i < 8; i++) {
-        pixels[100 * 512 + 200] = i;
-        testing::upload(frame, pixels.data());
-        gs::stampDrawn(0, 4096);
-        const gs::DecodedTexture* const decoded = texture.acquire({190, 90, 210, 110});
-        EXPECT_EQ(decoded->decoded.x0, 128u);
-        EXPECT_EQ(decoded->decoded.y1, 127u);
-        EXPECT_EQ(texture.texel(200, 100), i);
+    for (u32 round = 0; round < 8; round++) {
+        const gs::DecodedTexture* passes[3];
+        for (u32 i = 0; i < 3; i++) {
+            pixels[100 * 512 + 200] = round * 3 + i;
+            testing::upload(frame, pixels.data());
+            gs::stampDrawn(0, 4096);
+            passes[i] = texture.acquire({190, 90, 210, 110});
+            EXPECT_EQ(passes[i]->decoded.x0, 128u);
+            EXPECT_EQ(passes[i]->decoded.y1, 127u);
+        }
+        for (u32 i = 0; i < 3; i++) {
+            const auto [texels, stride] = passes[i]->level[0];
+            EXPECT_EQ(texels[100 * stride + 200], round * 3 + i);
+        }
         gs::releaseTextures();
-        if (i == 0)
+        if (round == 0)
             kept = testing::textureCounts().keptBytes;
     }
     EXPECT_EQ(testing::textureCounts().keptBytes, kept);

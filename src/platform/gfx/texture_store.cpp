@@ -1,11 +1,13 @@
 #include "platform/gfx/texture_store.h"
 
+#include "platform/gfx/contents_hash.h"
+
 namespace platform::gs {
 
 TextureStore::Copy& TextureStore::take(u64 key, u64 contents) {
     auto found = byKey.find(key);
-    if (found != byKey.end() && found->second->contents != contents && found->second->batch == batch) {
-        key = contents;
+    while (found != byKey.end() && found->second->contents != contents && found->second->batch == batch) {
+        key = mix(key, 1);
         found = byKey.find(key);
     }
     if (found == byKey.end()) {

@@ -18,8 +18,8 @@ public:
         HostVector<u32> texels;
     };
 
-    // The copy with this key, or a new one. An existing copy may show other contents: it is to be decoded
-    // again, unless a waiting primitive still needs it; then another copy is returned.
+    // A copy with this key, which may be new or show other contents: then it is to be decoded. Copies that
+    // waiting primitives use stay as they are.
     Copy& take(u64 key, u64 contents);
     void resize(Copy& copy, size_t texels);
     void hold(Copy& copy) { copy.batch = batch; }
