@@ -2,7 +2,8 @@
 set -euo pipefail
 cd "$(dirname "${BASH_SOURCE[0]}")/.."
 
-packages=(g++ cmake ninja-build pkg-config liblua5.1-0-dev lua5.1 libgtest-dev libbenchmark-dev zlib1g-dev)
+packages=(g++ cmake ninja-build pkg-config liblua5.1-0-dev lua5.1 libgtest-dev libbenchmark-dev zlib1g-dev
+          libsdl2-dev libpng-dev)
 
 install_packages() {
     local missing=() sudo=()

@@ -11,6 +11,7 @@ int main(int argc, char** argv) {
         const corvanta::TemporaryDirectory home;
         setenv("XDG_CONFIG_HOME", home.path().c_str(), 1);
         setenv("XDG_DATA_HOME", home.path().c_str(), 1);
+        setenv("CORVANTA_VIDEO", "none", 0);
         result = RUN_ALL_TESTS();
     }
     platform::system::exit(result);

@@ -26,6 +26,7 @@ constexpr u64 zbufMasked = 0x100000000;  // added: depth is not written
 
 // TEST. Depth grows towards the eye.
 constexpr u64 depthAlways = 0x30000, depthGreaterOrEqual = 0x50000, depthGreater = 0x70000;
+constexpr u64 depthOnly = 0x32001;  // writes depth always and colour never
 constexpr u64 test(u32 ate, u32 atst, u32 aref, u32 afail, u32 date, u32 datm, u32 zte, u32 ztst) {
     return ate | atst << 1 | (aref & 0xFF) << 4 | afail << 12 | date << 14 | datm << 15 | zte << 16 |
            ztst << 17;

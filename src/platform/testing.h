@@ -63,5 +63,12 @@ struct TextureCounts {
     size_t keptBytes;  // of decoded copies
 };
 TextureCounts textureCounts();
+struct Frame {
+    u32 width = 0, height = 0;
+    std::vector<u32> pixels;  // red in the low byte, then green and blue
+
+    u32 at(u32 x, u32 y) const { return pixels[y * width + x]; }
+};
+Frame frame();  // the last picture that was presented
 
 }  // namespace platform::testing

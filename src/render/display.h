@@ -17,13 +17,12 @@ public:
     static void SetPosition(int x, int y);  // from the next Present on
 
     static RenderTarget& DrawTarget() { return targets[shown ^ 1]; }
-    static void GetGsContext(GsRegisterPacket& packet);  // register packets of the draw buffer
+    static const GsRegisterPacket& GetGsContext() { return DrawTarget().context; }
 
     static i32 videoMode;   // closed, or 0 to 9
     static i32 outputMode;  // 2 NTSC, 3 PAL, 0x50 progressive
     static u32 shown;
     static RenderTarget targets[2];
-    static i32 bufferWidth, bufferHeight;
     static i32 width, height;  // of the picture
     static u32 frameBegun;
 };

@@ -1,6 +1,5 @@
 #include "render/render_state.h"
 
-#include "platform/gs_values.h"
 #include "render/master_chain.h"
 #include "render/render_target.h"
 #include "render/renderer.h"
@@ -56,10 +55,8 @@ void RenderState::ApplyViewportTarget() {
     if (!currentViewport || !currentViewport->target)
         return;
     const Viewport& view = *currentViewport;
-    const i32 shift = view.target->vShift;
     view.target->context.Emit();
-    GsChunkWriter().Set(gs::SCISSOR_1, gs::scissor(view.x, view.x + view.width - 1, view.y >> shift,
-                                                   ((view.y + view.height) >> shift) - 1));
+    Renderer::SetScissor(view.x, view.y, view.width, view.height);
 }
 
 v4f RenderState::ProjectToScreen(v4f point) {

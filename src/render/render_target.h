@@ -9,9 +9,9 @@ struct VramRegion;
 // A colour buffer, with or without depth, that can be drawn into.
 struct RenderTarget {
     RenderTarget() = default;
-    RenderTarget(const VramRegion* colourBuffer, int shift);  // without depth, for textures
+    explicit RenderTarget(const VramRegion* colourBuffer);  // without depth, for textures
 
-    void Set(const VramRegion* colourBuffer, const VramRegion* depthBuffer, int shift);
+    void Set(const VramRegion* colourBuffer, const VramRegion* depthBuffer);
     void Clear(u32 abgr);  // the alpha written is the blue byte
 
     const VramRegion* colour = nullptr;
@@ -20,6 +20,10 @@ struct RenderTarget {
     i32 vShift = 0;               // always 0: no half pictures are drawn
     GsRegisterPacket context;     // draws into this target
     GsRegisterPacket depthClear;  // built when there is a depth buffer
+
+private:
+    template <class Writer>
+    void fill(Writer& registers, u32 abgr) const;
 };
 
 }  // namespace corvanta

@@ -1,0 +1,180 @@
+#include "platform/host/controllers.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+#include <mutex>
+#include <utility>
+
+#include "platform/settings.h"
+
+namespace platform::controllers {
+namespace {
+
+using settings::Key;
+
+constexpr i32 portCount = 2;
+constexpr u32 rumbleMilliseconds = 500;
+constexpr u8 leastTrigger = 30;  // of 255; less counts as released
+constexpr i32 mostKeys = 4;      // of one button
+
+struct Source {
+    Key key;
+    SDL_GameControllerButton button;  // of the triggers there is none: they are axes
+};
+constexpr Source sources[buttonCount] = {
+    {Key::KeySelect, SDL_CONTROLLER_BUTTON_BACK},     {Key::KeyL3, SDL_CONTROLLER_BUTTON_LEFTSTICK},
+    {Key::KeyR3, SDL_CONTROLLER_BUTTON_RIGHTSTICK},   {Key::KeyStart, SDL_CONTROLLER_BUTTON_START},
+    {Key::KeyUp, SDL_CONTROLLER_BUTTON_DPAD_UP},      {Key::KeyRight, SDL_CONTROLLER_BUTTON_DPAD_RIGHT},
+    {Key::KeyDown, SDL_CONTROLLER_BUTTON_DPAD_DOWN},  {Key::KeyLeft, SDL_CONTROLLER_BUTTON_DPAD_LEFT},
+    {Key::KeyL2, SDL_CONTROLLER_BUTTON_INVALID},      {Key::KeyR2, SDL_CONTROLLER_BUTTON_INVALID},
+    {Key::KeyL1, SDL_CONTROLLER_BUTTON_LEFTSHOULDER}, {Key::KeyR1, SDL_CONTROLLER_BUTTON_RIGHTSHOULDER},
+    {Key::KeyTriangle, SDL_CONTROLLER_BUTTON_Y},      {Key::KeyCircle, SDL_CONTROLLER_BUTTON_B},
+    {Key::KeyCross, SDL_CONTROLLER_BUTTON_A},         {Key::KeySquare, SDL_CONTROLLER_BUTTON_X},
+};
+constexpr SDL_GameControllerAxis axes[stickCount] = {SDL_CONTROLLER_AXIS_RIGHTX, SDL_CONTROLLER_AXIS_RIGHTY,
+                                                     SDL_CONTROLLER_AXIS_LEFTX, SDL_CONTROLLER_AXIS_LEFTY};
+
+// Shared with the game's threads.
+std::mutex lock;
+Held ports[portCount] = {{.plugged = true}, {}};
+struct Rumble {
+    bool now = false;
+    u16 low = 0, high = 0;
+} rumbles[portCount];
+
+// The window's thread only.
+SDL_GameController* controllers[portCount];
+SDL_Scancode keys[buttonCount][mostKeys];
+bool keyboardPlays = false;  // it is part of pad 0
+
+// Names of keys, with commas between them.
+void readKeys(Key setting, SDL_Scancode (&codes)[mostKeys]) {
+    char names[256];
+    std::snprintf(names, sizeof names, "%s", settings::text(setting));
+    i32 count = 0;
+    char* rest;
+    for (char* name = strtok_r(names, ",", &rest); name; name = strtok_r(nullptr, ",", &rest)) {
+        name += std::strspn(name, " ");
+        for (size_t length = std::strlen(name); length > 0 && name[length - 1] == ' ';)
+            name[--length] = '\0';
+        const SDL_Scancode code = SDL_GetScancodeFromName(name);
+        if (code == SDL_SCANCODE_UNKNOWN || count == mostKeys)
+            std::printf("Keyboard: there is no key '%s'\n", name);
+        else
+            codes[count++] = code;
+    }
+}
+
+Held keyboard() {
+    Held now{.plugged = true};
+    const u8* const down = SDL_GetKeyboardState(nullptr);
+    for (i32 button = 0; button < buttonCount && keyboardPlays; button++)
+        for (const SDL_Scancode key : keys[button])
+            if (down[key])  // an unused place names the unknown key, which is never down
+                now.pressure[button] = 255;
+    return now;
+}
+
+u8 trigger(SDL_GameController* from, SDL_GameControllerAxis axis) {
+    const u8 value = u8(SDL_GameControllerGetAxis(from, axis) >> 7);
+    return value < leastTrigger ? 0 : value;
+}
+
+Held controller(SDL_GameController* from) {
+    Held now;
+    if (!from)
+        return now;
+    now.plugged = true;
+    for (i32 button = 0; button < buttonCount; button++)
+        now.pressure[button] = SDL_GameControllerGetButton(from, sources[button].button) ? 255 : 0;
+    now.pressure[L2] = trigger(from, SDL_CONTROLLER_AXIS_TRIGGERLEFT);
+    now.pressure[R2] = trigger(from, SDL_CONTROLLER_AXIS_TRIGGERRIGHT);
+    for (i32 axis = 0; axis < stickCount; axis++)
+        now.stick[axis] = u8(stickCentre + (SDL_GameControllerGetAxis(from, axes[axis]) >> 8));
+    return now;
+}
+
+// Controllers that found no free port before may take one now.
+void fillPorts() {
+    for (SDL_GameController*& port : controllers)
+        for (i32 i = 0; i < SDL_NumJoysticks() && !port; i++)
+            if (SDL_IsGameController(i) &&
+                !SDL_GameControllerFromInstanceID(SDL_JoystickGetDeviceInstanceID(i)))
+                port = SDL_GameControllerOpen(i);
+}
+
+void remove(SDL_JoystickID id) {
+    for (SDL_GameController*& port : controllers)
+        if (port && port == SDL_GameControllerFromInstanceID(id)) {
+            SDL_GameControllerClose(port);
+            port = nullptr;
+        }
+}
+
+}  // namespace
+
+Held join(const Held& a, const Held& b) {
+    Held both{.plugged = a.plugged || b.plugged};
+    for (i32 i = 0; i < buttonCount; i++)
+        both.pressure[i] = std::max(a.pressure[i], b.pressure[i]);
+    const auto deflection = [](const Held& from, i32 stick) {
+        const i32 x = from.stick[stick] - stickCentre, y = from.stick[stick + 1] - stickCentre;
+        return x * x + y * y;
+    };
+    for (const i32 stick : {RightX, LeftX}) {
+        const Held& stronger = deflection(a, stick) >= deflection(b, stick) ? a : b;
+        std::copy_n(stronger.stick + stick, 2, both.stick + stick);
+    }
+    return both;
+}
+
+Held held(i32 port) {
+    const std::scoped_lock guard(lock);
+    return ports[port];
+}
+
+void rumble(i32 port, bool smallMotor, u8 largeMotor) {
+    const std::scoped_lock guard(lock);
+    rumbles[port] = {true, u16(largeMotor * 257), u16(smallMotor ? 65535 : 0)};
+}
+
+void handle(const SDL_Event& event) {
+    if (event.type == SDL_CONTROLLERDEVICEADDED)
+        fillPorts();
+    if (event.type == SDL_CONTROLLERDEVICEREMOVED) {
+        remove(event.cdevice.which);
+        fillPorts();
+    }
+    if (event.type == SDL_KEYDOWN && event.key.keysym.scancode == SDL_SCANCODE_F12 && !event.key.repeat)
+        keyboardPlays = !keyboardPlays;
+}
+
+void start() {
+    keyboardPlays = std::strcmp(settings::text(Key::Keyboard), "pad") == 0;
+    for (i32 button = 0; button < buttonCount; button++)
+        readKeys(sources[button].key, keys[button]);
+}
+
+void update() {
+    Held now[portCount];
+    for (i32 port = 0; port < portCount; port++)
+        now[port] = controller(controllers[port]);
+    now[0] = join(now[0], keyboard());
+
+    Rumble asked[portCount];
+    {
+        const std::scoped_lock guard(lock);
+        std::copy_n(now, portCount, ports);
+        for (i32 port = 0; port < portCount; port++)
+            asked[port] = std::exchange(rumbles[port], {});
+    }
+    for (i32 port = 0; port < portCount; port++)
+        if (asked[port].now && controllers[port])
+            SDL_GameControllerRumble(controllers[port], asked[port].low, asked[port].high,
+                                     rumbleMilliseconds);
+}
+
+}  // namespace platform::controllers

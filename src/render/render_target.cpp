@@ -1,0 +1,70 @@
+#include "render/render_target.h"
+
+#include "platform/gs_values.h"
+#include "render/master_chain.h"
+#include "render/vram_manager.h"
+
+namespace corvanta {
+
+namespace {
+
+// The picture lies in the middle of the space that vertices can reach.
+u32 firstPlace(i32 size) { return gs::fixed4((4096 - size) / 2); }
+
+u32 page(const VramRegion& buffer) { return buffer.start / 8192; }
+
+}  // namespace
+
+RenderTarget::RenderTarget(const VramRegion* colourBuffer) { Set(colourBuffer, nullptr); }
+
+void RenderTarget::Set(const VramRegion* colourBuffer, const VramRegion* depthBuffer) {
+    colour = colourBuffer;
+    depth = depthBuffer;
+    width = i32(colour->width);
+    height = i32(colour->height);
+
+    context.Begin();
+    context.Set(gs::FRAME_1, gs::frame(page(*colour), u32(width + 63) / 64, GsFormat(colour->kind)));
+    context.Set(gs::ZBUF_1, depth ? gs::zbuf(page(*depth), GsFormat(depth->kind)) : gs::zbufMasked);
+    context.Set(gs::XYOFFSET_1, gs::xyoffset(firstPlace(width), firstPlace(height)));
+    context.Set(gs::SCISSOR_1, gs::scissor(0, width - 1, 0, height - 1));
+    context.Set(gs::PRMODECONT, 1);
+    context.Set(gs::COLCLAMP, 1);
+    context.Set(gs::DTHE, 0);
+    context.Set(gs::TEST_1, gs::depthGreater);
+    if (!depth)
+        context.Set(gs::TEXA, 0x8000000080);  // colours without alpha are opaque
+    context.End();
+
+    if (!depth)
+        return;
+    depthClear.Begin();
+    depthClear.Set(gs::TEST_1, gs::depthOnly);
+    fill(depthClear, 0xFF);
+    depthClear.End();
+}
+
+void RenderTarget::Clear(u32 abgr) {
+    GsChunkWriter chunks;
+    chunks.Set(gs::TEST_1, gs::depthAlways);
+    fill(chunks, (abgr & 0xFFFFFF) | (abgr >> 16 & 0xFF) << 24);
+}
+
+// One sprite for each 32 columns: narrow strips stay within the pages that drawing memory is read by.
+template <class Writer>
+void RenderTarget::fill(Writer& registers, u32 abgr) const {
+    const u32 left = firstPlace(width), top = firstPlace(height);
+    registers.Set(gs::PRMODECONT, 1);
+    registers.Set(gs::PRIM, gs::sprite);
+    for (i32 x = 0; x < width; x += 32) {
+        registers.Set(gs::SCISSOR_1, gs::scissor(x, x + 31, 0, height - 1));
+        registers.Set(gs::RGBAQ, gs::rgbaq(abgr));
+        registers.Set(gs::XYZ2, gs::xyz2(left, top, 0));
+        registers.Set(gs::XYZ2, gs::xyz2(left + gs::fixed4(width), top + gs::fixed4(height), 0));
+    }
+    registers.Set(gs::SCISSOR_1, gs::scissor(0, width - 1, 0, height - 1));
+    if (depth)
+        registers.Set(gs::TEST_1, gs::depthGreater);
+}
+
+}  // namespace corvanta
