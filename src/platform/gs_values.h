@@ -38,6 +38,30 @@ constexpr u64 alpha(u32 a, u32 b, u32 c, u32 d, u32 fix = 0) {
     return a | b << 2 | c << 4 | d << 6 | u64(fix & 0xFF) << 32;
 }
 
+// Textures. Sizes are logarithms; function is 0 modulate, 1 decal, 2 and 3 highlight.
+constexpr u64 tex0(u32 block, u32 width64, u32 format, u32 width, u32 height, u32 function) {
+    return block | u64(width64) << 14 | u64(format) << 20 | u64(width) << 26 | u64(height) << 30 |
+           u64(1) << 34 | u64(function) << 35;
+}
+// Added: the colour table, loaded when it is another one than before.
+constexpr u64 tex0Table(u32 block, u32 format) {
+    return u64(block & 0x3FFF) << 37 | u64(format) << 51 | u64(4) << 61;
+}
+// K is in sixteenths; the level is K itself or found by the distance.
+constexpr u64 tex1(bool fixedLevel, u32 maxLevel, u32 magFilter, u32 minFilter, i32 k) {
+    return u32(fixedLevel) | maxLevel << 2 | magFilter << 5 | minFilter << 6 | u64(k & 0xFFF) << 32;
+}
+constexpr u64 clamp(bool clampU, bool clampV, u32 maxU, u32 maxV) {
+    return u32(clampU) | u32(clampV) << 2 | u64(maxU) << 14 | u64(maxV) << 34;
+}
+
+// Transfers into drawing memory.
+constexpr u64 bitbltbuf(u32 block, u32 width64, u32 format) {
+    return u64(block) << 32 | u64(width64) << 48 | u64(format) << 56;
+}
+constexpr u64 trxpos(u32 x, u32 y) { return u64(x) << 32 | u64(y) << 48; }
+constexpr u64 trxreg(u32 width, u32 height) { return width | u64(height) << 32; }
+
 constexpr u64 prim(u32 type, bool gouraud, bool textured, bool fogged, bool blended, bool antialiased,
                    bool byUv, u32 context) {
     return type | u32(gouraud) << 3 | u32(textured) << 4 | u32(fogged) << 5 | u32(blended) << 6 |

@@ -64,6 +64,10 @@ constexpr u64 registersTag(u32 count, bool lastOfPacket = true) {
     return 0x1000000000000000 | (lastOfPacket ? 0x8000 : 0) | count;
 }
 
+// First half of a tag that ends its packet with pixels for a transfer.
+constexpr u32 maxImageQuadwords = 0x7FFF;
+constexpr u64 imageTag(u32 quadwords) { return 0x0800000000008000 | quadwords; }
+
 }  // namespace platform::gif
 
 namespace platform::gs {

@@ -1,12 +1,11 @@
 #pragma once
 
-#include <memory>
-
 #include "platform/packets.h"
 
 namespace corvanta {
 
 class SpadStream;
+class UploadList;
 
 // Stored unchanged in prepared texture files.
 struct TextureDesc {
@@ -42,14 +41,18 @@ public:
 
     virtual bool IsRenderTarget() const = 0;
     virtual int PrepareUpload() = 0;
+    virtual void WriteUpload(UploadList&) const {}  // the packets that copy it to gsAddress
 
     // Makes it resident and sets its registers. A null texture is ignored.
     static void Bind(Texture* t);
     static void BindToStream(Texture* t, SpadStream& stream);
 
-    void BuildRegisters();   // all of them, from desc, settings and blockOffset
-    void UpdateRegisters();  // after a change of settings
-    void Relocate();         // after a change of gsAddress
+    void BuildRegisters() { WriteRegisters(registers, 0); }
+    void WriteRegisters(Quadword* to, u32 context) const;  // the same packet, also for the second context
+    void UpdateRegisters();                                // after a change of settings
+    void Relocate();                                       // after a change of gsAddress
+
+    u32 SizeInBlocks() const { return blockOffset[desc.maxLevel + 2]; }  // with levels and colour table
 
     alignas(16) Quadword registers[8] = {};  // the packet that Bind copies
     TextureDesc desc;
@@ -57,6 +60,20 @@ public:
     u16 blockOffset[9] = {};      // of each level, of the colour table, and the whole size, in blocks
     u32 gsAddress = notResident;  // bytes
     u32 flags = 0;                // the cars' drawing modes
+
+private:
+    void computeBlockOffsets();
+    u64 tex0() const;
+    u64 miptbp(int firstLevel) const;
+};
+
+// A drawing target at a fixed place of drawing memory, seen as a texture.
+class RenderTexture : public Texture {
+public:
+    RenderTexture(const TextureDesc& description, u32 address, const TextureSettings& sampling);
+
+    bool IsRenderTarget() const override { return true; }
+    int PrepareUpload() override { return 0; }
 };
 
 u32 PsmForBpp(u32 bits);
