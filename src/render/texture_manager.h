@@ -16,8 +16,8 @@ class TextureCache;
 class TexturePool;
 struct VramRegion;
 
-// Loads, makes and names textures. Callers own them: Release, then delete (or DeleteTexture). Any thread may
-// do so while another one draws.
+// Loads, makes and names textures. Callers own them: Release, then delete (or DeleteTexture). Another thread
+// may make textures while one draws; textures that are being drawn go on the drawing thread.
 class TextureManager {
 public:
     TextureManager();

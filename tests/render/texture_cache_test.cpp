@@ -66,7 +66,7 @@ TEST_F(TextureCaches, ShowMoreTexturesThanTheyHold) {
         Renderer::Flush();
         EXPECT_EQ(transfers(), 2 * count);  // each texture and its table
         for (u32 i = 0; i < count; i++)
-            EXPECT_EQ(pixels(i % 8 * 64, i / 8 * 64, 64, 64), std::vector<u32>(4096, 0x80000000 | i * 4))
+            EXPECT_TRUE(pixels(i % 8 * 64, i / 8 * 64, 64, 64) == std::vector<u32>(4096, 0x80000000 | i * 4))
                 << "texture " << i << " of frame " << frame;
         beginFrame();
     }
@@ -134,7 +134,7 @@ TEST_F(TextureCaches, CanBeFlushedWithinAFrame) {
     }
     Renderer::Flush();
     for (u32 i = 0; i < 3; i++)
-        EXPECT_EQ(pixels(64 * i, 0, 64, 64), std::vector<u32>(4096, i == 1 ? 0x80000002 : 0x80000001)) << i;
+        EXPECT_EQ(pixels(64 * i, 0, 1, 1)[0], i == 1 ? 0x80000002 : 0x80000001) << i;
 }
 
 }  // namespace

@@ -60,7 +60,7 @@ TEST_F(Textures, EveryLevelOfAFileIsDrawnAsItWasStored) {
             Texture::Bind(t);
             draw(0, 0, width, height, level);
             Renderer::Flush();
-            EXPECT_EQ(pixels(0, 0, width, height), coloursOf(width, height, c.bpp, level))
+            EXPECT_TRUE(pixels(0, 0, width, height) == coloursOf(width, height, c.bpp, level))
                 << c.width << " x " << c.height << ", " << c.bpp << " bits, level " << level;
             textures->DeleteTexture(t);
             beginFrame();
@@ -110,8 +110,39 @@ TEST_F(Textures, PicturesOfEveryDepthShowTheirColours) {
         std::vector<u32> expected;
         for (u32 i = 0; i < c.width * c.height; i++)
             expected.push_back(colourIn(file, c.depth, i));
-        EXPECT_EQ(pixels(0, 0, c.width, c.height), expected) << int(c.depth) << " bits, " << c.width;
+        EXPECT_TRUE(pixels(0, 0, c.width, c.height) == expected) << int(c.depth) << " bits, " << c.width;
         textures->DeleteTexture(t);
+        beginFrame();
+    }
+}
+
+TEST_F(Textures, ShowTheCallersDataAsItIsWhenTheFrameIsDrawn) {
+    TextureDesc desc;
+    desc.width = desc.height = 8;
+    desc.bpp = 32;
+    std::vector<u32> texels(64);
+    TextureData data;
+    data.level[0] = texels.data();
+    Texture* const own = textures->Pool().CreateTexture(desc, data, plain);
+
+    // The same through packets that a callback writes.
+    const auto write = [](const ImageTexture& t, UploadList& to, void* argument) {
+        Texture& source = *static_cast<Texture*>(argument);
+        source.gsAddress = t.gsAddress;
+        source.WriteUpload(to);
+        source.gsAddress = Texture::notResident;
+    };
+    Texture* const called = textures->Pool().CreateTexture(desc, {}, plain, write, own);
+
+    for (const u32 colour : {0x80112233u, 0x80445566u}) {
+        for (Texture* t : {own, called}) {
+            Texture::Bind(t);
+            draw(t == own ? 0 : 8, 0, 8, 8);
+        }
+        std::fill(texels.begin(), texels.end(), colour);
+        Renderer::Flush();
+        EXPECT_EQ(pixels(0, 0, 8, 8), texels);
+        EXPECT_EQ(pixels(8, 0, 8, 8), texels);
         beginFrame();
     }
 }
