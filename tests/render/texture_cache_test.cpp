@@ -54,6 +54,7 @@ TEST_F(TextureCaches, ShowMoreTexturesThanTheyHold) {
 
     for (int frame = 0; frame < 3; frame++) {
         transfers();
+        const u32 decoded = platform::testing::textureCounts().decoded;
         for (u32 i = 0; i < count; i++) {
             if (i % 2) {
                 SpadStream stream(0, 4096);
@@ -65,6 +66,7 @@ TEST_F(TextureCaches, ShowMoreTexturesThanTheyHold) {
         }
         Renderer::Flush();
         EXPECT_EQ(transfers(), 2 * count);  // each texture and its table
+        EXPECT_EQ(platform::testing::textureCounts().decoded - decoded, frame == 0 ? count : 0);
         for (u32 i = 0; i < count; i++)
             EXPECT_TRUE(pixels(i % 8 * 64, i / 8 * 64, 64, 64) == std::vector<u32>(4096, 0x80000000 | i * 4))
                 << "texture " << i << " of frame " << frame;
