@@ -62,7 +62,18 @@ void BM_Fill(benchmark::State& run) {
     }
     run.counters["vertices"] = f64(4 * sheets[0].size());
 }
-BENCHMARK(BM_Fill)->Arg(1)->Arg(2)->Arg(4)->Arg(8)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(BM_Fill)->Arg(1)->Arg(8)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// Colour and depth of the whole picture.
+void BM_Clear(benchmark::State& run) {
+    testing::drawThreads(i32(run.range(0)));
+    const testing::Scene scene;
+    for (auto _ : run) {
+        scene.rectangle(0, 0, size, size, 0x80402010);
+        raster::finish();
+    }
+}
+BENCHMARK(BM_Clear)->Arg(1)->Arg(8)->Unit(benchmark::kMicrosecond)->UseRealTime();
 
 void BM_EmptyFrame(benchmark::State& run) {
     for (auto _ : run)

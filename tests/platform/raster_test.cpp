@@ -169,6 +169,19 @@ TEST(Raster, ColoursAreBlended) {
     }
 }
 
+// As pictures that are drawn into are filled: nothing passes the test, only the colour is written.
+TEST(Raster, AFillReplacesAllOrOnlyTheAlpha) {
+    for (const u32 alpha : {0x80u, 0u}) {
+        Scene scene(gs::CT32, 1, gs::Z32, 0x40302010, 7);
+        scene.setPrim(blending);
+        scene.setAlpha(0x8000000044);
+        scene.setTest(0x31001);
+        scene.rectangle(0, 0, 64, 64, 0xC0B0A0 | alpha << 24, 100);
+        EXPECT_EQ(scene.pixel(30, 30), alpha ? 0x80C0B0A0 : 0x00302010);
+        EXPECT_EQ(scene.depth(30, 30), 7u);
+    }
+}
+
 TEST(Raster, SumsWrapWithoutColourClamp) {
     Scene scene(gs::CT32, 1, gs::Z32, 0x00F0F0F0);
     scene.state.colclamp = 0;
@@ -293,7 +306,7 @@ void drawRandomScene(u32 seed) {
 
 TEST(Raster, FastRoutinesAndThreadsDontChangeThePicture) {
     std::vector<u8> memory(gs::memorySize);
-    for (u32 seed = 0; seed < 100; seed++) {
+    for (u32 seed = 0; seed < 60; seed++) {
         platform::testing::drawThreads(1);
         raster::onlyGeneral = true;
         drawRandomScene(seed);

@@ -207,6 +207,32 @@ void drawRows(const Paint& paint, const Values& values, const Rows& rows, Tile& 
     }
 }
 
+// Sets a run of pixels, whole groups of four but for the ends.
+void fill(u32* row, i32 left, i32 right, u32 value) {
+    const Whole four = _mm_set1_epi32(i32(value));
+    while (left < right && left % 4 != 0)
+        row[left++] = value;
+    for (; left + 4 <= right; left += 4)
+        _mm_store_si128(reinterpret_cast<Whole*>(row + left), four);
+    while (left < right)
+        row[left++] = value;
+}
+
+// Clears and plain rectangles: one colour and one depth, nothing compared, mixed or kept.
+void fillRows(const Paint& paint, const Values& values, const Rows& rows, Tile& tile) {
+    if (values.depthRight != 0 || values.depthDown != 0)
+        return drawRows<Texturing::None, false, true, Blending::None>(paint, values, rows, tile);
+    const Whole channels = _mm_packs_epi32(_mm_cvttps_epi32(values.colour), _mm_setzero_si128());
+    const u32 colour = u32(_mm_cvtsi128_si32(_mm_packus_epi16(channels, channels)));
+    const u32 depth = std::min(u32(values.depth >> 32), paint.depthLimit);
+    for (i32 row = rows.top; row < rows.bottom; row++) {
+        const auto [left, right] = rows.run[row];
+        fill(tile.colour + row * tileWidth, left, right, colour);
+        if (paint.depthWrite)
+            fill(tile.depth + row * tileWidth, left, right, depth);
+    }
+}
+
 template <size_t number>
 constexpr SpanRoutine routine =
     drawRows<Texturing(number / 12), number / 6 % 2 != 0, number / 3 % 2 != 0, Blending(number % 3)>;
@@ -234,6 +260,9 @@ SpanRoutine fastestRoutine(const Paint& paint) {
                                           : Texturing::Nearest;
     }
     const bool tests = paint.alphaTest || paint.destinationTest;
+    if (!paint.textured && !paint.gouraud && !paint.fogged && !tests && !paint.blend && paint.keep == 0 &&
+        paint.depthTest == Paint::Depth::None)
+        return fillRows;
     const bool mixes = paint.a == Paint::Source && paint.b == Paint::Destination &&
                        paint.c == Paint::SourceAlpha && paint.d == Paint::Destination && paint.clampColour;
     const Blending blending = !paint.blend ? Blending::None : mixes ? Blending::Mix : Blending::Any;
