@@ -38,8 +38,6 @@ struct DiscReads {
 DiscReads discReads();       // so far
 void failWrites(u64 bytes);  // the host disc is full after so many bytes
 
-// Drawing.
-void drawThreads(i32 count);  // takes the place of the setting
 struct RegisterWrite {
     u32 frame;   // pictures presented before
     u32 path;    // 1 the vector unit, 2 the frame's chain, 3 uploads
@@ -58,6 +56,12 @@ ChainStatistics chainStatistics();  // of the last chain on VIF1
 Vu1& vu1();
 
 // Drawing.
+void drawThreads(i32 count);  // takes the place of the setting
+struct PixelRectangle {
+    u32 x, y, width, height;
+};
+// Row by row as they are stored, after all that waits was drawn.
+std::vector<u32> framePixels(u32 block, u32 width64, u32 format, const PixelRectangle& part);
 struct TextureCounts {
     u32 decoded;       // so far
     size_t keptBytes;  // of decoded copies

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "platform/testing.h"
 #include "tests/platform/raster_scene.h"
 
 using namespace platform;
@@ -55,9 +56,8 @@ TEST(RasterTexture, APictureDrawnPixelForPixelGivesItsTexelsBack) {
             }
             raster::draw(scene.state, Primitive::Triangle, corners);
             raster::draw(scene.state, Primitive::Triangle, corners + 1);
-            for (u32 i = 0; i < texels.size(); i++)
-                ASSERT_EQ(scene.pixel(100 + i % size, 50 + i / size), texels[i])
-                    << i << " filter " << filter << " perspective " << perspective;
+            EXPECT_EQ(platform::testing::framePixels(0, 8, gs::CT32, {100, 50, size, size}), texels)
+                << "filter " << filter << " perspective " << perspective;
         }
     }
 }

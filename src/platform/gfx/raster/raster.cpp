@@ -4,9 +4,11 @@
 #include <cstdio>
 
 #include "platform/gfx/gs_layout.h"
+#include "platform/gfx/gs_memory.h"
 #include "platform/gfx/raster/batch.h"
 #include "platform/gfx/raster/reach.h"
 #include "platform/gfx/raster/workers.h"
+#include "platform/testing.h"
 
 namespace platform::raster {
 namespace {
@@ -178,3 +180,19 @@ void finish() {
 }
 
 }  // namespace platform::raster
+
+std::vector<platform::u32> platform::testing::framePixels(u32 block, u32 width64, u32 format,
+                                                          const PixelRectangle& part) {
+    raster::finish();
+    std::vector<u32> pixels;
+    const gs::PageLayout* const layout = gs::pageLayout(format);
+    if (!layout)
+        return pixels;
+    const gs::Buffer buffer(*layout, block, width64);
+    for (u32 y = part.y; y < part.y + part.height; y++) {
+        const gs::PixelRow row(buffer, gs::memory(), y);
+        for (u32 x = part.x; x < part.x + part.width; x++)
+            pixels.push_back(row[x]);
+    }
+    return pixels;
+}
