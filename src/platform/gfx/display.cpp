@@ -20,7 +20,7 @@ constexpr u32 screenUnits = 2560;  // of a line, whatever its number of pixels
 constexpr u32 colourBits = 0xFFFFFF;
 
 constinit Picture picture;               // the last one shown
-constinit HostVector<u32> secondPixels;  // of the second circuit, when both are on
+constinit HostVector<u32> secondPixels;  // of the second circuit, when it reads another buffer
 u64 syncMode;                            // SMODE2, as the last reset left it
 
 // What one circuit reads, and where the picture appears.
@@ -42,6 +42,10 @@ struct Circuit {
           moveY(i32(screenY.of(display)) - standardY) {}
 
     bool read(HostVector<u32>& pixels) const;  // false when the buffer isn't in drawing memory
+    bool isPartOf(const Circuit& other) const {
+        return page == other.page && width64 == other.width64 && format == other.format && x == other.x &&
+               width == other.width && y >= other.y && y + height <= other.y + other.height;
+    }
 };
 
 u32 widen(u32 halfword) {
@@ -102,16 +106,17 @@ void takePicture(const Readout& r) {
     picture.moveY = shown.moveY;
     picture.background = u32(r.bgcolor);
 
-    const bool both = first.on && second.on;
-    if (!shown.on || !shown.read(picture.pixels) || (both && !second.read(secondPixels))) {
+    const bool both = first.on && second.on, shared = both && second.isPartOf(first);
+    if (!shown.on || !shown.read(picture.pixels) || (both && !shared && !second.read(secondPixels))) {
         picture.pixels.assign(shown.width * shown.height, picture.background);
         return;
     }
     if (!both)
         return;
+    const u32* others = shared ? &picture.pixels[(second.y - first.y) * first.width] : secondPixels.data();
     const u32 columns = std::min(first.width, second.width), lines = std::min(first.height, second.height);
-    for (u32 y = 0; y < lines; y++)
-        mix(&picture.pixels[y * first.width], &secondPixels[y * second.width], columns, share.of(r.pmode));
+    for (u32 y = 0; y < lines; y++, others += second.width)
+        mix(&picture.pixels[y * first.width], others, columns, share.of(r.pmode));
 }
 
 }  // namespace

@@ -27,7 +27,7 @@ struct Frame {
 constexpr u32 queueLength = 32;
 constinit Frame queue[queueLength];
 u32 queued = 0, written = 0;  // so far
-bool failed = false;          // nothing more is written
+bool failed = false;          // nothing more will be written
 std::mutex lock;
 std::condition_variable changed;
 
@@ -80,16 +80,17 @@ bool write(const Frame& frame, HostVector<u8>& row) {
 void* writeQueue(void*) {
     HostVector<u8> row;
     std::unique_lock guard(lock);
-    for (;;) {
+    while (!failed) {
         changed.wait(guard, [] { return written < queued; });
         const Frame& frame = queue[written % queueLength];
         guard.unlock();
-        const bool complete = failed || write(frame, row);
+        const bool complete = write(frame, row);
         guard.lock();
         failed = !complete;
         written++;
         changed.notify_all();
     }
+    return nullptr;
 }
 
 void finish() {
