@@ -38,6 +38,7 @@ public:
 private:
     friend class Viewport;
     void place(const Matrix& m);
+    void setAngle(bool widescreen, f32 angle);
     std::vector<Viewport*> viewports;
 };
 

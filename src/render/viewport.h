@@ -24,7 +24,8 @@ public:
     Viewport& operator=(const Viewport&) = delete;
 
     void SetCamera(Camera* newCamera);  // the next Update follows it
-    void Update(bool exactEdges);       // nothing without camera or target, or with a side below 2
+    bool IsComplete() const { return camera && target && width >= 2 && height >= 2; }
+    void Update(bool exactEdges);  // nothing while it isn't complete
     void SetAspectScale(f32 scale) { aspectScale = scale; }
 
     v4f ProjectToScreen(v4f point) const;           // x, y in the target's coordinates, depth, fog
@@ -55,7 +56,7 @@ public:
     const String name;
 };
 
-// The 20 quadwords by which the vector unit learns of a viewport.
+// The 20 quadwords by which the vector unit learns of a viewport, which must be complete.
 void WriteViewportBlock(const Viewport& viewport);
 
 }  // namespace corvanta
