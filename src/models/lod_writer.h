@@ -1,0 +1,30 @@
+#pragma once
+
+#include <vector>
+
+#include "core/string.h"
+#include "core/vector.h"
+
+namespace corvanta {
+
+// What a ".lod" file holds: the geometry of a LodModel, drawn ready.
+struct LodFile {
+    struct Packet {
+        v4f boundsMin, boundsMax;
+        std::vector<Quadword> data;  // as a MeshBuilder leaves it
+    };
+    struct Part {
+        String texture;  // empty for none
+        u32 flags = 0;   // as in LodPart
+        std::vector<Packet> packets;
+    };
+    struct Level {
+        f32 distance = 0;  // metres from which on it is drawn
+        std::vector<Part> parts;
+    };
+    std::vector<Level> levels;  // the finest first
+};
+
+std::vector<u8> WriteLod(const LodFile& model);
+
+}  // namespace corvanta
