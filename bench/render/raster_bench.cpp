@@ -42,11 +42,12 @@ void drawSheet(const gs::DrawState& state, const std::vector<gs::Vertex>& vertic
 void BM_Fill(benchmark::State& run) {
     testing::drawThreads(i32(run.range(0)));
     testing::Scene scene;
-    static u32 texels[256 * 256];
+    const u32 levels = u32(run.range(1));
+    static u32 texels[256 * 256 * 4 / 3];
     for (u32 i = 0; i < std::size(texels); i++)
         texels[i] = 0x80000000 | i * 0x9E3779B1 >> 8;
-    scene.setTexture(8, texels);
-    scene.state.context.tex1 |= 0x60;
+    scene.setTexture(8, texels, levels);
+    scene.state.context.tex1 |= levels > 1 ? 0x160 : 0x60;  // linear, also between levels
     scene.setTest(0x50000);
     static const std::vector<gs::Vertex> sheets[4] = {sheet(0), sheet(1), sheet(2), sheet(3)};
     for (auto _ : run) {
@@ -62,7 +63,11 @@ void BM_Fill(benchmark::State& run) {
     }
     run.counters["vertices"] = f64(4 * sheets[0].size());
 }
-BENCHMARK(BM_Fill)->Arg(1)->Arg(8)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(BM_Fill)
+    ->ArgNames({"threads", "levels"})
+    ->ArgsProduct({{1, 8}, {1, 7}})
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
 
 // Colour and depth of the whole picture.
 void BM_Clear(benchmark::State& run) {
