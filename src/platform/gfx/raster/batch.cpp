@@ -140,8 +140,6 @@ void Batch::clear() {
     colourPages.reset();
     depthPages.reset();
     writtenPages.reset();
-    firstRow = tilesDown;
-    lastRow = 0;
 }
 
 bool Batch::accepts(const Target& next, bool usesDepth) const {
@@ -198,9 +196,9 @@ bool Batch::add(i32 paint, Primitive primitive, const gs::Vertex* added, const B
     for (i32 row = top; row <= bottom; row++)
         for (i32 column = left; column <= right; column++)
             addTo(column, row, paints[paint]);
+    firstRow = count ? std::min(firstRow, top) : top;
+    lastRow = count ? std::max(lastRow, bottom) : bottom;
     count++;
-    firstRow = std::min(firstRow, top);
-    lastRow = std::max(lastRow, bottom);
     return true;
 }
 

@@ -50,19 +50,19 @@ private:
 
     u32 count = 0, vertexCount = 0, paintCount = 0, chunkCount = 0, usedBinCount = 0;
     Target target;
-    i32 tileHeightLog2 = 5;
-    bool depthChosen = false;               // the target's depth buffer is in use
-    i32 firstRow = tilesDown, lastRow = 0;  // of tiles that are touched
+    i32 tileHeightLog2 = 0;
+    bool depthChosen = false;       // the target's depth buffer is in use
+    i32 firstRow = 0, lastRow = 0;  // of tiles that are touched
     std::bitset<pages> colourPages, depthPages, writtenPages;
 
     alignas(64) std::atomic<u32> nextBin = 0;  // of those in use, when tiles are taken
-    alignas(64) gs::Vertex vertices[maxVertices + 16];
-    Waiting waiting[maxPrimitives + 50];
-    alignas(64) Chunk chunks[maxChunks];
-    Bin bins[tilesAcross * tilesDown];
-    u16 usedBins[tilesAcross * tilesDown];
-    Paint paints[maxPaints];
-    SpanRoutine routines[maxPaints];
+    alignas(64) gs::Vertex vertices[maxVertices + 16] = {};
+    Waiting waiting[maxPrimitives + 50] = {};
+    alignas(64) Chunk chunks[maxChunks] = {};
+    Bin bins[tilesAcross * tilesDown] = {};
+    u16 usedBins[tilesAcross * tilesDown] = {};
+    Paint paints[maxPaints] = {};
+    SpanRoutine routines[maxPaints] = {};
 
     u32 pageOf(u32 format, u32 firstPage, i32 column, i32 row) const;
     u16 newChunk();

@@ -12,8 +12,6 @@ namespace {
 enum class Texturing { None, Nearest, Linear, Levels };
 enum class Blending { None, Mix, Any };  // Mix: (source - destination) x source alpha + destination
 
-Real evenly(Real start, Real step, Real by) { return start + by * step; }
-
 Whole limited(Whole colour) {
     return _mm_min_epi16(_mm_max_epi16(colour, _mm_setzero_si128()), _mm_set1_epi16(255));
 }
@@ -28,7 +26,7 @@ Whole withAlpha(Whole colour, Whole alpha) {
 
 Whole product(Whole a, Whole b) { return _mm_srli_epi16(_mm_mullo_epi16(a, b), 7); }  // of bytes, x 1 / 128
 
-[[gnu::always_inline]] inline Whole textured(const Paint& paint, Whole texel, Whole colour) {
+Whole textured(const Paint& paint, Whole texel, Whole colour) {
     const Whole modulated = _mm_min_epi16(product(texel, colour), _mm_set1_epi16(255));
     Whole result = modulated;
     if (paint.function != Paint::Function::Modulate) {
@@ -42,10 +40,16 @@ Whole product(Whole a, Whole b) { return _mm_srli_epi16(_mm_mullo_epi16(a, b), 7
     return paint.textureAlpha ? result : withAlpha(result, colour);
 }
 
-Whole fogged(Whole colour, Whole fog, Whole fogColour) {
-    const Whole rest = _mm_sub_epi16(_mm_set1_epi16(256), fog);
-    const Whole sum = _mm_add_epi16(_mm_mullo_epi16(colour, fog), _mm_mullo_epi16(fogColour, rest));
-    return withAlpha(_mm_srli_epi16(sum, 8), colour);
+Colours fogged(const Colours& colour, Real amount, Whole fogColour) {
+    const Whole zero = _mm_setzero_si128();
+    const Whole bytes = limited(_mm_packs_epi32(_mm_cvttps_epi32(amount), zero));
+    const Colours fog = spread(_mm_unpacklo_epi16(bytes, zero));
+    const auto mix = [&](Whole own, Whole part) {
+        const Whole rest = _mm_sub_epi16(_mm_set1_epi16(256), part);
+        const Whole sum = _mm_add_epi16(_mm_mullo_epi16(own, part), _mm_mullo_epi16(fogColour, rest));
+        return withAlpha(_mm_srli_epi16(sum, 8), own);
+    };
+    return {mix(colour.first, fog.first), mix(colour.second, fog.second)};
 }
 
 // (a - b) x factor / 128, rounded down.
@@ -53,7 +57,7 @@ Whole scaledDifference(Whole a, Whole b, Whole factor) {
     return _mm_mulhi_epi16(_mm_slli_epi16(_mm_sub_epi16(a, b), 5), _mm_slli_epi16(factor, 4));
 }
 
-Whole blended(const Paint& paint, Whole source, Whole destination) {
+Whole blendedAsAsked(const Paint& paint, Whole source, Whole destination) {
     const Whole choice[3] = {source, destination, _mm_setzero_si128()};
     const Whole factor = paint.c == Paint::SourceAlpha        ? alphas(source)
                          : paint.c == Paint::DestinationAlpha ? alphas(destination)
@@ -74,135 +78,135 @@ Whole greater(Whole a, Whole b) {  // without sign
     return _mm_cmpgt_epi32(_mm_xor_si128(a, sign), _mm_xor_si128(b, sign));
 }
 
+Whole limitedDepth(const Paint& paint, Whole depth) {
+    if (paint.depthLimit == 0xFFFFFFFF)
+        return depth;
+    const Whole limit = _mm_set1_epi32(i32(paint.depthLimit));
+    return select(greater(depth, limit), limit, depth);
+}
+
 // A mask of all bits or none.
 Whole when(bool condition) { return _mm_set1_epi32(condition ? -1 : 0); }
+
+// A value of each of four pixels, by the distance from x0.
+struct Planar {
+    Real start, step;
+
+    Planar(Real starts, Real steps, int lane) : start(all(starts, lane)), step(all(steps, lane)) {}
+    Real at(Real distance) const { return start + distance * step; }
+
+    static Real all(Real from, int lane) { return _mm_set1_ps(from[lane]); }
+};
+
+// R, G, B and A of each of four pixels.
+Colours colourAt(Real start, Real step, Real distance) {
+    const auto pixel = [&](int i) { return _mm_cvttps_epi32(start + Planar::all(distance, i) * step); };
+    return {limited(_mm_packs_epi32(pixel(0), pixel(1))), limited(_mm_packs_epi32(pixel(2), pixel(3)))};
+}
+
+Whole nearer(const Paint& paint, Whole depth, Whole stored) {
+    if (paint.depthTest == Paint::Depth::GreaterEqual)
+        return _mm_xor_si128(greater(stored, depth), when(true));
+    return paint.depthTest == Paint::Depth::Greater ? greater(depth, stored) : when(true);
+}
+
+Whole alphaPasses(const Paint& paint, Whole source) {
+    const Whole alpha = _mm_srli_epi32(source, 24);
+    const Whole inside = _mm_and_si128(_mm_cmpgt_epi32(alpha, _mm_set1_epi32(paint.alphaLow - 1)),
+                                       _mm_cmpgt_epi32(_mm_set1_epi32(paint.alphaHigh + 1), alpha));
+    return _mm_xor_si128(inside, when(paint.alphaInverted));
+}
+
+template <Texturing texturing>
+Colours texel(const Paint& paint, const Sampler& sampler, bool perspective, Real u, Real v, Real q) {
+    if (perspective) {
+        const Real scale = _mm_set1_ps(1) / q;
+        u = u * scale;
+        v = v * scale;
+    }
+    return texturing == Texturing::Nearest  ? sampler.nearest(paint.level[0], u, v)
+           : texturing == Texturing::Linear ? sampler.linear(paint.level[0], u, v)
+                                            : sampler.levels(u, v, q);
+}
+
+template <Blending blending>
+Whole blended(const Paint& paint, const Colours& colour, Whole source, Whole stored) {
+    const Colours old = unpack(stored);
+    const auto blend = [&](Whole a, Whole b) {
+        return blending == Blending::Mix ? _mm_add_epi16(scaledDifference(a, b, alphas(a)), b)
+                                         : blendedAsAsked(paint, a, b);
+    };
+    const Whole result = _mm_packus_epi16(blend(colour.first, old.first), blend(colour.second, old.second));
+    return select(_mm_set1_epi32(i32(0xFF000000)), source, result);
+}
 
 template <Texturing texturing, bool tests, bool depths, Blending blending>
 void drawRows(const Paint& paint, const Values& values, const Rows& rows, Tile& tile) {
     const Sampler sampler(paint);
-    const Real colourRight = values.colourRight, textureRight = values.textureRight;
-    const Real steps[4] = {
-        _mm_shuffle_ps(textureRight, textureRight, 0x00), _mm_shuffle_ps(textureRight, textureRight, 0x55),
-        _mm_shuffle_ps(textureRight, textureRight, 0xAA), _mm_shuffle_ps(textureRight, textureRight, 0xFF)};
     const Whole lanes = _mm_set_epi32(3, 2, 1, 0);
     const Whole written = _mm_set1_epi32(i32(~paint.keep));
     const Whole fogColour = _mm_set_epi16(0, paint.fogColour[2], paint.fogColour[1], paint.fogColour[0], 0,
                                           paint.fogColour[2], paint.fogColour[1], paint.fogColour[0]);
-    const Whole depthStep = _mm_set1_epi64x(i64(values.depthRight * 4));
+    const u64 depthRight = values.depthRight;
+    const Whole depthStep = _mm_set1_epi64x(i64(depthRight * 4));
 
     for (i32 row = rows.top; row < rows.bottom; row++) {
-        const i32 left = rows.run[row].left, right = rows.run[row].right;
-        if (left >= right)
-            continue;
+        const auto [left, right] = rows.run[row];
         const Real down = _mm_set1_ps(f32(tile.y + row) - values.y0);
-        const Real colourStart = evenly(values.colour, values.colourDown, down);
-        const Real textureStart = evenly(values.texture, values.textureDown, down);
-        const Real starts[4] = {_mm_shuffle_ps(textureStart, textureStart, 0x00),
-                                _mm_shuffle_ps(textureStart, textureStart, 0x55),
-                                _mm_shuffle_ps(textureStart, textureStart, 0xAA),
-                                _mm_shuffle_ps(textureStart, textureStart, 0xFF)};
+        const Real colourStart = values.colour + down * values.colourDown;
+        const Real textureStart = values.texture + down * values.textureDown;
+        const Planar s(textureStart, values.textureRight, 0), t(textureStart, values.textureRight, 1);
+        const Planar q(textureStart, values.textureRight, 2), fog(textureStart, values.textureRight, 3);
 
         i32 column = left & ~3;
-        Whole nextDepths[2];
-        if constexpr (depths) {
-            const u64 first = values.depth + u64(tile.x + column) * values.depthRight +
-                              u64(tile.y + row) * values.depthDown;
-            const u64 step = values.depthRight;
-            nextDepths[0] = _mm_set_epi64x(i64(first + step), i64(first));
-            nextDepths[1] = _mm_set_epi64x(i64(first + 3 * step), i64(first + 2 * step));
-        }
-        for (; column < right; column += 4) {
+        const u64 firstDepth =
+            values.depth + u64(tile.x + column) * depthRight + u64(tile.y + row) * values.depthDown;
+        Whole depthA = _mm_set_epi64x(i64(firstDepth + depthRight), i64(firstDepth));
+        Whole depthB = _mm_add_epi64(depthA, _mm_set1_epi64x(i64(depthRight * 2)));
+        Whole* target = reinterpret_cast<Whole*>(&tile.colour[row * tileWidth + column]);
+        Whole* targetDepth = reinterpret_cast<Whole*>(&tile.depth[row * tileWidth + column]);
+        for (; column < right; column += 4, target++, targetDepth++) {
             const Whole columns = _mm_add_epi32(_mm_set1_epi32(column), lanes);
             Whole drawn = _mm_and_si128(_mm_cmpgt_epi32(columns, _mm_set1_epi32(left - 1)),
                                         _mm_cmpgt_epi32(_mm_set1_epi32(right), columns));
-            Whole* const target = reinterpret_cast<Whole*>(&tile.colour[row * tileWidth + column]);
-            Whole* const targetDepth = reinterpret_cast<Whole*>(&tile.depth[row * tileWidth + column]);
-            const Whole stored = *target;
-
-            Whole depth;
+            Whole depth = _mm_setzero_si128();
             if constexpr (depths) {
-                depth = wholeDepths(nextDepths[0], nextDepths[1]);
-                nextDepths[0] = _mm_add_epi64(nextDepths[0], depthStep);
-                nextDepths[1] = _mm_add_epi64(nextDepths[1], depthStep);
-                if (paint.depthLimit != 0xFFFFFFFF) {
-                    const Whole limit = _mm_set1_epi32(i32(paint.depthLimit));
-                    depth = select(greater(depth, limit), limit, depth);
-                }
-                if (paint.depthTest == Paint::Depth::GreaterEqual)
-                    drawn = _mm_andnot_si128(greater(*targetDepth, depth), drawn);
-                else if (paint.depthTest == Paint::Depth::Greater)
-                    drawn = _mm_and_si128(greater(depth, *targetDepth), drawn);
+                depth = limitedDepth(paint, wholeDepths(depthA, depthB));
+                depthA = _mm_add_epi64(depthA, depthStep);
+                depthB = _mm_add_epi64(depthB, depthStep);
+                drawn = _mm_and_si128(drawn, nearer(paint, depth, *targetDepth));
             }
-            if constexpr (tests) {
-                if (paint.destinationTest) {
-                    const Whole flip = _mm_set1_epi32(i32(paint.destinationFlip));
-                    drawn = _mm_and_si128(drawn, _mm_srai_epi32(_mm_xor_si128(stored, flip), 31));
-                }
+            const Whole stored = *target;
+            if (tests && paint.destinationTest) {
+                const Whole flip = _mm_set1_epi32(i32(paint.destinationFlip));
+                drawn = _mm_and_si128(drawn, _mm_srai_epi32(_mm_xor_si128(stored, flip), 31));
             }
             if (_mm_movemask_epi8(drawn) == 0)
                 continue;
 
-            const Real by =
+            const Real distance =
                 _mm_cvtepi32_ps(_mm_add_epi32(columns, _mm_set1_epi32(tile.x))) - _mm_set1_ps(values.x0);
-            Colours colour;
-            {
-                const Real a = evenly(colourStart, colourRight, _mm_shuffle_ps(by, by, 0x00));
-                const Real b = evenly(colourStart, colourRight, _mm_shuffle_ps(by, by, 0x55));
-                const Real c = evenly(colourStart, colourRight, _mm_shuffle_ps(by, by, 0xAA));
-                const Real d = evenly(colourStart, colourRight, _mm_shuffle_ps(by, by, 0xFF));
-                colour = {limited(_mm_packs_epi32(_mm_cvttps_epi32(a), _mm_cvttps_epi32(b))),
-                          limited(_mm_packs_epi32(_mm_cvttps_epi32(c), _mm_cvttps_epi32(d)))};
-            }
+            Colours colour = colourAt(colourStart, values.colourRight, distance);
             if constexpr (texturing != Texturing::None) {
-                Real u = evenly(starts[0], steps[0], by), v = evenly(starts[1], steps[1], by);
-                const Real q = evenly(starts[2], steps[2], by);
-                if (values.perspective) {
-                    const Real scale = _mm_set1_ps(1) / q;
-                    u = u * scale;
-                    v = v * scale;
-                }
-                const Colours texel = texturing == Texturing::Nearest  ? sampler.nearest(paint.level[0], u, v)
-                                      : texturing == Texturing::Linear ? sampler.linear(paint.level[0], u, v)
-                                                                       : sampler.levels(u, v, q);
-                colour = {textured(paint, texel.first, colour.first),
-                          textured(paint, texel.second, colour.second)};
+                const Colours t4 = texel<texturing>(paint, sampler, values.perspective, s.at(distance),
+                                                    t.at(distance), q.at(distance));
+                colour = {textured(paint, t4.first, colour.first), textured(paint, t4.second, colour.second)};
             }
-            if (paint.fogged) {
-                const Whole zero = _mm_setzero_si128();
-                const Whole fog = _mm_packs_epi32(_mm_cvttps_epi32(evenly(starts[3], steps[3], by)), zero);
-                const Colours all = spread(_mm_unpacklo_epi16(limited(fog), zero));
-                colour = {fogged(colour.first, all.first, fogColour),
-                          fogged(colour.second, all.second, fogColour)};
-            }
+            if (paint.fogged)
+                colour = fogged(colour, fog.at(distance), fogColour);
 
             const Whole source = _mm_packus_epi16(colour.first, colour.second);
             Whole mask = _mm_and_si128(drawn, written), depthMask = drawn;
-            if constexpr (tests) {
-                if (paint.alphaTest) {
-                    const Whole alpha = _mm_srli_epi32(source, 24);
-                    const Whole inside =
-                        _mm_and_si128(_mm_cmpgt_epi32(alpha, _mm_set1_epi32(paint.alphaLow - 1)),
-                                      _mm_cmpgt_epi32(_mm_set1_epi32(paint.alphaHigh + 1), alpha));
-                    const Whole passed = _mm_xor_si128(inside, when(paint.alphaInverted));
-                    mask = _mm_and_si128(mask, _mm_or_si128(passed, _mm_set1_epi32(i32(paint.failColour))));
-                    depthMask = _mm_and_si128(drawn, _mm_or_si128(passed, when(paint.failDepth)));
-                }
+            if (tests && paint.alphaTest) {
+                const Whole passed = alphaPasses(paint, source);
+                mask = _mm_and_si128(mask, _mm_or_si128(passed, _mm_set1_epi32(i32(paint.failColour))));
+                depthMask = _mm_and_si128(drawn, _mm_or_si128(passed, when(paint.failDepth)));
             }
-            Whole result = source;
-            if constexpr (blending != Blending::None) {
-                const Colours old = unpack(stored);
-                const auto blend = [&](Whole a, Whole b) {
-                    return blending == Blending::Mix ? _mm_add_epi16(scaledDifference(a, b, alphas(a)), b)
-                                                     : blended(paint, a, b);
-                };
-                result = _mm_packus_epi16(blend(colour.first, old.first), blend(colour.second, old.second));
-                result = select(_mm_set1_epi32(i32(0xFF000000)), source, result);
-            }
+            const Whole result =
+                blending == Blending::None ? source : blended<blending>(paint, colour, source, stored);
             *target = select(mask, result, stored);
-            if constexpr (depths) {
-                if (paint.depthWrite)
-                    *targetDepth = select(depthMask, depth, *targetDepth);
-            }
+            if (depths && paint.depthWrite)
+                *targetDepth = select(depthMask, depth, *targetDepth);
         }
     }
 }

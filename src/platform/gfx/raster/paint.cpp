@@ -37,6 +37,7 @@ void translateAlphaTest(u64 test, Paint& paint) {
         return;
     }
     paint.alphaTest = true;
+    paint.alphaHigh = 255;
     paint.alphaInverted = method == NotEqual;
     if (method == Less || method == LessEqual)
         paint.alphaHigh = method == Less ? reference - 1 : reference;

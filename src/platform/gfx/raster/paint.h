@@ -6,9 +6,8 @@ namespace platform::raster {
 
 // Where pixels go: one target for each batch.
 struct Target {
-    u32 page = 0, width64 = 0, format = gs::CT32;  // the colour buffer
-    u32 depthPage = 0, depthFormat = gs::Z32;
-    bool operator==(const Target&) const = default;
+    u32 page = 0, width64 = 0, format = 0;  // the colour buffer
+    u32 depthPage = 0, depthFormat = 0;
 };
 
 // A part of the target in pixels; right and bottom lie outside.
@@ -26,7 +25,8 @@ struct TextureLevel {
     f32 scale;  // of coordinates on level 0
 };
 
-// The drawing registers, turned into what the span routines need.
+// The drawing registers, turned into what the span routines need. Zero throughout until then, so that
+// batches take no room in the program file.
 struct Paint {
     bool drawsNothing = false;
 
@@ -47,31 +47,31 @@ struct Paint {
     f32 levelBias = 0;          // sixteenths of a level
     f32 width = 0, height = 0;  // of level 0, in sixteenths of a texel
     i32 fold[2] = {};           // bits of a coordinate that count, for U and V
-    TextureLevel level[7];
+    TextureLevel level[7] = {};
 
     bool fogged = false;
     u8 fogColour[4] = {};
 
     // Tests.
     bool alphaTest = false;
-    i32 alphaLow = 0, alphaHigh = 255;  // passes inside, bounds inclusive,
-    bool alphaInverted = false;         // or outside
-    u32 failColour = 0;                 // colour bits still written by a pixel that fails
-    bool failDepth = false;             // and whether its depth is
+    i32 alphaLow = 0, alphaHigh = 0;  // passes inside, bounds inclusive,
+    bool alphaInverted = false;       // or outside
+    u32 failColour = 0;               // colour bits still written by a pixel that fails
+    bool failDepth = false;           // and whether its depth is
     bool destinationTest = false;
     u32 destinationFlip = 0;  // passes when bit 31 of the stored pixel XOR this is set
     enum class Depth : u8 { None, GreaterEqual, Greater } depthTest = Depth::None;
     bool depthWrite = false;
-    u32 depthLimit = 0xFFFFFFFF;
+    u32 depthLimit = 0;
 
     // Blending: (a - b) x c / 128 + d.
     bool blend = false;
     enum Colour : u8 { Source, Destination, Zero };
     enum Factor : u8 { SourceAlpha, DestinationAlpha, Fixed };
     Colour a = Source, b = Source, d = Source;
-    Factor c = Fixed;
-    u8 fixed = 128;
-    bool clampColour = true;
+    Factor c = SourceAlpha;
+    u8 fixed = 0;
+    bool clampColour = false;
 
     u32 keep = 0;  // colour bits that aren't written
 

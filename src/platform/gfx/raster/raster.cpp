@@ -25,13 +25,13 @@ struct Current {
     gs::DecodedTexture texture;
     bool readsTarget = false;  // primitives may draw where their own texture lies
 };
-Current current;
+constinit Current current;
 bool texturesHeld = false;
 
 constexpr u32 worthStarting = 4096;  // primitives, when the drawing threads have nothing else to do
 
 // One batch is filled while the one before is drawn.
-Batch batches[2];
+constinit Batch batches[2];
 Batch* filled = &batches[0];
 Batch* drawn = &batches[1];
 bool drawnIsShared = false;

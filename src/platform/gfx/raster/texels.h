@@ -30,11 +30,6 @@ inline Colours spread(Whole numbers) {
     return {_mm_unpacklo_epi32(pairs, pairs), _mm_unpackhi_epi32(pairs, pairs)};
 }
 
-template <class F>
-Colours combine(const Colours& a, const Colours& b, F&& f) {
-    return {f(a.first, b.first), f(a.second, b.second)};
-}
-
 // Coordinates of four texels: U in the lower four lanes of 16 bits, V in the upper ones.
 inline Whole wrapped(const TextureLevel& level, Whole at) {
     const auto all = [](const i16* lanes) { return _mm_load_si128(reinterpret_cast<const Whole*>(lanes)); };
