@@ -188,9 +188,10 @@ void drawRows(const Paint& paint, const Values& values, const Rows& rows, Tile& 
                 _mm_cvtepi32_ps(_mm_add_epi32(columns, _mm_set1_epi32(tile.x))) - _mm_set1_ps(values.x0);
             Colours colour = colourAt(colourStart, values.colourRight, distance);
             if constexpr (texturing != Texturing::None) {
-                const Colours t4 = texel<texturing>(paint, sampler, values.perspective, s.at(distance),
-                                                    t.at(distance), q.at(distance));
-                colour = {textured(paint, t4.first, colour.first), textured(paint, t4.second, colour.second)};
+                const Colours taken = texel<texturing>(paint, sampler, values.perspective, s.at(distance),
+                                                       t.at(distance), q.at(distance));
+                colour = {textured(paint, taken.first, colour.first),
+                          textured(paint, taken.second, colour.second)};
             }
             if (paint.fogged)
                 colour = fogged(colour, fog.at(distance), fogColour);
