@@ -3,10 +3,12 @@
 #include <emmintrin.h>
 
 #include <algorithm>
+#include <atomic>
 
 #include "platform/clock.h"
 #include "platform/gfx/gs_memory.h"
 #include "platform/gfx/raster/raster.h"
+#include "platform/gfx/raster/workers.h"
 #include "platform/gfx/register_log.h"
 #include "platform/host/recorder.h"
 #include "platform/host/window.h"
@@ -19,16 +21,18 @@ constexpr i32 standardX = 720, standardY = 60;
 constexpr u32 screenUnits = 2560;  // of a line, whatever its number of pixels
 constexpr u32 colourBits = 0xFFFFFF;
 
-constinit Picture picture;               // the last one shown
-constinit HostVector<u32> secondPixels;  // of the second circuit, when it reads another buffer
-u64 syncMode;                            // SMODE2, as the last reset left it
+constexpr u32 sliceLines = 32;  // a row of pages
+
+constinit Picture picture;  // the last one shown
+u64 syncMode;               // SMODE2, as the last reset left it
 
 // What one circuit reads, and where the picture appears.
 struct Circuit {
-    bool on;
-    u32 page, width64, format, x, y, width, height;
-    i32 moveX, moveY;  // pixels
+    bool on = false;
+    u32 page = 0, width64 = 0, format = 0, x = 0, y = 0, width = 0, height = 0;
+    i32 moveX = 0, moveY = 0;  // pixels
 
+    Circuit() = default;
     Circuit(bool enabled, u64 dispfb, u64 display)
         : on(enabled),
           page(bufferPage.of(dispfb)),
@@ -41,43 +45,45 @@ struct Circuit {
           moveX((i32(screenX.of(display)) - standardX) / i32(magnification.of(display) + 1)),
           moveY(i32(screenY.of(display)) - standardY) {}
 
-    bool read(HostVector<u32>& pixels) const;  // false when the buffer isn't in drawing memory
-    bool isPartOf(const Circuit& other) const {
-        return page == other.page && width64 == other.width64 && format == other.format && x == other.x &&
-               width == other.width && y >= other.y && y + height <= other.y + other.height;
-    }
+    bool isReadable() const;  // the buffer lies in drawing memory
+    void read(u32 line, u32 lines, u32* pixels) const;
 };
+
+// The picture is taken by all threads, each a slice at a time.
+constinit Circuit first, second;
+constinit HostVector<u32> secondPixels;
+u32 firstShare;  // of 255, when both are on
+std::atomic<u32> nextLine;
+
+bool Circuit::isReadable() const {
+    const gs::PageLayout* const layout = gs::pageLayout(format);
+    return layout && layout->bits >= 16 && width > 0 &&
+           page * gs::pageBlocks + gs::Buffer(*layout, 0, width64).blocksTo(x + width - 1, y + height - 1) <=
+               gs::memoryBlocks;
+}
 
 u32 widen(u32 halfword) {
     return (halfword & 0x1F) << 3 | (halfword >> 5 & 0x1F) << 11 | (halfword >> 10 & 0x1F) << 19;
 }
 
-bool Circuit::read(HostVector<u32>& pixels) const {
-    const gs::PageLayout* const layout = gs::pageLayout(format);
-    if (!layout || layout->bits < 16 || width == 0)
-        return false;
-    const gs::Buffer buffer(*layout, page * gs::pageBlocks, width64);
-    if (page * gs::pageBlocks + buffer.blocksTo(x + width - 1, y + height - 1) > gs::memoryBlocks)
-        return false;
-    pixels.resize(width * height);
-    if (layout->bits == 32) {
-        gs::readWords(buffer, x, y, width, height, pixels.data(), width);
-        return true;
-    }
-    for (u32 line = 0; line < height; line++) {
+void Circuit::read(u32 line, u32 lines, u32* pixels) const {
+    const gs::PageLayout& layout = *gs::pageLayout(format);
+    const gs::Buffer buffer(layout, page * gs::pageBlocks, width64);
+    if (layout.bits == 32)
+        return gs::readWords(buffer, x, y + line, width, lines, pixels, width);
+    for (const u32 end = line + lines; line < end; line++) {
         const gs::PixelRow row(buffer, gs::memory(), y + line);
         for (u32 column = 0; column < width; column++)
-            pixels[line * width + column] = widen(row[x + column]);
+            *pixels++ = widen(row[x + column]);
     }
-    return true;
 }
 
-// (first x weight + second x (255 - weight)) / 255, for each colour of so many pixels.
-void mix(u32* first, const u32* second, u32 count, u32 weight) {
+// (pixels x weight + others x (255 - weight)) / 255, for each colour.
+void mix(u32* pixels, const u32* others, u32 count, u32 weight) {
     const __m128i zero = _mm_setzero_si128();
-    const __m128i ofFirst = _mm_set1_epi16(i16(weight)), ofSecond = _mm_set1_epi16(i16(255 - weight));
+    const __m128i own = _mm_set1_epi16(i16(weight)), other = _mm_set1_epi16(i16(255 - weight));
     const auto mixHalf = [&](__m128i a, __m128i b) {
-        const __m128i sum = _mm_add_epi16(_mm_mullo_epi16(a, ofFirst), _mm_mullo_epi16(b, ofSecond));
+        const __m128i sum = _mm_add_epi16(_mm_mullo_epi16(a, own), _mm_mullo_epi16(b, other));
         return _mm_srli_epi16(_mm_mulhi_epu16(sum, _mm_set1_epi16(i16(0x8081))), 7);  // / 255
     };
     const auto mixPixels = [&](__m128i a, __m128i b) {
@@ -86,37 +92,50 @@ void mix(u32* first, const u32* second, u32 count, u32 weight) {
     };
     u32 i = 0;
     for (; i + 4 <= count; i += 4) {
-        __m128i* const place = reinterpret_cast<__m128i*>(first + i);
+        __m128i* const place = reinterpret_cast<__m128i*>(pixels + i);
         _mm_storeu_si128(place, mixPixels(_mm_loadu_si128(place),
-                                          _mm_loadu_si128(reinterpret_cast<const __m128i*>(second + i))));
+                                          _mm_loadu_si128(reinterpret_cast<const __m128i*>(others + i))));
     }
     for (; i < count; i++)
-        first[i] = u32(_mm_cvtsi128_si32(
-            mixPixels(_mm_cvtsi32_si128(i32(first[i])), _mm_cvtsi32_si128(i32(second[i])))));
+        pixels[i] = u32(_mm_cvtsi128_si32(
+            mixPixels(_mm_cvtsi32_si128(i32(pixels[i])), _mm_cvtsi32_si128(i32(others[i])))));
 }
 
 // The second circuit may show fewer lines: the others come from the first one alone.
+void takeSlices() {
+    const Circuit& shown = first.on ? first : second;
+    for (u32 top; (top = nextLine.fetch_add(sliceLines)) < shown.height;) {
+        const u32 lines = std::min(sliceLines, shown.height - top);
+        shown.read(top, lines, &picture.pixels[top * shown.width]);
+        if (!first.on || !second.on || top >= second.height)
+            continue;
+        const u32 mixed = std::min(lines, second.height - top), columns = std::min(first.width, second.width);
+        second.read(top, mixed, &secondPixels[top * second.width]);
+        for (u32 y = top; y < top + mixed; y++)
+            mix(&picture.pixels[y * first.width], &secondPixels[y * second.width], columns, firstShare);
+    }
+}
+
 void takePicture(const Readout& r) {
-    const Circuit first(enable1.of(r.pmode), r.dispfb1, r.display1);
-    const Circuit second(enable2.of(r.pmode), r.dispfb2, r.display2);
+    first = Circuit(enable1.of(r.pmode), r.dispfb1, r.display1);
+    second = Circuit(enable2.of(r.pmode), r.dispfb2, r.display2);
+    firstShare = share.of(r.pmode);
     const Circuit& shown = first.on ? first : second;
     picture.width = shown.width;
     picture.height = shown.height;
     picture.moveX = shown.moveX;
     picture.moveY = shown.moveY;
     picture.background = u32(r.bgcolor);
+    picture.pixels.resize(shown.width * shown.height);
+    secondPixels.resize(second.width * second.height);
 
-    const bool both = first.on && second.on, shared = both && second.isPartOf(first);
-    if (!shown.on || !shown.read(picture.pixels) || (both && !shared && !second.read(secondPixels))) {
-        picture.pixels.assign(shown.width * shown.height, picture.background);
+    if (!shown.on || !shown.isReadable() || (second.on && !second.isReadable())) {
+        std::fill(picture.pixels.begin(), picture.pixels.end(), picture.background);
         return;
     }
-    if (!both)
-        return;
-    const u32* others = shared ? &picture.pixels[(second.y - first.y) * first.width] : secondPixels.data();
-    const u32 columns = std::min(first.width, second.width), lines = std::min(first.height, second.height);
-    for (u32 y = 0; y < lines; y++, others += second.width)
-        mix(&picture.pixels[y * first.width], others, columns, share.of(r.pmode));
+    nextLine = 0;
+    raster::startWork(takeSlices);
+    raster::finishWork();
 }
 
 }  // namespace
