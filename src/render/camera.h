@@ -25,12 +25,14 @@ public:
     void SetAspect(f32 newAspect);
     void UpdateViewports();
 
+    static constexpr f32 ordinaryFov = 0.34773904f;  // zoom 1
+
     static f32 GetDisplayAspect(bool widescreen);
     static f32 GetLensAspect(bool widescreen);
 
     Matrix transform;
     Matrix inverse;
-    f32 fov = 0.34773904f;  // radians, with the display's corrections
+    f32 fov = ordinaryFov;  // radians, with the display's corrections
     f32 aspect = 1;
     f32 nearClip = 0.1f;  // metres
     f32 farClip = 5000;

@@ -19,7 +19,6 @@ using platform::truncToInt;
 namespace {
 
 constexpr f32 halfPi = 1.57079637f;
-constexpr f32 ordinaryFov = 0.34773904f;  // zoom 1
 
 // Vertices can reach 4096 pixels each way; the target lies in the middle. Triangles are clipped where they
 // would leave the inner half.
@@ -125,8 +124,8 @@ void Viewport::Update(bool exactEdges) {
     viewProjScreen = scaleColumns(viewProj, screenScale);
 
     prevZoomInv = safeDivide(1, zoom);
-    zoom = safeDivide(std::tan(ordinaryFov), slopeX);
-    const f32 lodScale = Renderer::lodScale * lodBias * camera->fov / ordinaryFov;
+    zoom = safeDivide(std::tan(Camera::ordinaryFov), slopeX);
+    const f32 lodScale = Renderer::lodScale * lodBias * camera->fov / Camera::ordinaryFov;
     lodDistanceFactor = lodScale * lodScale;
     mipK = truncToInt(std::trunc(std::log2(prevZoomInv) * mipScale * 16) + std::trunc(std::log2(n) * 16));
 }
