@@ -24,7 +24,7 @@ struct Frame {
 };
 
 // On their way into files. A recording loses nothing: while the queue is full, the game waits.
-constexpr u32 queueLength = 32;
+constexpr u32 queueLength = 16;
 constinit Frame queue[queueLength];
 u32 queued = 0, written = 0;  // so far
 bool failed = false;          // nothing more will be written
