@@ -1,5 +1,7 @@
 #pragma once
 
+#include <span>
+
 #include "core/string.h"
 #include "core/vector.h"
 #include "platform/packets.h"
@@ -33,8 +35,14 @@ public:
     static constexpr i32 noMode = 0xFFFF;
     static constexpr int maxModes = 8;
 
+    // The two buffers in which vertices arrive, in quadwords.
+    struct InputBuffers {
+        u32 chunk, offset, base;
+    };
+
     // Entries: for each mode set-up and loop of variant 0, then of variant 1, in instruction units.
-    Shader(StringRef programName, const Quadword* upload, const u16* entries, int modes);
+    Shader(StringRef programName, const Quadword* upload, std::span<const u16> entries,
+           InputBuffers buffers = {220, 440, 96});
 
     static void Use(VuProgram& shader);  // nothing when it is current
 
@@ -50,16 +58,13 @@ public:
     u32 objectCalls[maxModes][2][2] = {};   // codes that set an object up, by mode and variant
     u32 variantCalls[maxModes][2][2] = {};  // codes that change the vertex loop
 
-protected:
-    struct Layout {
-        u32 chunkQwords, bufferOffset, bufferBase;  // of the input buffers, in quadwords
-    };
-    virtual Layout bufferLayout() const { return {220, 440, 96}; }
-
 private:
-    alignas(16) Quadword layoutData[4] = {};
+    alignas(16) Quadword layout[4];
 };
 
-VuProgram& GetDefaultShader();  // draws all that needs no shader of its own
+// The shaders that are there for all.
+Shader& GetDefaultShader();    // triangles, lit and tinted as the mode says
+Shader& GetLineShader();       // lines
+Shader& GetBillboardShader();  // squares that face the eye
 
 }  // namespace corvanta
