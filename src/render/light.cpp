@@ -1,6 +1,7 @@
 #include "render/light.h"
 
 #include <algorithm>
+#include <type_traits>
 
 namespace corvanta {
 
@@ -13,8 +14,8 @@ v4f unpackColour(u32 bgr) {
 
 }  // namespace
 
-// Nothing to destroy: lights may outlive it at the program's end.
 constinit LightSet LightSet::global;
+static_assert(std::is_trivially_destructible_v<LightSet>, "lights may outlive it at the program's end");
 
 Light::Light(v4f shines, u32 bgr) : direction(-shines), colour(unpackColour(bgr)) {}
 

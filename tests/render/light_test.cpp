@@ -91,12 +91,5 @@ TEST_F(LightTest, OfAnotherSetChangeOnlyTheGlobalOne) {
     EXPECT_EQ(other.directionMatrix.r0.x, -1);
 }
 
-// Destroyed among the program's statics, in no known order.
-Light lastLight({0, -1, 0, 0}, 0xFFFFFF);
-
-TEST_F(LightTest, MayLastUntilTheProgramEnds) {
-    EXPECT_EXIT((set.AddLight(&lastLight), std::exit(0)), ::testing::ExitedWithCode(0), "");
-}
-
 }  // namespace
 }  // namespace corvanta
