@@ -1,0 +1,69 @@
+#include "render/renderer.h"
+
+#include <gtest/gtest.h>
+
+#include "hud/screen_image.h"
+#include "platform/graphics.h"
+#include "platform/packets.h"
+#include "platform/testing.h"
+#include "render/display.h"
+
+namespace corvanta {
+namespace {
+
+// As the game starts it.
+class TheRenderer : public ::testing::Test {
+protected:
+    void SetUp() override {
+        Renderer::Init(3, 0, 2, 880000);
+        ScreenImage::Init();
+        Renderer::InitTextureMemory();
+    }
+};
+
+TEST_F(TheRenderer, StartsWithABlackScreen) {
+    EXPECT_EQ(Renderer::pendingChains, 0u);
+    const platform::testing::Frame frame = platform::testing::frame();
+    EXPECT_EQ(frame.pixels, std::vector<u32>(512 * 512, 0));
+    for (const u32 block : {0u, 0x1000u, 0x3FE0u}) {  // all memory, not only the screen's
+        u32 pixels[64 * 32];
+        platform::graphics::readImage(block, 1, platform::gs::CT32, 0, 0, 64, 32, pixels);
+        for (const u32 pixel : pixels)
+            ASSERT_EQ(pixel, 0xFF000000) << block;
+    }
+}
+
+TEST_F(TheRenderer, ClosesTheUploadsOfAFrameOnce) {
+    const u32 before = Renderer::frameCounter;
+    for (u32 frame = 1; frame <= 3; frame++) {
+        Display::BeginFrame(true);
+        if (frame > 1)
+            Renderer::KickDma();
+        if (frame > 2)
+            Renderer::KickDma();
+        Display::Present();
+        Renderer::Flush();
+        EXPECT_EQ(Renderer::frameCounter - before, frame);
+        EXPECT_EQ(Renderer::pendingChains, 0u);
+    }
+}
+
+TEST_F(TheRenderer, BlendsByAlphaByAFixedShareOrAdds) {
+    const struct {
+        int fix, mode;
+        u64 alpha, test;
+    } cases[] = {{64, 0, 0x44, 0x70000}, {64, 3, 0x4000000064, 0x50000}, {64, 5, 0x4000000068, 0x50000}};
+    platform::testing::gsRegisters();
+    for (const auto& c : cases) {
+        Renderer::SetBlendMode(c.fix, c.mode);
+        Renderer::Flush();
+        const std::vector<platform::testing::RegisterWrite> writes = platform::testing::gsRegisters();
+        ASSERT_EQ(writes.size(), 3u);
+        EXPECT_EQ(writes[0].value, c.alpha) << c.mode;
+        EXPECT_EQ(writes[1].value, 0u) << c.mode;
+        EXPECT_EQ(writes[2].value, c.test) << c.mode;
+    }
+}
+
+}  // namespace
+}  // namespace corvanta
