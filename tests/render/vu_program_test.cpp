@@ -1,8 +1,7 @@
 #include <gtest/gtest.h>
 
-#include <cmath>
+#include <array>
 #include <cstring>
-#include <functional>
 #include <random>
 
 #include "render/camera.h"
@@ -161,6 +160,14 @@ TEST_F(VuProgramTest, ModesColourAndTextureAVertex) {
     }
 }
 
+TEST_F(VuProgramTest, PlacesBesideTheEyeAreLimited) {
+    const std::vector<Drawn> drawn = vertices(draw(0, 0, points, {{{-1, 0, 0, 0}}, {{1, 0, 0, 0}}}));
+    ASSERT_EQ(drawn.size(), 2u);
+    EXPECT_EQ(drawn[0].x, 0xFFFF);  // the lower half of the greatest number, and of the least
+    EXPECT_EQ(drawn[1].x, 0);
+    EXPECT_EQ(drawn[0].y, 2048 * 16);
+}
+
 // Strips of three to twelve vertices in one chunk, all inside the view.
 TEST_F(VuProgramTest, BothLoopsDrawTheSameWhileNothingIsClipped) {
     std::mt19937 random(1);
@@ -223,6 +230,153 @@ TEST_F(VuProgramTest, TextureLevelsFollowTheView) {
         const std::vector<RegisterWrite> writes = platform::testing::gsRegisters();
         ASSERT_EQ(writes.size(), 2u);
         EXPECT_EQ(writes[1].value, u64(c.k & 0xFFF) << 32 | 0x61) << c.name;
+    }
+}
+
+// Counts how often each pixel is drawn.
+class PixelCount {
+public:
+    PixelCount() {
+        const std::pair<u32, u64> registers[] = {
+            {gs::FRAME_1, u64(gs::CT32) << 24 | 8 << 16},
+            {gs::ZBUF_1, u64(1) << 32 | 128},  // not written
+            {gs::XYOFFSET_1, u64(1792 * 16) << 32 | 1792 * 16},
+            {gs::SCISSOR_1, u64(511) << 48 | 511 << 16},
+            {gs::TEST_1, 0x30000},
+            {gs::ALPHA_1, 0x48},  // adds the source's colour, at alpha 128 whole
+            {gs::COLCLAMP, 1},
+            {gs::PRIM, 6},
+            {gs::RGBAQ, 0},
+            {gs::XYZ2, u64(1792 * 16) << 16 | 1792 * 16},
+            {gs::XYZ2, u64(2304 * 16) << 16 | 2304 * 16},
+        };
+        std::vector<Quadword> packet = {
+            halves(platform::gif::registersTag(std::size(registers)), platform::gif::addressAndData)};
+        for (const auto& [number, value] : registers)
+            packet.push_back(halves(value, number));
+        platform::graphics::sendGif(packet.data(), u32(packet.size()));
+    }
+
+    static std::vector<u32> read() {
+        std::vector<u32> pixels(512 * 512);
+        platform::graphics::readImage(0, 8, gs::CT32, 0, 0, 512, 512, pixels.data());
+        for (u32& pixel : pixels)
+            pixel &= 255;
+        return pixels;
+    }
+};
+
+// A wide floor below the eye that reaches behind it and beyond both sides of the guard band.
+// Its corners lie askew, and where two triangles meet neither a gap nor a double pixel may appear.
+TEST_F(VuProgramTest, ClippedTrianglesMeetTheirNeighbours) {
+    for (const f32 cell : {2.0f, 9.0f, 40.0f}) {
+        for (int turn = 0; turn < 8; turn++) {
+            std::mt19937 random(turn + 1);
+            const auto shift = [&] { return (f32(random() % 1000) / 1000 - 0.5f) * 0.4f * cell; };
+            const int cells = int(160 / cell);
+            std::vector<std::vector<v4f>> rows(cells + 1, std::vector<v4f>(cells + 1));
+            for (int z = 0; z <= cells; z++)
+                for (int x = 0; x <= cells; x++)
+                    rows[z][x] = {f32(x) * cell - 80 + shift(), 0, f32(z) * cell - 80 + shift(), 0};
+
+            Matrix object = Matrix::RotationY(f32(turn) * 0.7f);
+            const u32 end = turn % 2 ? 512 : 384;  // where the near plane cuts it
+            object.r3 = {0, turn % 2 ? -1 : -0.5f, 0, 1};
+            place(vu::objectMatrix, object);
+            PixelCount count;
+            for (int z = 0; z < cells; z++) {
+                for (int first = 0; first < cells; first += 30) {
+                    std::vector<Corner> strip;
+                    for (int x = first; x <= std::min(first + 30, cells); x++)
+                        for (int side : {0, 1})
+                            strip.push_back({rows[z + side][x], {1, 1, 1, 128}});
+                    draw(0, 1, triangles | blended, strip);
+                }
+            }
+            const std::vector<u32> drawn = count.read();
+            for (u32 i = 0; i < 512 * 512; i++) {
+                const u32 x = i % 512, y = i / 512;
+                if (y == end ||
+                    (y > 255 && y < 264))  // its edges, the far one 1 to 7 pixels below the centre
+                    continue;
+                ASSERT_EQ(drawn[i], y >= 264 && y < end)
+                    << x << ", " << y << ", turn " << turn << ", cells of " << cell;
+            }
+        }
+    }
+}
+
+// The last corner lies behind the eye; both edges towards it are cut half way.
+TEST_F(VuProgramTest, CutCornersShareColourTextureAndFog) {
+    const std::vector<Corner> corners = {{{-4, 0, 9, 200}, {0, 40, 80, 128}, {0, 1, 1, 1}},
+                                         {{4, 0, 9, 100}, {100, 40, 80, 128}, {1, 1, 1, 1}},
+                                         {{0, 4, -7, 50}, {50, 0, 200, 0}, {0.5f, 3, 1, 1}}};
+    for (const u32 shading : {0u, u32(gouraud)}) {
+        const std::vector<RegisterWrite> writes = draw(0, 1, triangles | shading, corners);
+        EXPECT_EQ(writes[0].value, 5 | shading);  // a fan
+        const std::vector<Drawn> drawn = vertices(writes);
+        ASSERT_EQ(drawn.size(), 4u);
+        const struct {
+            f32 x, y, s, t;
+            u32 fog, red, green, blue, alpha;
+        } expected[4] = {{-4.0f / 9, 0, 0, 1, 200, 0, 40, 80, 128},
+                         {4.0f / 9, 0, 1, 1, 100, 100, 40, 80, 128},
+                         {2, 2, 0.75f, 2, 75, 75, 20, 140, 64},
+                         {-2, 2, 0.25f, 2, 125, 25, 20, 140, 64}};
+        for (int i = 0; i < 4; i++) {
+            SCOPED_TRACE(i);
+            const auto& e = expected[i];
+            EXPECT_NEAR(drawn[i].x, (2048 + 256 * e.x) * 16, 1);
+            EXPECT_NEAR(drawn[i].y, (2048 - 256 * e.y) * 16, 1);
+            EXPECT_NEAR(drawn[i].s / drawn[i].q, e.s, 1e-5f);
+            EXPECT_NEAR(drawn[i].t / drawn[i].q, e.t, 1e-5f);
+            EXPECT_NEAR(drawn[i].fog, e.fog, 1);
+            const u32 own[4] = {e.red, e.green, e.blue, e.alpha};
+            for (int k = 0; k < 4; k++)
+                EXPECT_NEAR(drawn[i].colour[k], shading ? own[k] : corners[2].colour[k], 1);
+        }
+    }
+}
+
+// The first two lines share a corner in front of the eye; the strip then goes behind it and comes back, and
+// starts anew for its last line.
+TEST_F(VuProgramTest, LinesAreCutOneByOne) {
+    const v4f places[] = {{0, 0, 4, 0},
+                          {1, 0, 4, 0},
+                          {2, 0, 9, 0},
+                          {2, 0, -7, 0},
+                          {2, 2, -7, 0},
+                          {2, 2, 9, 0},
+                          {3, 0, 3, drawsNothing},
+                          {3, 3, 3, 0}};
+    std::vector<Corner> corners;
+    for (const v4f& p : places)
+        corners.push_back({p});
+    fillChunk(lines, corners, 3);
+    for (const u32 mode : {0, 1}) {
+        vu::callLineProgram(unit, vu::lineEntries[4 * mode + 2]);
+        vu::resumeLineProgram(unit);
+        std::vector<std::array<i32, 4>> drawn;
+        const Drawn* before = nullptr;
+        const std::vector<RegisterWrite> writes = platform::testing::gsRegisters();
+        const std::vector<Drawn> all = vertices(writes);
+        const auto pixel = [](i32 place) { return (place + 8) / 16 - 2048; };
+        size_t entered = 0;
+        for (const RegisterWrite& write : writes) {
+            if (write.number == gs::PRIM) {
+                EXPECT_EQ(write.value, lines);
+                before = nullptr;
+            } else if (write.number == gs::XYZF2 || write.number == gs::XYZF3) {
+                const Drawn& v = all[entered++];
+                if (before && v.completes)
+                    drawn.push_back({pixel(before->x), pixel(before->y), pixel(v.x), pixel(v.y)});
+                before = &v;
+            }
+        }
+        EXPECT_EQ(
+            drawn,
+            (std::vector<std::array<i32, 4>>{
+                {0, 0, 64, 0}, {64, 0, 57, 0}, {57, 0, 512, 0}, {512, -512, 57, -57}, {256, 0, 256, -256}}));
     }
 }
 

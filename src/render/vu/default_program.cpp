@@ -42,15 +42,11 @@ public:
     }
 
     void shade(const Quadword* source, Vertex& vertex) const {
-        vertex.colour = _mm_load_si128(reinterpret_cast<const __m128i*>(source + 1));
-        if constexpr (mode.lit || mode.tinted) {
-            __m128 colour = _mm_cvtepi32_ps(vertex.colour);
-            if constexpr (mode.lit)
-                colour = _mm_mul_ps(colour, light(load(source[3])));
-            if constexpr (mode.tinted)
-                colour = _mm_min_ps(_mm_mul_ps(colour, tintColour), _mm_set1_ps(255));
-            vertex.colour = _mm_cvttps_epi32(colour);
-        }
+        vertex.colour = loadIntegers(source[1]);
+        if constexpr (mode.lit)
+            vertex.colour = _mm_mul_ps(vertex.colour, light(load(source[3])));
+        if constexpr (mode.tinted)
+            vertex.colour = _mm_min_ps(_mm_mul_ps(vertex.colour, tintColour), _mm_set1_ps(255));
         if constexpr (mode.texturedByDirection) {
             const __m128 half = _mm_set1_ps(0.5f), direction = load(source[3]);
             const __m128 st = _mm_add_ps(_mm_mul_ps(direction, half), half);

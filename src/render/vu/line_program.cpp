@@ -12,7 +12,7 @@ struct Shading {
     explicit Shading(const Vu1&) {}
 
     void shade(const Quadword* source, Vertex& vertex) const {
-        vertex.colour = _mm_load_si128(reinterpret_cast<const __m128i*>(source + 1));
+        vertex.colour = loadIntegers(source[1]);
         vertex.texture = load(source[2]);
     }
 };

@@ -18,6 +18,9 @@ __m128 spread(__m128 v) {
 }
 
 inline __m128 load(const Quadword& q) { return _mm_load_ps(q.real); }
+inline __m128 loadIntegers(const Quadword& q) {
+    return _mm_cvtepi32_ps(_mm_load_si128(reinterpret_cast<const __m128i*>(&q)));
+}
 inline void store(Quadword& to, __m128 v) { _mm_store_ps(to.real, v); }
 inline void store(Quadword& to, __m128i v) { _mm_store_si128(reinterpret_cast<__m128i*>(&to), v); }
 
@@ -44,8 +47,8 @@ struct Rows {
 struct Vertex {
     __m128 position;  // times the screen's scale
     __m128 texture;   // s, t, 1
-    __m128i colour;
-    __m128 fog;  // w: the fog value; from 2048 on the vertex completes no triangle
+    __m128 colour;    // 0 to 255
+    __m128 fog;       // w: the fog value; from 2048 on the vertex completes no triangle
 };
 
 // From the object to drawing coordinates.
@@ -71,7 +74,7 @@ public:
         const __m128 place = _mm_add_ps(_mm_mul_ps(vertex.position, q), offset);
         const __m128 depthAndFog = _mm_shuffle_ps(place, vertex.fog, _MM_SHUFFLE(3, 3, 2, 2));
         store(to[0], _mm_mul_ps(vertex.texture, q));
-        store(to[1], vertex.colour);
+        store(to[1], _mm_cvttps_epi32(vertex.colour));
         store(to[2], toFixed4(_mm_shuffle_ps(place, depthAndFog, _MM_SHUFFLE(2, 0, 1, 0))));
     }
 
