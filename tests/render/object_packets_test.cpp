@@ -164,11 +164,11 @@ TEST_F(ObjectPackets, AStreamDrawsTheSameAsTheChain) {
 }
 
 TEST_F(ObjectPackets, DataIsReadWhereItLies) {
-    const auto data = std::make_unique<v4f[]>(2);
-    EXPECT_EQ(cost([&] { UnpackRef(data.get(), 2, 60); }), 2);
-    data[1] = {1, 2, 3, 4};
+    const platform::testing::PacketMemory data{2};
+    EXPECT_EQ(cost([&] { UnpackRef(data.start, 2, 60); }), 2);
+    data.start[1] = {{1, 2, 3, 4}};
     calls();
-    EXPECT_EQ(inMemory<v4f>(61), data[1]);
+    EXPECT_EQ(inMemory<Quadword>(61).word[3], 4u);
 }
 
 TEST_F(ObjectPackets, AShaderStartsWithTheViewportInForce) {

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <map>
+
+#include "core/string.h"
+#include "core/vector.h"
+
+namespace corvanta {
+
+// Named places on a model: where lights, wheels and people belong.
+class LocatorMap {
+public:
+    // Reads a ".loc" file; without one the map is empty. False when it is damaged.
+    bool Load(StringRef path);
+
+    v4f Find(HString name) const;             // (0, 0, 0, 1) when there is none
+    bool Find(HString name, v4f& out) const;  // false: out stays
+
+private:
+    std::map<u32, v4f> places;  // by the name's hash
+};
+
+}  // namespace corvanta

@@ -1,0 +1,66 @@
+#include "models/resource_cache.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "core/input.h"
+#include "render/mip_file.h"
+#include "render/renderer.h"
+#include "render/texture_manager.h"
+
+namespace corvanta {
+
+namespace {
+
+constexpr int reducedFrom = 129;  // texels; smaller sides are never halved
+
+Texture* load(const String& name, bool reduce) {
+    MipFile picture(name, false);
+    if (!picture.loaded) {
+        if (!Input::open(name))
+            std::printf("%s is missing\n", name.text);
+        return nullptr;  // a damaged one has been reported
+    }
+    if (reduce && std::min(picture.width, picture.height) >= reducedFrom)
+        picture.DropTopLevel();
+    if (!picture.rearranged)
+        picture.Rearrange();
+
+    const TextureSettings smooth{.magFilter = 1, .minFilter = 5, .function = 0, .wrap = 3};
+    Texture* const texture = Renderer::textureManager->CreateFromImage(picture, &smooth);
+    if (texture)
+        Renderer::textureManager->SetName(texture, name);
+    return texture;
+}
+
+}  // namespace
+
+std::map<u32, ResourceCache::Entry> ResourceCache::entries;
+
+Texture* ResourceCache::Add(StringRef name, bool reduceTextures) {
+    const u32 key = name.hash().value;
+    if (const auto found = entries.find(key); found != entries.end()) {
+        found->second.references++;
+        return found->second.texture;
+    }
+    Texture* const texture = load(name, reduceTextures);
+    if (texture)
+        entries[key] = {texture, 1};
+    return texture;
+}
+
+void ResourceCache::Remove(Texture* texture) {
+    const auto found = std::find_if(entries.begin(), entries.end(),
+                                    [&](const auto& entry) { return entry.second.texture == texture; });
+    if (found == entries.end() || --found->second.references > 0)
+        return;
+    Renderer::textureManager->DeleteTexture(texture);
+    entries.erase(found);
+}
+
+Texture* ResourceCache::Find(HString name) {
+    const auto found = entries.find(name.value);
+    return found == entries.end() ? nullptr : found->second.texture;
+}
+
+}  // namespace corvanta

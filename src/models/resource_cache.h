@@ -1,0 +1,30 @@
+#pragma once
+
+#include <map>
+
+#include "core/string.h"
+
+namespace corvanta {
+
+class Texture;
+
+// Textures shared by name among models: the first reference loads one, the last one destroys it.
+class ResourceCache {
+public:
+    // Takes a reference. Null without a picture; reduced, large pictures lose their finest level.
+    static Texture* Add(StringRef name, bool reduceTextures);
+    static void Remove(Texture* texture);  // drops one; nothing for textures of others
+
+    // Valid while some model refers to it; null when there is none.
+    static Texture* Find(HString name);
+    static Texture* FindByName(StringRef name) { return Find(name.hash()); }
+
+private:
+    struct Entry {
+        Texture* texture = nullptr;
+        i32 references = 0;
+    };
+    static std::map<u32, Entry> entries;  // by the name's hash
+};
+
+}  // namespace corvanta
