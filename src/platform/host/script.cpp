@@ -98,7 +98,6 @@ void runUntil(u32 field) {
     }
 }
 
-
 }  // namespace
 
 std::string_view Words::next() {
