@@ -12,9 +12,10 @@
 namespace platform::testing {
 
 void set(settings::Key key, const char* value);  // before the first use of the service concerned
+void readSettings();                             // again, as at the start
 
 // Threads and time.
-std::string threadTrace();       // the stepped clock's thread switches so far
+std::string threadTrace();       // the stepped clock's last 16,384 thread switches: time, name, id
 void setScanLines(u32 lines);    // replaces the line counter
 void addTime(u64 microseconds);  // moves the stepped clock
 
