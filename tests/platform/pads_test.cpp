@@ -1,10 +1,10 @@
 #include "platform/pads.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include "platform/clock.h"
 #include "platform/testing.h"
+#include "tests/platform/child_process.h"
 #include "tests/temporary_directory.h"
 
 using namespace platform;
@@ -119,22 +119,41 @@ TEST(InputScript, BadLinesAreRefusedWithAllThatCameWithThem) {
     EXPECT_EQ(pads::state(0, 0), State::Stable) << "no pull was taken";
 }
 
+TEST(InputScript, LinesTakeEffectWhenTheirFieldBegins) {
+    platform::testing::set(settings::Key::Clock, "stepped");
+    const corvanta::ChildResult run = corvanta::runInChild([] {
+        alignas(64) u8 buffer[256], data[32];
+        pads::openPort(0, 0, buffer);
+        EXPECT_TRUE(platform::testing::runScript("1 pad0 tap cross\n6 pad0 pull\n7 quit"));
+        for (;; clock::waitVBlank()) {
+            const bool isPlugged = pads::state(0, 0) == State::Stable && pads::read(0, 0, data) == 20;
+            std::printf(!isPlugged ? "none " : data[3] == 0xBF ? "cross " : "- ");
+        }
+    });
+    EXPECT_EQ(run.output, "- cross cross - - - none ");
+    EXPECT_EQ(run.status, 0);
+}
+
 TEST(InputScript, ABadFileEndsTheProgramAtTheStart) {
     const corvanta::TemporaryDirectory directory;
     directory.write("good.txt", "\n0 pad0 press cross\r\n0 quit\n");
     directory.write("bad.txt", "0 pad0 press cross\n\n5 pad0 press brake\n0 quit\n");
     const struct {
-        const char *file, *message;
+        std::string file, message;
         int status;
     } cases[] = {
-        {"good.txt", "^$", 0}, {"bad.txt", "line 3 .*'5 pad0 press brake'", 1}, {"absent.txt", "absent", 1}};
+        {"good.txt", "", 0},
+        {"bad.txt", ", line 3 can't be read: '5 pad0 press brake'", 1},
+        {"absent.txt", " can't be read", 1},
+    };
     for (const auto& [file, message, status] : cases) {
-        EXPECT_EXIT(
-            {
-                dup2(STDERR_FILENO, STDOUT_FILENO);
-                platform::testing::set(settings::Key::Script, (directory.path() + "/" + file).c_str());
-                pads::init(0);
-            },
-            ::testing::ExitedWithCode(status), message);
+        const std::string path = directory.path() + "/" + file;
+        platform::testing::set(settings::Key::Script, path.c_str());
+        const corvanta::ChildResult run = corvanta::runInChild([] {
+            pads::init(0);
+            std::printf("started");
+        });
+        EXPECT_EQ(run.output, message.empty() ? "" : "Script: " + path + message + "\n");
+        EXPECT_EQ(run.status, status) << file;
     }
 }

@@ -6,6 +6,7 @@
 #include <mutex>
 
 #include "platform/clock.h"
+#include "platform/kernel/clock_hooks.h"
 #include "platform/settings.h"
 #include "platform/system.h"
 #include "platform/testing.h"
@@ -82,7 +83,7 @@ void load() {
         return;
     HostString text;
     if (!readFile(path, text))
-        std::printf("Script: '%s' can't be read\n", path);
+        std::printf("Script: %s can't be read\n", path);
     else if (add(text, 0, path))
         return;
     system::exit(1);
@@ -97,6 +98,9 @@ void runUntil(u32 field) {
         action.run(action);
     }
 }
+
+// With the host's clock the devices' questions drive the script.
+[[gnu::constructor]] void followSteppedClock() { clock::onField(runUntil); }
 
 }  // namespace
 
