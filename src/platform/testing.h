@@ -30,7 +30,7 @@ void failRequest(i32 port);               // the next request fails
 
 // I/O processor, disc and host files.
 void failModule(const char* name, i32 times);
-std::vector<iop::Record> iopRecords(u32 channel);  // received so far
+std::vector<iop::Record> iopRecords(u32 channel);  // the last 1,024 received
 std::string moduleArguments(const char* name);
 struct DiscReads {
     u32 opens, chunks, seeks;
