@@ -110,6 +110,23 @@ TEST_F(SteppedClock, APollingLoopLetsLessUrgentThreadsFinish) {
     kernel::join(worker);
 }
 
+TEST_F(SteppedClock, AThreadEndsAfterItsThreadLocalObjects) {
+    static int destroyed = 0;
+    struct Scratch {
+        ~Scratch() {
+            kernel::sleep(1000);
+            destroyed++;
+        }
+    };
+    const auto clean = [](void*) { thread_local const Scratch scratch; };
+    const kernel::ThreadId threads[] = {kernel::start({clean, nullptr, 11, "first"}),
+                                        kernel::start({clean, nullptr, 13, "second"})};
+    for (const auto thread : threads)
+        kernel::join(thread);
+    EXPECT_EQ(destroyed, 2);
+    EXPECT_EQ(clock::microseconds(), 1000u);
+}
+
 TEST_F(SteppedClock, FieldsPassExactlyAndWakeSleepersBetweenThem) {
     clock::setStandard(clock::Standard::Pal);
     static u64 woken = 0;

@@ -23,16 +23,27 @@ std::atomic<ThreadId> lastId = mainThread.id;
 constinit thread_local ThreadId ownId = 0;  // 0 until somebody asks
 constinit thread_local GameThread* own = nullptr;
 
+// A thread's time on the stepped clock's processor.
+struct Service {
+    explicit Service(GameThread& served) : thread(served), stepped(scheduler::isOn()) {
+        if (stepped)
+            scheduler::enter(thread);
+    }
+    ~Service() {
+        if (stepped)
+            scheduler::leave(thread);
+    }
+    GameThread& thread;
+    const bool stepped;
+};
+
 void* enter(void* argument) {
     GameThread& thread = *static_cast<GameThread*>(argument);
     own = &thread;
     ownId = thread.id;
-    const bool stepped = scheduler::isOn();
-    if (stepped)
-        scheduler::enter(thread);
+    // The thread's first thread_local object is destroyed last: the others still free their memory in turn.
+    thread_local const Service service(thread);
     thread.entry(thread.argument);
-    if (stepped)
-        scheduler::leave(thread);
     return nullptr;
 }
 
