@@ -224,8 +224,7 @@ namespace platform::testing {
 
 std::string threadTrace() {
     using namespace kernel::scheduler;
-    const Lock lock(kernel::threadsLock);
-    std::string text;
+    std::string text;  // no lock: the text may wait for the game's heap, and only the caller runs
     for (u64 i = switchCount - std::min(switchCount, keptSwitches); i < switchCount; i++) {
         const Switch& entry = switches[i % keptSwitches];
         char line[64];
