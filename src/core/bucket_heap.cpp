@@ -83,6 +83,7 @@ void* BucketHeap::allocAligned(int size, int alignment) {
 
     block->used = 1;
     ++blockCount;
+    ++handedOut;
     countUse(block->size);
     unpoison(block->payload(), size);
     return block->payload();

@@ -29,6 +29,7 @@ public:
     int freeBlockCount() override { return freeCount; }
     int largestFreeBlock() override;
     int peakBytesInUse() override { return peak; }
+    u64 allocations() const { return handedOut; }  // so far
 
 private:
     struct Block;
@@ -57,6 +58,7 @@ private:
     int inUse = 0;  // headers included
     int peak = 0;   // highest inUse so far
     int blockCount = 0;
+    u64 handedOut = 0;
     int freeCount = 0;
     u64 filledLists[listCount / 64 + 1] = {};  // a bit for each list
     u64 filledWords = 0;                       // a bit for each word of filledLists

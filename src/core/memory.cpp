@@ -173,6 +173,13 @@ int Memory::GetUsedBytes() {
     return all.large.bytesInUse() + all.small.bytesInUse();
 }
 
+u64 Memory::GetAllocationCount() {
+    Heaps& all = heaps();
+    const ScopedLock heldStrings(all.stringLock);
+    const ScopedLock held(all.lock);
+    return all.small.allocations() + all.large.allocations() + all.strings.allocations();
+}
+
 const int* Memory::GetSizeTable() { return sizeTable; }
 void Memory::SetMarker(const char*) {}
 void Memory::CheckHeaps() {}

@@ -20,6 +20,7 @@ public:
     [[noreturn]] static void StopWithoutRoom(size_t size);
 
     static int GetUsedBytes();  // of the small and the large heap
+    static u64 GetAllocationCount();  // of all three heaps so far: a frame that runs adds nothing
     static const int* GetSizeTable();
     static void SetMarker(const char* tag);
     static void CheckHeaps();

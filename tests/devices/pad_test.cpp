@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/memory.h"
 #include "devices/pad_manager.h"
 #include "platform/clock.h"
 #include "platform/pads.h"
@@ -115,6 +116,16 @@ TEST_F(PadTest, IsMadeAsSoonAsTheDeviceHeapHasRoom) {
         DeviceHeap::Free(block);
     poll();
     EXPECT_NE(pad(0), nullptr);
+}
+
+TEST_F(PadTest, IsPolledWithoutAllocating) {
+    const std::unique_ptr<PadManager> manager(new PadManager(36));
+    input("0 pad1 plug analogue\n");
+    poll(10);
+    ASSERT_NE(pad(1), nullptr);
+    const u64 before = Memory::GetAllocationCount();
+    poll(60);
+    EXPECT_EQ(Memory::GetAllocationCount(), before);
 }
 
 TEST_F(PadTest, AsksAgainWhenARequestFailsOrTakesLong) {
