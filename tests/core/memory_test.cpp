@@ -137,11 +137,11 @@ TEST(MemoryTest, ThreadsShareTheHeaps) {
 
 #ifdef __SANITIZE_ADDRESS__
 TEST(MemoryDeathTest, TheSanitizerSeesUseOutsideLiveBlocks) {
-    volatile char* const block = static_cast<char*>(Memory::Alloc(100));
-    EXPECT_DEATH(block[100] = 1, "use-after-poison");
+    volatile char* const block = static_cast<char*>(Memory::Alloc(100'000));
+    EXPECT_DEATH(block[100'000] = 1, "use-after-poison");
     EXPECT_DEATH(block[-1] = 1, "use-after-poison");
     Memory::Free(const_cast<char*>(block));
-    EXPECT_DEATH(block[50] = 1, "use-after-poison");
+    EXPECT_DEATH(block[50'000] = 1, "use-after-poison");  // the start may be in use again
 }
 #endif
 
