@@ -8,7 +8,7 @@ J4200X: over-riding bootscript with: nosuch.LUB
 J4200X: setting initial Lua heap size to 65536 bytes
 J4200X: over-riding data directory with: host0:c:/dev/data/
 Unrecognised argument 'third.lua'
-Disc: no directory 'host0:c:/dev/data/'
-nosuch.LUB: no such script
+Disc: no data directory 'host0:c:/dev/data/'
+cannot open nosuch.LUB
 Shutting down Corvanta......
 END

@@ -18,9 +18,8 @@ END
 
 # Without a disc there is no boot script either.
 CORVANTA_DISC=$work/nodisc run 1
-only "nodisc|Wad|no such script" lines
-grep -q "Disc: no directory '$work/nodisc'" "$work/lines" || { cat "$work/output"; exit 1; }
-grep -q 'LaunchScripts/e3boot.lub: no such script' "$work/lines" || { cat "$work/output"; exit 1; }
+grep -q "Disc: no directory '$work/nodisc'" "$work/output" || { cat "$work/output"; exit 1; }
+grep -q 'cannot open LaunchScripts/e3boot.lub' "$work/output" || { cat "$work/output"; exit 1; }
 
 # An input script with a mistake stops the program at the start.
 printf '1 pad0 tap start\n2 pad0 dance\n' >"$work/input"

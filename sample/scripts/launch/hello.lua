@@ -8,7 +8,7 @@ j4exec.StartSpecialWad("Check/inner")
 print("inner archive: " .. dofile("Check/inner:Check/stored.lub"))
 dofile("LaunchScripts/e3boot.lub")
 
-local shown
+local shown = "none"
 for _ = 1, 60 do
     j4frontend.end_frame()
     local ids = game.controllercount() > 0 and table.concat(game.controllers(), " ") or "none"
