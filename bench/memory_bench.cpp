@@ -8,19 +8,21 @@
 
 namespace {
 
+using platform::u32;
+
 constexpr int steps = 1'000'000;
 
 struct Step {
-    u_int32_t block, size;
+    u32 block, size;
 };
 
-// Each step replaces one of the live blocks. Most sizes are those of objects and short arrays, one in
-// sixteen is a buffer of up to 8 KB.
+// Each step replaces one of the live blocks. Most sizes are those of objects and short texts, one in
+// sixteen is a buffer of up to 4 KB.
 std::vector<Step> mixedSteps(int live) {
     std::mt19937 random(1);
     std::vector<Step> all(steps);
     for (Step& step : all)
-        step = {u_int32_t(random() % live), u_int32_t(1 + random() % (random() % 16 ? 512 : 8192))};
+        step = {u32(random() % live), u32(1 + random() % (random() % 16 ? 256 : 4096))};
     return all;
 }
 

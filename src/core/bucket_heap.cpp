@@ -206,7 +206,7 @@ void BucketHeap::insert(Block* block) {
     FreeBlock* const added = static_cast<FreeBlock*>(block);
     FreeBlock* previous = nullptr;
     FreeBlock* next = lists[list];
-    while (next && next->size > block->size) {
+    while (list >= exactLists && next && next->size > block->size) {
         previous = next;
         next = next->next;
     }
