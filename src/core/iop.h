@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <map>
 #include <memory>
 
@@ -31,6 +32,7 @@ public:
     // Sent with the sixth record or by flush; every record is answered once.
     void queueCommand(const IOPCommand& command, IOPReplyHandler handler, intptr_t argument, int channel);
     void flush(int channel);
+    void flushUntil(const std::atomic<bool>& done, int channel);  // a handler sets it
 
     // Puts a text where the record that follows finds it. The record that uses the text releases the
     // buffer with releaseString when its reply has come. False when the text is too long.
@@ -45,8 +47,6 @@ private:
         int id = -1;  // -1: not loaded
         int startResult = 0;
     };
-
-    int loadFrom(StringRef module, StringRef argumentBlock, int giveUpCode);
 
     std::map<String, Module> modules;
     std::unique_ptr<IOPCommandChannel> channels[3];

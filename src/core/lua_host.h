@@ -16,6 +16,8 @@ public:
     // For objects of the frontend's bindings.
     static void* Alloc(int size, int alignment);
     static void Free(void* block, int size, int alignment);
+
+    static lua_State* NewState(bool gamePool);  // without libraries
 };
 
 lua_State* CreateLuaState(bool gamePool);
@@ -24,7 +26,9 @@ lua_State* CreateLuaState(bool gamePool);
 lua_State* NewLuaThread(lua_State* L);
 void ReleaseLuaThread(lua_State* thread);
 
-// False for a missing file, a mistake in it or an error while it runs; the message stays on the stack.
+// Source or compiled. They leave the chunk or its results on the stack; false: a message that names the
+// file, because it is missing, holds a mistake or failed while it ran.
+bool LoadLuaFile(lua_State* L, StringRef path);
 bool RunLuaFile(lua_State* L, StringRef path);
 
 }  // namespace corvanta

@@ -1,7 +1,6 @@
 #include "core/memory_streams.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace corvanta {
 namespace {
@@ -27,7 +26,7 @@ int InputMem::read(void* buffer, int count) {
     const int delivered = std::clamp(count, 0, remaining());
     if (delivered != count)
         failure = 1;
-    std::memcpy(buffer, position, delivered);
+    std::copy_n(position, delivered, static_cast<char*>(buffer));
     position += delivered;
     return delivered;
 }
@@ -83,7 +82,7 @@ int OutputMem::write(const void* data, int count) {
     const int stored = std::clamp(count, 0, capacity - total);
     if (stored != count)
         failure = 1;
-    std::memcpy(base + total, data, stored);
+    std::copy_n(static_cast<const char*>(data), stored, base + total);
     total += stored;
     return stored;
 }

@@ -6,14 +6,15 @@
 
 namespace corvanta {
 
-// Runs its Run operation on a thread of its own.
+// Runs its Run operation on a thread of its own. Run belongs to the derived class, whose members go first:
+// an owner calls Wait before it destroys a started thread.
 class Thread {
 public:
     // Level 6 is the most urgent.
     enum class Priority { Level0, Level1, Level2, Level3, Level4, Level5, Level6 };
 
     explicit Thread(Priority level, int stackBytes = 0);  // 0 stands for 32,768
-    virtual ~Thread();                                    // waits until Run has returned
+    virtual ~Thread();                                    // waits until the kernel thread has ended
     Thread(const Thread&) = delete;
     Thread& operator=(const Thread&) = delete;
 
@@ -34,7 +35,7 @@ private:
 
     Priority priority;
     std::atomic<bool> running = false;
-    platform::kernel::ThreadId id = 0;  // 0 until Start
+    std::atomic<platform::kernel::ThreadId> id = 0;  // 0 until Start
     int stackSize;
     Semaphore done{Semaphore::Type::Signal};
 };

@@ -65,7 +65,8 @@ void Wad::readDirectory() {
     if (fileSize >= int(sizeof header))
         stream.read(&header, sizeof header);
     directory.resize(std::clamp(header.count, 0, stream.remaining() / int(sizeof(WadEntry))));
-    stream.read(directory.data(), int(directory.size() * sizeof(WadEntry)));
+    if (!directory.empty())
+        stream.read(directory.data(), int(directory.size() * sizeof(WadEntry)));
 
     bool damaged = fileSize < int(sizeof header) || header.count != int(directory.size());
     for (WadEntry& entry : directory) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/string.h"
+#include "devices/device_heap.h"
 
 namespace corvanta {
 
@@ -30,7 +31,7 @@ enum Button {
 };
 
 // A controller of the game: its readings, and a registry in which it is found by its identifier.
-class InputDevice {
+class InputDevice : public OnDeviceHeap {
 public:
     InputDevice(StringRef kindName, StringRef identifier);
     virtual ~InputDevice();

@@ -1,12 +1,9 @@
 #pragma once
 
-#include <memory>
-
+#include "devices/pad_port.h"
 #include "devices/polled_device.h"
 
 namespace corvanta {
-
-class PadPort;
 
 // Finds, sets up and reads the controllers of both ports, one step a frame, and makes an input
 // device for each: "pad(0/0)" and "pad(1/0)".
@@ -19,7 +16,7 @@ public:
     String GetName() const override { return "Pads"; }
 
 private:
-    std::unique_ptr<PadPort> ports[2];
+    PadPort ports[2] = {PadPort(0), PadPort(1)};
 };
 
 }  // namespace corvanta

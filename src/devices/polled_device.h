@@ -1,18 +1,12 @@
 #pragma once
 
 #include "core/string.h"
+#include "devices/device_heap.h"
 
 namespace corvanta {
 
-// The drivers' private heap of 16 KB.
-class DeviceHeap {
-public:
-    static void* Alloc(u32 size);  // null when full
-    static void Free(void* block);
-};
-
 // A driver that runs once for each displayed frame.
-class PolledDevice {
+class PolledDevice : public OnDeviceHeap {
 public:
     PolledDevice();
     virtual ~PolledDevice();
@@ -25,9 +19,6 @@ public:
     static void PollAll();
     static void Suspend(PolledDevice* device);
     static void Resume(PolledDevice* device);  // polled last from now on
-
-    static void* operator new(size_t size);
-    static void operator delete(void* device);
 };
 
 }  // namespace corvanta

@@ -13,9 +13,10 @@
 namespace platform::testing {
 
 void set(settings::Key key, const char* value);  // before the first use of the service concerned
+void readSettings();                             // again, as at the start
 
 // Threads and time.
-std::string threadTrace();       // the stepped clock's thread switches so far
+std::string threadTrace();       // the stepped clock's last 16,384 thread switches: time, name, id
 void setScanLines(u32 lines);    // replaces the line counter
 void addTime(u64 microseconds);  // moves the stepped clock
 
@@ -30,7 +31,7 @@ void failRequest(i32 port);               // the next request fails
 
 // I/O processor, disc and host files.
 void failModule(const char* name, i32 times);
-std::vector<iop::Record> iopRecords(u32 channel);  // received so far
+std::vector<iop::Record> iopRecords(u32 channel);  // the last 1,024 received
 std::string moduleArguments(const char* name);
 struct DiscReads {
     u32 opens, chunks, seeks;

@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "core/memory.h"
 #include "core/memory_streams.h"
 #include "core/stream_readers.h"
 #include "platform/kernel.h"
@@ -163,6 +164,21 @@ TEST(OutputMem, TakesWhatFits) {
     EXPECT_NE(stream.status(), 0);
     EXPECT_EQ(stream.written(), 6);
     EXPECT_STREQ(buffer, "abcdef--");
+}
+
+TEST(StreamHeap, GrowsForManyStreamsAndTakesThemBack) {
+    std::vector<std::unique_ptr<Input>> streams;
+    const auto openMany = [&] {
+        for (int i = 0; i < 5000; ++i)
+            streams.push_back(std::make_unique<InputMem>("x", 1));
+        for (const auto& stream : streams)
+            EXPECT_EQ(stream->remaining(), 1);
+        streams.clear();
+    };
+    openMany();
+    const int usedBytes = Memory::GetUsedBytes();
+    openMany();
+    EXPECT_EQ(Memory::GetUsedBytes(), usedBytes);
 }
 
 // All pieces that a reader finds in the text, each behind a bar.

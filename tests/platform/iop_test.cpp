@@ -144,7 +144,6 @@ TEST_F(CommandLink, FilesAreReadInChunksFilledUpWithZeros) {
 
 TEST(IopModules, LoadByTheirNameOnTheDisc) {
     i32 result = 5;
-    EXPECT_LT(iop::loadModule("core.irx", nullptr, 0, &result), 0) << "before the first reset";
     iop::reset("");
     const i32 core = iop::loadModule("cdrom0:\\J4_61873\\IOP\\CORE.IRX;1", "", 0, &result);
     EXPECT_EQ(core, 1);

@@ -22,11 +22,8 @@ bool RunGameScript(StringRef path) {
     const int top = lua_gettop(gameState);
     const bool ran = RunLuaFile(gameState, path);
     if (!ran) {
-        const char* message = lua_gettop(gameState) > top ? lua_tostring(gameState, -1) : nullptr;
-        if (message)
-            std::printf("%s\n", message);
-        else
-            std::printf("%.*s: no such script\n", path.length, path.text);
+        const char* const message = lua_tostring(gameState, -1);
+        std::printf("%s\n", message ? message : "the script failed without a message");
     }
     lua_settop(gameState, top);
     return ran;

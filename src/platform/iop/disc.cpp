@@ -94,10 +94,9 @@ Listing* Tree::read(const HostString& path) {
         if (name == "." || name == "..")
             continue;
         struct stat status;
-        const bool isLink = entry->d_type != DT_REG && entry->d_type != DT_DIR;
-        const bool isDirectory =
-            isLink ? fstatat(descriptor, entry->d_name, &status, 0) == 0 && S_ISDIR(status.st_mode)
-                   : entry->d_type == DT_DIR;
+        bool isDirectory = entry->d_type == DT_DIR;
+        if (entry->d_type == DT_LNK || entry->d_type == DT_UNKNOWN)
+            isDirectory = fstatat(descriptor, entry->d_name, &status, 0) == 0 && S_ISDIR(status.st_mode);
         const HostString upper = upperCase(name);
         listing.entries.push_back({HostString(name), upper, shortened(upper, isDirectory), isDirectory});
     }

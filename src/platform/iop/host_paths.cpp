@@ -56,6 +56,7 @@ i32 openBelow(i32 root, i32 directory, const char* path, i32 flags) {
     std::printf("Files: link '%s' leads out of '%.*s', refused\n", path, int(top.size()), top.data());
     if (descriptor >= 0)
         close(descriptor);
+    errno = EXDEV;  // callers make what doesn't exist, but this does
     return -1;
 }
 

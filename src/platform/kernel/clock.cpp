@@ -2,9 +2,14 @@
 
 #include <time.h>
 
+#include <algorithm>
+#include <atomic>
 #include <mutex>
 
+#include "platform/host_heap.h"
 #include "platform/kernel.h"
+#include "platform/kernel/clock_hooks.h"
+#include "platform/kernel/scheduler.h"
 #include "platform/testing.h"
 
 namespace platform::clock {
@@ -34,8 +39,10 @@ struct Display {
     }
 };
 
-std::mutex lock;
+std::mutex lock;  // over the display and the hooks
 constinit Display display;
+constinit HostVector<void (*)(u32)> fieldHooks;
+std::atomic<u64> stepped = 0;
 
 u64 hostMicroseconds() {
     timespec time;
@@ -43,45 +50,85 @@ u64 hostMicroseconds() {
     return u64(time.tv_sec) * 1'000'000 + u64(time.tv_nsec) / 1000;
 }
 
-// The time and the display as they are together.
-Display now(u64& time) {
+u64 timeNow() {
+    if (kernel::scheduler::isOn())
+        return stepped;
+    static const u64 start = hostMicroseconds();
+    return hostMicroseconds() - start;
+}
+
+// The time and the display that belong together.
+struct Moment {
+    Display shown;
+    u64 time;
+    u32 fields() const { return shown.fields(time); }
+};
+Moment now() {
     const std::lock_guard guard(lock);
-    time = microseconds();
-    return display;
+    return {display, timeNow()};
 }
 
 }  // namespace
 
 u64 microseconds() {
-    static const u64 start = hostMicroseconds();
-    return hostMicroseconds() - start;
+    kernel::scheduler::countCall();
+    return timeNow();
 }
 
 u32 vblankCount() {
-    u64 time;
-    return now(time).fields(time);
+    kernel::scheduler::countCall();
+    return now().fields();
 }
 
 void waitVBlank() {
-    u64 time;
-    const u32 before = now(time).fields(time);
-    for (Display shown = now(time); shown.fields(time) == before; shown = now(time))
-        kernel::sleep(shown.nextField(time) - time);
+    const u32 before = now().fields();
+    for (Moment moment = now(); moment.fields() == before; moment = now())
+        kernel::sleep(moment.shown.nextField(moment.time) - moment.time);
 }
 
 u32 field() { return vblankCount() & 1; }
 
 u32 scanLines() {
-    u64 time;
-    return now(time).lines(time);
+    kernel::scheduler::countCall();
+    const Moment moment = now();
+    return moment.shown.lines(moment.time);
 }
 
 void setStandard(Standard standard) {
     const std::lock_guard guard(lock);
     if (standard == display.standard)
         return;
-    const u64 time = microseconds();
+    const u64 time = timeNow();
     display = {standard, time, display.fields(time), display.lines(time)};
+}
+
+void onField(void (*hook)(u32 vblank)) {
+    const std::lock_guard guard(lock);
+    fieldHooks.push_back(hook);
+}
+
+void restart() {
+    const std::lock_guard guard(lock);
+    stepped = 0;
+    display = {.since = timeNow()};
+}
+
+u64 steppedTime() { return stepped; }
+
+void advance(u64 limit) {
+    const u64 field = now().shown.nextField(stepped);
+    stepped = std::min(field, limit);
+    if (field > limit)
+        return;
+    const u32 vblank = now().fields();
+    for (size_t i = 0;; i++) {
+        std::unique_lock guard(lock);
+        if (i == fieldHooks.size())
+            return;
+        void (*const hook)(u32) = fieldHooks[i];
+        guard.unlock();
+        hook(vblank);
+    }
 }
 
 }  // namespace platform::clock
@@ -89,5 +136,5 @@ void setStandard(Standard standard) {
 void platform::testing::setScanLines(u32 lines) {
     using namespace clock;
     const std::lock_guard guard(lock);
-    display.linesBefore += lines - display.lines(microseconds());
+    display.linesBefore += lines - display.lines(timeNow());
 }

@@ -12,6 +12,8 @@
 #include <string_view>
 
 #include "platform/host_heap.h"
+#include "platform/kernel/clock_hooks.h"
+#include "platform/kernel/scheduler.h"
 #include "platform/testing.h"
 
 namespace platform::settings {
@@ -175,18 +177,21 @@ void readEnvironment() {
     }
 }
 
-void load() {
-    if (loaded.load(std::memory_order_acquire))
-        return;
-    const std::lock_guard lock(loading);
-    if (loaded)
-        return;
+void read() {
     for (int i = 0; i < count; i++)
         values[i] = table[i].standard;
     values[int(Key::Data)] = strdup(userPath("XDG_DATA_HOME", "/.local/share", "/corvanta").c_str());
     readFile(userPath("XDG_CONFIG_HOME", "/.config", "/corvanta/platform.conf").c_str());
     readEnvironment();
     loaded.store(true, std::memory_order_release);
+}
+
+void load() {
+    if (loaded.load(std::memory_order_acquire))
+        return;
+    const std::lock_guard lock(loading);
+    if (!loaded)
+        read();
 }
 
 }  // namespace
@@ -203,7 +208,23 @@ i64 number(Key key) { return std::strtoll(text(key), nullptr, 10); }
 
 }  // namespace platform::settings
 
-void platform::testing::set(settings::Key key, const char* value) {
+namespace platform::testing {
+
+static void restartClock() {
+    kernel::scheduler::decide();
+    clock::restart();
+}
+
+void set(settings::Key key, const char* value) {
     settings::load();
     settings::take(int(key), "test", settings::table[int(key)].name, value);
+    if (key == settings::Key::Clock)
+        restartClock();
 }
+
+void readSettings() {
+    settings::read();
+    restartClock();
+}
+
+}  // namespace platform::testing

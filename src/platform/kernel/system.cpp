@@ -5,17 +5,30 @@
 #include <atomic>
 #include <cstdio>
 #include <cstring>
+#include <mutex>
 
+#include "platform/host_heap.h"
 #include "platform/kernel/exit_hooks.h"
+#include "platform/kernel/scheduler.h"
 #include "platform/settings.h"
 
 namespace platform::system {
 namespace {
 
-constexpr int maxHooks = 16;
-std::atomic<void (*)()> hooks[maxHooks];
-std::atomic<int> hookCount = 0;
+std::mutex lock;
+constinit HostVector<void (*)()> hooks;
 std::atomic<pid_t> ending = 0;  // the thread that ends the program
+
+// Null when none is left.
+auto takeLatestHook() {
+    const std::lock_guard guard(lock);
+    void (*hook)() = nullptr;
+    if (!hooks.empty()) {
+        hook = hooks.back();
+        hooks.pop_back();
+    }
+    return hook;
+}
 
 }  // namespace
 
@@ -40,13 +53,8 @@ const char* bootPath() {
 }
 
 void atExit(void (*hook)()) {
-    const int index = hookCount.fetch_add(1);
-    if (index < maxHooks) {
-        hooks[index] = hook;
-        return;
-    }
-    std::printf("System: more than %d devices want to finish at the end\n", maxHooks);
-    exit(1);
+    const std::lock_guard guard(lock);
+    hooks.push_back(hook);
 }
 
 void exit(i32 code) {
@@ -55,12 +63,10 @@ void exit(i32 code) {
         for (;;)  // another thread is at it
             pause();
     }
-    // A hook that ends the program itself comes back here: the hooks that are left still run.
-    for (int left; (left = hookCount.load()) > 0;) {
-        hookCount = left - 1;
-        if (void (*const hook)() = left <= maxHooks ? hooks[left - 1].load() : nullptr)
-            hook();
-    }
+    kernel::scheduler::stop();
+    while (void (*const hook)() =
+               takeLatestHook())  // one that calls exit itself leaves the rest to that call
+        hook();
     std::fflush(stdout);
     _exit(code);
 }

@@ -1,0 +1,57 @@
+#include <cstdio>
+#include <map>
+#include <sstream>
+
+#include "commands.h"
+#include "core/string.h"
+#include "manifest.h"
+
+namespace corvanta::samplegen {
+namespace {
+
+// The form in which a name lies on a disc: 8 characters, a dot and 3, without regard to case.
+std::string discForm(const std::string& name) {
+    const size_t dot = std::min(name.rfind('.'), name.size());
+    const std::string cut = name.substr(0, std::min<size_t>(dot, 8)) + name.substr(dot, 4);
+    return lowerCase(cut.c_str()).text;
+}
+
+}  // namespace
+
+bool check(char** arguments) {
+    const char* const path = arguments[0];
+    const std::optional<Manifest> manifest = readManifest(path);
+    if (!manifest)
+        return false;
+
+    int faults = 0;
+    const auto report = [&](const char* fault, const std::string& name, const std::string& other) {
+        std::fprintf(stderr, "%s: %s: %s %s\n", path, name.c_str(), fault, other.c_str());
+        faults++;
+    };
+
+    std::map<std::string, std::string> onDisc;  // of all archives: the tree may also lie loose on a disc
+    for (const Manifest::Archive& archive : manifest->archives) {
+        std::map<u32, std::string> byHash;
+        for (const Manifest::Member& member : archive.members) {
+            const u32 hash = StringRef(member.name.c_str()).pathHash().value;
+            const auto [same, isNew] = byHash.emplace(hash, member.name);
+            if (!isNew)
+                report("has the same hash as", member.name, same->second + " in " + archive.name);
+
+            std::istringstream parts(member.name);
+            std::string folder;
+            for (std::string part; std::getline(parts, part, '/'); folder += discForm(part) + '/') {
+                const std::string form = discForm(part), plain = lowerCase(part.c_str()).text;
+                if (form != plain && !manifest->longNames.contains(part))
+                    report("is too long:", member.name, part);
+                const auto [twin, isFirst] = onDisc.emplace(folder + form, plain);
+                if (!isFirst && twin->second != plain)
+                    report("is on a disc the same as", member.name, twin->second);
+            }
+        }
+    }
+    return faults == 0;
+}
+
+}  // namespace corvanta::samplegen

@@ -1,0 +1,2 @@
+-- The boot script.
+print("Ashdene sample disc")

@@ -1,0 +1,55 @@
+#include "core/thread.h"
+
+#include <algorithm>
+
+#include "platform/kernel.h"
+
+namespace corvanta {
+
+namespace kernel = platform::kernel;
+
+namespace {
+
+constexpr i32 kernelPriorities[] = {16, 15, 14, 13, 12, 11, 1};  // smaller runs first
+
+i32 kernelPriority(Thread::Priority level) { return kernelPriorities[static_cast<int>(level)]; }
+
+}  // namespace
+
+Thread::Thread(Priority level, int stackBytes)
+    : priority(level), stackSize(stackBytes ? stackBytes : 32768) {}
+
+Thread::~Thread() {
+    if (id > 0)
+        kernel::join(id);
+}
+
+// The first start puts the main thread in the middle: below levels 4 to 6, above 0 to 2.
+void Thread::Start() {
+    static std::atomic<bool> mainPlaced = false;
+    if (!mainPlaced.exchange(true))
+        kernel::setPriority(kernel::current(), kernelPriority(Priority::Level3));
+    id =
+        kernel::start({.entry = Enter, .argument = this, .priority = kernelPriority(priority), .name = name});
+}
+
+void Thread::Enter(void* thread) {
+    Thread& self = *static_cast<Thread*>(thread);
+    self.id = kernel::current();  // it may run before Start has stored it
+    self.running = true;
+    self.Run();
+    self.running = false;
+    self.done.Signal();
+}
+
+void Thread::Wait() { done.Wait(); }
+
+void Thread::SetPriority(Priority level) {
+    priority = level;
+    if (id > 0)
+        kernel::setPriority(id, kernelPriority(level));
+}
+
+void Thread::Sleep(int milliseconds) { kernel::sleep(u64(std::max(milliseconds, 0)) * 1000); }
+
+}  // namespace corvanta

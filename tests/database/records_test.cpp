@@ -1,0 +1,116 @@
+#include <gtest/gtest.h>
+
+#include "database/country.h"
+#include "database/driver.h"
+#include "database/race_strategy.h"
+#include "database/team.h"
+#include "database/track.h"
+#include "tests/text_files.h"
+
+namespace corvanta {
+namespace {
+
+TEST(Country, DerivesTheNamesResourceThatItsFileLacks) {
+    const TextFiles files{
+        {"Countries/Utopia.xml",
+         "<country name=\"Utopia\">\n<TLA>UTO</TLA>\n<tvFlagID>7</tvFlagID>\n</country>\n"}};
+    const Country utopia("Utopia");
+    EXPECT_STREQ(utopia.TLA.text, "UTO");
+    EXPECT_EQ(utopia.tvFlagID, 7);
+    EXPECT_STREQ(utopia.rndNames.text, "countries\\Utopia");
+}
+
+TEST(Driver, BringsItsCountry) {
+    const TextFiles files{{"Drivers/ash.xml",
+                           "<driver name=\"ash\">\n<surname>Ash</surname>\n<country>Utopia</country>\n"
+                           "<skill>97.5</skill>\n<qualStartOrder2004>3</qualStartOrder2004>\n</driver>\n"},
+                          {"Drivers/birch.xml",
+                           "<driver name=\"birch\">\n<country>utopia</country>\n"
+                           "<resourcedir>people/b</resourcedir>\n</driver>\n"}};
+    const Driver ash("ash"), birch("birch");
+    EXPECT_STREQ(ash.surname.text, "Ash");
+    EXPECT_EQ(ash.skill, 97.5f);
+    EXPECT_EQ(ash.qualStartOrder2004, 3u);
+    EXPECT_STREQ(ash.resourcedir.text, "drivers/ash");
+    EXPECT_STREQ(birch.resourcedir.text, "people/b");
+    ASSERT_EQ(Countries::instance().size(), 1);
+    EXPECT_EQ(Countries::Find("UTOPIA"), &Countries::instance()[0]);
+}
+
+TEST(Team, FillsInWhatItsFileLeavesOpen) {
+    const TextFiles files{
+        {"Teams/rapid.xml",
+         "<team name=\"rapid\">\n<type></type>\n<driver1>ash</driver1>\n<driver2>birch</driver2>\n"
+         "<testdrivers>elm,,oak</testdrivers>\n<shortCockpit>yes</shortCockpit>\n</team>\n"},
+        {"teams\\rapid\\logo.txt", "its own"}};
+    g_Teams.Add("rapid");
+    g_Teams.Add("absent");
+    const Team &rapid = g_Teams[0], &absent = g_Teams[1];
+
+    EXPECT_STREQ(rapid.type.text, "current");
+    EXPECT_STREQ(absent.type.text, "current");
+    EXPECT_EQ(rapid.testdrivers.join('|'), "elm||oak");
+    EXPECT_TRUE(absent.testdrivers.empty());
+    EXPECT_TRUE(rapid.shortCockpit);
+    EXPECT_STREQ(rapid.getFilePath("logo.txt").text, "teams\\rapid\\logo.txt");
+    EXPECT_STREQ(rapid.getFilePath("flag.txt").text, "Teams\\Generic\\flag.txt");
+
+    EXPECT_EQ(g_Teams.FindByDriver(StringRef("Birch").hash()), &rapid);
+    EXPECT_EQ(g_Teams.FindByDriver(StringRef("elm").hash()), nullptr);
+    EXPECT_EQ(g_Teams.IndexOf(&absent), 1);
+    EXPECT_EQ(g_Teams.IndexOf(nullptr), -1);
+}
+
+TEST(Team, SharesTheCamerasUnlessItNamesAFile) {
+    const std::string cameras = "<carCameraSet>cameras/own.txt</carCameraSet>\n</team>\n";
+    const TextFiles files{{"Teams/rapid.xml", "<team name=\"rapid\">\n" + cameras},
+                          {"Teams/swift.xml", "<team name=\"swift\">\n" + cameras}};
+    const Team rapid("rapid"), swift("swift"), absent("absent");
+    EXPECT_EQ(absent.cameraSet, &FixedCarCameras::instance());
+    EXPECT_NE(rapid.cameraSet, absent.cameraSet);
+    EXPECT_NE(rapid.cameraSet, swift.cameraSet);
+}
+
+TEST(Track, KeepsItsDefaultsAndPrintsItsSkies) {
+    const TextFiles files{
+        {"Tracks/holm.xml",
+         "<track name=\"holm\">\n<laps>61</laps>\n<SkyType>3</SkyType>\n"
+         "<ArcadeSkyType>8</ArcadeSkyType>\n<HasCrowdFlares>on</HasCrowdFlares>\n</track>\n"}};
+    testing::internal::CaptureStdout();
+    const Track holm("holm");
+    EXPECT_EQ(testing::internal::GetCapturedStdout(), "BLAH skyCheck 3\nBLAH arcadeSkyCheck 8\n");
+    EXPECT_EQ(holm.laps, 61);
+    EXPECT_TRUE(holm.HasCrowdFlares);
+    EXPECT_TRUE(holm.pitsOnRight);
+    EXPECT_FALSE(holm.IllegalLapSurfaceCheck);
+    EXPECT_EQ(holm.ChaseCamDistanceScale, 0.5f);
+
+    EXPECT_EQ(Track("Imola").ArcadeSkyType, 6);
+    EXPECT_EQ(Track("imola").ArcadeSkyType, 0);
+}
+
+TEST(RaceStrategy, TakesThePlansOfItsFuelLoad) {
+    const TextFiles files{
+        {"Strategy/holm.xml",
+         "<racestrategy name=\"holm\">\n"
+         "<StratFull_MaxStops>4</StratFull_MaxStops>\n<StratFull_DefaultStops>2</StratFull_DefaultStops>\n"
+         "<StratFull_2_StopLap_2>33</StratFull_2_StopLap_2>\n"
+         "<Strat75pc_2_StopLap_2>25</Strat75pc_2_StopLap_2>\n"
+         "<Strat50pc_2_StopLap_2>17</Strat50pc_2_StopLap_2>\n"
+         "</racestrategy>\n"}};
+    struct Case {
+        f32 fuel;
+        i32 lap;
+    };
+    for (const Case& c : {Case{1, 33}, {0.75f, 25}, {0.5f, 17}, {0.6f, 33}}) {
+        SCOPED_TRACE(c.fuel);
+        const RaceStrategy strategy("holm", c.fuel);
+        EXPECT_EQ(strategy.plans[1].laps[1], c.lap);
+        EXPECT_EQ(strategy.plans[3].count, 4);
+    }
+    EXPECT_EQ(RaceStrategy("holm", 1).DefaultStops, 1);
+    EXPECT_EQ(RaceStrategy("absent", 1).DefaultStops, -1);
+}
+
+}  // namespace
+}  // namespace corvanta

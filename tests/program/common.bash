@@ -1,0 +1,31 @@
+# Sourced by the runs: $1 is the program, $2 a directory of the run's own. The runs know neither window nor
+# sound device, and nobody's settings.
+program=$1
+work=$2
+rm -rf "$work"
+mkdir -p "$work"
+export XDG_CONFIG_HOME=$work/config XDG_DATA_HOME=$work/data
+export CORVANTA_VIDEO=none CORVANTA_AUDIO=none
+
+# run STATUS ARGUMENTS...: runs the program, keeps its output in $work/output and checks how it ends.
+run() {
+    local expected=$1 status=0
+    shift
+    "$program" "$@" >"$work/output" 2>&1 || status=$?
+    [ "$status" -eq "$expected" ] && return
+    cat "$work/output"
+    echo "ended with status $status instead of $expected"
+    exit 1
+}
+
+# same NAME: the text on standard input is what stands in $work/NAME.
+same() {
+    diff -u - "$work/$1" && return
+    echo "$1 differs"
+    exit 1
+}
+
+# only PATTERN NAME: the output's lines that match, in $work/NAME.
+only() {
+    grep -E "$1" "$work/output" >"$work/$2" || true
+}

@@ -1,0 +1,41 @@
+#include "world/seeded_draw.h"
+
+#include <gtest/gtest.h>
+
+#include <vector>
+
+#include "platform/numbers.h"
+
+namespace corvanta {
+namespace {
+
+TEST(SeededDraw, RepeatsFromASavedSeedWhateverElseIsDrawn) {
+    u32 seed = 2004;
+    g_currentSeed = &seed;
+    SeededDraw();
+    const u32 saved = seed;
+    std::vector<f32> first, second;
+    for (int i = 0; i < 100; i++)
+        first.push_back(SeededDraw());
+    seed = saved;
+    for (int i = 0; i < 100; i++) {
+        platform::nextRandom();
+        second.push_back(SeededDraw());
+    }
+    g_currentSeed = nullptr;
+    EXPECT_EQ(first, second);
+    EXPECT_NE(first[0], first[1]);
+}
+
+TEST(SeededDraw, StaysBelowOne) {
+    u32 state = 0x8DBDBB1E;  // which the largest value of the sequence follows
+    g_currentSeed = &state;
+    const f32 largest = SeededDraw();
+    g_currentSeed = nullptr;
+    EXPECT_EQ(state, 0x7FFFFFFFu);
+    EXPECT_LT(largest, 1);
+    EXPECT_GT(largest, 0.9999999f);
+}
+
+}  // namespace
+}  // namespace corvanta
