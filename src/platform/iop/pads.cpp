@@ -4,7 +4,9 @@
 #include <cstring>
 #include <mutex>
 
+#include "platform/host/controllers.h"
 #include "platform/host/script.h"
+#include "platform/host/window.h"
 #include "platform/iop/driver.h"
 #include "platform/testing.h"
 
@@ -37,7 +39,8 @@ struct Setup {
 
 struct Port {
     Controller controller;
-    bool pulled = false;  // since the game last asked for the state
+    bool pulled = false;    // since the game last asked for the state
+    bool scripted = false;  // an input script plays it, not the host's devices
 
     u8* buffer = nullptr;    // the game's; null while the port is closed
     Kind kind = Kind::None;  // of the controller that the game has seen
@@ -63,6 +66,7 @@ public:
         : guard(lock), port(number >= 0 && number < portCount && slot == 0 ? &ports[number] : nullptr) {}
     explicit operator bool() const { return port; }
     Port* operator->() const { return port; }
+    Port& operator*() const { return *port; }
 
 private:
     const std::scoped_lock<std::mutex> guard;
@@ -83,6 +87,15 @@ bool Port::ask(const Setup& wanted) {
     return true;
 }
 
+void followHost(i32 number, Port& port) {
+    if (port.scripted || !window::open())
+        return;
+    const controllers::Held held = controllers::held(number);
+    port.controller.kind = held.plugged ? Kind::Analogue : Kind::None;
+    std::copy_n(held.pressure, buttonCount, port.controller.pressure);
+    std::copy_n(held.stick, std::size(held.stick), port.controller.stick);
+}
+
 // Script actions: {port, what, value}.
 void plug(const script::Action& action) {
     const Access port(action.value[0], 0);
@@ -98,6 +111,7 @@ void moveStick(const script::Action& action) {
 
 template <i32 port>
 bool readAction(script::Words& words, u32 field, script::Actions& actions) {
+    Access(port, 0)->scripted = true;
     const std::string_view verb = words.next();
     i32 what = 0, value = 255;
     if (verb == "plug" || verb == "pull") {
@@ -167,6 +181,7 @@ State state(i32 number, i32 slot) {
     const Access port(number, slot);
     if (!port || !port->buffer)
         return State::Disconnected;
+    followHost(number, *port);
     const Kind plugged = port->pulled ? Kind::None : port->controller.kind;
     port->pulled = false;
     if (port->kind != plugged) {
@@ -251,6 +266,8 @@ bool setActuators(i32 number, i32 slot, const u8 values[6]) {
     if (!port || port->kind != Kind::Analogue || !port->setup.motors)
         return false;
     std::copy_n(values, 6, port->actuators.value);
+    if (!port->scripted)
+        controllers::rumble(number, values[0], values[1]);
     return true;
 }
 
@@ -259,6 +276,7 @@ i32 read(i32 number, i32 slot, u8 data[32]) {
     const Access port(number, slot);
     if (!port || port->kind == Kind::None)
         return 0;
+    followHost(number, *port);
     const Controller& held = port->controller;
     u32 released = 0xFFFF;
     for (i32 bit = 0; bit < buttonCount; ++bit)
