@@ -26,7 +26,7 @@ struct LineShader : Shader {
 struct BillboardShader : Shader {
     BillboardShader()
         : Shader("BillboardShader", vu::uploadPacket(vu::Program::Billboard), vu::billboardEntries,
-                 {122, 502, 20}) {}
+                 {20, 502}) {}
 };
 
 platform::memory::DeviceStatic<DefaultShader> defaultShader;

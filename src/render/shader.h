@@ -35,14 +35,14 @@ public:
     static constexpr i32 noMode = 0xFFFF;
     static constexpr int maxModes = 8;
 
-    // The two buffers in which vertices arrive, in quadwords.
+    // Where the two buffers begin in which vertices arrive, in quadwords.
     struct InputBuffers {
-        u32 chunk, offset, base;
+        u32 base, offset;  // of the first one, and from there to the second
     };
 
     // Entries: for each mode set-up and loop of variant 0, then of variant 1, in instruction units.
     Shader(StringRef programName, const Quadword* upload, std::span<const u16> entries,
-           InputBuffers buffers = {220, 440, 96});
+           InputBuffers buffers = {96, 440});
 
     static void Use(VuProgram& shader);  // nothing when it is current
 

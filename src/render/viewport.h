@@ -28,7 +28,7 @@ public:
     void Update(bool exactEdges);  // nothing while it isn't complete
     void SetAspectScale(f32 scale) { aspectScale = scale; }
 
-    v4f ProjectToScreen(v4f point) const;           // x, y in the target's coordinates, depth, fog
+    v4f ProjectToScreen(v4f point) const;           // x, y (2048 is the target's middle), depth, fog
     v4f ProjectToScreenQ(v4f point, f32* q) const;  // and 1 / w
     int IsClipped(v4f point) const;                 // 1 outside the guard band
     f32 GetViewDepth(v4f point) const;              // metres in front of the camera

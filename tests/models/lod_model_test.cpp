@@ -5,9 +5,13 @@
 #include "core/memory.h"
 #include "models/lod_writer.h"
 #include "models/resource_cache.h"
+#include "render/camera.h"
 #include "render/mesh_builder.h"
 #include "render/mip_file.h"
+#include "render/object_packets.h"
+#include "render/render_target.h"
 #include "render/shader.h"
+#include "render/viewport.h"
 #include "tests/render/texture_fixture.h"
 
 namespace corvanta {
@@ -22,11 +26,10 @@ LodFile::Packet strip(f32 x, int vertices = 4) {
     std::vector<Quadword> buffer(8192);
     MeshBuilder mesh;
     mesh.Begin(buffer.data(), int(buffer.size() * sizeof(Quadword)));
-    mesh.BeginPrimitive(MeshBuilder::TriangleStrip, true, true, false, false, vertices);
+    mesh.BeginPrimitive(MeshBuilder::TriangleStrip, true, false, false, false, vertices);
     for (int i = 0; i < vertices; i++) {
         mesh.AddVertexXYZ(x + f32(i & 1), f32(i / 2), 0);
         mesh.AddColour(0x80808080);
-        mesh.AddTexCoord(0, 0);
     }
     mesh.EndPrimitive(true, 0);
     mesh.End();
@@ -149,6 +152,51 @@ TEST_F(LodModelTest, ALevelIsDrawnWithATagForEachPacket) {
         run();
         EXPECT_EQ(platform::testing::chainStatistics().calls, packets[level]);
     }
+}
+
+TEST_F(LodModelTest, AModelStandsWhereItsTransformPutsIt) {
+    addLevels({10});
+    const LodModel model = LodModel::Load("model", false, false);
+
+    VramRegion colour, depth;
+    colour.width = depth.width = colour.height = depth.height = 512;
+    depth.start = targetBytes;
+    depth.kind = VRAM_PSMZ24;
+    RenderTarget target;
+    target.Set(&colour, &depth);
+    Camera camera;
+    Viewport viewport("test");
+    viewport.SetCamera(&camera);
+    viewport.target = &target;
+    viewport.x = viewport.y = 0;
+    viewport.width = viewport.height = 512;
+
+    const Matrix place{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {1, 0.5f, 10, 1}};
+    Shader& shader = GetDefaultShader();
+    for (const int variant : {0, 1}) {
+        target.context.Emit();
+        target.Clear(0);
+        RenderState::SetViewport(&viewport);
+        Shader::Use(shader);
+        SetObjectTransform(shader, 0, place, variant, false);
+        model.EmitLevel(0, shader);
+        run();
+
+        // The square reaches from (0, 0) to (1, 1).
+        const auto at = [&](f32 x, f32 y) {
+            const v4f screen = viewport.ProjectToScreen(v4f{x, y, 0, 1} * place);
+            constexpr u32 left = 2048 - 256;  // of the target, in drawing coordinates
+            return pixels(u32(screen.x) - left, u32(screen.y) - left, 1, 1)[0] & 0xFFFFFF;
+        };
+        for (const f32 inside : {0.03f, 0.5f, 0.97f}) {
+            EXPECT_EQ(at(inside, inside), 0x808080u) << variant << ": " << inside;
+            EXPECT_EQ(at(inside, -0.03f), 0u);
+            EXPECT_EQ(at(inside, 1.03f), 0u);
+            EXPECT_EQ(at(-0.03f, inside), 0u);
+            EXPECT_EQ(at(1.03f, inside), 0u);
+        }
+    }
+    RenderState::SetViewport(nullptr);
 }
 
 TEST_F(LodModelTest, CopiesShareAllThatIsLargeAndOutliveTheirSource) {
