@@ -2,6 +2,7 @@
 #include <map>
 #include <sstream>
 
+#include "check_records.h"
 #include "commands.h"
 #include "core/string.h"
 #include "manifest.h"
@@ -20,7 +21,7 @@ std::string discForm(const std::string& name) {
 
 bool check(char** arguments) {
     const char* const path = arguments[0];
-    const std::optional<Manifest> manifest = readManifest(path);
+    const std::optional<Manifest> manifest = readManifest(path, arguments[1]);
     if (!manifest)
         return false;
 
@@ -51,7 +52,7 @@ bool check(char** arguments) {
             }
         }
     }
-    return faults == 0;
+    return faults + checkRecords(arguments[1]) == 0;
 }
 
 }  // namespace corvanta::samplegen

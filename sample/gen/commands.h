@@ -2,8 +2,10 @@
 
 namespace corvanta::samplegen {
 
-// Each command prints what went wrong and answers false.
-bool pack(char** arguments);   // archive, directory of the files that the build has made, output
-bool check(char** arguments);  // manifest
+// Each command prints what went wrong and answers false, or throws. "made" is the folder of the files
+// that the build has made.
+bool world(char** arguments);  // made
+bool pack(char** arguments);   // archive, made, output
+bool check(char** arguments);  // manifest, made
 
 }  // namespace corvanta::samplegen

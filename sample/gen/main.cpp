@@ -1,4 +1,5 @@
 #include <cstdio>
+#include <exception>
 #include <string_view>
 
 #include "commands.h"
@@ -11,13 +12,20 @@ int main(int argc, char** argv) {
         int argumentCount;
         bool (*run)(char** arguments);
     } commands[] = {
+        {"world", 1, corvanta::samplegen::world},
         {"pack", 3, corvanta::samplegen::pack},
-        {"check", 1, corvanta::samplegen::check},
+        {"check", 2, corvanta::samplegen::check},
     };
     for (const auto& command : commands) {
-        if (argc == 2 + command.argumentCount && argv[1] == command.name)
+        if (argc != 2 + command.argumentCount || argv[1] != command.name)
+            continue;
+        try {
             platform::system::exit(command.run(argv + 2) ? 0 : 1);
+        } catch (const std::exception& fault) {
+            std::fprintf(stderr, "%s\n", fault.what());
+            platform::system::exit(1);
+        }
     }
-    std::fprintf(stderr, "usage: samplegen pack ARCHIVE MADE OUTPUT | check MANIFEST\n");
+    std::fprintf(stderr, "usage: samplegen world MADE | pack ARCHIVE MADE OUTPUT | check MANIFEST MADE\n");
     platform::system::exit(2);
 }

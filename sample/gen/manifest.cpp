@@ -1,15 +1,38 @@
 #include "manifest.h"
 
+#include <algorithm>
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
 #include <sstream>
 
 namespace corvanta::samplegen {
+namespace {
 
-std::optional<Manifest> readManifest(const char* path) {
+// A name that ends in a slash stands for all files below that folder, in the order of their names.
+void addMembers(std::vector<Manifest::Member>& members, const Manifest::Member& member,
+                const std::filesystem::path& made) {
+    if (!member.name.ends_with('/')) {
+        members.push_back(member);
+        return;
+    }
+    const std::filesystem::path folder = made / member.source;
+    std::vector<std::string> names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        if (entry.is_regular_file())
+            names.push_back(entry.path().lexically_relative(folder));
+    }
+    std::ranges::sort(names);
+    for (const std::string& name : names)
+        members.push_back({member.packed, member.name + name, member.source + name});
+}
+
+}  // namespace
+
+std::optional<Manifest> readManifest(const std::string& path, const std::string& made) {
     std::ifstream file(path);
     if (!file) {
-        std::fprintf(stderr, "%s: can't be read\n", path);
+        std::fprintf(stderr, "%s: can't be read\n", path.c_str());
         return std::nullopt;
     }
 
@@ -29,9 +52,9 @@ std::optional<Manifest> readManifest(const char* path) {
             manifest.longNames.insert(words[1]);
         else if (words.size() == 3 && (words[0] == "pack" || words[0] == "store") &&
                  !manifest.archives.empty())
-            manifest.archives.back().members.push_back({words[0] == "pack", words[1], words[2]});
+            addMembers(manifest.archives.back().members, {words[0] == "pack", words[1], words[2]}, made);
         else {
-            std::fprintf(stderr, "%s:%d: not understood: %s\n", path, number, line.c_str());
+            std::fprintf(stderr, "%s:%d: not understood: %s\n", path.c_str(), number, line.c_str());
             return std::nullopt;
         }
     }

@@ -23,6 +23,7 @@ struct Manifest {
     std::set<std::string> longNames;
 };
 
-std::optional<Manifest> readManifest(const char* path);
+// The folder of the made files fills in the folders that the manifest names.
+std::optional<Manifest> readManifest(const std::string& path, const std::string& made);
 
 }  // namespace corvanta::samplegen

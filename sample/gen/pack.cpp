@@ -36,25 +36,19 @@ void append(std::string& bytes, const T& record) {
     bytes.append(reinterpret_cast<const char*>(&record), sizeof record);
 }
 
-// The member's bytes as the archive keeps them; empty, with a message, when that fails.
+// The member's bytes as the archive keeps them: packing has to save a tenth.
 std::string storedBytes(const Manifest::Member& member, std::string plain) {
-    if (plain.empty())
-        std::fprintf(stderr, "%s: %s is missing or empty\n", member.name.c_str(), member.source.c_str());
-    if (plain.empty() || !member.packed)
+    if (!member.packed)
         return plain;
-
-    const std::string packed = compress(plain);
-    if (packed.size() < plain.size())
-        return packed;
-    std::fprintf(stderr, "%s doesn't get smaller: store it\n", member.name.c_str());
-    return {};
+    std::string packed = compress(plain);
+    return packed.size() * 10 <= plain.size() * 9 ? packed : plain;
 }
 
 }  // namespace
 
 bool pack(char** arguments) {
     const std::string name = arguments[0], made = arguments[1], output = arguments[2];
-    const std::optional<Manifest> manifest = readManifest("disc.txt");
+    const std::optional<Manifest> manifest = readManifest("disc.txt", made);
     if (!manifest)
         return false;
     const auto archive = std::find_if(manifest->archives.begin(), manifest->archives.end(),
@@ -77,9 +71,11 @@ bool pack(char** arguments) {
         dependencies << ' ' << fs::relative(source, made).string();
 
         const std::string plain = readFile(source);
-        const std::string stored = storedBytes(member, plain);
-        if (stored.empty())
+        if (plain.empty()) {
+            std::fprintf(stderr, "%s: %s is missing or empty\n", member.name.c_str(), member.source.c_str());
             return false;
+        }
+        const std::string stored = storedBytes(member, plain);
         append(directory, WadEntry{StringRef(member.name.c_str()).pathHash().value,
                                    u32(dataStart + data.size()), i32(plain.size()), i32(stored.size())});
         data += stored;

@@ -6,7 +6,7 @@ expect() {  # status, text of the message, manifest lines
     local status=$1 message=$2
     shift 2
     printf '%s\n' "$@" > disc.txt
-    "$samplegen" check disc.txt 2> errors
+    "$samplegen" check disc.txt . 2> errors
     if [ $? -ne "$status" ] || [[ $(< errors) != *"$message"* ]]; then
         echo "expected status $status and '$message' for: $*"
         cat errors

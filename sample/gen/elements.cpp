@@ -1,0 +1,32 @@
+#include "elements.h"
+
+#include <charconv>
+#include <fstream>
+#include <stdexcept>
+
+namespace corvanta::samplegen {
+
+std::string numberText(f32 value) {
+    char text[32];
+    return std::string(text, std::to_chars(text, std::end(text), value).ptr);
+}
+
+std::string record(const std::string& type, const std::string& name, const std::vector<Element>& elements) {
+    std::string lines = "<" + type + " name=\"" + name + "\">\n";
+    for (const Element& element : elements)
+        lines += "    <" + element.name + ">" + element.text + "</" + element.name + ">\n";
+    return lines + "</" + type + ">\n";
+}
+
+std::string enclose(const std::string& tag, const std::string& lines) {
+    return "<" + tag + ">\n" + lines + "</" + tag + ">\n";
+}
+
+void writeFile(const std::filesystem::path& path, const std::string& bytes) {
+    std::filesystem::create_directories(path.parent_path());
+    std::ofstream file(path, std::ios::binary);
+    if (!(file << bytes << std::flush))
+        throw std::runtime_error(path.string() + " can't be written");
+}
+
+}  // namespace corvanta::samplegen

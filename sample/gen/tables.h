@@ -1,0 +1,34 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "platform/types.h"
+
+namespace corvanta::samplegen {
+
+// A line of a table. A column that it lacks, or text where a number is wanted, throws and names the line.
+class Row {
+public:
+    Row(std::string place, std::map<std::string, std::string> cellsByColumn)
+        : where(std::move(place)), cells(std::move(cellsByColumn)) {}
+
+    const std::string& operator[](const std::string& column) const;
+    f64 number(const std::string& column) const;
+    int integer(const std::string& column) const { return int(number(column)); }
+    std::vector<std::string> words(const std::string& column) const;  // between blanks
+    std::vector<f64> numbers(const std::string& column) const;
+
+private:
+    std::string where;  // "tables/world.txt:12"
+    std::map<std::string, std::string> cells;
+};
+
+using Table = std::vector<Row>;
+
+// The tables of a file by their names: "[drivers]", then the columns' names, then the rows, all with "|"
+// between the cells. Empty lines and those that begin with "#" don't count.
+std::map<std::string, Table> readTables(const std::string& path);
+
+}  // namespace corvanta::samplegen

@@ -1,0 +1,18 @@
+# The sample disc's check finds records that are listed but missing, and elements that a record lacks.
+samplegen=$(dirname "$1")/sample/samplegen
+made=$(dirname "$1")/sample
+rm -rf "$2" && mkdir -p "$2" && cd "$2" || exit 1
+
+cp -r "$made"/{countries,drivers,teams,tracks}.xml "$made"/{Countries,Drivers,Teams,Tracks,Strategy} .
+rm Teams/corrin.xml
+sed -i '/<titles>/d' Drivers/wyre.xml
+sed -i '/<Strat50pc_3_StopLap_2>/d' Strategy/polder.xml
+echo "a.wad" > disc.txt
+
+"$samplegen" check disc.txt . > log 2> errors && { echo "no fault was found"; exit 1; }
+grep -v '^Countries/ ' errors > faults  # the team without a record has no country either
+diff -u - faults <<'END'
+Teams/corrin is listed, but there is no such record
+Drivers/wyre has no element titles
+Strategy/polder has no element Strat50pc_3_StopLap_2
+END
