@@ -4,17 +4,16 @@
 
 #include "core/time.h"
 #include "platform/numbers.h"
+#include "world/component_registry.h"
 
 namespace corvanta {
 
-u32* g_currentSeed;
-
 f32 SeededDraw() {
     i32 value;
-    if (g_currentSeed) {
-        platform::seedRandom(*g_currentSeed);
+    if (u32* const seed = ComponentRegistry::instance().currentSeed) {
+        platform::seedRandom(*seed);
         value = platform::nextRandom();
-        *g_currentSeed = u32(value);
+        *seed = u32(value);
         platform::seedRandom(Now());  // what others draw must not follow from the race's seed
     } else {
         value = platform::nextRandom();

@@ -5,13 +5,14 @@
 #include <vector>
 
 #include "platform/numbers.h"
+#include "world/component_registry.h"
 
 namespace corvanta {
 namespace {
 
 TEST(SeededDraw, RepeatsFromASavedSeedWhateverElseIsDrawn) {
     u32 seed = 2004;
-    g_currentSeed = &seed;
+    ComponentRegistry::instance().currentSeed = &seed;
     SeededDraw();
     const u32 saved = seed;
     std::vector<f32> first, second;
@@ -22,16 +23,16 @@ TEST(SeededDraw, RepeatsFromASavedSeedWhateverElseIsDrawn) {
         platform::nextRandom();
         second.push_back(SeededDraw());
     }
-    g_currentSeed = nullptr;
+    ComponentRegistry::instance().currentSeed = nullptr;
     EXPECT_EQ(first, second);
     EXPECT_NE(first[0], first[1]);
 }
 
 TEST(SeededDraw, StaysBelowOne) {
     u32 state = 0x8DBDBB1E;  // which the largest value of the sequence follows
-    g_currentSeed = &state;
+    ComponentRegistry::instance().currentSeed = &state;
     const f32 largest = SeededDraw();
-    g_currentSeed = nullptr;
+    ComponentRegistry::instance().currentSeed = nullptr;
     EXPECT_EQ(state, 0x7FFFFFFFu);
     EXPECT_LT(largest, 1);
     EXPECT_GT(largest, 0.9999999f);

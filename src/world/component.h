@@ -1,0 +1,48 @@
+#pragma once
+
+#include "core/input.h"
+#include "core/output.h"
+
+namespace corvanta {
+
+// An object whose state belongs to the race. All of them are saved, captured and restored together, in the
+// order in which they were made: a loaded race has to make the same ones in the same order.
+class Component {
+public:
+    Component();
+    virtual ~Component();
+    Component(const Component&) = delete;
+    Component& operator=(const Component&) = delete;
+
+    // A holder keeps one captured state: GetStateSize() bytes of memory, aligned to 16 and zeroed before
+    // MakeHolder.
+    virtual void MakeHolder(void* /*holder*/) const {}
+    virtual void FreeHolder(void* /*holder*/) const {}
+    virtual u32 GetStateSize() const { return 0; }
+    virtual void Capture(void* /*holder*/) const {}
+    virtual void Restore(const void* /*holder*/) {}
+    virtual void Copy(const void* /*from*/, void* /*to*/) const {}
+
+    virtual void Save(Output&) const {}
+    virtual bool Load(Input&) { return true; }  // false when the stream is short or makes no sense
+    virtual u32 GetSaveSize() const { return GetStateSize(); }
+};
+
+// The component of one block of plain data that somebody else owns.
+class DataComponent : public Component {
+public:
+    DataComponent(void* data, u32 dataSize) : state(data), size(dataSize) {}
+
+    u32 GetStateSize() const override { return size; }
+    void Capture(void* holder) const override;
+    void Restore(const void* holder) override;
+    void Copy(const void* from, void* to) const override;
+    void Save(Output& stream) const override;
+    bool Load(Input& stream) override;
+
+private:
+    void* const state;
+    const u32 size;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <vector>
+
+#include "core/input.h"
+#include "core/output.h"
+
+namespace corvanta {
+
+class Component;
+
+// Knows all components of the race, and writes and reads them as one. Main thread only.
+class ComponentRegistry {
+public:
+    static ComponentRegistry& instance();
+
+    struct Entry {
+        u32 number;  // never given twice, while another component may come to stand at the same address
+        Component* component;
+    };
+    const std::vector<Entry>& Components() const { return components; }  // by rising number
+    Component* Find(u32 number) const;                                   // null when it is gone
+
+    u32 GetStateSize() const;
+    u32 GetSaveSize() const;
+
+    // The race goes on from what was written: the clock takes the saved time, which is rounded.
+    void SaveAll(Output& stream) const;
+
+    // False when the stream is too short, and nothing has changed; or when a component refuses what it
+    // reads, and the race must be given up.
+    bool LoadAll(Input& stream);
+
+    // The seed of the running race, from which SeededDraw goes on; null when there is none.
+    u32* currentSeed = nullptr;
+
+private:
+    friend Component;
+    void Add(Component* component);
+    void Remove(Component* component);
+
+    std::vector<Entry> components;
+    u32 lastNumber = 0;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,94 @@
+#pragma once
+
+#include "core/input.h"
+#include "core/output.h"
+
+namespace corvanta {
+
+struct ServerOptionsFile;
+
+// What a game is to be: its track, its rules and who takes part. Saved races and replays begin with the
+// record as it stands here. A member is called like the element of an options document that sets it.
+struct ServerOptions {
+    struct Entry {
+        char carName[8] = {};        // "car00" to "car19", its place on the grid
+        HString team{0xFFFFFFFF};    // hash of the name
+        HString driver{0xFFFFFFFF};  // hash of the id
+        u16 word = 0;
+        u16 playerDrives = 0;
+    };
+    static constexpr int maxEntries = 20, maxPlayers = 4;
+
+    u8 hosts : 1 = 0;  // this machine opened the network game
+    u8 notTimeAttack : 1 = 0;
+    u8 framerate : 6 = 50;  // Hz, 50 or 60
+    u8 unusedA[3] = {};
+
+    u32 overrideFrontend : 1 = 0;
+    u32 forceAIControl : 1 = 0;
+    u32 singleStepSimulator : 1 = 0;
+    u32 maxCars : 5 = 0;
+    u32 unusedB : 24 = 0;
+
+    u16 laps = 12;
+    u16 paddingA = 0;
+    i32 arcade = 0;  // 1 in an arcade game
+    i32 climate = 1;
+    i32 weekendWord = 1;  // 7 in a race weekend
+    i32 forceClimate = 1;
+    f32 timeLimit = 100000;  // seconds
+    f32 raceDistance = 1;    // of the full distance
+    f32 scaleFailures = 1;
+
+    u32 fuelUsage : 1 = 0;
+    u32 tyreWear : 1 = 0;
+    u32 tyreHeating : 1 = 0;
+    u32 brakeWear : 1 = 0;
+    u32 brakeAssistant : 1 = 0;
+    u32 brakeHeating : 1 = 0;
+    u32 engineHeating : 1 = 0;
+    u32 pitLimiter : 1 = 0;
+    u32 launchControl : 1 = 0;
+    u32 rules : 1 = 0;
+    u32 rulesRetire : 1 = 0;  // ... may end a car's race
+    u32 damage : 1 = 0;
+    u32 damageRetire : 1 = 0;
+    u32 failures : 1 = 0;
+    u32 failuresRetire : 1 = 0;
+    u32 antiLock : 2 = 0;  // 0 to 3
+    u32 unusedC : 15 = 0;
+
+    u32 gearbox[maxPlayers] = {};  // 0 automatic
+    u32 difficulty : 4 = 1;
+    u32 aiDifficulty : 4 = 1;
+    u32 unusedD : 24 = 0;
+    HString track{0xFFFFFFFF};  // hash of the name
+
+    Entry drivers[maxEntries];             // in the order of the grid
+    u8 playerControlled[maxPlayers] = {};  // index of each player's car
+    u8 carCount = 0;
+    u8 playerCount = 0;
+    u8 gameByte = 0;
+    u8 paddingB = 0;
+
+    ServerOptions() = default;
+    ServerOptions(const ServerOptions&) = default;
+
+    // Reads an options document. What it lacks is as in the default record, and what is out of range is
+    // brought into it.
+    explicit ServerOptions(StringRef path);
+
+    ServerOptions& operator=(const ServerOptions& source);  // without `unusedA` and the padding
+
+    void SetDefaults();  // of the rules; who takes part stays
+
+    // False, and nothing changes, when the record is cut short or names cars that there can't be.
+    bool ReadFromStream(Input& stream);
+    void WriteToStream(Output& stream) const;
+
+private:
+    void FromFile(const ServerOptionsFile& file);
+};
+static_assert(sizeof(ServerOptions::Entry) == 20 && sizeof(ServerOptions) == 476);
+
+}  // namespace corvanta
