@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "check_records.h"
+#include "check_track.h"
 #include "commands.h"
 #include "core/string.h"
 #include "manifest.h"
@@ -52,7 +53,7 @@ bool check(char** arguments) {
             }
         }
     }
-    return faults + checkRecords(arguments[1]) == 0;
+    return faults + checkRecords(arguments[1]) + checkTrack(arguments[1]) == 0;
 }
 
 }  // namespace corvanta::samplegen

@@ -13,6 +13,7 @@ int main(int argc, char** argv) {
         bool (*run)(char** arguments);
     } commands[] = {
         {"world", 1, corvanta::samplegen::world},
+        {"track", 1, corvanta::samplegen::track},
         {"pack", 3, corvanta::samplegen::pack},
         {"check", 2, corvanta::samplegen::check},
     };
@@ -26,6 +27,8 @@ int main(int argc, char** argv) {
             platform::system::exit(1);
         }
     }
-    std::fprintf(stderr, "usage: samplegen world MADE | pack ARCHIVE MADE OUTPUT | check MANIFEST MADE\n");
+    std::fprintf(
+        stderr,
+        "usage: samplegen world MADE | track MADE | pack ARCHIVE MADE OUTPUT | check MANIFEST MADE\n");
     platform::system::exit(2);
 }
