@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cstdio>
 #include <exception>
 #include <string_view>
@@ -5,20 +6,22 @@
 #include "commands.h"
 #include "platform/system.h"
 
+using namespace corvanta::samplegen;
+
 // Makes the files of the sample disc. It runs in the folder of their sources.
 int main(int argc, char** argv) {
     constexpr struct {
         std::string_view name;
-        int argumentCount;
+        std::string_view arguments;
         bool (*run)(char** arguments);
     } commands[] = {
-        {"world", 1, corvanta::samplegen::world},
-        {"track", 1, corvanta::samplegen::track},
-        {"pack", 3, corvanta::samplegen::pack},
-        {"check", 2, corvanta::samplegen::check},
+        {"world", "MADE", world},          {"cameras", "MADE", cameras},
+        {"track", "MADE", track},          {"pack", "ARCHIVE MADE OUTPUT", pack},
+        {"check", "MANIFEST MADE", check},
     };
     for (const auto& command : commands) {
-        if (argc != 2 + command.argumentCount || argv[1] != command.name)
+        const int argumentCount = int(std::ranges::count(command.arguments, ' ')) + 1;
+        if (argc != 2 + argumentCount || argv[1] != command.name)
             continue;
         try {
             platform::system::exit(command.run(argv + 2) ? 0 : 1);
@@ -27,8 +30,7 @@ int main(int argc, char** argv) {
             platform::system::exit(1);
         }
     }
-    std::fprintf(
-        stderr,
-        "usage: samplegen world MADE | track MADE | pack ARCHIVE MADE OUTPUT | check MANIFEST MADE\n");
+    for (const auto& command : commands)
+        std::fprintf(stderr, "samplegen %s %s\n", command.name.data(), command.arguments.data());
     platform::system::exit(2);
 }

@@ -1,17 +1,57 @@
 #pragma once
 
-#include "core/string.h"
+#include "core/input.h"
+#include "core/vector.h"
 
 namespace corvanta {
 
-// The on-board cameras of a car. Their files are not read yet.
+// A camera on a car or behind it, placed in the car's space: x to the right, y up, z forwards, from the
+// centre of mass. Binary files hold the records as they are.
+struct FixedCarCameraPreset {
+    enum Kind : u32 { Fixed, Chase };
+
+    u32 defined = 0;      // by a text file
+    u32 extraAdjust = 0;  // the camera keeps itself above the ground
+    u32 viewFlag = 1;     // the car's cockpit is in the picture
+    u32 unused1 = 0;
+    v4f position = {0, 2, -4, 1};
+    v4f target = {0, 0, 2, 1};
+    f32 fieldOfView = 0.34773904f;
+    u32 kind = Fixed;
+    u32 useDefault = 1;  // the shared set's preset counts instead
+    f32 nearClip = 0.25f;
+    f32 viewedCarValue0 = 0;  // for the viewed car's record
+    f32 viewedCarValue1 = 0;
+    u32 unused2[6] = {};
+
+    void Read(Input& text);  // eight numbers: position, target, view size, whether to keep above the ground
+    void Sanitise();         // brings flags and numbers into range
+};
+static_assert(sizeof(FixedCarCameraPreset) == 96 && offsetof(FixedCarCameraPreset, position) == 16 &&
+              offsetof(FixedCarCameraPreset, fieldOfView) == 48);
+
+// The presets of all cameras that ride with a car, by the number of the camera mode.
 class FixedCarCameras {
 public:
-    static FixedCarCameras& instance() {  // shared by all teams without their own
-        static FixedCarCameras shared;
-        return shared;
-    }
-    void Load(StringRef /*file*/) {}
+    static constexpr int count = 34;
+
+    static FixedCarCameras& instance();  // shared by all teams without their own
+
+    FixedCarCameras();  // as the default file has them
+
+    // Takes what the file has; other presets stay. A binary file beside it, ending in ".bin", counts
+    // in its place.
+    void Load(StringRef file);
+
+    static int NameToSlot(StringRef name);  // -1 when unknown
+
+    String fileName;
+    FixedCarCameraPreset presets[count];
+
+private:
+    bool ReadBinary(StringRef textFile);
 };
+
+f32 ReadFloatToken(Input& text);  // 0 at the end
 
 }  // namespace corvanta
