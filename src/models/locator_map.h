@@ -13,6 +13,7 @@ public:
     // Reads a ".loc" file; without one the map is empty. False when it is damaged.
     bool Load(StringRef path);
 
+    int Count() const { return int(places.size()); }
     v4f Find(HString name) const;             // (0, 0, 0, 1) when there is none
     bool Find(HString name, v4f& out) const;  // false: out stays
 

@@ -4,41 +4,12 @@
 
 #include <string>
 
-#include "core/lzss.h"
 #include "core/memory_streams.h"
 #include "platform/kernel.h"
+#include "tests/archive.h"
 
 namespace corvanta {
 namespace {
-
-struct File {
-    const char* path;
-    std::string bytes;
-    bool packed = false;
-};
-
-std::string pack(std::string plain) {
-    u8* const start = reinterpret_cast<u8*>(plain.data());
-    ByteRange in{start, start, start + plain.size()}, out;
-    LZSS::Compress(in, out);
-    const std::string packed(reinterpret_cast<char*>(out.begin), out.end - out.begin);
-    delete[] out.begin;
-    return packed;
-}
-
-std::string archiveOf(const std::vector<File>& files) {
-    const WadHeader header{0, i32(files.size())};
-    const size_t dataStart = sizeof header + files.size() * sizeof(WadEntry);
-    std::string directory(reinterpret_cast<const char*>(&header), sizeof header), data;
-    for (const File& file : files) {
-        const std::string stored = file.packed ? pack(file.bytes) : file.bytes;
-        const WadEntry entry{StringRef(file.path).pathHash().value, u32(dataStart + data.size()),
-                             i32(file.bytes.size()), i32(stored.size())};
-        directory.append(reinterpret_cast<const char*>(&entry), sizeof entry);
-        data += stored;
-    }
-    return directory + data;
-}
 
 std::string textOf(StringRef path) {
     int size;
@@ -56,7 +27,7 @@ struct Disc {
 
 TEST(Wad, FindsItsMembersByPath) {
     const std::string text = "twenty times the same, twenty times the same";
-    const Disc disc(archiveOf({{"Cars/One.txt", "stored"},
+    const Disc disc(ArchiveOf({{"Cars/One.txt", "stored"},
                                {"Cars/Two.txt", text, true},
                                {"same.txt", "first"},
                                {"same.txt", "second"},
@@ -81,8 +52,8 @@ TEST(Wad, FindsItsMembersByPath) {
 }
 
 TEST(Wad, AsksTheLastMountedArchiveFirst) {
-    const Disc a(archiveOf({{"boot", "old"}, {"only", "here"}}), "a.wad"),
-        b(archiveOf({{"boot", "new"}}), "b.wad");
+    const Disc a(ArchiveOf({{"boot", "old"}, {"only", "here"}}), "a.wad"),
+        b(ArchiveOf({{"boot", "new"}}), "b.wad");
     const Wad first("a.wad", "A");
     {
         const Wad second("b.wad", "B");
@@ -100,7 +71,7 @@ TEST(Wad, AMissingArchiveIsMountedAndEmpty) {
 }
 
 TEST(Wad, ANestedArchiveServesItsMembersInAnyOrder) {
-    const Disc disc(archiveOf({{"inner.wad", archiveOf({{"a", "first"}, {"b", "second", true}})}}));
+    const Disc disc(ArchiveOf({{"inner.wad", ArchiveOf({{"a", "first"}, {"b", "second", true}})}}));
     const Wad outer("test.wad", "Outer");
     const Wad inner("inner.wad", "Inner");
     EXPECT_EQ(textOf("Inner:b"), "second");
@@ -126,7 +97,7 @@ TEST(Wad, SeveralThreadsReadOneArchive) {
     };
     Reader readers[] = {
         {"a", std::string(20'000, 'a')}, {"b", std::string(20'000, 'b')}, {"c", std::string(20'000, 'c')}};
-    const Disc disc(archiveOf(
+    const Disc disc(ArchiveOf(
         {{"a", readers[0].expected}, {"b", readers[1].expected, true}, {"c", readers[2].expected}}));
     const Wad wad("test.wad", "Test");
 
@@ -141,7 +112,7 @@ TEST(Wad, SeveralThreadsReadOneArchive) {
 
 TEST(Wad, AnOpenMemberOutlivesItsArchive) {
     const std::string text(20'000, 'x');
-    const Disc disc(archiveOf({{"stored", text}, {"packed", text, true}}));
+    const Disc disc(ArchiveOf({{"stored", text}, {"packed", text, true}}));
     MountSpecialWad("test.wad", "Special");
     const std::unique_ptr<Input> streams[] = {Input::open("stored"), Input::open("packed")};
     UnmountSpecialWad();
@@ -154,7 +125,7 @@ TEST(Wad, AnOpenMemberOutlivesItsArchive) {
 }
 
 TEST(Wad, TheSpecialArchiveIsExchanged) {
-    const Disc a(archiveOf({{"a", "one"}}), "a.wad"), b(archiveOf({{"b", "two"}}), "b.wad");
+    const Disc a(ArchiveOf({{"a", "one"}}), "a.wad"), b(ArchiveOf({{"b", "two"}}), "b.wad");
     MountSpecialWad("a.wad", "Special");
     MountSpecialWad("b.wad", "Special");
     EXPECT_EQ(textOf("Special:a"), "(absent)");
@@ -166,7 +137,7 @@ TEST(Wad, TheSpecialArchiveIsExchanged) {
 
 TEST(Wad, DamagedEntriesStayClosed) {
     constexpr int huge = 0x7fffffff;
-    const std::string good = archiveOf({{"damaged", "12345678"}, {"good", "text"}});
+    const std::string good = ArchiveOf({{"damaged", "12345678"}, {"good", "text"}});
     const struct {
         const char* name;
         u32 offset;
@@ -194,7 +165,7 @@ TEST(Wad, DamagedEntriesStayClosed) {
 }
 
 TEST(Wad, ADirectoryIsNoLongerThanItsFile) {
-    const std::string good = archiveOf({{"a", "text"}});
+    const std::string good = ArchiveOf({{"a", "text"}});
     for (const i32 count : {-1, 3, 0x7fffffff}) {
         std::string archive = good;
         archive.replace(4, 4, reinterpret_cast<const char*>(&count), 4);

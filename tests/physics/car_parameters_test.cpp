@@ -2,24 +2,15 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
+#include <algorithm>
 #include <cstring>
-#include <string>
+#include <limits>
 
-#include "core/memory_streams.h"
 #include "core/type_manager.h"
+#include "tests/text_files.h"
 
 namespace corvanta {
 namespace {
-
-// A data file with one record of several.
-struct File {
-    File(const char* path, const char* root, const char* name, const std::string& elements)
-        : text("<" + std::string(root) + ">\n<record name=\"" + name + "\">\n" + elements + "\n"),
-          source(path, text.data(), int(text.size()), "file") {}
-    const std::string text;
-    const InputMemSource source;
-};
 
 TEST(CarParameters, DescribeTheReferenceCar) {
     const EngineModel engine;
@@ -37,9 +28,9 @@ TEST(CarParameters, DescribeTheReferenceCar) {
 }
 
 TEST(CarParameters, TakeWhatTheFileGivesAndKeepTheRest) {
-    const File file(
-        "Dynamics/Gears/corrin.xml", "corrin", "ashdene",
-        "<GearCount>6</GearCount><Ratio1>18.5</Ratio1><Ratio7>7.25</Ratio7><DiffMax>450</DiffMax>");
+    const TextFiles files{{"Dynamics/Gears/corrin.xml",
+                           "<corrin>\n<gears name=\"ashdene\">\n<GearCount>6</GearCount>\n"
+                           "<Ratio1>18.5</Ratio1>\n<Ratio7>7.25</Ratio7>\n<DiffMax>450</DiffMax>"}};
     const GearboxModel gears("corrin.ashdene"), reference;
     EXPECT_EQ(gears.GearCount, 6);
     EXPECT_EQ(gears.Ratio[0], 18.5f);
@@ -50,8 +41,9 @@ TEST(CarParameters, TakeWhatTheFileGivesAndKeepTheRest) {
 }
 
 TEST(CarParameters, TextsAreTrimmedAndCutToFifteenCharacters) {
-    const File file("Dynamics/Teams/teams.xml", "teams", "corrin",
-                    "<Engine>  corrin </Engine><Chassis>a name that is too long</Chassis>");
+    const TextFiles files{{"Dynamics/Teams/teams.xml",
+                           "<teams>\n<team name=\"corrin\">\n<Engine>  corrin </Engine>\n"
+                           "<Chassis>a name that is too long</Chassis>"}};
     const TeamModel team("teams.corrin");
     EXPECT_EQ(team.reserved, 0);
     EXPECT_EQ(std::memcmp(team.Engine.text, "corrin\0\0\0\0\0\0\0\0\0", 16), 0);

@@ -2,22 +2,19 @@
 
 #include <gtest/gtest.h>
 
-#include <cstring>
-
-#include "core/memory_streams.h"
 #include "platform/numbers.h"
+#include "tests/text_files.h"
 
 namespace corvanta {
 namespace {
 
 TEST(CarGeometry, HasTheBoxesOfItsParts) {
-    const char* const text =
-        "<geometry name=\"mk1\">\n"
-        "<ChassisCol>-1,0,2,1 : 1,0.5,-2,1</ChassisCol>\n"
-        "<FrontWingCol>-0.7,-0.2,2.4,1 : 0.7,0,2.8,1</FrontWingCol>\n"
-        "<NoseCol>0,0,1,1 : 0.25,0.5,2,1 : 0.5,0.25,3,1</NoseCol>\n"
-        "</geometry>\n";
-    const InputMemSource file("Dynamics/Geometry/mk1.xml", text, int(std::strlen(text)), "file");
+    const TextFiles files{{"Dynamics/Geometry/mk1.xml",
+                           "<geometry name=\"mk1\">\n"
+                           "<ChassisCol>-1,0,2,1 : 1,0.5,-2,1</ChassisCol>\n"
+                           "<FrontWingCol>-0.7,-0.2,2.4,1 : 0.7,0,2.8,1</FrontWingCol>\n"
+                           "<NoseCol>0,0,1,1 : 0.25,0.5,2,1 : 0.5,0.25,3,1</NoseCol>\n"
+                           "</geometry>\n"}};
     const CarGeometry geometry("mk1");
 
     EXPECT_EQ(geometry.ChassisCol.points, (std::vector<v4f>{{-1, 0, 2, 1}, {1, 0.5, -2, 1}}));
