@@ -1,0 +1,174 @@
+#pragma once
+
+#include <array>
+#include <span>
+
+#include "physics/aerodynamics.h"
+#include "physics/brakes.h"
+#include "physics/car_control_block.h"
+#include "physics/car_controls.h"
+#include "physics/car_dynamics_state.h"
+#include "physics/car_figures.h"
+#include "physics/car_ground.h"
+#include "physics/car_state_buffer.h"
+#include "physics/contacts.h"
+#include "physics/driver_setup.h"
+#include "physics/drivetrain.h"
+#include "physics/failures.h"
+#include "physics/loose_body.h"
+#include "physics/rigid_body.h"
+#include "physics/suspension.h"
+#include "physics/tyres.h"
+#include "physics/wheel_step.h"
+#include "world/component.h"
+#include "world/weather_state.h"
+
+namespace corvanta {
+
+struct ServerOptions;
+
+// One car: a body on four wheels, with all that makes it drive and all that can break. It joins the current
+// physics world, takes its driver's controls before each game step, and publishes what it does.
+//
+// A step goes through stages, each with a file and a small state of its own. What a stage finds out for
+// everybody stands in `dynamics`; what only the following stages need is handed on in the wheels' steps.
+class CarDynamics final : public RigidBody, public Component {
+public:
+    CarDynamics(StringRef carName, HString driver, HString team, StringRef track, bool isGhost);
+    ~CarDynamics() override;
+
+    void LoadModels(HString team, StringRef track);  // again for another team's car on the same body
+
+    // Driving.
+    void SetControls(const CarControlBlock& block);
+    void SetBrakeBias(f32 frontShare);  // 0.2 to 0.8
+    void SetTractionLevel(f32 level);   // 0 to 1
+    void SetAutomaticGears(bool on);
+    void SetAntiLock(i32 level);  // 0 off, 1 to 3
+
+    // In the garage.
+    void SetFuel(f32 litres);
+    void ChangeTyres(i32 type);               // 0 dry, 1 intermediate, 2 wet
+    void GetSetup(DriverSetup& setup) const;  // its tyres to its fuel capacity
+    void ApplySetup(const DriverSetup& setup);
+
+    // Places.
+    void PlaceAt(v4f position, f32 heading);  // upright on the ground, standing, free to go
+    void Hold();                              // until released, placed, restored, or taken back from the AI
+    void ReleaseHold();
+    bool IsAtRest() const;  // tipped over and nearly stopped
+
+    // Damage, by CarParts.
+    void DetachPieces(u32 mask);
+    void AttachPieces(u32 mask);
+    void ResetDamageAndTyres();
+
+    // Failures, a bit each.
+    void ApplyFailure(u32 mask);
+    void RepairFailures();
+    void SetAids(u32 flags);      // which of them may strike by chance
+    void SetAidLevel(f32 level);  // how far the car drives until then: 1 for a full race
+
+    // The whole state, as it is captured and saved.
+    void SaveState(CarStateBuffer& buffer) const;
+    void LoadState(const CarStateBuffer& buffer);  // of another car, too; `solid` and `ghostModel` stay
+    u32 GetStateSize() const override { return sizeof(CarStateBuffer); }
+    void Capture(void* holder) const override;
+    void Restore(const void* holder) override;
+    void Copy(const void* from, void* to) const override;
+    void Save(Output& stream) const override;
+    bool Load(Input& stream) override;
+
+    // The world calls these, in this order.
+    void PreStep(f32 dt);
+    void FindSlipstream(std::span<CarDynamics* const> cars);
+    void TouchCar(CarDynamics& other);  // these four in every sub-step
+    void TouchPiece(LooseBody& piece);
+    void ForceStage(f32 h);
+    void IntegrateStage(f32 h);
+    void PostStep(f32 dt);
+
+    CarDynamicsState dynamics;
+
+    // Of the last sub-step, in the world's axes.
+    v4f acceleration, totalForce, totalTorque;
+
+    u32 offRoad = 0;  // at least three wheels are on grass or gravel, or off the mesh
+    u32 upset = 0;    // tipped over, or sliding sideways
+
+    // Rules that the game modes set.
+    u32 partChecks = 0;  // CarParts that can be damaged
+    u32 hold = 0;
+    const u32 ghost;       // touches no other car
+    u32 ghostModel;        // burns, wears, heats and breaks nothing
+    u32 pitLimitRule = 1;  // the AI keeps the speed limit in the pits
+    i32 pitStopPoints = 0;
+
+private:
+    struct Place {
+        f32 x = 0, z = 0, heading = 0, y = 0;
+    };
+
+    // Once a game step, before it.
+    void ReadWeather();           // car_ground.cpp
+    void ReadPedals(f32 dt);      // drivetrain.cpp
+    void StrikeFailures(f32 dt);  // failures.cpp
+
+    // A sub-step's forces. All stages find the speeds as they were at its start.
+    void ApplyAerodynamics();                           // aerodynamics.cpp
+    void Steer(f32 h, WheelSteps& wheels);              // brakes.cpp
+    void Drive(f32 h, WheelSteps& wheels);              // drivetrain.cpp
+    void FindGround(WheelSteps& wheels);                // car_ground.cpp
+    void Suspend(f32 h, WheelSteps& wheels);            // suspension.cpp
+    void Brake(WheelSteps& wheels);                     // brakes.cpp
+    void RollWheels(f32 h, const WheelSteps& wheels);   // tyres.cpp
+    void SupportHull(f32 h, const WheelSteps& wheels);  // suspension.cpp
+
+    // Once the body has moved.
+    void TouchWalls();  // contacts.cpp
+    void StayInPlace();
+
+    // Once a game step, after it.
+    void TakeDamage();        // damage.cpp
+    void RunEngine(f32 dt);   // drivetrain.cpp: fuel and heat
+    void WearTyres(f32 dt);   // tyres.cpp
+    void WearBrakes(f32 dt);  // brakes.cpp
+    void JudgeState(f32 dt);
+    void Publish();
+
+    // After a change of the figures.
+    void SetPreloads();  // suspension.cpp
+    void FitPieces();    // damage.cpp: the shapes of the loose pieces
+    void RenewTyres();
+    void RenewBrakes();
+
+    const TyreModel& Tyres() const { return IsAutomatic() ? *figures.aiTyres : *figures.tyres; }
+    const BrakeModel& Brakes() const { return IsAutomatic() ? *figures.aiBrakes : *figures.brakes; }
+    bool IsAutomatic() const { return dynamics.flags & CarDynamicsState::Automatic; }
+    bool Has(u32 parts) const { return (dynamics.parts & parts) == parts; }
+
+    CarControls controls;
+    GroundState ground;
+    SuspensionState suspension;
+    TyreState tyres;
+    DrivetrainState drivetrain;
+    BrakeState brakes;
+    AeroState aero;
+    ContactState contacts;
+    FailureState failing;
+    Place heldPlace;
+    f32 standingTime = 0;
+
+    PhysicsWorld* world = nullptr;
+    const ServerOptions* options;  // of the game mode
+    const WeatherState* weather;   // zeros while there is none
+    const HString key;
+    friend PhysicsWorld;
+
+    CarFigures figures;
+    std::array<LooseBody, pieceCount> pieces;  // in the order of their CarParts
+};
+
+static_assert(sizeof(CarDynamics) <= 8192);
+
+}  // namespace corvanta

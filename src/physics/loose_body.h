@@ -1,0 +1,34 @@
+#pragma once
+
+#include "physics/car_dynamics_state.h"
+#include "physics/collision_geometry.h"
+#include "physics/rigid_body.h"
+
+namespace corvanta {
+
+class PhysicsWorld;
+
+// A wheel, nose or wing that can come off its car and then lies on the track. While it is on the car it isn't
+// active, and stands anywhere.
+class LooseBody : public RigidBody {
+public:
+    // Joins the current world; publishes its state under its name.
+    LooseBody(StringRef name, f32 pieceMass, ContactKind contactKind);
+    ~LooseBody() override;
+
+    void SubStep(f32 h);
+
+    const ContactKind kind;  // what a car meets that runs into it
+    PieceState piece;
+    const CollisionGeometry* part = nullptr;  // belongs to the car's shape, which may lack it
+    f32 height = 0;                           // of its centre above the ground when it rests
+    u32 resting = 0;
+    f32 restTime = -1;  // s; it doesn't touch its own car while this is negative
+
+private:
+    friend PhysicsWorld;
+    PhysicsWorld* world = nullptr;
+    const HString pieceKey;
+};
+
+}  // namespace corvanta

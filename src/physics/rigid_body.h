@@ -1,0 +1,43 @@
+#pragma once
+
+#include "core/string_ref.h"
+#include "physics/rigid_body_state.h"
+
+namespace corvanta {
+
+// One body moved by forces: a car's, or that of a piece it has lost. It publishes its state.
+class RigidBody {
+public:
+    explicit RigidBody(StringRef name);
+    virtual ~RigidBody();
+    RigidBody(const RigidBody&) = delete;
+    RigidBody& operator=(const RigidBody&) = delete;
+
+    void SetSolid(bool solid) { state.solid = solid; }
+
+    // Forces and torques gather until the body is moved by them.
+    void AddForce(v4f atCentre) { force += atCentre; }
+    void AddForce(v4f added, v4f point) {
+        force += added;
+        torque += cross(point - state.position, added);
+    }
+    void Integrate(f32 h);
+
+    // Once a game step, before it. A state that makes no sense, because something odd was written to it,
+    // gives way to the last sound one, at rest.
+    void CheckState();
+
+    RigidBodyState state;
+
+protected:
+    f32 mass = 1;
+    v4f inertia{1, 1, 1, 0};  // kg m2, about the body's axes
+    v4f force, torque;
+
+private:
+    const HString key;
+    Matrix soundRows;
+    v4f soundPosition;
+};
+
+}  // namespace corvanta
