@@ -26,7 +26,6 @@ namespace {
 
 PadManager* padManager;
 FontCache* fontCache;
-DebugPrinter* debugPrinter;
 
 constexpr const char* banner = R"(
 
@@ -93,13 +92,13 @@ void CreateGameSingletons() {
     Renderer::InitTextureMemory();
     fontCache = new FontCache;
     new ImageCache;
-    debugPrinter = new DebugPrinter;
+    g_DebugPrinter = new DebugPrinter;
     new SkinResourceManager(Renderer::textureManager);
 }
 
 void DestroyGameSingletons() {
     delete fontCache;
-    delete debugPrinter;
+    delete g_DebugPrinter;
     delete padManager;
 }
 

@@ -5,6 +5,7 @@
 #include "core/wad.h"
 #include "frontend/j4_frontend.h"
 #include "frontend/lua_game_config.h"
+#include "modes/session/init_task.h"
 
 namespace corvanta {
 namespace {
@@ -15,6 +16,11 @@ int StartSpecialWad(lua_State* L) {
     return 0;
 }
 
+int load_persistant_data(lua_State*) {
+    RunInitTask();
+    return 0;
+}
+
 int end_frame(lua_State*) {
     J4Frontend::self()->endFrame();
     return 0;
@@ -22,6 +28,7 @@ int end_frame(lua_State*) {
 
 constexpr luaL_Reg execRows[] = {
     {"StartSpecialWad", StartSpecialWad},
+    {"load_persistant_data", load_persistant_data},
     {nullptr, nullptr},
 };
 

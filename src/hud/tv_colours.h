@@ -1,0 +1,7 @@
+#pragma once
+
+namespace corvanta {
+
+inline void LoadTVColours() {}  // of the captions; not read yet
+
+}  // namespace corvanta
