@@ -5,8 +5,6 @@
 
 namespace corvanta {
 
-struct ServerOptionsFile;
-
 // What a game is to be: its track, its rules and who takes part. Saved races and replays begin with the
 // record as it stands here. A member is called like the element of an options document that sets it.
 struct ServerOptions {
@@ -87,7 +85,7 @@ struct ServerOptions {
     void WriteToStream(Output& stream) const;
 
 private:
-    void FromFile(const ServerOptionsFile& file);
+    const char* FindFault() const;  // null when there is none
 };
 static_assert(sizeof(ServerOptions::Entry) == 20 && sizeof(ServerOptions) == 476);
 
