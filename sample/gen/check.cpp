@@ -2,6 +2,7 @@
 #include <map>
 #include <sstream>
 
+#include "check_dynamics.h"
 #include "check_records.h"
 #include "check_track.h"
 #include "commands.h"
@@ -53,7 +54,10 @@ bool check(char** arguments) {
             }
         }
     }
-    return faults + checkRecords(arguments[1]) + checkTrack(arguments[1]) == 0;
+    faults += checkRecords(arguments[1]);
+    faults += checkDynamics(arguments[1]);
+    faults += checkTrack(arguments[1]);
+    return faults == 0;
 }
 
 }  // namespace corvanta::samplegen

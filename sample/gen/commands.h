@@ -4,10 +4,11 @@ namespace corvanta::samplegen {
 
 // Each command prints what went wrong and answers false, or throws. "made" is the folder of the files
 // that the build has made.
-bool world(char** arguments);    // made
-bool cameras(char** arguments);  // made
-bool track(char** arguments);    // made
-bool pack(char** arguments);     // archive, made, output
-bool check(char** arguments);    // manifest, made
+bool world(char** arguments);     // made
+bool cameras(char** arguments);   // made
+bool track(char** arguments);     // made
+bool dynamics(char** arguments);  // made, with the files of world
+bool pack(char** arguments);      // archive, made, output
+bool check(char** arguments);     // manifest, made
 
 }  // namespace corvanta::samplegen

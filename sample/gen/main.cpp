@@ -15,8 +15,11 @@ int main(int argc, char** argv) {
         std::string_view arguments;
         bool (*run)(char** arguments);
     } commands[] = {
-        {"world", "MADE", world},          {"cameras", "MADE", cameras},
-        {"track", "MADE", track},          {"pack", "ARCHIVE MADE OUTPUT", pack},
+        {"world", "MADE", world},
+        {"cameras", "MADE", cameras},
+        {"track", "MADE", track},
+        {"dynamics", "MADE", dynamics},
+        {"pack", "ARCHIVE MADE OUTPUT", pack},
         {"check", "MANIFEST MADE", check},
     };
     for (const auto& command : commands) {

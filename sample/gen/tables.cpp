@@ -33,6 +33,11 @@ f64 toNumber(const std::string& text, const std::string& where) {
 
 }  // namespace
 
+bool Row::has(const std::string& column) const {
+    const auto cell = cells.find(column);
+    return cell != cells.end() && !cell->second.empty();
+}
+
 const std::string& Row::operator[](const std::string& column) const {
     const auto cell = cells.find(column);
     if (cell == cells.end())

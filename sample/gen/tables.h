@@ -14,6 +14,7 @@ public:
     Row(std::string place, std::map<std::string, std::string> cellsByColumn)
         : where(std::move(place)), cells(std::move(cellsByColumn)) {}
 
+    bool has(const std::string& column) const;  // with something in it
     const std::string& operator[](const std::string& column) const;
     f64 number(const std::string& column) const;
     int integer(const std::string& column) const { return int(number(column)); }

@@ -1,0 +1,83 @@
+#include "check_dynamics.h"
+
+#include <cstdio>
+
+#include "database/team.h"
+#include "database/track.h"
+#include "made_files.h"
+#include "physics/dynamics_database.h"
+#include "physics/fake_times.h"
+
+namespace corvanta::samplegen {
+namespace {
+
+int faults;
+
+void report(StringRef record, const char* fault, StringRef detail) {
+    std::fprintf(stderr, "%s %s%s\n", String(record).text, fault, String(detail).text);
+    faults++;
+}
+
+// The game says nothing when an element is missing: it takes the reference value.
+template <class Record>
+void look(StringRef name) {
+    const ParameterSet& set = Record::Set();
+    const String record(set.directory, name);
+    const StringRef file = name.findChar('.') < 0 ? name : name.before(".");
+    XMLDocument document;
+    document.Load(String(set.directory, file, ".xml"));
+    String text;
+    if (!XMLElement(document, text, XMLPath(set.typeName, name)))
+        return report(record, "is missing", "");
+    for (const Parameter& parameter : set.parameters) {
+        if (text.find(String("<", parameter.element, ">")) < 0)
+            report(record, "has no element ", parameter.element);
+    }
+}
+
+void lookAtTeam(StringRef team) {
+    look<TeamModel>(String("teams.", team));
+    const TeamModel model(String("teams.", team));
+    if (StringRef(model.Engine) != team)
+        report(team, "has the engine of another team: its gearboxes won't be found under ", model.Engine);
+    look<EngineModel>(model.Engine);
+    look<ChassisModel>(String("chassies.", model.Chassis));
+    for (const auto& track : g_Tracks)
+        look<GearboxModel>(String(team, ".", track->name));
+
+    for (const StringRef compound : {"_hard", "_soft", "_inter", "_wet"})
+        look<TyreModel>(StringRef(model.Tyres) == "arcade" ? String("arcade")
+                                                           : String(model.Tyres, compound));
+
+    const CarGeometry geometry(model.Chassis);
+    for (const CollisionGeometry* part : geometry.Parts()) {
+        if (part->points.empty())
+            report(model.Chassis, "has a part that nothing can touch", "");
+    }
+}
+
+}  // namespace
+
+int checkDynamics(const std::string& made) {
+    const MadeFiles files(made);
+    for (const auto& team : g_Teams)
+        lookAtTeam(team->name);
+    lookAtTeam("arcade");
+    for (const auto& track : g_Tracks) {
+        look<TrackModel>(track->name);
+        look<BrakeModel>(String("brakemodels.carbon_", TrackModel(track->name).RecommendedBrakeSize));
+        look<AeroModel>(track->name);
+        look<SuspensionModel>(track->name);
+        look<SteeringModel>(track->name);
+        look<FakeTimes>(track->name);
+    }
+    look<TrackModel>("arcade");
+    look<AeroModel>("arcade");
+    for (const StringRef name : {"ai", "arcade"})
+        look<BrakeModel>(String("brakemodels.", name));
+    for (const StringRef name : {"ai_hard", "ai_arcade"})
+        look<TyreModel>(name);
+    return faults;
+}
+
+}  // namespace corvanta::samplegen

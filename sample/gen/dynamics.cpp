@@ -1,0 +1,189 @@
+#include <filesystem>
+
+#include "commands.h"
+#include "elements.h"
+#include "made_files.h"
+#include "modes/session/game_databases.h"
+#include "physics/dynamics_database.h"
+#include "physics/fake_times.h"
+#include "tables.h"
+
+namespace corvanta::samplegen {
+namespace {
+
+template <class Record>
+Element elementOf(const Record& record, const Parameter& parameter) {
+    const char* const member = reinterpret_cast<const char*>(&record) + parameter.offset;
+    switch (parameter.type) {
+        case Parameter::Type::Int:
+            return {parameter.element, *reinterpret_cast<const i32*>(member)};
+        case Parameter::Type::Text:
+            return {parameter.element, member};
+        default:
+            return {parameter.element, *reinterpret_cast<const f32*>(member)};
+    }
+}
+
+// All members, because the game would take a missing one from the next record of the file.
+template <class Record>
+std::string lines(const std::string& name, const Record& values) {
+    std::vector<Element> elements;
+    for (const Parameter& parameter : Record::Set().parameters)
+        elements.push_back(elementOf(values, parameter));
+    return record(Record::Set().typeName, name, elements);
+}
+
+// The reference record with the numbers that a table gives.
+template <class Record>
+Record changed(const Row& row) {
+    Record values;
+    for (const Parameter& parameter : Record::Set().parameters) {
+        char* const member = reinterpret_cast<char*>(&values) + parameter.offset;
+        if (row.has(parameter.element))
+            *reinterpret_cast<f32*>(member) = f32(row.number(parameter.element));
+    }
+    return values;
+}
+
+class Cars {
+public:
+    explicit Cars(const std::filesystem::path& folder) : made(folder) {}
+
+    void writeTeams() const;
+    void writeChassis() const;
+    void writeTracks() const;
+    void writeBrakesAndTyres() const;
+
+private:
+    const Table& teams() const { return world.at("teams"); }
+    const Table& tracks() const { return world.at("tracks"); }
+
+    template <class Record>
+    void write(const std::string& file, const std::string& text) const {
+        writeFile(made / Record::Set().directory / (file + ".xml"), text);
+    }
+    template <class Record>
+    void writeRecord(const std::string& name, const Record& values) const {
+        write<Record>(name, lines(name, values));
+    }
+    void writeEngineAndGears(const std::string& team, f32 power) const;
+    std::string touchingPoints(const std::string& part) const;
+
+    const std::filesystem::path made;
+    const std::map<std::string, Table> world = readTables("tables/world.txt");
+    const std::map<std::string, Table> cars = readTables("tables/cars.txt");
+};
+
+void Cars::writeEngineAndGears(const std::string& team, f32 power) const {
+    EngineModel engine;
+    for (f32& torque : engine.Torque)
+        torque *= power;
+    writeRecord(team, engine);
+
+    std::string gears;
+    for (const Row& track : tracks()) {
+        GearboxModel gearbox;
+        for (f32& ratio : gearbox.Ratio)
+            ratio *= f32(track.number("gears"));
+        gears += lines(track["key"], gearbox);
+    }
+    write<GearboxModel>(team, enclose(team, gears));
+}
+
+void Cars::writeTeams() const {
+    std::string models;
+    const auto add = [&](const std::string& team, const std::string& chassis, const std::string& tyres,
+                         f64 power) {
+        TeamModel model;
+        model.Engine = StringRef(team.c_str());  // gearboxes are found by the engine's name
+        model.Chassis = StringRef(chassis.c_str());
+        model.Tyres = StringRef(tyres.c_str());
+        models += lines(team, model);
+        writeEngineAndGears(team, f32(power));
+    };
+    for (const Row& team : teams())
+        add(team["key"], team["chassis"], team.integer("tyres") == 0 ? "ta" : "tb", team.number("power"));
+    add("arcade", "arcade", "arcade", cars.at("arcade").front().number("power"));
+    write<TeamModel>("teams", enclose("teams", models));
+}
+
+// In the frame of the body.
+std::string Cars::touchingPoints(const std::string& part) const {
+    std::string points;
+    for (const Row& row : cars.at("touching points")) {
+        if (row["part"] != part)
+            continue;
+        for (const f64 height : row.numbers("heights")) {
+            for (const int side : {1, -1}) {
+                const f64 x = side * row.number("half width"), y = height - ChassisModel().CgHeight;
+                const f64 z = row.number("z");
+                for (const f64 value : {x, y, z})
+                    points += std::string(dec(f32(value), 3)) + ",";
+                points += "1:";
+            }
+        }
+    }
+    return points;
+}
+
+void Cars::writeChassis() const {
+    std::vector<Element> parts;
+    for (const std::string part : {"ChassisCol", "FrontWingCol", "RearWingCol", "NoseCol"})
+        parts.push_back({part, touchingPoints(part)});
+
+    std::string models;
+    for (const Row& chassis : cars.at("chassis")) {
+        models += lines(chassis["name"], changed<ChassisModel>(chassis));
+        writeFile(made / "Dynamics/Geometry" / (chassis["name"] + ".xml"),
+                  record("geometry", chassis["name"], parts));
+    }
+    write<ChassisModel>("chassies", enclose("chassies", models));
+}
+
+void Cars::writeTracks() const {
+    for (const Row& track : tracks()) {
+        const std::string key = track["key"];
+        TrackModel model;
+        model.AmbientTemperature = f32(track.number("temperature"));
+        model.RecommendedBrakeSize = StringRef(track["brakes"].c_str());
+        writeRecord(key, model);
+        writeRecord(key, AeroModel());
+        writeRecord(key, SuspensionModel());
+        writeRecord(key, SteeringModel());
+        FakeTimes times(key.c_str());
+        times.LapTime = 80;
+        writeRecord(key, times);
+    }
+    writeRecord("arcade", TrackModel());
+    writeRecord("arcade", changed<AeroModel>(cars.at("arcade").front()));
+}
+
+void Cars::writeBrakesAndTyres() const {
+    std::string models;
+    for (const Row& brake : cars.at("brakes"))
+        models += lines(brake["name"], changed<BrakeModel>(brake));
+    write<BrakeModel>("brakemodels", enclose("brakemodels", models));
+    for (const Row& tyre : cars.at("tyres"))
+        writeRecord(tyre["name"], changed<TyreModel>(tyre));
+}
+
+}  // namespace
+
+bool dynamics(char** arguments) {
+    const std::filesystem::path made = arguments[0];
+    std::filesystem::remove_all(made / "Dynamics");  // also what the tables no longer name
+    const Cars cars(made);
+    cars.writeTeams();
+    cars.writeChassis();
+    cars.writeTracks();
+    cars.writeBrakesAndTyres();
+
+    // The game reads all of this from one file.
+    const MadeFiles files(made);
+    LoadGameDatabases();
+    const std::vector<u8> prepared = DynamicsDatabase::Prepare();
+    writeFile(made / "Dynamics/dynamics.bin", {prepared.begin(), prepared.end()});
+    return true;
+}
+
+}  // namespace corvanta::samplegen
