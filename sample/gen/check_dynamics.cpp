@@ -13,7 +13,7 @@ namespace {
 
 int faults;
 
-void report(StringRef record, const char* fault, StringRef detail) {
+void report(StringRef record, const char* fault, StringRef detail = {}) {
     std::fprintf(stderr, "%s %s%s\n", String(record).text, fault, String(detail).text);
     faults++;
 }
@@ -28,7 +28,7 @@ void look(StringRef name) {
     document.Load(String(set.directory, file, ".xml"));
     String text;
     if (!XMLElement(document, text, XMLPath(set.typeName, name)))
-        return report(record, "is missing", "");
+        return report(record, "is missing");
     for (const Parameter& parameter : set.parameters) {
         if (text.find(String("<", parameter.element, ">")) < 0)
             report(record, "has no element ", parameter.element);
@@ -39,7 +39,7 @@ void lookAtTeam(StringRef team) {
     look<TeamModel>(String("teams.", team));
     const TeamModel model(String("teams.", team));
     if (StringRef(model.Engine) != team)
-        report(team, "has the engine of another team: its gearboxes won't be found under ", model.Engine);
+        report(team, "has no gearboxes: they are looked for under its engine's name, ", model.Engine);
     look<EngineModel>(model.Engine);
     look<ChassisModel>(String("chassies.", model.Chassis));
     for (const auto& track : g_Tracks)
@@ -52,13 +52,15 @@ void lookAtTeam(StringRef team) {
     const CarGeometry geometry(model.Chassis);
     for (const CollisionGeometry* part : geometry.Parts()) {
         if (part->points.empty())
-            report(model.Chassis, "has a part that nothing can touch", "");
+            report(model.Chassis, "has a part that nothing can touch");
     }
 }
 
 }  // namespace
 
 int checkDynamics(const std::string& made) {
+    if (g_Teams.size() == 0)
+        return 0;
     const MadeFiles files(made);
     for (const auto& team : g_Teams)
         lookAtTeam(team->name);

@@ -89,7 +89,7 @@ bool DynamicsDatabase::LoadPrepared() {
     BuildWheelParts();
     if (Load(image))
         return true;
-    std::printf("%s is damaged: the cars' figures are read from their own files\n", preparedFile);
+    std::printf("%s is damaged: each record is read from its own file\n", preparedFile);
     sets = {};
     return false;
 }
@@ -164,7 +164,7 @@ void DynamicsDatabase::BuildWheelParts() {
 void DynamicsDatabase::BuildBreakables() {
     const Wad archive(breakablesArchive, "wad");
     if (!archive.found())
-        std::printf("%s is missing: cars don't touch the furniture beside the track\n", breakablesArchive);
+        std::printf("%s is missing: no car touches any furniture\n", breakablesArchive);
 
     for (size_t i = 0; i < breakableKinds.size(); ++i) {
         const String name("furn_", breakableKinds[i]);

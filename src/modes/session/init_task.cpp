@@ -11,6 +11,7 @@
 #include "hud/tv_colours.h"
 #include "models/foot_shadows.h"
 #include "modes/session/game_databases.h"
+#include "physics/dynamics_database.h"
 #include "render/render_layers.h"
 #include "render/shader.h"
 #include "render/shader_file_manager.h"
@@ -49,6 +50,7 @@ void RunInitTask() {
     g_CockpitDriver = new CockpitDriver;
     FootShadows::Init();
     g_CarShadows = new CarShadows;
+    DynamicsDatabase::instance();  // made on first use
 }
 
 }  // namespace corvanta

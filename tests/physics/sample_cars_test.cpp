@@ -1,0 +1,45 @@
+#include <gtest/gtest.h>
+
+#include <algorithm>
+
+#include "modes/session/game_databases.h"
+#include "physics/dynamics_database.h"
+#include "startup.h"
+#include "tests/booted_iop.h"
+#include "tests/physics/equal_databases.h"
+#include "tests/text_files.h"
+
+namespace corvanta {
+namespace {
+
+constexpr const char* preparedFile = "dynamics/dynamics.bin";
+
+TEST(SampleCars, AreTheSameFromThePreparedFileAndFromTheirOwnFiles) {
+    bootedIOP();
+    MountArchives({});
+    LoadGameDatabases();
+
+    TextFiles noFiles{};
+    const DynamicsDatabase prepared;
+    EXPECT_EQ(noFiles.opened[preparedFile], 1);
+    EXPECT_TRUE(
+        std::ranges::none_of(noFiles.opened, [](const auto& file) { return file.first.ends_with(".xml"); }));
+
+    {
+        const TextFiles otherVersion{{preparedFile, ""}};
+        const DynamicsDatabase rebuilt;
+        ExpectEqual(prepared, rebuilt);
+    }
+
+    int size = 0;
+    const std::unique_ptr<char[]> whole = Input::load(preparedFile, size);
+    const TextFiles cutShort{{preparedFile, std::string(whole.get(), size / 2)}};
+    ::testing::internal::CaptureStdout();
+    const DynamicsDatabase mended;
+    const std::string lines = ::testing::internal::GetCapturedStdout();
+    EXPECT_TRUE(lines.starts_with("dynamics/dynamics.bin is damaged")) << lines;
+    ExpectEqual(prepared, mended);
+}
+
+}  // namespace
+}  // namespace corvanta
