@@ -72,8 +72,8 @@ struct ServerOptions {
     ServerOptions() = default;
     ServerOptions(const ServerOptions&) = default;
 
-    // Reads an options document. What it lacks is as in the default record, and what is out of range is
-    // brought into it.
+    // Reads an options document, <Server><Laps>5</Laps>...</Server>. What it lacks is as in the default
+    // record, and what is out of range is brought into it.
     explicit ServerOptions(StringRef path);
 
     ServerOptions& operator=(const ServerOptions& source);  // without `unusedA` and the padding
