@@ -12,7 +12,7 @@ struct CarControls {
     bool gearUp = false;  // pressed anew
     bool gearDown = false;
 
-    bool automaticGears = true;
+    u32 automaticGears = 1;
     i32 antiLock = 1;  // 0 off, 1 to 3
 };
 

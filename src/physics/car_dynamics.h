@@ -32,7 +32,7 @@ struct ServerOptions;
 //
 // A step goes through stages, each with a file and a small state of its own. What a stage finds out for
 // everybody stands in `dynamics`; what only the following stages need is handed on in the wheels' steps.
-class CarDynamics final : public RigidBody, public Component {
+class CarDynamics : public RigidBody, public Component {
 public:
     CarDynamics(StringRef carName, HString driver, HString team, StringRef track, bool isGhost);
     ~CarDynamics() override;
@@ -71,9 +71,9 @@ public:
 
     // The whole state, as it is captured and saved.
     void SaveState(CarStateBuffer& buffer) const;
-    void LoadState(const CarStateBuffer& buffer);  // of another car, too; `solid` and `ghostModel` stay
+    void LoadState(const CarStateBuffer& buffer);  // of another car, too: `solid` and `ghostModel` stay
     u32 GetStateSize() const override { return sizeof(CarStateBuffer); }
-    void Capture(void* holder) const override;
+    void Capture(void* holder) const override;  // into a CarStateBuffer, as all that follow
     void Restore(const void* holder) override;
     void Copy(const void* from, void* to) const override;
     void Save(Output& stream) const override;
@@ -109,6 +109,12 @@ private:
         f32 x = 0, z = 0, heading = 0, y = 0;
     };
 
+    // Calls copy for each value of the car with its place in the buffer.
+    template <class Car, class Buffer, class Function>
+    static void ForEachSaved(Car& car, Buffer& buffer, Function copy);
+
+    void TakeState(const CarStateBuffer& buffer);
+
     // Once a game step, before it.
     void ReadWeather();           // car_ground.cpp
     void ReadPedals(f32 dt);      // drivetrain.cpp
@@ -127,25 +133,37 @@ private:
     // Once the body has moved.
     void TouchWalls();  // contacts.cpp
     void StayInPlace();
+    void Stop();
 
     // Once a game step, after it.
     void TakeDamage();        // damage.cpp
     void RunEngine(f32 dt);   // drivetrain.cpp: fuel and heat
     void WearTyres(f32 dt);   // tyres.cpp
     void WearBrakes(f32 dt);  // brakes.cpp
-    void JudgeState(f32 dt);
-    void Publish();
+    void JudgeState(f32 dt);  // this and the following: car_dynamics_state.cpp
+    bool IsUpset() const;
+    void Publish(f32 dt);
+    void FindGroundBelow();
 
     // After a change of the figures.
-    void SetPreloads();  // suspension.cpp
-    void FitPieces();    // damage.cpp: the shapes of the loose pieces
+    void UseFigures();
+    void Weigh();
+    void SetPreloads();                     // suspension.cpp
+    void FitPieces();                       // damage.cpp: the shapes of the loose pieces
+    void FitTyres(i32 type, i32 softness);  // as in a set-up; nothing when there are none
     void RenewTyres();
     void RenewBrakes();
 
     const TyreModel& Tyres() const { return IsAutomatic() ? *figures.aiTyres : *figures.tyres; }
     const BrakeModel& Brakes() const { return IsAutomatic() ? *figures.aiBrakes : *figures.brakes; }
     bool IsAutomatic() const { return dynamics.flags & CarDynamicsState::Automatic; }
+    bool HasAutomaticGears() const { return IsAutomatic() || controls.automaticGears; }
+    i32 AntiLock() const { return IsAutomatic() ? 1 : controls.antiLock; }
+    f32 TractionControl() const { return IsAutomatic() ? 1 : dynamics.tractionControl; }
     bool Has(u32 parts) const { return (dynamics.parts & parts) == parts; }
+    void SetFlag(CarDynamicsState::Flags flag, bool on) {
+        dynamics.flags = on ? dynamics.flags | flag : dynamics.flags & ~flag;
+    }
 
     CarControls controls;
     GroundState ground;
@@ -160,7 +178,7 @@ private:
     f32 standingTime = 0;
 
     PhysicsWorld* world = nullptr;
-    const ServerOptions* options;  // of the game mode
+    const ServerOptions& options;  // of the game mode
     const WeatherState* weather;   // zeros while there is none
     const HString key;
     friend PhysicsWorld;

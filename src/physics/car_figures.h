@@ -2,12 +2,23 @@
 
 #include "physics/car_parameters.h"
 #include "physics/collision_geometry.h"
+#include "physics/driver_setup.h"
 
 namespace corvanta {
 
-// All figures of one car. It starts as the reference car.
+// All figures of one car.
 struct CarFigures {
-    CarFigures();
+    CarFigures();  // of the reference car
+
+    // What the database lacks stays as in the reference car; one console line names it.
+    CarFigures(HString teamName, StringRef trackName, bool arcade);
+
+    const TyreModel* FindTyres(i32 type, i32 softness) const;  // as in a set-up; null when there are none
+
+    // What a set-up says about them. Its values are brought into their ranges, or ignored when they aren't
+    // finite.
+    void GetSetup(DriverSetup& setup) const;
+    void ApplySetup(const DriverSetup& setup);
 
     // Shared with other cars, never null.
     const TeamModel* team;

@@ -40,7 +40,7 @@ struct CarStateBuffer {
     i32 antiLock;
 
     u32 hold;
-    f32 heldX, heldZ, heldHeading, heldY;
+    f32 heldPlace[4];  // x, z, heading, y
 
     u32 failureKinds;
     f32 aidLevel;

@@ -36,6 +36,10 @@ public:
     std::vector<LooseBody*> looseBodies;
 
     const ServerOptions& options;
+    static const ServerOptions& DefaultOptions();
+
+private:
+    void SubStep(f32 h);
 };
 
 inline PhysicsWorld* g_physicsWorld = nullptr;  // the current one

@@ -26,6 +26,7 @@ struct RigidBodyState {
     v4f ToBody(v4f direction) const {
         return {dot(direction, Right()), dot(direction, Up()), dot(direction, Forward()), 0};
     }
+    bool IsSound() const;  // finite, with a rotation that is one
     v4f VelocityAt(v4f point) const { return velocity + cross(angularVelocity, point - position); }
 };
 static_assert(offsetof(RigidBodyState, position) == 64 && offsetof(RigidBodyState, velocity) == 80 &&

@@ -1,0 +1,69 @@
+#include "physics/rigid_body.h"
+
+#include <cmath>
+
+#include "core/data_registry.h"
+#include "core/string.h"
+
+namespace corvanta {
+namespace {
+
+constexpr f32 fastest = 150;     // m/s
+constexpr f32 fastestTurn = 30;  // rad/s
+
+v4f normalise(v4f v) { return v * (1 / length(v)); }
+
+v4f limitLength(v4f v, f32 longest) {
+    const f32 present = length(v);
+    return present > longest ? v * (longest / present) : v;
+}
+
+bool isFinite(v4f v) {
+    return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z) && std::isfinite(v.w);
+}
+
+}  // namespace
+
+bool RigidBodyState::IsSound() const {
+    const f32 volume = dot(rows.r0, cross(rows.r1, rows.r2));  // 1 for a rotation, NaN if a part is
+    return volume > 0.5f && volume < 2 && isFinite(rows.r3) && isFinite(position) && isFinite(velocity) &&
+           isFinite(angularVelocity);
+}
+
+RigidBody::RigidBody(StringRef name) : key(hashStrings(name, ".rigidbody")) {
+    DataRegistry::Publish(key, &state, sizeof state);
+}
+
+RigidBody::~RigidBody() { DataRegistry::Withdraw(key); }
+
+void RigidBody::Integrate(f32 h) {
+    // Without the gyroscopic term: explicit steps would gain energy from it.
+    const v4f turn = state.ToBody(torque);
+    state.angularVelocity +=
+        state.ToWorld({turn.x / inertia.x, turn.y / inertia.y, turn.z / inertia.z, 0}) * h;
+    state.velocity += force * (h / mass);
+    state.angularVelocity = limitLength(state.angularVelocity, fastestTurn);
+    state.velocity = limitLength(state.velocity, fastest);
+    state.position += state.velocity * h;
+
+    const v4f spin = state.angularVelocity * h;
+    const v4f forward = normalise(state.Forward() + cross(spin, state.Forward()));
+    const v4f up = state.Up() + cross(spin, state.Up());
+    state.rows.r0 = normalise(cross(up, forward));
+    state.rows.r1 = cross(forward, state.rows.r0);
+    state.rows.r2 = forward;
+    force = torque = {};
+}
+
+void RigidBody::CheckState() {
+    if (state.IsSound()) {
+        soundRows = state.rows;
+        soundPosition = state.position;
+        return;
+    }
+    state.rows = soundRows;
+    state.position = soundPosition;
+    state.velocity = state.angularVelocity = {};
+}
+
+}  // namespace corvanta

@@ -1,0 +1,136 @@
+#include "physics/car_dynamics.h"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+#include <limits>
+
+#include "core/data_registry.h"
+#include "core/string.h"
+#include "tests/physics/car_world.h"
+
+namespace corvanta {
+namespace {
+
+constexpr f32 nan = std::numeric_limits<f32>::quiet_NaN();
+
+// What is published under a name, or zeros.
+template <class Block>
+Block published(StringRef name) {
+    const Block* slot;
+    DataRegistry::Subscribe(name.hash(), &slot);
+    const Block copy = *slot;
+    DataRegistry::Unsubscribe(name.hash(), &slot);
+    return copy;
+}
+
+TEST(CarDynamics, PublishesItselfAndItsPieces) {
+    const StringRef pieces[] = {".wheel_fl", ".wheel_fr",  ".wheel_rr", ".wheel_rl",
+                                ".nose",     ".frontwing", ".rearwing"};
+    {
+        const ReferenceCar car("car07");
+        EXPECT_EQ(published<CarDynamicsState>("car07.dynamics").parts, AllParts);
+        EXPECT_EQ(published<RigidBodyState>("car07.rigidbody").solid, 1u);
+        for (const StringRef piece : pieces) {
+            EXPECT_EQ(published<RigidBodyState>(String("car07", piece, ".rigidbody")).solid, 1u)
+                << piece.text;
+            EXPECT_EQ(published<PieceState>(String("car07", piece)).groundTriangle, -1) << piece.text;
+        }
+    }
+    EXPECT_EQ(published<CarDynamicsState>("car07.dynamics").parts, 0u);
+    EXPECT_EQ(published<PieceState>("car07.nose").groundTriangle, 0);
+}
+
+TEST(CarDynamics, StandsUprightWhereItIsPlaced) {
+    ReferenceCar car;
+    car.state.velocity = {1, 2, 3, 0};
+    car.dynamics.gear = 5;
+    car.Hold();
+    car.PlaceAt({3, 7, -20, 1}, 0.5f);
+    EXPECT_EQ(car.state.position, (v4f{3, 0.28f, -20, 0})) << "on flat ground, whatever the height asked for";
+    EXPECT_EQ(car.state.Up(), (v4f{0, 1, 0, 0}));
+    EXPECT_NEAR(car.state.Forward().x, 0.4794f, 0.0005f);
+    EXPECT_NEAR(car.state.Right().z, -0.4794f, 0.0005f);
+    EXPECT_EQ(car.state.velocity, v4f());
+    EXPECT_EQ(car.dynamics.gear, 1);
+    EXPECT_EQ(car.dynamics.engineTemperature, 69);
+    EXPECT_FALSE(car.hold);
+}
+
+TEST(CarDynamics, KeepsItsPlaceAndHeadingWhileItIsHeld) {
+    CarWorld cars;
+    ReferenceCar car;
+    car.PlaceAt({3, 0, -20, 0}, 0.5f);
+    car.Hold();
+    const v4f forward = car.state.Forward();
+    for (int i = 0; i < 100; ++i) {
+        car.AddForce({5000, 0, 9000, 0}, car.state.position + v4f{0, 0, 2, 0});
+        cars.Step(1);
+    }
+    EXPECT_EQ(car.state.position.x, 3);
+    EXPECT_EQ(car.state.position.z, -20);
+    EXPECT_NEAR(car.state.Forward().x, forward.x, 1e-4f);
+}
+
+TEST(CarDynamics, IsReleasedWhenAPlayerTakesItBack) {
+    ReferenceCar car;
+    const CarControlBlock player{.throttle = 127}, ai{.throttle = 127, .buttons = CarControlBlock::ByAI};
+    car.Hold();
+    car.SetControls(player);
+    EXPECT_TRUE(car.hold) << "a pedal ends no hold";
+    car.SetControls(ai);
+    EXPECT_TRUE(car.hold);
+    car.SetControls(player);
+    EXPECT_FALSE(car.hold);
+}
+
+TEST(CarDynamics, BringsSettingsIntoTheirRange) {
+    ReferenceCar car;
+    struct Case {
+        const char* name;
+        void (CarDynamics::*set)(f32 value);
+        f32 CarDynamicsState::*setting;
+        f32 value, result;
+    };
+    const Case cases[] = {
+        {"brake bias", &CarDynamics::SetBrakeBias, &CarDynamicsState::brakeBias, 0.9f, 0.8f},
+        {"brake bias, not a number", &CarDynamics::SetBrakeBias, &CarDynamicsState::brakeBias, nan, 0.8f},
+        {"traction control", &CarDynamics::SetTractionLevel, &CarDynamicsState::tractionControl, -1, 0},
+        {"fuel beyond the tank", &CarDynamics::SetFuel, &CarDynamicsState::fuel, 500, 95},
+        {"fuel", &CarDynamics::SetFuel, &CarDynamicsState::fuel, 20, 20},
+        {"fuel, not a number", &CarDynamics::SetFuel, &CarDynamicsState::fuel, nan, 20},
+    };
+    for (const Case& row : cases) {
+        (car.*row.set)(row.value);
+        EXPECT_EQ(car.dynamics.*row.setting, row.result) << row.name;
+    }
+}
+
+TEST(CarDynamics, TakesASetUpWithinItsRanges) {
+    ReferenceCar car;
+    DriverSetup setup;
+    car.GetSetup(setup);
+    EXPECT_EQ(setup.gearCount, 7);
+    EXPECT_EQ(setup.fuel, 30);
+
+    setup.gearRatios[0] = 18;
+    setup.gearRatios[1] = 100;
+    setup.wings[0] = nan;
+    setup.rideHeight = 0.07f;
+    setup.gearCount = 1000;
+    setup.fuel = 50;
+    std::memset(setup.brakes.text, 'x', sizeof setup.brakes.text);
+    car.ApplySetup(setup);
+
+    DriverSetup taken;
+    car.GetSetup(taken);
+    EXPECT_EQ(taken.gearRatios[0], 18);
+    EXPECT_EQ(taken.gearRatios[1], 21.5f);
+    EXPECT_EQ(taken.wings[0], 0.011f);
+    EXPECT_EQ(taken.rideHeight, 0.07f);
+    EXPECT_EQ(taken.gearCount, 7);
+    EXPECT_EQ(taken.fuel, 50);
+}
+
+}  // namespace
+}  // namespace corvanta
