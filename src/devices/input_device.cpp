@@ -1,6 +1,8 @@
 #include "devices/input_device.h"
 
-#include <map>
+#include <utility>
+
+#include "devices/device_registry.h"
 
 namespace corvanta {
 
@@ -15,29 +17,24 @@ struct BucketOrder {
         return std::pair(a.value % buckets, a.value) < std::pair(b.value % buckets, b.value);
     }
 };
-using Registry = std::map<HString, InputDevice*, BucketOrder>;
 
-Registry& registry() {
-    static Registry all;
+auto& registry() {
+    static DeviceRegistry<InputDevice, BucketOrder> all;
     return all;
 }
-
-InputDevice* deviceAt(Registry::iterator at) { return at == registry().end() ? nullptr : at->second; }
 
 }  // namespace
 
 InputDevice::InputDevice(StringRef kindName, StringRef identifier) : name(kindName), id(identifier) {
-    registry()[id.hash()] = this;
+    registry().Add(id.hash(), this);
 }
 
-InputDevice::~InputDevice() { registry().erase(id.hash()); }
+InputDevice::~InputDevice() { registry().Remove(id.hash()); }
 
-InputDevice* InputDevice::Find(HString id) { return deviceAt(registry().find(id)); }
-InputDevice* InputDevice::First() { return deviceAt(registry().begin()); }
-InputDevice* InputDevice::Next(InputDevice* device) {
-    return deviceAt(registry().upper_bound(device->id.hash()));
-}
-int InputDevice::Count() { return int(registry().size()); }
+InputDevice* InputDevice::Find(HString id) { return registry().Find(id); }
+InputDevice* InputDevice::First() { return registry().First(); }
+InputDevice* InputDevice::Next(InputDevice* device) { return registry().Next(device->id.hash()); }
+int InputDevice::Count() { return registry().Count(); }
 
 void InputDevice::setButtons(u32 held) {
     previousButtons = buttons;

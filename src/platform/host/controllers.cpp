@@ -8,6 +8,7 @@
 #include <mutex>
 #include <utility>
 
+#include "platform/host/keyboard_mouse.h"
 #include "platform/settings.h"
 
 namespace platform::controllers {
@@ -48,7 +49,6 @@ struct Rumble {
 // The window's thread only.
 SDL_GameController* controllers[portCount];
 SDL_Scancode keys[buttonCount][mostKeys];
-bool keyboardPlays = false;  // it is part of pad 0
 
 // Names of keys, with commas between them.
 void readKeys(Key setting, SDL_Scancode (&codes)[mostKeys]) {
@@ -71,7 +71,7 @@ void readKeys(Key setting, SDL_Scancode (&codes)[mostKeys]) {
 Held keyboard() {
     Held now{.plugged = true};
     const u8* const down = SDL_GetKeyboardState(nullptr);
-    for (i32 button = 0; button < buttonCount && keyboardPlays; button++)
+    for (i32 button = 0; button < buttonCount && keyboard_mouse::keyboardPlaysPad(); button++)
         for (const SDL_Scancode key : keys[button])
             if (down[key])  // an unused place names the unknown key, which is never down
                 now.pressure[button] = 255;
@@ -148,12 +148,9 @@ void handle(const SDL_Event& event) {
         remove(event.cdevice.which);
         fillPorts();
     }
-    if (event.type == SDL_KEYDOWN && event.key.keysym.scancode == SDL_SCANCODE_F12 && !event.key.repeat)
-        keyboardPlays = !keyboardPlays;
 }
 
 void start() {
-    keyboardPlays = std::strcmp(settings::text(Key::Keyboard), "pad") == 0;
     for (i32 button = 0; button < buttonCount; button++)
         readKeys(sources[button].key, keys[button]);
 }

@@ -14,6 +14,8 @@
 namespace platform::script {
 namespace {
 
+constexpr std::string_view blanks = " \t\r";
+
 struct Device {
     std::string_view name;
     Reader read;
@@ -99,13 +101,23 @@ void runUntil(u32 field) {
     }
 }
 
+template <class Number>
+bool parseNumber(std::string_view word, Number lowest, Number highest, Number& value) {
+    const char* const wordEnd = word.data() + word.size();
+    Number parsed = 0;
+    const auto [end, error] = std::from_chars(word.data(), wordEnd, parsed);
+    if (error != std::errc() || end != wordEnd || !(parsed >= lowest && parsed <= highest))
+        return false;
+    value = parsed;
+    return true;
+}
+
 // With the host's clock the devices' questions drive the script.
 [[gnu::constructor]] void followSteppedClock() { clock::onField(runUntil); }
 
 }  // namespace
 
 std::string_view Words::next() {
-    constexpr std::string_view blanks = " \t\r";
     rest.remove_prefix(std::min(rest.find_first_not_of(blanks), rest.size()));
     const std::string_view word = rest.substr(0, rest.find_first_of(blanks));
     rest.remove_prefix(word.size());
@@ -113,13 +125,19 @@ std::string_view Words::next() {
 }
 
 bool Words::number(i32 lowest, i32 highest, i32& value) {
-    const std::string_view word = next();
-    const char* const wordEnd = word.data() + word.size();
-    i32 parsed = 0;
-    const auto [end, error] = std::from_chars(word.data(), wordEnd, parsed);
-    if (error != std::errc() || end != wordEnd || parsed < lowest || parsed > highest)
+    return parseNumber(next(), lowest, highest, value);
+}
+
+bool Words::number(f32 lowest, f32 highest, f32& value) {
+    return parseNumber(next(), lowest, highest, value);
+}
+
+bool Words::quoted(std::string_view& text) {
+    const size_t start = rest.find('"'), end = rest.find('"', start + 1);
+    if (start == rest.npos || end == rest.npos || start != rest.find_first_not_of(blanks))
         return false;
-    value = parsed;
+    text = rest.substr(start + 1, end - start - 1);
+    rest.remove_prefix(end + 1);
     return true;
 }
 

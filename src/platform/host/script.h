@@ -22,6 +22,8 @@ public:
 
     std::string_view next();                           // empty behind the last
     bool number(i32 lowest, i32 highest, i32& value);  // false when the next word is none of these
+    bool number(f32 lowest, f32 highest, f32& value);
+    bool quoted(std::string_view& text);  // between double quotes, with its blanks
     bool oneOf(std::initializer_list<const char*> names, i32& index);
     bool atEnd() const { return Words(*this).next().empty(); }
 

@@ -13,6 +13,7 @@
 #include <utility>
 
 #include "platform/host/controllers.h"
+#include "platform/host/keyboard_mouse.h"
 #include "platform/kernel/exit_hooks.h"
 #include "platform/settings.h"
 #include "platform/system.h"
@@ -124,12 +125,14 @@ enum class End { Program, Player };  // who wants the window closed
 End serve(Window& window) {
     Picture picture;
     controllers::start();
+    keyboard_mouse::start();
     for (bool draw = true;; draw = false) {
         for (SDL_Event event; SDL_PollEvent(&event);) {
             if (event.type == SDL_QUIT)
                 return End::Player;
             draw |= event.type == SDL_WINDOWEVENT;
             controllers::handle(event);
+            keyboard_mouse::handle(event);
         }
         controllers::update();
 

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <map>
+
+#include "core/string_ref.h"
+
+namespace corvanta {
+
+struct HashOrder {
+    bool operator()(HString a, HString b) const { return a.value < b.value; }
+};
+
+// The devices of one kind by their names. A later device takes the place of an earlier one with its name, and
+// whoever of the two goes takes the entry along.
+template <class Device, class Order = HashOrder>
+class DeviceRegistry {
+public:
+    void Add(HString name, Device* device) { devices[name] = device; }
+    void Remove(HString name) { devices.erase(name); }
+
+    // Null when there is none.
+    Device* Find(HString name) const { return at(devices.find(name)); }
+    Device* First() const { return at(devices.begin()); }
+    Device* Next(HString name) const { return at(devices.upper_bound(name)); }
+    int Count() const { return int(devices.size()); }
+
+private:
+    using Devices = std::map<HString, Device*, Order>;
+    Device* at(typename Devices::const_iterator place) const {
+        return place == devices.end() ? nullptr : place->second;
+    }
+
+    Devices devices;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <span>
+
+#include "platform/types.h"
+
+// The console's USB keyboard and mouse. A handle holds for one plugging: once the device was pulled, every
+// read with it fails.
+namespace platform::hid {
+
+// A key in a keyboard layout. Characters are Latin-1 codes; 0 is none.
+struct KeyMapEntry {
+    enum Kind : u8 { Symbol, Letter, Keypad };
+    Kind kind;
+    u8 usage;  // the key's USB code
+    u16 plain, shifted, altGr, shiftedAltGr;
+};
+static_assert(sizeof(KeyMapEntry) == 10);
+
+enum class KeyChange : u16 { Pressed = 1, Released, Repeated };
+enum Modifier : u16 {
+    leftControl = 1,
+    leftShift = 2,
+    leftAlt = 4,
+    rightControl = 16,
+    rightShift = 32,
+    rightAlt = 64,
+};
+
+struct KeyReport {
+    struct Entry {
+        u16 usage = 0;
+        u16 modifiers = 0;  // held then
+        KeyChange change = KeyChange::Pressed;
+        bool capsLock = false;
+    };
+    i32 count = 0;
+    Entry entries[10];  // oldest first
+};
+
+struct Translation {
+    i32 count = 0;
+    i32 characters[5];  // of a report's first entries; -1 is none
+};
+
+struct MouseReport {
+    u8 buttons = 0;  // bit 0 left, 1 right, 2 middle
+    i8 x = 0, y = 0, wheel = 0;
+};
+
+void init();
+void end();
+
+constexpr i32 keyboardPort = 1, mousePort = 2;  // the USB sockets
+i32 openKeyboard(i32 index);  // the handle of the one that is plugged and not open yet, or -1
+i32 openMouse(i32 index);
+void closeKeyboard(i32 handle);
+void closeMouse(i32 handle);
+
+// What happened since the last read; what doesn't fit in waits for the next. False once it was pulled.
+bool readKeyboard(i32 handle, KeyReport& report);
+bool readMouse(i32 handle, MouseReport& report);
+
+void translate(const KeyReport& report, Translation& translation);  // by the key map
+void setKeyMap(std::span<const KeyMapEntry> rows);                  // they stay in place
+void setRepeat(i32 delay, i32 interval);                            // of a held key, in milliseconds
+
+}  // namespace platform::hid

@@ -1,0 +1,65 @@
+#include "platform/host/keyboard_mouse.h"
+
+#include <SDL.h>
+
+#include <cstring>
+#include <iterator>
+
+#include "platform/iop/hid_players.h"
+#include "platform/settings.h"
+
+namespace platform::keyboard_mouse {
+namespace {
+
+using hid::Player;
+
+bool playsPad = false;
+
+void key(const SDL_KeyboardEvent& event) {
+    const SDL_Scancode code = event.keysym.scancode;
+    const bool down = event.state == SDL_PRESSED;
+    if (event.repeat)
+        return;
+    if (code == SDL_SCANCODE_F12 && down) {
+        hid::plugKeyboard(Player::Host, playsPad);
+        playsPad = !playsPad;
+    } else if (code == SDL_SCANCODE_F11 && down) {
+        SDL_SetRelativeMouseMode(SDL_GetRelativeMouseMode() ? SDL_FALSE : SDL_TRUE);
+        hid::plugMouse(Player::Host, SDL_GetRelativeMouseMode());
+    } else if (code <= SDL_SCANCODE_RGUI) {  // SDL's codes are the USB ones, up to the last modifier
+        hid::changeKey(Player::Host, u8(code), down, event.keysym.mod & KMOD_CAPS);
+    }
+}
+
+void button(const SDL_MouseButtonEvent& event) {
+    constexpr u8 order[] = {SDL_BUTTON_LEFT, SDL_BUTTON_RIGHT, SDL_BUTTON_MIDDLE};
+    for (i32 i = 0; i < i32(std::size(order)); i++)
+        if (event.button == order[i])
+            hid::changeMouseButton(Player::Host, i, event.state == SDL_PRESSED);
+}
+
+}  // namespace
+
+void start() {
+    playsPad = std::strcmp(settings::text(settings::Key::Keyboard), "pad") == 0;
+    hid::plugKeyboard(Player::Host, !playsPad);
+}
+
+void handle(const SDL_Event& event) {
+    switch (event.type) {
+        case SDL_KEYDOWN:
+        case SDL_KEYUP:
+            return key(event.key);
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            return button(event.button);
+        case SDL_MOUSEMOTION:
+            return hid::moveMouse(Player::Host, event.motion.xrel, event.motion.yrel, 0);
+        case SDL_MOUSEWHEEL:
+            return hid::moveMouse(Player::Host, 0, 0, event.wheel.y);
+    }
+}
+
+bool keyboardPlaysPad() { return playsPad; }
+
+}  // namespace platform::keyboard_mouse

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "platform/types.h"
+
+// What players do with the keyboard and the mouse on the console's USB sockets. The host's devices count
+// until an input script plays theirs.
+namespace platform::hid {
+
+enum class Player { Host, Script };
+
+void plugKeyboard(Player player, bool plugged);
+void changeKey(Player player, u8 usage, bool down, bool capsLock);
+void plugMouse(Player player, bool plugged);
+void changeMouseButton(Player player, i32 button, bool down);
+void moveMouse(Player player, i32 x, i32 y, i32 wheel);
+
+}  // namespace platform::hid

@@ -1,0 +1,77 @@
+#include "platform/hid.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include "platform/host/keyboard_mouse.h"
+#include "platform/testing.h"
+
+namespace platform {
+namespace {
+
+void strike(SDL_Scancode code, u16 modifiers = 0) {
+    SDL_Event event{};
+    event.key.keysym.scancode = code;
+    event.key.keysym.mod = modifiers;
+    for (const bool down : {true, false}) {
+        event.type = down ? SDL_KEYDOWN : SDL_KEYUP;
+        event.key.state = down ? SDL_PRESSED : SDL_RELEASED;
+        keyboard_mouse::handle(event);
+    }
+}
+
+TEST(HostKeyboard, MovesBetweenThePadAndTheUsbSocket) {
+    keyboard_mouse::start();
+    strike(SDL_SCANCODE_A);
+    EXPECT_TRUE(keyboard_mouse::keyboardPlaysPad());
+    EXPECT_EQ(hid::openKeyboard(0), -1);
+
+    strike(SDL_SCANCODE_F12);
+    EXPECT_FALSE(keyboard_mouse::keyboardPlaysPad());
+    const i32 handle = hid::openKeyboard(0);
+    ASSERT_GT(handle, 0);
+    EXPECT_EQ(hid::openKeyboard(0), -1) << "it is open";
+
+    constexpr hid::KeyMapEntry map[] = {{hid::KeyMapEntry::Letter, 4, 'a', 'A', 0, 0}};
+    hid::setKeyMap(map);
+    strike(SDL_SCANCODE_A);
+    strike(SDL_SCANCODE_A, KMOD_CAPS);
+    hid::KeyReport report;
+    hid::Translation translation;
+    ASSERT_TRUE(hid::readKeyboard(handle, report));
+    hid::translate(report, translation);
+    ASSERT_EQ(report.count, 4);
+    EXPECT_EQ(translation.characters[0], 'a');
+    EXPECT_EQ(translation.characters[1], -1) << "released";
+    EXPECT_EQ(translation.characters[2], 'A');
+
+    strike(SDL_SCANCODE_F12);
+    EXPECT_TRUE(keyboard_mouse::keyboardPlaysPad());
+    EXPECT_FALSE(hid::readKeyboard(handle, report));
+}
+
+TEST(HostKeyboard, GivesWayToAnInputScript) {
+    testing::set(settings::Key::Keyboard, "usb");
+    keyboard_mouse::start();
+    const i32 host = hid::openKeyboard(0);
+    ASSERT_GT(host, 0);
+    ASSERT_TRUE(testing::runScript("0 keyboard plug\n"));
+    hid::KeyReport report;
+    EXPECT_FALSE(hid::readKeyboard(host, report));
+
+    const i32 scripted = hid::openKeyboard(0);
+    ASSERT_GT(scripted, 0);
+    strike(SDL_SCANCODE_A);
+    ASSERT_TRUE(hid::readKeyboard(scripted, report));
+    EXPECT_EQ(report.count, 0);
+}
+
+TEST(InputScript, RefusesWhatNoKeyboardOrMouseDoes) {
+    for (const char* line : {"keyboard", "keyboard down", "keyboard down 0", "keyboard up 232",
+                             "keyboard type Anna", "keyboard type \"Anna", "keyboard type \"\xC3\xA9\"",
+                             "keyboard press 4", "mouse move 1 2", "mouse press 3", "mouse plug 1", "mouse"})
+        EXPECT_FALSE(testing::runScript("0 " + std::string(line))) << line;
+}
+
+}  // namespace
+}  // namespace platform
