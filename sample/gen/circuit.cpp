@@ -14,12 +14,14 @@ constexpr f64 kerbWidth = 1, kerbHeight = 0.05, vergeWidth = 2.5;
 constexpr f64 narrowRunOff = 6, wideRunOff = 19;
 constexpr f64 brakingZone = 80;  // before a bend with gravel, where cars also leave the road
 
-// The pit lane comes off the road's right edge, runs beside it and returns, over these stations.
-constexpr f64 pitLaneFrom = 4480, pitLaneTo = 480, pitLaneEdge = 22, pitLaneWidth = 8, pitLaneMerge = 150;
-// Here the pit wall stands between them, with the signal stand behind it, and the boxes on the other side.
-constexpr f64 pitsFrom = 4640, pitsTo = 480, pitsMerge = 18;
+// The pit lane runs beside the road between these stations and takes some way to get there and back.
+constexpr f64 pitLaneFrom = 4480, pitLaneTo = 480, pitLaneMerge = 150;
+constexpr f64 pitLaneEdge = 22;  // on the far side, to the right of the centre line
+constexpr f64 pitLaneWidth = 8;
 
-f64 smoothStep(f64 t) { return t * t * (3 - 2 * t); }
+// Here the pit wall stands between them, with the signal stand behind it, and the garages on the far side.
+constexpr f64 pitsFrom = 4640, pitsTo = 480, pitsMerge = 18;
+constexpr f64 wallFront = 9.5, wallBack = 10, garagesFront = 27, garagesBack = 35;
 
 std::vector<Bend> bendsOf(const Table& table) {
     std::vector<Bend> bends;
@@ -129,54 +131,59 @@ f64 Circuit::insideLimit(Side side, f64 station) const {
     return limit;
 }
 
+// The lane's right edge. It comes off the road's edge and returns to it.
+f64 Circuit::pitLaneEnd(f64 station) const {
+    const f64 merged = std::min(1.0, distanceTo(pitLaneFrom, pitLaneTo, station) / pitLaneMerge);
+    return std::lerp(pitLaneEdge, roadWidth(station) / 2 + kerbWidth, merged * merged * (3 - 2 * merged));
+}
+
+f64 Circuit::pitLane(f64 station) const { return pitLaneEnd(station) - pitLaneWidth / 2; }
+
 CrossSection Circuit::section(f64 station) const {
     CrossSection section;
     CrossSection::Point* next = section.points;
     const auto add = [&next](f64 offset, Surface surface, f64 height = 0) {
         *next++ = {offset, height, surface};
     };
-    const f64 edge = roadWidth(station) / 2;
+    const f64 edge = roadWidth(station) / 2, kerbEnd = edge + kerbWidth, vergeEnd = kerbEnd + vergeWidth;
     const auto addRoad = [&](int strips) {
         for (int i = 0; i < strips; i++)
             add(edge * (2.0 * i / strips - 1), Tarmac);
     };
     const Surface leftKerb = kerbOrGrass(Left, station), rightKerb = kerbOrGrass(Right, station);
-    const Surface leftRunOff = runOffSurface(Left, station), rightRunOff = runOffSurface(Right, station);
     const f64 leftBack = leftKerb == Kerb ? kerbHeight : 0, rightBack = rightKerb == Kerb ? kerbHeight : 0;
-    const f64 kerbEnd = edge + kerbWidth, vergeEnd = kerbEnd + vergeWidth;
-    const f64 rightLimit = insideLimit(Right, station);
 
-    add(-std::min(vergeEnd + runOffWidth(Left, station), insideLimit(Left, station)), leftRunOff);
+    add(-std::min(vergeEnd + runOffWidth(Left, station), insideLimit(Left, station)),
+        runOffSurface(Left, station));
     add(-vergeEnd, Grass);
     add(-kerbEnd, leftKerb, leftBack);
 
-    const f64 toPitLane = distanceTo(pitLaneFrom, pitLaneTo, station) / pitLaneMerge;
-    if (toPitLane >= 1) {
+    const f64 laneEnd = pitLaneEnd(station);
+    const f64 rightRunOff = runOffWidth(Right, station), rightLimit = insideLimit(Right, station);
+    if (laneEnd == kerbEnd) {
         addRoad(8);
         add(edge, rightKerb);
         add(kerbEnd, Grass, rightBack);
-        add(vergeEnd, rightRunOff);
-        add(std::min(vergeEnd + runOffWidth(Right, station), rightLimit), NoGround);
+        add(vergeEnd, runOffSurface(Right, station));
+        add(std::min(vergeEnd + rightRunOff, rightLimit), NoGround);
         return section;
     }
 
-    // The lane grows out of the road's edge. Nothing lies between them until it has its full width.
-    const f64 laneEnd = std::lerp(pitLaneEdge, kerbEnd, smoothStep(toPitLane));
+    // Between road and lane there is nothing until the lane has its full width.
     const f64 lane = std::max(edge, laneEnd - pitLaneWidth);
     const f64 toPits = distanceTo(pitsFrom, pitsTo, station), mix = std::max(0.0, 1 - toPits / pitsMerge);
-    const auto addBeside = [&](f64 outside, f64 atPits, Surface surface, f64 height = 0) {
-        add(std::min(std::lerp(outside, atPits, mix), lane), lane > edge ? surface : Tarmac, height);
-    };
     const bool pits = toPits == 0;
+    const auto addBetween = [&](f64 offset, Surface surface, f64 height = 0) {
+        add(std::min(offset, lane), lane > edge ? surface : Tarmac, height);
+    };
     addRoad(5);
-    addBeside(edge, edge, rightKerb);
-    addBeside(kerbEnd, 9.5, pits ? NoGround : Grass, rightBack);
-    addBeside(vergeEnd, 10, pits ? Tarmac : Grass);
+    addBetween(edge, rightKerb);
+    addBetween(std::lerp(kerbEnd, wallFront, mix), pits ? NoGround : Grass, rightBack);
+    addBetween(std::lerp(vergeEnd, wallBack, mix), pits ? Tarmac : Grass);
     add(lane, Tarmac);
     add(laneEnd, pits ? Tarmac : Grass);
-    add(std::lerp(laneEnd + vergeWidth, 27, mix), pits ? Tarmac : rightRunOff);
-    add(std::min(std::lerp(laneEnd + vergeWidth + runOffWidth(Right, station), 35, mix), rightLimit),
-        NoGround);
+    add(std::lerp(laneEnd + vergeWidth, garagesFront, mix), pits ? Tarmac : runOffSurface(Right, station));
+    add(std::min(std::lerp(laneEnd + vergeWidth + rightRunOff, garagesBack, mix), rightLimit), NoGround);
     return section;
 }
 

@@ -32,6 +32,7 @@ public:
     const CentreLine& line() const { return centreLine; }
     f64 height(f64 station) const;  // of the road
     f64 roadWidth(f64 station) const;
+    f64 pitLane(f64 station) const;  // its middle, to the right of the centre line; it begins on the road
     CrossSection section(f64 station) const;
     u8 shade(f64 station) const;  // 0 dark to 255 full light
 
@@ -53,6 +54,7 @@ private:
     f64 runOffWidth(Side side, f64 station) const;
     Surface runOffSurface(Side side, f64 station) const;
     f64 insideLimit(Side side, f64 station) const;
+    f64 pitLaneEnd(f64 station) const;
 
     CentreLine centreLine;
     std::vector<HeightMark> heights;

@@ -1,11 +1,16 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <random>
+
+#include "core/memory.h"
 #include "database/sod_mesh.h"
 #include "sample/gen/circuit.h"
 #include "startup.h"
 #include "tests/booted_iop.h"
 #include "tests/png_file.h"
 #include "tests/results.h"
+#include "tests/traffic.h"
 
 // The ground of the sample disc's circuit, as cars meet it.
 namespace corvanta {
@@ -26,37 +31,129 @@ protected:
     SodMesh mesh;
 };
 
-// Left among the results, to be looked at.
-TEST_F(CircuitGround, IsDrawnFromAbove) {
-    constexpr f32 metresPerPixel = 0.8f;
-    v4f least = mesh.Vertices()[0], most = least;
-    for (const v4f& vertex : mesh.Vertices()) {
-        least = {std::min(least.x, vertex.x), 0, std::min(least.z, vertex.z)};
-        most = {std::max(most.x, vertex.x), 0, std::max(most.z, vertex.z)};
+TEST_F(CircuitGround, CarriesAPointOnceRoundTheCentreLine) {
+    int hint = -1;
+    f32 height = 0;
+    SodEdgeContact contact;
+    for (f64 station = 0; station < circuit.line().length() + 10; station += Traffic::step) {
+        const Place place = circuit.line().at(station);
+        ASSERT_FALSE(mesh.FindGround({f32(place.x), 0, f32(place.z), 0}, height, hint, contact)) << station;
+        ASSERT_GE(hint, 0) << station;
+        ASSERT_EQ(mesh.Surface(hint), samplegen::Tarmac) << station;
+        ASSERT_NEAR(height, circuit.height(station), 0.005) << station;
     }
-    Picture picture(int((most.x - least.x) / metresPerPixel) + 1,
-                    int((most.z - least.z) / metresPerPixel) + 1, {232, 228, 216});
-    constexpr Picture::Colour colours[] = {{0, 0, 0},
-                                           {96, 100, 104},
-                                           {224, 32, 48},
-                                           {111, 160, 80},
-                                           {216, 192, 128}};  // none, tarmac, kerb, ...
+}
+
+// Both sides of a car, from the road after bend 12 to the one before bend 1.
+TEST_F(CircuitGround, CarriesACarThroughThePitLane) {
+    constexpr f64 from = 4300, to = 660;
+    for (const f64 side : {-1.0, 0.0, 1.0}) {
+        int hint = -1;
+        f32 height = 0;
+        SodEdgeContact contact;
+        for (f64 station = from; station < to + circuit.line().length(); station += Traffic::step) {
+            const Place place = circuit.line().at(station).beside(circuit.pitLane(station) + side);
+            ASSERT_FALSE(mesh.FindGround({f32(place.x), 0, f32(place.z), 0}, height, hint, contact))
+                << station << ' ' << side;
+            ASSERT_GE(hint, 0) << station;
+            ASSERT_EQ(mesh.Surface(hint), samplegen::Tarmac) << station;
+        }
+    }
+}
+
+TEST_F(CircuitGround, HasAWallBetweenRoadAndPitLane) {
+    for (f64 station = 4650; station < 470 + circuit.line().length(); station += 10) {
+        const Place place = circuit.line().at(station).beside(9.75);
+        EXPECT_EQ(mesh.FindTriangleContaining({f32(place.x), 0, f32(place.z), 0}), -1) << station;
+    }
+}
+
+TEST_F(CircuitGround, IsFoundFromAnywhere) {
+    std::mt19937 random(1);
+    const auto draw = [&random](f64 from, f64 to) {
+        return from + (to - from) * f64(random()) / 4294967296.0;
+    };
+    int found = 0;
+    ::testing::internal::CaptureStdout();  // long walks say that they give up
+    for (int i = 0; i < 10000; i++) {
+        const Place place = circuit.line().at(draw(0, circuit.line().length())).beside(draw(-30, 30));
+        const v4f p{f32(place.x), 0, f32(place.z), 0};
+        const int triangle = mesh.FindTriangleContaining(p);
+        found += triangle >= 0;
+        EXPECT_EQ(mesh.LocateTriangle(p, int(random() % mesh.Triangles().size())), triangle);
+    }
+    ::testing::internal::GetCapturedStdout();
+    EXPECT_GT(found, 5000);
+}
+
+TEST_F(CircuitGround, NeverLiesOverItself) {
+    const std::span<const v4f> vertices = mesh.Vertices();
+    for (int i = 0; i < std::ssize(mesh.Triangles()); i++) {
+        const u16(&corner)[3] = mesh.Triangles()[i].vertex;
+        const v4f centroid = (vertices[corner[0]] + vertices[corner[1]] + vertices[corner[2]]) * (1 / 3.0f);
+        ASSERT_EQ(mesh.FindTriangleContaining(centroid), i);
+        ASSERT_GT(mesh.Plane(i).y, 0.9f) << i;
+    }
+}
+
+TEST_F(CircuitGround, IsKeptTrackOfAtTheCostOfLittleMoreThanOneTriangle) {
+    Traffic traffic(circuit);
+    v4f points[Traffic::pointCount];
+    int hints[Traffic::pointCount];
+    traffic.next(points);
+    for (int i = 0; i < Traffic::pointCount; i++)
+        hints[i] = mesh.FindTriangleContaining(points[i]);
+
+    const u64 allocations = Memory::GetAllocationCount();
+    constexpr int steps = 5000;
+    i64 looked = 0;
+    f32 height = 0;
+    SodEdgeContact contact;
+    for (int step = 0; step < steps; step++) {
+        traffic.next(points);
+        for (int i = 0; i < Traffic::pointCount; i++) {
+            looked += mesh.WalkTo(points[i], hints[i]).looked;
+            ASSERT_FALSE(mesh.FindGround(points[i], height, hints[i], contact));
+            ASSERT_GE(hints[i], 0);
+        }
+    }
+    EXPECT_EQ(Memory::GetAllocationCount(), allocations);
+    EXPECT_LE(f64(looked) / steps / Traffic::pointCount, 1.3);
+}
+
+// Left among the results, to be looked at: the surfaces in their colours, with black borders.
+TEST_F(CircuitGround, IsDrawnFromAbove) {
+    constexpr f32 pixelsPerMetre = 1.25f;
+    const std::span<const v4f> vertices = mesh.Vertices();
+    const auto byX = [](const v4f& a, const v4f& b) { return a.x < b.x; };
+    const auto byZ = [](const v4f& a, const v4f& b) { return a.z < b.z; };
+    const f32 left = std::ranges::min(vertices, byX).x, top = std::ranges::max(vertices, byZ).z;
+    const auto column = [&](f32 x) { return int((x - left) * pixelsPerMetre); };
+    const auto row = [&](f32 z) { return int((top - z) * pixelsPerMetre); };
+    Picture picture(column(std::ranges::max(vertices, byX).x) + 1, row(std::ranges::min(vertices, byZ).z) + 1,
+                    {232, 228, 216});
+
+    constexpr Picture::Colour none{0, 0, 0}, tarmac{96, 100, 104}, kerb{224, 32, 48}, grass{111, 160, 80},
+        gravel{216, 192, 128};
+    constexpr Picture::Colour colours[] = {none, tarmac, kerb, grass, gravel};
     for (const SodTriangle& triangle : mesh.Triangles()) {
-        const v4f a = mesh.Vertices()[triangle.vertex[0]], b = mesh.Vertices()[triangle.vertex[1]],
-                  c = mesh.Vertices()[triangle.vertex[2]];
-        Picture::Colour colour = colours[(triangle.surface + 7) / 8];
-        if (triangle.shade < 255)
-            colour = {u8(colour.red / 2), u8(colour.green / 2), u8(colour.blue / 2)};
-        const auto column = [&](f32 x) { return (x - least.x) / metresPerPixel; };
-        const auto row = [&](f32 z) { return (most.z - z) / metresPerPixel; };
-        for (int y = int(row(std::max({a.z, b.z, c.z}))); y <= int(row(std::min({a.z, b.z, c.z}))); y++)
-            for (int x = int(column(std::min({a.x, b.x, c.x}))); x <= int(column(std::max({a.x, b.x, c.x})));
-                 x++) {
-                const v4f p = {least.x + f32(x) * metresPerPixel, 0, most.z - f32(y) * metresPerPixel, 0};
+        const v4f corners[] = {vertices[triangle.vertex[0]], vertices[triangle.vertex[1]],
+                               vertices[triangle.vertex[2]]};
+        const auto [west, east] = std::ranges::minmax(corners, byX);
+        const auto [south, north] = std::ranges::minmax(corners, byZ);
+        for (int y = row(north.z); y <= row(south.z); y++)
+            for (int x = column(west.x); x <= column(east.x); x++) {
+                const v4f p{left + f32(x) / pixelsPerMetre, 0, top - f32(y) / pixelsPerMetre, 0};
                 if (mesh.InsideXZ(triangle.vertex[0], triangle.vertex[1], triangle.vertex[2], p))
-                    picture.at(x, y) = colour;
+                    picture.at(x, y) = colours[(triangle.surface + 7) / 8];
             }
     }
+    for (const SodTriangle& triangle : mesh.Triangles())
+        for (int edge = 0; edge < 3; edge++) {
+            const v4f from = vertices[triangle.vertex[edge]], to = vertices[triangle.vertex[(edge + 1) % 3]];
+            for (f32 part = 0; triangle.neighbour[edge] == SodTriangle::border && part <= 1; part += 0.05f)
+                picture.at(column(std::lerp(from.x, to.x, part)), row(std::lerp(from.z, to.z, part))) = none;
+        }
     EXPECT_TRUE(writePng(resultPath("circuit_ground.png"), picture));
 }
 
