@@ -86,6 +86,8 @@ void World::writeLists() const {
 }
 
 void World::writeTeams() const {
+    const std::map<std::string, std::string> types = {
+        {"teams2004", "current"}, {"teamsClassic", "classic"}, {"teamsPlayer", "player"}};
     int number = 0;
     for (const Row& team : table("teams")) {
         const std::string key = team["key"];
@@ -100,9 +102,7 @@ void World::writeTeams() const {
                   record("team", key,
                          {
                              {"fullname", team["full name"]},
-                             {"type", isCurrent                        ? "current"
-                                      : team["list"] == "teamsClassic" ? "classic"
-                                                                       : "player"},
+                             {"type", types.at(team["list"])},
                              {"driver1", team["driver 1"]},
                              {"driver2", team["driver 2"]},
                              {"teamno", place},
