@@ -5,6 +5,7 @@
 #include "database/team.h"
 #include "database/track.h"
 #include "made_files.h"
+#include "physics/car_figures.h"
 #include "physics/dynamics_database.h"
 #include "physics/fake_times.h"
 
@@ -56,6 +57,16 @@ void lookAtTeam(StringRef team) {
     }
 }
 
+// What is missing is printed where it is missed.
+void buildCars(StringRef track) {
+    for (const auto& team : g_Teams) {
+        for (const bool arcade : {false, true}) {
+            if (!CarFigures(StringRef(team->name).hash(), track, arcade).isComplete)
+                report(String(team->name, " at ", track), "lacks figures");
+        }
+    }
+}
+
 }  // namespace
 
 int checkDynamics(const std::string& made) {
@@ -72,6 +83,7 @@ int checkDynamics(const std::string& made) {
         look<SuspensionModel>(track->name);
         look<SteeringModel>(track->name);
         look<FakeTimes>(track->name);
+        buildCars(track->name);
     }
     look<TrackModel>("arcade");
     look<AeroModel>("arcade");

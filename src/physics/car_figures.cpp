@@ -51,47 +51,51 @@ CarFigures::CarFigures()
 
 CarFigures::CarFigures(HString teamName, StringRef trackName, bool arcade) : CarFigures() {
     const DynamicsDatabase& database = DynamicsDatabase::instance();
-    const HString arcadeKey = StringRef("arcade").hash();
-    const HString trackKey = trackName.hash();
+    const StringRef arcadeName = "arcade";
+    const HString arcadeKey = arcadeName.hash(), trackKey = trackName.hash();
 
     String missing;
-    const auto expect = [&missing](bool found, StringRef kind, StringRef name) {
+    const auto expect = [&](bool found, StringRef kind, StringRef name) {
         if (!found)
             missing += String(missing.empty() ? "" : ", ", kind, " ", name);
+    };
+    const auto find = [&](auto* record, StringRef kind, StringRef name) {
+        expect(record, kind, name);
+        return orReference(record);
     };
 
     const TeamModel* const arcadeTeam = database.FindTeamModel(arcadeKey);
     const TeamModel* const ownTeam = database.FindTeamModel(teamName);
     expect(ownTeam, "team", hash2String(teamName.value));
-    const TeamModel& realTeam = *orReference(firstOf(ownTeam, arcadeTeam));
-    team = arcade ? orReference(arcadeTeam) : &realTeam;
+    const TeamModel* const realTeam = orReference(firstOf(ownTeam, arcadeTeam));
+    team = arcade ? find(arcadeTeam, "team", arcadeName) : realTeam;
 
-    const TrackModel* const ownTrack = database.FindTrackModel(arcade ? arcadeKey : trackKey);
-    expect(ownTrack, "track", arcade ? "arcade" : trackName);
-    track = orReference(ownTrack);
-
-    const ChassisModel* const ownChassis = database.FindChassis(StringRef(realTeam.Chassis).hash());
-    expect(ownChassis, "chassis", realTeam.Chassis);
-    chassis = *orReference(ownChassis);
+    chassis = *find(database.FindChassis(StringRef(realTeam->Chassis).hash()), "chassis", realTeam->Chassis);
+    shape = find(database.FindWheelSet(realTeam->Chassis), "shape", realTeam->Chassis);
     if (arcade)
-        if (const ChassisModel* light = database.FindChassis(StringRef(team->Chassis).hash()))
-            chassis.Mass = light->Mass;
-    shape = orReference(database.FindWheelSet(realTeam.Chassis));
+        chassis.Mass =
+            find(database.FindChassis(StringRef(team->Chassis).hash()), "chassis", team->Chassis)->Mass;
 
+    const String gears(team->Engine, ".", trackName);
     expect(database.GetEngine(engine, team->Engine), "engine", team->Engine);
-    database.GetGears(gearbox, hashStrings(team->Engine, ".", trackName));
-    database.GetAero(aero, arcade ? arcadeKey : trackKey);
-    database.GetSuspension(suspension, trackKey);
-    database.GetSteering(steering, trackKey);
+    expect(database.GetGears(gearbox, gears.hash()), "gearbox", gears);
+    expect(database.GetAero(aero, arcade ? arcadeKey : trackKey), "aerodynamics",
+           arcade ? arcadeName : trackName);
+    expect(database.GetSuspension(suspension, trackKey), "suspension", trackName);
+    expect(database.GetSteering(steering, trackKey), "steering", trackName);
+    track = find(database.FindTrackModel(arcade ? arcadeKey : trackKey), "track",
+                 arcade ? arcadeName : trackName);
 
     const String trackBrakes("carbon_", track->RecommendedBrakeSize);
-    brakes = orReference(database.FindBrakeModel(arcade ? "arcade" : trackBrakes.text));
+    const StringRef brakeName = arcade ? arcadeName : StringRef(trackBrakes);
+    brakes = find(database.FindBrakeModel(brakeName), "brakes", brakeName);
+    tyres = find(arcade ? database.FindTyreCompound(arcadeName) : FindTyres(0, 0), "tyres", team->Tyres);
     aiBrakes = firstOf(database.FindBrakeModel("ai"), brakes);
-    tyres = orReference(arcade ? database.FindTyreCompound("arcade") : FindTyres(0, 0));
     aiTyres = firstOf(database.FindTyreCompound(arcade ? "ai_arcade" : "ai_hard"), tyres);
 
-    if (!missing.empty())
-        std::printf("no figures of %s: a car has reference values\n", missing.text);
+    isComplete = missing.empty();
+    if (!isComplete)
+        std::printf("no figures for a car's %s: it has reference values\n", missing.text);
 }
 
 const TyreModel* CarFigures::FindTyres(i32 type, i32 softness) const {

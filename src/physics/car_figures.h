@@ -20,6 +20,8 @@ struct CarFigures {
     void GetSetup(DriverSetup& setup) const;
     void ApplySetup(const DriverSetup& setup);
 
+    bool isComplete = true;  // nothing was missing
+
     // Shared with other cars, never null.
     const TeamModel* team;
     const TrackModel* track;
