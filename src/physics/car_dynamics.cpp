@@ -95,9 +95,12 @@ void CarDynamics::UseFigures() {
 
 void CarDynamics::Weigh() { mass = figures.chassis.Mass + dynamics.fuel * figures.chassis.FuelDensity; }
 
-void CarDynamics::PlaceAt(v4f position, f32 heading) {
+f32 CarDynamics::Heading() const { return headingOf(state.Forward()); }
+
+void CarDynamics::PlaceAt(v4f position, f32 heading) { PlaceOn(-1, position, heading); }
+
+void CarDynamics::PlaceOn(i32 triangle, v4f position, f32 heading) {
     v4f spot = position, up = {0, 1, 0, 0};
-    i32 triangle = -1;
     if (!g_SodMesh || !g_SodMesh->IsLoaded())
         spot.y = 0;
     else if (g_SodMesh->SnapToGround(spot, triangle))
@@ -141,7 +144,7 @@ void CarDynamics::Stop() {
 void CarDynamics::Hold() {
     hold = 1;
     SetFlag(CarDynamicsState::Held, true);
-    heldPlace = {state.position.x, state.position.z, headingOf(state.Forward()), state.position.y};
+    heldPlace = {state.position.x, state.position.z, Heading(), state.position.y};
     Stop();
 }
 

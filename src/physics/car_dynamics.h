@@ -53,6 +53,7 @@ public:
     void ApplySetup(const DriverSetup& setup);
 
     // Places.
+    f32 Heading() const;                      // 0 along z, to the right from there
     void PlaceAt(v4f position, f32 heading);  // upright on the ground, standing, free to go
     void Hold();                              // until released, placed, restored, or taken back from the AI
     void ReleaseHold();
@@ -144,6 +145,9 @@ private:
     bool IsUpset() const;
     void Publish(f32 dt);
     void FindGroundBelow();
+
+    // As PlaceAt, without a search: the way to the position leads from that triangle.
+    void PlaceOn(i32 triangle, v4f position, f32 heading);
 
     // After a change of the figures.
     void UseFigures();
