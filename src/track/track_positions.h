@@ -1,0 +1,44 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "core/strings.h"
+#include "core/vector.h"
+#include "database/sod_mesh.h"
+
+namespace corvanta {
+
+struct PositionEntry {
+    f32 value = 0;  // heading in radians
+    v4f position{0, 0, 0, 1};
+    i32 groundTriangle = -1;  // grid, pits and garage only: they stand on the ground
+};
+
+struct PositionList {
+    String key;
+    std::vector<PositionEntry> entries;
+};
+
+struct SettingEntry {
+    v4f position;
+    Strings vars;
+};
+
+// Where things stand on and around the track, from its ".pos" file.
+class TrackPositions {
+public:
+    TrackPositions(StringRef stem, const SodMesh& ground);
+
+    const PositionList& Section(StringRef key) const;  // an empty one for any other name
+
+    std::vector<SettingEntry> settings;
+
+private:
+    void ReadSection(Strings& positions, StringRef key, const SodMesh* ground);
+
+    std::map<String, PositionList> sections;
+    const PositionList none;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "core/strings.h"
+
+namespace corvanta {
+
+// The speeds of a track's bends, from its ".seg" file. It lives while the track is loaded.
+class TrackSectors {
+public:
+    explicit TrackSectors(StringRef stem);
+
+    // The element of this key and number, such as "SectorPit" and 0. It is taken out of the file's lines, so
+    // each is found once; 0 without it.
+    f32 GetValue(StringRef key, int number);
+
+private:
+    Strings lines;
+};
+
+}  // namespace corvanta
