@@ -51,51 +51,48 @@ CarFigures::CarFigures()
 
 CarFigures::CarFigures(HString teamName, StringRef trackName, bool arcade) : CarFigures() {
     const DynamicsDatabase& database = DynamicsDatabase::instance();
-    const StringRef arcadeName = "arcade";
-    const HString arcadeKey = arcadeName.hash(), trackKey = trackName.hash();
+    const HString arcadeKey = StringRef("arcade").hash(), trackKey = trackName.hash();
+    const HString raceKey = arcade ? arcadeKey : trackKey;
 
     String missing;
     const auto expect = [&](bool found, StringRef kind, StringRef name) {
         if (!found)
             missing += String(missing.empty() ? "" : ", ", kind, " ", name);
     };
-    const auto find = [&](auto* record, StringRef kind, StringRef name) {
-        expect(record, kind, name);
-        return orReference(record);
-    };
 
     const TeamModel* const arcadeTeam = database.FindTeamModel(arcadeKey);
     const TeamModel* const ownTeam = database.FindTeamModel(teamName);
-    expect(ownTeam, "team", hash2String(teamName.value));
     const TeamModel* const realTeam = orReference(firstOf(ownTeam, arcadeTeam));
-    team = arcade ? find(arcadeTeam, "team", arcadeName) : realTeam;
+    expect(ownTeam, "team", hash2String(teamName.value));
+    team = arcade ? orReference(arcadeTeam) : realTeam;
 
-    chassis = *find(database.FindChassis(StringRef(realTeam->Chassis).hash()), "chassis", realTeam->Chassis);
-    shape = find(database.FindWheelSet(realTeam->Chassis), "shape", realTeam->Chassis);
+    const ChassisModel* const realChassis = database.FindChassis(StringRef(realTeam->Chassis).hash());
+    expect(realChassis, "chassis", realTeam->Chassis);
+    chassis = *orReference(realChassis);
+    shape = orReference(database.FindWheelSet(realTeam->Chassis));
     if (arcade)
-        chassis.Mass =
-            find(database.FindChassis(StringRef(team->Chassis).hash()), "chassis", team->Chassis)->Mass;
+        chassis.Mass = orReference(database.FindChassis(StringRef(team->Chassis).hash()))->Mass;
 
     const String gears(team->Engine, ".", trackName);
     expect(database.GetEngine(engine, team->Engine), "engine", team->Engine);
     expect(database.GetGears(gearbox, gears.hash()), "gearbox", gears);
-    expect(database.GetAero(aero, arcade ? arcadeKey : trackKey), "aerodynamics",
-           arcade ? arcadeName : trackName);
-    expect(database.GetSuspension(suspension, trackKey), "suspension", trackName);
-    expect(database.GetSteering(steering, trackKey), "steering", trackName);
-    track = find(database.FindTrackModel(arcade ? arcadeKey : trackKey), "track",
-                 arcade ? arcadeName : trackName);
+
+    const TrackModel* const raceTrack = database.FindTrackModel(raceKey);
+    expect(raceTrack, "track", trackName);
+    track = orReference(raceTrack);
+    database.GetAero(aero, raceKey);
+    database.GetSuspension(suspension, trackKey);
+    database.GetSteering(steering, trackKey);
 
     const String trackBrakes("carbon_", track->RecommendedBrakeSize);
-    const StringRef brakeName = arcade ? arcadeName : StringRef(trackBrakes);
-    brakes = find(database.FindBrakeModel(brakeName), "brakes", brakeName);
-    tyres = find(arcade ? database.FindTyreCompound(arcadeName) : FindTyres(0, 0), "tyres", team->Tyres);
+    brakes = orReference(database.FindBrakeModel(arcade ? "arcade" : trackBrakes.text));
+    tyres = orReference(arcade ? database.FindTyreCompound("arcade") : FindTyres(0, 0));
     aiBrakes = firstOf(database.FindBrakeModel("ai"), brakes);
     aiTyres = firstOf(database.FindTyreCompound(arcade ? "ai_arcade" : "ai_hard"), tyres);
 
     isComplete = missing.empty();
     if (!isComplete)
-        std::printf("no figures for a car's %s: it has reference values\n", missing.text);
+        std::printf("no figures of %s: a car has reference values\n", missing.text);
 }
 
 const TyreModel* CarFigures::FindTyres(i32 type, i32 softness) const {

@@ -20,7 +20,7 @@ struct CarFigures {
     void GetSetup(DriverSetup& setup) const;
     void ApplySetup(const DriverSetup& setup);
 
-    bool isComplete = true;  // nothing was missing
+    bool isComplete = true;  // team, track, chassis, engine and gearbox were known
 
     // Shared with other cars, never null.
     const TeamModel* team;
