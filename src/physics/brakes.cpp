@@ -1,9 +1,102 @@
+#include "physics/brakes.h"
+
 #include "physics/car_dynamics.h"
+#include "world/server_options.h"
 
 namespace corvanta {
+namespace {
 
-void CarDynamics::Steer(f32, WheelSteps&) {}
-void CarDynamics::Brake(WheelSteps&) {}
-void CarDynamics::WearBrakes(f32) {}
+constexpr f32 bentToe = 0.03f;  // outwards, of a wheel whose suspension is broken
+constexpr f32 heavySteering = 0.4f;
+constexpr f32 weakBrake = 0.3f;
+constexpr f32 seizedBearing = 800;  // N m
+constexpr f32 antiLockSpeed = 2;    // m/s
+constexpr f32 launchSpeed = 28;     // m/s, up to which the launch control helps
+constexpr f32 launchLevel = 0.9f;
+
+// By temperature.
+f32 torqueShare(const BrakeModel& model, f32 temperature) {
+    if (temperature > model.FadeTemp)
+        return 1 - std::min(model.FadeLoss * (temperature - model.FadeTemp), 0.6f);
+    const f32 warmth = platform::safeDivide(temperature - model.ColdTemp, model.WarmTemp - model.ColdTemp);
+    return model.ColdGrip + (1 - model.ColdGrip) * std::clamp(warmth, 0.0f, 1.0f);
+}
+
+}  // namespace
+
+void CarDynamics::Steer(f32 h, WheelSteps& wheels) {
+    const SteeringModel& model = figures.steering;
+    const f32 most = model.Rate * h * (dynamics.failures & HeavySteering ? heavySteering : 1);
+    dynamics.steering += std::clamp(controls.steering - dynamics.steering, -most, most);
+
+    const f32 fade = state.ForwardSpeed() / model.FadeSpeed;
+    const f32 inner = dynamics.steering * model.Lock * model.LockScale / (1 + fade * fade);
+    const f32 outer = inner * model.Ackermann;
+    wheels[0].steer = inner < 0 ? inner : outer;
+    wheels[1].steer = inner < 0 ? outer : inner;
+    if (!Has(Suspensions))
+        for (int i = 0; i < wheelCount; ++i)
+            if (!Has(suspensionOf(i)))
+                wheels[i].steer += isLeft(i) ? -bentToe : bentToe;
+    dynamics.steerLeft = wheels[0].steer;
+    dynamics.steerRight = wheels[1].steer;
+}
+
+// N m, against the wheel's turning.
+f32 CarDynamics::BrakeTorque(int i, f32 h, const WheelStep& wheel) {
+    const f32 bearing = dynamics.failures & bearingFailureOf(i) ? seizedBearing : 0;
+    if (drivetrain.brake == 0)
+        return bearing;
+    const BrakeModel& model = Brakes();
+    const f32 share = (isFront(i) ? dynamics.brakeBias : 1 - dynamics.brakeBias) / 2;
+    f32 braking = model.MaxTorque * drivetrain.brake * share * (1 - model.WearLoss * dynamics.brakeWear[i]);
+    if (Counts(options.brakeHeating))
+        braking *= torqueShare(model, dynamics.brakeTemperature[i]);
+    if (dynamics.failures & brakeFailureOf(i))
+        braking *= weakBrake;
+    braking *= AntiLockShare(i, wheel);
+    brakes.work[i] += braking * std::abs(dynamics.wheelSpeed[i]) * h;
+    return braking + bearing;
+}
+
+// Of the brake torque, so that the wheel goes on turning.
+f32 CarDynamics::AntiLockShare(int i, const WheelStep& wheel) const {
+    static constexpr f32 limits[] = {0, 0.85f, 1.1f, 1.4f};  // of the best slip
+    const i32 level = dynamics.failures & AntiLockLost ? 0 : AntiLock();
+    const f32 excess = -tyres.slipAlong[i] / Tyres().SlipLong - limits[level];
+    if (level == 0 || excess <= 0 || length(state.VelocityAt(wheel.contact)) <= antiLockSpeed)
+        return 1;
+    return 1 - std::min(excess * 2, 0.95f);
+}
+
+// Of the throttle, so that the rear wheels neither spin nor slide away.
+f32 CarDynamics::TractionShare() const {
+    const f32 forward = state.ForwardSpeed();
+    f32 level = TractionControl();
+    if (options.launchControl && dynamics.gear == 1 && forward < launchSpeed)
+        level = std::max(level, launchLevel);
+    if (dynamics.gear < 0 || dynamics.failures & TractionControlLost)
+        return 1;
+
+    const TyreModel& tyre = Tyres();
+    const f32 rolling = tyre.Radius * std::max(dynamics.wheelSpeed[2], dynamics.wheelSpeed[3]);
+    const f32 spin = (rolling - forward) / std::max(std::abs(forward), 3.0f) / tyre.SlipLong;
+    const f32 slide = std::max(std::abs(tyres.slipAcross[2]), std::abs(tyres.slipAcross[3])) / tyre.SlipSide;
+    const f32 use = std::hypot(std::max(spin, 0.0f), slide);
+    return 1 - level * std::clamp((use - 0.7f) * 1.2f, 0.0f, 0.95f);
+}
+
+void CarDynamics::WearBrakes(f32 dt) {
+    const BrakeModel& model = Brakes();
+    const f32 cooling = (model.CoolBase + model.CoolSpeed * dynamics.speed) * dt;
+    for (int i = 0; i < wheelCount; ++i) {
+        f32 &temperature = dynamics.brakeTemperature[i], &wear = dynamics.brakeWear[i];
+        temperature +=
+            (brakes.work[i] - cooling * (temperature - ground.ambientTemperature)) / model.HeatCapacity;
+        if (Counts(options.brakeWear))
+            wear = std::min(wear + brakes.work[i] * 0.000001f * model.WearPerMJ, 1.0f);
+    }
+    brakes.work = {};
+}
 
 }  // namespace corvanta

@@ -175,7 +175,6 @@ void CarDynamics::ForceStage(f32 h) {
     Drive(h, wheels);
     FindGround(wheels);
     Suspend(h, wheels);
-    Brake(wheels);
     RollWheels(h, wheels);
     SupportHull(h, wheels);
 }

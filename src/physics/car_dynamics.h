@@ -127,9 +127,36 @@ private:
     void Drive(f32 h, WheelSteps& wheels);              // drivetrain.cpp
     void FindGround(WheelSteps& wheels);                // car_ground.cpp
     void Suspend(f32 h, WheelSteps& wheels);            // suspension.cpp
-    void Brake(WheelSteps& wheels);                     // brakes.cpp
     void RollWheels(f32 h, const WheelSteps& wheels);   // tyres.cpp
     void SupportHull(f32 h, const WheelSteps& wheels);  // suspension.cpp
+
+    // car_ground.cpp
+    void FindTriangle(int i, WheelStep& wheel);
+    void SoilTyres(f32 dt);
+
+    // tyres.cpp
+    Traction PushTyre(int i, f32 h, const WheelStep& wheel);
+    f32 Friction(int i) const;
+    void TurnWheel(int i, f32 h, const WheelStep& wheel, Traction traction);
+    void JudgeSlip();
+
+    // drivetrain.cpp
+    void ChooseDirection(f32 dt);
+    f32 Ratio(i32 gear) const;
+    i32 WholeGear(i32 from, i32 step) const;
+    void ShiftTo(i32 gear);
+    void ChangeGear(f32 h);
+    void ChangeByItself(i32 higher, i32 lower);
+    void ChangeByButtons(i32 higher, i32 lower);
+    f32 CrankTorque(bool isClosed);
+    f32 PowerShare() const;
+
+    // brakes.cpp
+    f32 BrakeTorque(int i, f32 h, const WheelStep& wheel);
+    f32 AntiLockShare(int i, const WheelStep& wheel) const;
+    f32 TractionShare() const;
+
+    f32 RaisedBy() const;  // aerodynamics.cpp
 
     // Once the body has moved.
     void TouchWalls();  // contacts.cpp
@@ -164,6 +191,7 @@ private:
     bool HasAutomaticGears() const { return IsAutomatic() || controls.automaticGears; }
     i32 AntiLock() const { return IsAutomatic() ? 1 : controls.antiLock; }
     f32 TractionControl() const { return IsAutomatic() ? 1 : dynamics.tractionControl; }
+    bool Counts(u32 option) const { return option && !ghostModel; }  // a rule of the mode
     bool Has(u32 parts) const { return (dynamics.parts & parts) == parts; }
     void SetFlag(CarDynamicsState::Flags flag, bool on) {
         dynamics.flags = on ? dynamics.flags | flag : dynamics.flags & ~flag;

@@ -6,6 +6,8 @@ namespace corvanta {
 
 // Wheels are numbered round the car: front left, front right, rear right, rear left.
 constexpr int wheelCount = 4;
+constexpr bool isFront(int wheel) { return wheel < 2; }
+constexpr bool isLeft(int wheel) { return wheel == 0 || wheel == 3; }
 
 // What a car has run into.
 enum ContactKind : i32 { NoContact = 0, WallContact = 1, CarContact = 2, LooseWheel = 6, LoosePart = 7 };

@@ -1,8 +1,100 @@
+#include "physics/car_ground.h"
+
+#include "core/trigonometry.h"
+#include "database/sod_mesh.h"
 #include "physics/car_dynamics.h"
 
 namespace corvanta {
+namespace {
 
-void CarDynamics::ReadWeather() {}
-void CarDynamics::FindGround(WheelSteps&) {}
+constexpr f32 soilingSpeed = 2;  // m/s, from which on tyres pick up dirt and grass
+
+f32 mix(f32 a, f32 b, f32 share) { return a + (b - a) * share; }
+
+// Of a tyre, between its factors on dry, damp and wet ground.
+f32 gripWhenWet(const TyreModel& tyre, f32 wetness) {
+    return wetness < 0.5f ? mix(tyre.GripDry, tyre.GripDamp, wetness * 2)
+                          : mix(tyre.GripDamp, tyre.GripWet, wetness * 2 - 1);
+}
+
+// The same angle within a turn, which is as far as sinf and cosf reach for a place on the map.
+f32 withinTurn(f32 angle) {
+    constexpr f32 turn = 6.28318531f;
+    return angle - turn * f32(platform::truncToInt(angle / turn));
+}
+
+// Waves of that height, above and below the mesh.
+f32 bumpsAt(v4f place, f32 height) {
+    return height * sinf(withinTurn(2.1f * (place.x + place.z))) *
+           cosf(withinTurn(1.3f * (place.x - place.z)));
+}
+
+}  // namespace
+
+void CarDynamics::ReadWeather() {
+    const TrackModel& track = *figures.track;
+    const f32 wetness = weather->wetlevel;
+    ground.wetness = wetness;
+    // The AI plans its speeds without a look at the weather.
+    const f32 trackGrip = IsAutomatic() ? 1 : mix(1, track.wet_grip, wetness);
+    ground.weatherGrip = trackGrip * gripWhenWet(Tyres(), wetness);
+    ground.ambientTemperature =
+        weather->averageTemperature != 0 ? weather->averageTemperature : track.AmbientTemperature;
+}
+
+void CarDynamics::FindGround(WheelSteps& wheels) {
+    const bool hasMesh = g_SodMesh && g_SodMesh->IsLoaded();
+    for (int i = 0; i < wheelCount; ++i) {
+        WheelStep& wheel = wheels[i];
+        wheel.mount = state.position + state.ToWorld(suspension.mounts[i]);
+        if (hasMesh)
+            FindTriangle(i, wheel);
+        else
+            dynamics.groundHeight[i] = 0;
+
+        const TrackModel::Surface& surface = figures.track->surfaces[surfaceKind(dynamics.surface[i])];
+        wheel.ground = {wheel.mount.x, dynamics.groundHeight[i], wheel.mount.z, 0};
+        if (surface.bumpyness != 0)
+            wheel.ground.y += bumpsAt(wheel.mount, surface.bumpyness);
+        wheel.gripAlong = surface.xFriction * ground.weatherGrip;
+        wheel.gripAcross = surface.yFriction * ground.weatherGrip;
+        wheel.drag = surface.drag;
+    }
+}
+
+// Off the mesh the last height and surface go on, level.
+void CarDynamics::FindTriangle(int i, WheelStep& wheel) {
+    // A wheel that got lost starts again from the body's triangle: no sub-step searches the whole mesh.
+    i32& triangle = ground.triangles[i];
+    if (triangle < 0)
+        triangle = dynamics.groundTriangle;
+    ground.offMesh[i] = true;
+    SodEdgeContact border;
+    if (triangle < 0 || g_SodMesh->FindGround(wheel.mount, dynamics.groundHeight[i], triangle, border) ||
+        triangle < 0)
+        return;
+    ground.offMesh[i] = false;
+    wheel.normal = g_SodMesh->Plane(triangle);
+    wheel.normal.w = 0;
+    dynamics.surface[i] = g_SodMesh->Surface(triangle);
+}
+
+void CarDynamics::SoilTyres(f32 dt) {
+    const bool picksUp = dynamics.speed > soilingSpeed;
+    for (int i = 0; i < wheelCount; ++i) {
+        f32 &dirt = dynamics.tyreDirt[i], &grass = dynamics.tyreGrass[i];
+        switch (surfaceKind(dynamics.surface[i])) {
+            case OnGravel:
+                dirt = picksUp ? std::min(dirt + 0.5f * dt, 1.0f) : dirt;
+                break;
+            case OnGrass:
+                grass = picksUp ? std::min(grass + 0.5f * dt, 1.0f) : grass;
+                break;
+            default:
+                dirt = std::max(dirt - 0.1f * dt, 0.0f);
+                grass = std::max(grass - 0.1f * dt, 0.0f);
+        }
+    }
+}
 
 }  // namespace corvanta

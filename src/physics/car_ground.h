@@ -6,11 +6,20 @@
 
 namespace corvanta {
 
+// In the order of the track's figures of them.
+enum SurfaceKind { OnTarmac, OnKerb, OnGrass, OnGravel };
+
+// Surface values come in groups of eight. Whatever belongs to none grips like tarmac.
+constexpr SurfaceKind surfaceKind(i32 surface) {
+    return surface >= 1 && surface <= 32 ? SurfaceKind((surface - 1) / 8) : OnTarmac;
+}
+
 // The ground under a car and the weather over it.
 struct GroundState {
     std::array<i32, wheelCount> triangles{-1, -1, -1, -1};  // under the wheels, saved
     std::array<bool, wheelCount> offMesh{};
-    f32 wetness = 0;  // 0 dry to 1 wet
+    f32 wetness = 0;      // 0 dry to 1 wet
+    f32 weatherGrip = 1;  // factor of the tyres' grip
     f32 ambientTemperature = 25;
 };
 

@@ -11,14 +11,16 @@
 namespace corvanta {
 namespace {
 
+// More than a car ever reaches; larger numbers would leave the range of the formulas.
+constexpr f32 most = RigidBodyState::beyondAnyMap;
+
 // A row of numbers in the buffer, and what they can be.
 struct Numbers {
     size_t offset;
     size_t count;
-    f32 lowest = -platform::largest, highest = platform::largest;
+    f32 lowest = -most, highest = most;
 };
 
-constexpr f32 most = platform::largest;
 #define AT(member) offsetof(CarStateBuffer, member)
 constexpr Numbers numbers[] = {
     {AT(dynamics.motion), 20},
@@ -28,7 +30,8 @@ constexpr Numbers numbers[] = {
     {AT(dynamics.slipAmount), 4, 0, most},
     {AT(dynamics.groundHeight), 4},
     {AT(dynamics.wheelAngle), 4, -3.14159274f, 3.14159274f},
-    {AT(dynamics.wheelSpeed), 12},
+    {AT(dynamics.wheelSpeed), 4, -1000, 1000},
+    {AT(dynamics.travel), 8, -1, 1},
     {AT(dynamics.tyreWear), 8, 0, 1},
     {AT(dynamics.speed), 1, 0, most},
     {AT(dynamics.steering), 1, -1, 1},
@@ -48,7 +51,7 @@ constexpr Numbers numbers[] = {
     {AT(sinceChange), 3, 0, most},
     {AT(heldPlace), 4},
     {AT(aidLevel), 1, 0.01f, 1},
-    {AT(failureAt), failureKindCount, 0, most},
+    {AT(failureAt), failureKindCount, 0, platform::largest},
     {AT(engineStopped), 1, 0, most},
     {AT(driveLost), 1, 0, most},
 };

@@ -18,16 +18,18 @@ v4f limitLength(v4f v, f32 longest) {
     return present > longest ? v * (longest / present) : v;
 }
 
-bool isFinite(v4f v) {
-    return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z) && std::isfinite(v.w);
+// False for NaN as well.
+bool isSensible(v4f v) {
+    constexpr f32 most = RigidBodyState::beyondAnyMap;
+    return std::abs(v.x) <= most && std::abs(v.y) <= most && std::abs(v.z) <= most && std::abs(v.w) <= most;
 }
 
 }  // namespace
 
 bool RigidBodyState::IsSound() const {
     const f32 volume = dot(rows.r0, cross(rows.r1, rows.r2));  // 1 for a rotation, NaN if a part is
-    return volume > 0.5f && volume < 2 && isFinite(rows.r3) && isFinite(position) && isFinite(velocity) &&
-           isFinite(angularVelocity);
+    return volume > 0.5f && volume < 2 && isSensible(rows.r3) && isSensible(position) &&
+           isSensible(velocity) && isSensible(angularVelocity);
 }
 
 RigidBody::RigidBody(StringRef name) : key(hashStrings(name, ".rigidbody")) {

@@ -7,6 +7,8 @@ namespace corvanta {
 // Where a body is and how it moves, in the world. It is published under the body's name with ".rigidbody"
 // behind, and is the body's own state: what its owner writes here holds from the next step on.
 struct RigidBodyState {
+    static constexpr f32 beyondAnyMap = 1e6f;  // m; no number of a sound state is as large
+
     Matrix rows;   // rotation: right, up, forward
     v4f position;  // of the centre of mass
     v4f velocity;
@@ -26,7 +28,7 @@ struct RigidBodyState {
     v4f ToBody(v4f direction) const {
         return {dot(direction, Right()), dot(direction, Up()), dot(direction, Forward()), 0};
     }
-    bool IsSound() const;  // finite, with a rotation that is one
+    bool IsSound() const;  // on some map, with a rotation that is one
     v4f VelocityAt(v4f point) const { return velocity + cross(angularVelocity, point - position); }
 };
 static_assert(offsetof(RigidBodyState, position) == 64 && offsetof(RigidBodyState, velocity) == 80 &&

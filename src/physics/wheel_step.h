@@ -25,9 +25,6 @@ struct WheelStep {
     // Suspension.
     f32 load = 0;  // N, 0 in the air
     v4f contact;   // where the tyre touches the ground
-
-    // Brakes.
-    f32 brakeTorque = 0;  // N m, against the wheel's turning
 };
 using WheelSteps = std::array<WheelStep, wheelCount>;
 
