@@ -3,6 +3,7 @@
 #include <sstream>
 
 #include "check_dynamics.h"
+#include "check_models.h"
 #include "check_records.h"
 #include "check_track.h"
 #include "commands.h"
@@ -33,7 +34,13 @@ bool check(char** arguments) {
         faults++;
     };
 
-    std::map<std::string, std::string> onDisc;  // of all archives: the tree may also lie loose on a disc
+    std::set<std::string> inner;  // archives that are members of others
+    for (const Manifest::Archive& archive : manifest->archives)
+        for (const Manifest::Member& member : archive.members)
+            inner.insert(member.name);
+
+    std::map<std::string, std::string>
+        onDisc;  // of the outer archives: the tree may also lie loose on a disc
     for (const Manifest::Archive& archive : manifest->archives) {
         std::map<u32, std::string> byHash;
         for (const Manifest::Member& member : archive.members) {
@@ -41,6 +48,8 @@ bool check(char** arguments) {
             const auto [same, isNew] = byHash.emplace(hash, member.name);
             if (!isNew)
                 report("has the same hash as", member.name, same->second + " in " + archive.name);
+            if (inner.contains(archive.name))
+                continue;
 
             std::istringstream parts(member.name);
             std::string folder;
@@ -57,6 +66,7 @@ bool check(char** arguments) {
     faults += checkRecords(arguments[1]);
     faults += checkDynamics(arguments[1]);
     faults += checkTrack(arguments[1]);
+    faults += checkModels(*manifest, arguments[1]);
     return faults == 0;
 }
 

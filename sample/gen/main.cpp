@@ -19,6 +19,8 @@ int main(int argc, char** argv) {
         {"cameras", "MADE", cameras},
         {"track", "MADE", track},
         {"dynamics", "MADE", dynamics},
+        {"car", "NAME MADE", car},
+        {"image", "SET MADE", image},
         {"pack", "ARCHIVE MADE OUTPUT", pack},
         {"check", "MANIFEST MADE", check},
     };

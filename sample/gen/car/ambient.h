@@ -1,0 +1,12 @@
+#pragma once
+
+#include <vector>
+
+#include "car/mesh.h"
+
+namespace corvanta::samplegen {
+
+// Sets the light of all vertices: less where other surfaces of the car are near, as in folds.
+void dimFolds(Mesh& mesh, const std::vector<Mesh>& car);
+
+}  // namespace corvanta::samplegen

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <string_view>
+
+#include "car/mesh.h"
+
+// Where the surfaces of the car lie in its livery. Surfaces that bear writing have a place for each side.
+namespace corvanta::samplegen::atlas {
+
+constexpr Chart podRight{0, 0, 344, 80}, podLeft{0, 80, 344, 80}, podTop{300, 288, 212, 56};
+constexpr Chart podFront{436, 144, 28, 16};
+constexpr Chart rearPlateRight{344, 0, 84, 100}, rearPlateLeft{428, 0, 84, 100};
+constexpr Chart frontPlateRight{344, 100, 84, 44}, frontPlateLeft{428, 100, 84, 44};
+constexpr Chart mirror{344, 144, 28, 16}, winglet{372, 144, 36, 16}, cameraPod{408, 144, 28, 16};
+constexpr Chart airBoxFront{464, 144, 20, 16}, chimney{484, 144, 12, 16}, rainLight{496, 144, 16, 16};
+constexpr Chart coverRight{0, 160, 300, 92}, coverLeft{0, 252, 300, 92}, shoulder{424, 480, 88, 32};
+constexpr Chart rearMain{300, 160, 212, 30}, rearFlap{300, 190, 212, 12}, rearFlapBack{300, 202, 212, 30};
+constexpr Chart rearLower{328, 480, 96, 32};
+constexpr Chart frontWing{300, 232, 212, 56}, frontFlap{0, 490, 228, 22}, pylon{228, 490, 36, 22};
+constexpr Chart noseTopRight{0, 416, 264, -36}, noseTopLeft{0, 344, 264, 36};
+constexpr Chart noseSide{0, 416, 264, 50}, noseBottom{0, 466, 264, 24};
+constexpr Chart tubSide{264, 344, 248, 84}, tubTop{264, 428, 248, 52}, deflector{264, 480, 64, 32};
+
+// The names under which tables paint them.
+struct Area {
+    std::string_view name;
+    Chart chart;
+};
+constexpr Area areas[] = {
+    {"pod", podRight},
+    {"pod", podLeft},
+    {"podtop", podTop},
+    {"podfront", podFront},
+    {"rearplate", rearPlateRight},
+    {"rearplate", rearPlateLeft},
+    {"frontplate", frontPlateRight},
+    {"frontplate", frontPlateLeft},
+    {"mirror", mirror},
+    {"winglet", winglet},
+    {"camera", cameraPod},
+    {"airbox", airBoxFront},
+    {"chimney", chimney},
+    {"rainlight", rainLight},
+    {"cover", coverRight},
+    {"cover", coverLeft},
+    {"shoulder", shoulder},
+    {"rearmain", rearMain},
+    {"rearflap", rearFlap},
+    {"rearflapback", rearFlapBack},
+    {"rearlower", rearLower},
+    {"frontwing", frontWing},
+    {"frontflap", frontFlap},
+    {"pylon", pylon},
+    {"nosetop", noseTopRight},
+    {"nosetop", noseTopLeft},
+    {"noseside", noseSide},
+    {"nosebottom", noseBottom},
+    {"tubside", tubSide},
+    {"tubtop", tubTop},
+    {"deflector", deflector},
+};
+
+// The same place for a skin with other ranges.
+constexpr Chart over(Chart chart, f32 u0, f32 u1, f32 v0, f32 v1) {
+    return {chart.x, chart.y, chart.width, chart.height, u0, u1, v0, v1};
+}
+
+}  // namespace corvanta::samplegen::atlas

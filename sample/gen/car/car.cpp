@@ -1,0 +1,92 @@
+#include <algorithm>
+
+#include "car/ambient.h"
+#include "car/model_files.h"
+#include "car/shapes.h"
+#include "commands.h"
+
+namespace corvanta::samplegen {
+namespace {
+
+const MaterialFile carbon{"cars/textures/carbon.mip"}, dark{"cars/textures/dark.mip"};
+
+// The centre of the part's box; its vertices move there.
+v4f centre(Mesh& fine, Mesh& coarse) {
+    v4f low = fine.pieces[0].triangles[0][0].position, high = low;
+    const auto forEachVertex = [](Mesh& mesh, const auto& change) {
+        for (Piece& piece : mesh.pieces)
+            for (Triangle& triangle : piece.triangles)
+                for (Vertex& vertex : triangle)
+                    change(vertex.position);
+    };
+    forEachVertex(fine, [&](const v4f& p) {
+        low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z), 1};
+        high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z), 1};
+    });
+    const v4f middle = (low + high) * 0.5f;
+    for (Mesh* mesh : {&fine, &coarse})
+        forEachVertex(*mesh, [&](v4f& p) { p = {p.x - middle.x, p.y - middle.y, p.z - middle.z, 1}; });
+    return middle;
+}
+
+void writeWheels(const std::string& path) {
+    const Materials materials{{Material::Carbon, carbon},
+                              {Material::Dark, dark},
+                              {Material::Tread, {"sourceimages/tyre_tred_standard_alpha.mip"}},
+                              {Material::Rim, {"sourceimages/Alloy_standard_128.mip", true}}};
+    std::vector<Locator> parts;
+    for (int i = 0; i < 4; i++) {
+        const Wheel wheel = Wheel(i);
+        const std::string name = wheelNames[i];
+        const v4f place = wheelCentre(wheel);
+        parts.push_back({name, place});
+        const Locator glow{"glow_" + name, {place.x > 0 ? -0.1f : 0.1f, 0, 0, 1}};
+        writeModel(path + '.' + name, makeWheel(wheel, true), makeWheel(wheel, false), materials, {glow});
+    }
+    writePositions(path, parts);
+}
+
+void writeCar(const std::string& team, const std::string& path) {
+    const Materials materials{{Material::Livery, {"cars/" + team + "/livery1.mip"}},
+                              {Material::Carbon, carbon},
+                              {Material::Dark, dark},
+                              {Material::Glass, {dark.texture, true, 0.4f}}};
+    std::vector<Locator> locators{
+        {"Driver", {0, 0.34f, -0.05f, 1}},        {"Dashboard", {0, 0.58f, 0.42f, 1}},
+        {"VORTEX_L", {-0.48f, 0.95f, -1.95f, 1}}, {"VORTEX_R", {0.48f, 0.95f, -1.95f, 1}},
+        {"taillight", {0, 0.34f, -1.97f, 1}},     {"exhaust_l", {-0.16f, 0.6f, -1.3f, 1}},
+        {"exhaust_r", {0.16f, 0.6f, -1.3f, 1}},   {"NoseAttach", {0, 0.3f, 1.3f, 1}}};
+    constexpr const char* axles[] = {"AxelFrontLeft", "AxelFrontRight", "AxelRearRight", "AxelRearLeft"};
+    for (int i = 0; i < 4; i++)
+        locators.push_back({axles[i], wheelCentre(Wheel(i))});
+
+    const std::vector<Mesh> fine = makeCar(true);
+    std::vector<Mesh> coarse = makeCar(false);
+    std::vector<Locator> parts;
+    for (size_t i = 0; i < fine.size(); i++) {
+        Mesh near = fine[i], &far = coarse[i];
+        dimFolds(near, fine);
+        dimFolds(far, fine);
+        const std::string name = partNames[i];
+        if (name.empty()) {
+            writeModel(path, near, far, materials, locators);
+            continue;
+        }
+        parts.push_back({name, centre(near, far)});
+        writeModel(path + '.' + name, near, far, materials, {});
+    }
+    writePositions(path, parts);
+}
+
+}  // namespace
+
+bool car(char** arguments) {
+    const std::string name = arguments[0], path = std::string(arguments[1]) + "/cars/" + name + '/' + name;
+    if (name == "wheels")
+        writeWheels(path);
+    else
+        writeCar(name, path);
+    return true;
+}
+
+}  // namespace corvanta::samplegen

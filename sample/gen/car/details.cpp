@@ -1,0 +1,88 @@
+#include <cmath>
+
+#include "car/atlas.h"
+#include "car/parts.h"
+#include "car/solids.h"
+
+namespace corvanta::samplegen {
+namespace {
+
+using List = std::vector<f32>;
+constexpr f32 pi = 3.14159265f;
+const Look carbon{Material::Carbon}, dark{Material::Dark};
+
+void addMirrors(Mesh& mesh, bool fine) {
+    const v4f centre = at(0.43f, 0.745f, 0.56f);
+    const Skin shell = [&](f32 u, f32 v) {  // the front half of a flat, rounded body
+        const f32 out = std::sin(u * pi / 2), forward = std::cos(u * pi / 2);
+        return centre +
+               at(0.075f * out * std::cos(v * 2 * pi), 0.03f * out * std::sin(v * 2 * pi), 0.05f * forward);
+    };
+    const List round = steps(fine ? 8 : 4);
+    addSkin(mesh, {Material::Livery, atlas::mirror}, Side::Both, shell, steps(fine ? 2 : 1), round);
+    if (fine)
+        addSkin(mesh, {Material::Glass}, Side::Both,
+                [&](f32 v, f32 u) { return mix(centre, shell(1, v), u); }, round, {0, 1});
+    addRod(mesh, carbon, Side::Both, at(0.25f, 0.62f, 0.55f), at(0.40f, 0.735f, 0.55f), 0.04f, 0.012f, fine);
+}
+
+// An open pipe with a dark inside.
+void addPipe(Mesh& mesh, const Look& look, v4f from, v4f to, v4f across, v4f along, bool fine) {
+    const Skin pipe = [&](f32 v, f32 u) {
+        return mix(from, to, u) + across * std::cos(v * 2 * pi) + along * std::sin(v * 2 * pi);
+    };
+    const v4f inside = mix(to, from, 0.1f);
+    const List round = steps(fine ? 8 : 4);
+    addSkin(mesh, look, Side::Both, pipe, round, {1, 0});
+    addSkin(mesh, dark, Side::Both, [&](f32 v, f32 u) { return mix(inside, pipe(v, 1), u); }, round, {1, 0});
+}
+
+// Guide plates behind the front wheels, and small wings before the rear ones.
+void addAirGuides(Mesh& mesh, bool fine) {
+    for (const f32 side : {1.0f, -1.0f}) {  // the outer and the inner face
+        const Skin plate = [&](f32 u, f32 v) {
+            const f32 height = 0.16f + 0.14f * smoothStep(0, 0.5f, u) - 0.08f * smoothStep(0.6f, 1, u);
+            return at(0.32f + 0.2f * u * u + side * 0.006f, 0.075f + v * height, 1.16f - 0.44f * u);
+        };
+        const Skin turned = [&](f32 v, f32 u) { return plate(u, v); };
+        const List along = {0, 0.4f, 0.75f, 1};
+        if (side > 0)
+            addSkin(mesh, {Material::Livery, atlas::deflector}, Side::Both, plate, along, {0, 1});
+        else if (fine)
+            addSkin(mesh, carbon, Side::Both, turned, {0, 1}, along);
+    }
+    const Span winglet = [](f32 x) {
+        return Aerofoil{at(x, 0.40f, -0.72f), at(x, 0.50f, -0.98f), 0.014f, 0.02f};
+    };
+    const Look paint{Material::Livery, atlas::over(atlas::winglet, 0.4f, 0.68f, 0, 1)};
+    addWing(mesh, &paint, fine ? &carbon : nullptr, Side::Both, winglet, {0.4f, 0.68f},
+            fine ? List{0, 0.4f, 1} : List{0, 1});
+    addPlates(mesh, paint, carbon, 0.68f, 0.01f,
+              {{-0.7f, 0.34f}, {-0.74f, 0.44f}, {-1.0f, 0.53f}, {-1.0f, 0.34f}}, false);
+}
+
+}  // namespace
+
+void addDetails(Mesh& mesh, bool fine) {
+    addMirrors(mesh, fine);
+    addPipe(mesh, carbon, at(0.08f, 0.44f, -1.02f), at(0.16f, 0.60f, -1.30f), {0.038f, 0, 0, 0},
+            {0, 0.038f, 0, 0}, fine);
+    // Warm air leaves the pods through chimneys.
+    addPipe(mesh, {Material::Livery, atlas::chimney}, at(0.44f, 0.38f, -0.42f), at(0.45f, 0.53f, -0.52f),
+            {0.035f, 0, 0, 0}, {0, 0, 0.08f, 0}, fine);
+    addAirGuides(mesh, fine);
+
+    // Camera above the air box; gearbox and rain light at the back.
+    addBox(mesh, {Material::Livery, atlas::cameraPod}, Side::Right, at(-0.1f, 1.025f, -0.50f),
+           at(0.1f, 1.047f, -0.41f), All);
+    addBox(mesh, carbon, Side::Right, at(-0.02f, 0.95f, -0.50f), at(0.02f, 1.03f, -0.42f),
+           OuterFace | InnerFace | FrontFace | BackFace);
+    addBox(mesh, carbon, Side::Right, at(-0.08f, 0.10f, -1.84f), at(0.08f, 0.30f, -1.2f),
+           OuterFace | InnerFace | LowerFace | BackFace);
+    addBox(mesh, carbon, Side::Right, at(-0.045f, 0.28f, -1.96f), at(0.045f, 0.37f, -1.8f),
+           OuterFace | InnerFace | UpperFace | LowerFace);
+    addBox(mesh, {Material::Livery, atlas::rainLight}, Side::Right, at(-0.045f, 0.28f, -1.96f),
+           at(0.045f, 0.37f, -1.8f), BackFace);
+}
+
+}  // namespace corvanta::samplegen

@@ -1,0 +1,120 @@
+#include "car/mesh.h"
+
+#include <cmath>
+
+namespace corvanta::samplegen {
+namespace {
+
+v4f normalAt(const Skin& skin, f32 u, f32 v, f32 du, f32 dv) {
+    const v4f across = cross(skin(u + du, v) - skin(u - du, v), skin(u, v + dv) - skin(u, v - dv));
+    const f32 size = length(across);
+    return size > 1e-10f ? across * (1 / size) : v4f{};
+}
+
+// A place of the picture. In a livery the outermost texel of a chart is never shown, nor its neighbour's.
+f32 inPicture(Material material, f32 start, f32 extent, f32 share) {
+    const f32 margin = material == Material::Livery ? std::copysign(1.0f, extent) : 0;
+    return (start + margin + share * (extent - 2 * margin)) / textureSide;
+}
+
+// The plain materials repeat themselves and are laid on from the side that a patch faces.
+constexpr f32 tileSize = 0.25f;  // metres
+bool isTiled(Material material) {
+    return material == Material::Carbon || material == Material::Dark || material == Material::Glass;
+}
+
+// Makes the corners of one patch.
+struct Patch {
+    const Material material;
+    const Chart& chart;
+    const Skin& skin;
+    f32 middleU, middleV, du, dv;
+    bool mirrored;
+
+    Vertex corner(f32 u, f32 v) const {
+        Vertex vertex;
+        vertex.position = skin(u, v);
+        vertex.normal = normalAt(skin, u, v, du, dv);
+        if (vertex.normal == v4f{})  // a pole: its normal is that beside it
+            vertex.normal = normalAt(skin, u + (middleU - u) * 0.02f, v + (middleV - v) * 0.02f, du, dv);
+        if (mirrored) {
+            vertex.position.x = -vertex.position.x;
+            vertex.normal.x = -vertex.normal.x;
+        }
+        if (isTiled(material)) {
+            const v4f facing = normalAt(skin, middleU, middleV, du, dv), &p = vertex.position;
+            const f32 x = std::abs(facing.x), y = std::abs(facing.y), z = std::abs(facing.z);
+            vertex.s = (x > y && x > z ? p.z : p.x) / tileSize;
+            vertex.t = (y > x && y > z ? p.z : p.y) / tileSize;
+            return vertex;
+        }
+        vertex.s = inPicture(material, chart.x, chart.width, (u - chart.u0) / (chart.u1 - chart.u0));
+        vertex.t = inPicture(material, chart.y, chart.height, (v - chart.v0) / (chart.v1 - chart.v0));
+        return vertex;
+    }
+};
+
+// Corners go round so that the triangle's own normal is on the side of theirs.
+void addTriangle(Piece& piece, const Vertex& a, const Vertex& b, const Vertex& c) {
+    const v4f across = cross(b.position - a.position, c.position - a.position);
+    if (length(across) < 1e-8f)
+        return;
+    if (dot(across, a.normal + b.normal + c.normal) > 0)
+        piece.triangles.push_back({a, b, c});
+    else
+        piece.triangles.push_back({a, c, b});
+}
+
+}  // namespace
+
+void Mesh::add(Material material, const Chart& chart, const Skin& skin, const std::vector<f32>& us,
+               const std::vector<f32>& vs, bool mirrored) {
+    const f32 spanU = us.back() - us.front(), spanV = vs.back() - vs.front();
+    const Patch patch{material,      chart,         skin,    us.front() + spanU / 2, vs.front() + spanV / 2,
+                      spanU * 1e-3f, spanV * 1e-3f, mirrored};
+    Piece& target = piece(material);
+    for (size_t i = 0; i + 1 < us.size(); i++)
+        for (size_t j = 0; j + 1 < vs.size(); j++) {
+            const Vertex a = patch.corner(us[i], vs[j]), b = patch.corner(us[i + 1], vs[j]);
+            const Vertex c = patch.corner(us[i + 1], vs[j + 1]), d = patch.corner(us[i], vs[j + 1]);
+            addTriangle(target, a, b, c);
+            addTriangle(target, a, c, d);
+        }
+}
+
+void Mesh::addPair(Material material, const Charts& charts, const Skin& skin, const std::vector<f32>& us,
+                   const std::vector<f32>& vs) {
+    add(material, charts.right, skin, us, vs);
+    add(material, charts.left, skin, us, vs, true);
+}
+
+void Mesh::addFace(Material material, const Chart& chart, const Skin& skin, const std::vector<Place>& outline,
+                   bool mirrored) {
+    f32 area = 0;
+    for (size_t i = 1; i + 1 < outline.size(); i++)
+        area += (outline[i].u - outline[0].u) * (outline[i + 1].v - outline[0].v) -
+                (outline[i].v - outline[0].v) * (outline[i + 1].u - outline[0].u);
+    const Patch patch{material, chart,   skin, outline[0].u, outline[0].v, std::copysign(1e-3f, area),
+                      1e-3f,    mirrored};
+    Piece& target = piece(material);
+    const Vertex first = patch.corner(outline[0].u, outline[0].v);
+    for (size_t i = 1; i + 1 < outline.size(); i++)
+        addTriangle(target, first, patch.corner(outline[i].u, outline[i].v),
+                    patch.corner(outline[i + 1].u, outline[i + 1].v));
+}
+
+int Mesh::triangleCount() const {
+    size_t count = 0;
+    for (const Piece& each : pieces)
+        count += each.triangles.size();
+    return int(count);
+}
+
+Piece& Mesh::piece(Material material) {
+    for (Piece& each : pieces)
+        if (each.material == material && each.shape == shape)
+            return each;
+    return pieces.emplace_back(Piece{material, shape, {}});
+}
+
+}  // namespace corvanta::samplegen

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "car/hull.h"
+#include "car/mesh.h"
+
+// The parts of the car, and what belongs to the body beside its hulls.
+namespace corvanta::samplegen {
+
+Mesh makeNose(const Hull& monocoque, bool fine);
+Mesh makeFrontWing(bool fine);
+Mesh makeRearWing(bool fine);
+
+void addFloor(Mesh& body, bool fine);
+void addDetails(Mesh& body, bool fine);
+void addSuspension(Mesh& body, bool fine);
+
+}  // namespace corvanta::samplegen

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <vector>
+
+#include "car/mesh.h"
+
+namespace corvanta::samplegen {
+
+// The season's car from its cross-sections in tables/shapes.txt: body, nose, front wing and rear wing, all in
+// the frame of the whole: x to the right, y up, z forwards, the origin on the ground under the centre of
+// mass. The fine shapes are for nearby cars.
+constexpr const char* partNames[] = {"", "nose", "fwing", "rwing"};
+std::vector<Mesh> makeCar(bool fine);
+
+enum class Wheel { FrontLeft, FrontRight, RearRight, RearLeft };
+constexpr const char* wheelNames[] = {"fl", "fr", "rr", "rl"};
+v4f wheelCentre(Wheel wheel);
+Mesh makeWheel(Wheel wheel, bool fine);  // around its own centre
+
+}  // namespace corvanta::samplegen

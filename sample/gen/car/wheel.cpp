@@ -1,0 +1,89 @@
+#include <algorithm>
+#include <cmath>
+
+#include "car/shapes.h"
+#include "car/solids.h"
+
+namespace corvanta::samplegen {
+namespace {
+
+using List = std::vector<f32>;
+constexpr f32 turn = 6.2831853f, rimRadius = 0.185f;
+
+// A place on a circle round the axle, from the top on forwards.
+v4f around(f32 x, f32 radius, f32 a) {
+    return at(x, radius * std::cos(a * turn), radius * std::sin(a * turn));
+}
+
+}  // namespace
+
+v4f wheelCentre(Wheel wheel) {
+    constexpr f32 places[][2] = {{-0.73f, 1.705f}, {0.73f, 1.705f}, {0.71f, -1.395f}, {-0.71f, -1.395f}};
+    return at(places[int(wheel)][0], 0.325f, places[int(wheel)][1]);
+}
+
+Mesh makeWheel(Wheel wheel, bool fine) {
+    const bool front = wheel == Wheel::FrontLeft || wheel == Wheel::FrontRight;
+    const Side side = wheel == Wheel::FrontRight || wheel == Wheel::RearRight ? Side::Right : Side::Left;
+    const f32 half = front ? 0.155f : 0.185f;
+    const int corners = fine ? 24 : 16;
+    const List round = steps(corners);
+    const Look dark{Material::Dark};
+    Mesh mesh;
+
+    // The profile from the rim over the shoulder to the middle of the tread. Its places in the texture are
+    // counted from the edge.
+    struct Place {
+        f32 v, inwards, radius;
+    };
+    const Place profile[] = {{0, 0.016f, rimRadius}, {0.1f, 0.002f, 0.235f}, {0.2f, 0, 0.285f},
+                             {0.25f, 0.01f, 0.313f}, {0.3f, 0.032f, 0.329f}, {0.5f, half, 0.33f}};
+    const Skin tyre = [&](f32 a, f32 v) {
+        const f32 place = std::clamp(std::min(v, 1 - v), 0.0f, 0.5f);
+        const Place* next = profile + 1;
+        while (place > next->v)
+            next++;
+        const Place& last = next[-1];
+        const f32 t = (place - last.v) / (next->v - last.v);
+        const f32 x = half - last.inwards - t * (next->inwards - last.inwards);
+        return around(v < 0.5f ? x : -x, last.radius + t * (next->radius - last.radius), a);
+    };
+    // The picture goes twice round; its writing can be read on both sides of the car.
+    constexpr Chart tread{0, 0, 2 * textureSide, textureSide}, turned{0, 0, -2 * textureSide, textureSide};
+    addSkin(mesh, {Material::Tread, {tread, turned}}, side, tyre, round,
+            fine ? List{1, 0.8f, 0.71f, 0.29f, 0.2f, 0.1f, 0} : List{1, 0.73f, 0.27f, 0});
+
+    // The spokes, with the dark drum behind them.
+    const auto addDisc = [&](const Look& look, f32 x, f32 radius, int count, bool outwards) {
+        std::vector<Mesh::Place> outline;
+        for (int i = 0; i < count; i++) {
+            const v4f corner = around(x, radius, f32(outwards ? i : -i) / f32(count));
+            outline.push_back({corner.z, corner.y});
+        }
+        const Skin flat = [x](f32 z, f32 y) { return at(x, y, z); };
+        const bool left = side == Side::Left;
+        mesh.addFace(look.material, left ? look.charts.left : look.charts.right, flat, outline, left);
+    };
+    const f32 edge = half - profile[0].inwards;
+    const Chart disc{0, 0, textureSide, textureSide, -0.19f, 0.19f, 0.19f, -0.19f};
+    addDisc({Material::Rim, disc}, fine ? edge - 0.025f : edge, rimRadius, corners, true);
+    if (fine) {
+        addSkin(mesh, dark, side, [&](f32 a, f32 k) { return around(edge - 0.09f * k, rimRadius, a); }, round,
+                {0, 1});
+        addDisc(dark, edge - 0.09f, rimRadius, corners, true);
+        addSkin(mesh, dark, side,
+                [&](f32 a, f32 k) { return around(edge - 0.025f + 0.02f * k, 0.028f * (1 - k), a); },
+                steps(6), {0, 1});
+    }
+
+    // What carries the wheel doesn't turn with it.
+    constexpr const char* carriers[] = {"Scoop_L", "Scoop_R", "RearRightWheel_inner", "RearLeftWheel_inner"};
+    mesh.shape = carriers[int(wheel)];
+    addDisc(dark, -edge, rimRadius, fine ? corners : 12, false);
+    if (fine)
+        addBox(mesh, {Material::Carbon}, side, at(-half - 0.035f, -0.07f, 0.02f), at(-edge, 0.09f, 0.15f),
+               All);
+    return mesh;
+}
+
+}  // namespace corvanta::samplegen

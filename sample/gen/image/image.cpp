@@ -1,0 +1,38 @@
+#include "car/shapes.h"
+#include "commands.h"
+#include "image/livery.h"
+#include "image/materials.h"
+
+namespace corvanta::samplegen {
+namespace {
+
+void drawCommon(const std::string& made) {
+    const Glyphs glyphs = readGlyphs();
+    writeTexture(made + "/cars/textures/carbon.mip", drawCarbon());
+    writeTexture(made + "/cars/textures/dark.mip", drawDark());
+    writeTexture(made + "/sourceimages/tyre_tred_standard_alpha.mip", drawTread(glyphs));
+    writeTexture(made + "/sourceimages/Alloy_standard_128.mip", drawRim());
+    writeTexture(made + "/skins/mip/white.mip", Picture(16, 16, {1, 1, 1}));
+    writeTexture(made + "/skins/mip/shadow.mip", drawShadow());
+}
+
+void drawTeam(const std::string& made, const std::string& team) {
+    const Glyphs glyphs = readGlyphs();
+    const std::vector<Mesh> car = makeCar(true);
+    for (int driver = 0; driver <= 2; driver++)
+        writeTexture(made + "/cars/" + team + "/livery" + std::to_string(driver) + ".mip",
+                     paintLivery(team, driver, car, glyphs));
+}
+
+}  // namespace
+
+bool image(char** arguments) {
+    const std::string set = arguments[0], made = arguments[1];
+    if (set == "common")
+        drawCommon(made);
+    else
+        drawTeam(made, set);
+    return true;
+}
+
+}  // namespace corvanta::samplegen

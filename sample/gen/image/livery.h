@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+
+#include "car/mesh.h"
+#include "image/picture.h"
+#include "lettering.h"
+
+namespace corvanta::samplegen {
+
+// Paints a team's car as tables/livery.txt says, for its first or second driver. For driver 0 it bears no
+// writing.
+Picture paintLivery(const std::string& team, int driver, const std::vector<Mesh>& car, const Glyphs& glyphs);
+
+}  // namespace corvanta::samplegen

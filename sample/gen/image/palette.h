@@ -1,0 +1,31 @@
+#pragma once
+
+#include <array>
+#include <vector>
+
+#include "image/picture.h"
+
+namespace corvanta::samplegen {
+
+// The 256 colours that show some pictures best.
+class Palette {
+public:
+    explicit Palette(const std::vector<Picture>& pictures);
+
+    std::vector<u8> reduce(const Picture& picture) const;  // with ordered dither
+    std::vector<u32> entries() const;                      // R, G, B, A bytes; alpha 128 is opaque
+
+private:
+    using Shade = std::array<f32, 4>;  // a colour in steps of the texture's bytes
+    struct Sample {
+        Shade shade;
+        f32 weight;
+    };
+
+    static Shade toShade(const Colour& colour);
+    int nearest(const Shade& shade) const;
+
+    std::vector<Shade> shades;
+};
+
+}  // namespace corvanta::samplegen

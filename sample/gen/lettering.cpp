@@ -1,0 +1,112 @@
+#include "lettering.h"
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+#include "tables.h"
+
+namespace corvanta::samplegen {
+
+Curve::Curve(const std::string& text) {
+    std::istringstream words(text);
+    for (std::string word; words >> word;) {
+        const bool bends = word[0] == '(';
+        const std::string numbers = word.substr(bends);
+        nodes.push_back({{std::stof(numbers), std::stof(numbers.substr(numbers.find(',') + 1))}, bends});
+    }
+}
+
+std::vector<Point> Curve::points(const Move& move) const {
+    constexpr int stepsOfBend = 8;
+    std::vector<Point> points;
+    for (size_t i = 0; i < nodes.size(); i++) {
+        const Point point = move(nodes[i].point);
+        if (!nodes[i].bends) {
+            points.push_back(point);
+            continue;
+        }
+        const Point from = points.back(), to = move(nodes[i + 1].point);
+        for (int k = 1; k < stepsOfBend; k++) {
+            const f32 t = f32(k) / stepsOfBend, a = (1 - t) * (1 - t), b = 2 * t * (1 - t), c = t * t;
+            points.push_back({a * from.x + b * point.x + c * to.x, a * from.y + b * point.y + c * to.y});
+        }
+    }
+    return points;
+}
+
+// The pen's end is a square that lies along the line. What sticks out above or below, where slanting lines
+// end, is cut off.
+bool strokeCovers(const std::vector<Point>& points, f32 weight, f32 x, f32 y) {
+    const f32 half = weight / 2;
+    const auto [bottom, top] =
+        std::minmax_element(points.begin(), points.end(), [](Point a, Point b) { return a.y < b.y; });
+    if (y < bottom->y - half || y > top->y + half)
+        return false;
+    if (points.size() == 1)
+        return std::abs(x - points[0].x) <= half;
+    for (size_t i = 0; i + 1 < points.size(); i++) {
+        const Point a = points[i], b = points[i + 1];
+        const f32 dx = b.x - a.x, dy = b.y - a.y, length = std::sqrt(dx * dx + dy * dy);
+        const f32 along = ((x - a.x) * dx + (y - a.y) * dy) / length;
+        const f32 beside = ((x - a.x) * dy - (y - a.y) * dx) / length;
+        if (std::abs(beside) <= half && along >= -half && along <= length + half)
+            return true;
+    }
+    return false;
+}
+
+Glyphs readGlyphs() {
+    constexpr f32 liftOnCapitals = 3;
+    constexpr int firstSmallLetter = 224;  // of those with accents
+    const std::map<std::string, Table> tables = readTables("tables/glyphs.txt");
+    Glyphs glyphs;
+    for (const Row& row : tables.at("glyphs")) {
+        Glyph& glyph = glyphs[row.integer("code")];
+        glyph.width = f32(row.number("width"));
+        std::istringstream strokes(row["strokes"]);
+        for (std::string stroke; std::getline(strokes, stroke, '/');)
+            glyph.lines.emplace_back(stroke);
+    }
+    for (const Row& row : tables.at("accents")) {
+        const int code = row.integer("code");
+        Glyph glyph = glyphs.at(row.integer("letter"));
+        const Glyph& accent = glyphs.at(row.integer("accent"));
+        const bool below = accent.lines[0].nodes[0].point.y < 5;
+        const f32 lift = code < firstSmallLetter && !below ? liftOnCapitals : 0;
+        const f32 shift = (glyph.width - accent.width) / 2;
+        for (Curve line : accent.lines) {
+            for (Curve::Node& node : line.nodes)
+                node.point = {node.point.x + shift, node.point.y + lift};
+            glyph.lines.push_back(line);
+        }
+        glyphs[code] = glyph;
+    }
+    return glyphs;
+}
+
+Lettering::Lettering(const Glyphs& glyphs, const std::string& text, f32 penWeight, f32 slant)
+    : weight(penWeight) {
+    f32 pen = weight / 2;
+    for (const char c : text) {
+        const Glyph& glyph = glyphs.at(u8(c));
+        for (const Curve& line : glyph.lines) {
+            Line ink{0, 0, line.points([&](Point p) { return Point{pen + p.x + slant * p.y, p.y}; })};
+            const auto [left, right] = std::minmax_element(ink.points.begin(), ink.points.end(),
+                                                           [](Point a, Point b) { return a.x < b.x; });
+            ink.left = left->x - weight;
+            ink.right = right->x + weight;
+            lines.push_back(ink);
+        }
+        inkWidth = pen + glyph.width + weight / 2;
+        pen += glyph.width + weight + 1;
+    }
+}
+
+bool Lettering::covers(f32 x, f32 y) const {
+    return std::any_of(lines.begin(), lines.end(), [&](const Line& line) {
+        return x >= line.left && x <= line.right && strokeCovers(line.points, weight, x, y);
+    });
+}
+
+}  // namespace corvanta::samplegen
