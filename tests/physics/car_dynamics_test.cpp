@@ -84,6 +84,32 @@ TEST(CarDynamics, IsReleasedWhenAPlayerTakesItBack) {
     EXPECT_FALSE(car.hold);
 }
 
+TEST(CarDynamics, IsUpsetWhenItSlidesOrHasTippedOver) {
+    struct Case {
+        const char* name;
+        f32 lean;
+        v4f velocity;
+        bool upset, atRest;
+    };
+    const Case cases[] = {
+        {"stands", 0, {}, false, false},
+        {"drives", 0, {3, 0, 10, 0}, false, false},
+        {"slides", 0, {10, 0, 3, 0}, true, false},
+        {"lies on its side", 1.5f, {}, true, true},
+        {"rolls over", 1.5f, {0, 0, 20, 0}, true, false},
+    };
+    for (const Case& row : cases) {
+        CarWorld cars;
+        ReferenceCar car;
+        car.state.rows = Matrix::RotationZ(row.lean);
+        car.state.position.y += 0.3f * row.lean;
+        car.state.velocity = row.velocity;
+        cars.Step(1);
+        EXPECT_EQ(bool(car.upset), row.upset) << row.name;
+        EXPECT_EQ(car.IsAtRest(), row.atRest) << row.name;
+    }
+}
+
 TEST(CarDynamics, BringsSettingsIntoTheirRange) {
     ReferenceCar car;
     struct Case {

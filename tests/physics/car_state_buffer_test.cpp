@@ -30,6 +30,9 @@ bool equal(const CarStateBuffer& a, const CarStateBuffer& b) { return std::memcm
 
 TEST(CarState, GoesOnExactlyAsTheCarThatGaveIt) {
     CarWorld cars;
+    ServerOptions& rules = cars.options;
+    rules.fuelUsage = rules.tyreWear = rules.tyreHeating = rules.brakeWear = rules.brakeHeating = 1;
+    rules.engineHeating = rules.damage = rules.damageRetire = 1;
     ReferenceCar car;
     drive(cars, car, 300);
     const CarStateBuffer start = stateOf(car);
