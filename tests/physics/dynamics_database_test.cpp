@@ -4,6 +4,7 @@
 
 #include <cstring>
 
+#include "core/memory.h"
 #include "database/team.h"
 #include "database/track.h"
 #include "tests/archive.h"
@@ -98,6 +99,21 @@ TEST_F(DynamicsDatabaseTest, LookUpsThatFindNothingChangeNothing) {
     EXPECT_EQ(database.GetTyreCompoundIndex(nullptr), 0);
     EXPECT_STREQ(database.GetBrakeModelName(database.GetBrakeModelByIndex(3)).text, "carbon_thick");
     EXPECT_EQ(database.GetPartName(nullptr), HString());
+}
+
+TEST_F(DynamicsDatabaseTest, LookUpsAllocateNothing) {
+    const DynamicsDatabase database;
+    const HString corrin = StringRef("corrin").hash(), ashdene = StringRef("ashdene").hash();
+    const u64 allocations = Memory::GetAllocationCount();
+    const TeamModel* const team = database.FindTeamModel(corrin);
+    EngineModel engine;
+    SuspensionModel suspension;
+    EXPECT_TRUE(database.GetEngine(engine, team->Engine) && database.GetSuspension(suspension, ashdene));
+    EXPECT_TRUE(database.FindWheelSet(team->Chassis) && database.FindTrackModel(ashdene));
+    const BrakeModel* const brakes = database.FindBrakeModel("carbon_medium");
+    EXPECT_EQ(database.FindBrakeModel(database.GetBrakeModelName(brakes)), brakes);
+    EXPECT_EQ(database.GetTyreCompoundIndex(database.FindTyreCompound("ta_hard")), 3);
+    EXPECT_EQ(Memory::GetAllocationCount(), allocations);
 }
 
 TEST_F(DynamicsDatabaseTest, FurnitureIsTouchedAtTheNumberedLocatorsOfItsModel) {
