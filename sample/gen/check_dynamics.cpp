@@ -5,6 +5,7 @@
 #include "database/team.h"
 #include "database/track.h"
 #include "made_files.h"
+#include "models/locator_map.h"
 #include "physics/car_figures.h"
 #include "physics/dynamics_database.h"
 #include "physics/fake_times.h"
@@ -91,6 +92,12 @@ int checkDynamics(const std::string& made) {
         look<BrakeModel>(String("brakemodels.", name));
     for (const StringRef name : {"ai_hard", "ai_arcade"})
         look<TyreModel>(name);
+    for (const StringRef kind : breakableKinds) {
+        LocatorMap corners;
+        corners.Load(String("furniture/models/breakables.furn_", kind, ".loc"));
+        if (corners.Count() == 0)
+            report(kind, "has no model that a car could touch");
+    }
     return faults;
 }
 

@@ -124,7 +124,7 @@ int checkModels(const Manifest& manifest, const std::string& made) {
             const ModelFacts facts = readModel(readFile(path));
             for (const std::string& texture : facts.textures)
                 mustExist(texture, name);
-            if (facts.triangles != expectedTriangles(name))
+            if (archive.name.starts_with("cars/") && facts.triangles != expectedTriangles(name))
                 report(name, "has other triangles than tables/shapes.txt says:",
                        std::to_string(facts.triangles[0]) + " and " + std::to_string(facts.triangles[1]));
         }

@@ -8,7 +8,7 @@ bool world(char** arguments);     // made
 bool cameras(char** arguments);   // made
 bool track(char** arguments);     // made
 bool dynamics(char** arguments);  // made, with the files of world
-bool car(char** arguments);       // a team or "wheels", made
+bool car(char** arguments);       // a team, "wheels" or "furniture", made
 bool image(char** arguments);     // a team or another set of pictures, made
 bool pack(char** arguments);      // archive, made, output
 bool check(char** arguments);     // manifest, made

@@ -1,5 +1,6 @@
 #include <filesystem>
 
+#include "car/collision_points.h"
 #include "commands.h"
 #include "elements.h"
 #include "made_files.h"
@@ -67,7 +68,6 @@ private:
         write<Record>(name, lines(name, values));
     }
     void writeEngineAndGears(const std::string& team, f32 power) const;
-    std::string touchingPoints(const std::string& part) const;
 
     const std::filesystem::path made;
     const std::map<std::string, Table> world = readTables("tables/world.txt");
@@ -107,29 +107,23 @@ void Cars::writeTeams() const {
     write<TeamModel>("teams", enclose("teams", models));
 }
 
-// In the frame of the body.
-std::string Cars::touchingPoints(const std::string& part) const {
-    std::string points;
-    for (const Row& row : cars.at("touching points")) {
-        if (row["part"] != part)
-            continue;
-        for (const f64 height : row.numbers("heights")) {
-            for (const int side : {1, -1}) {
-                const f64 x = side * row.number("half width"), y = height - ChassisModel().CgHeight;
-                const f64 z = row.number("z");
-                for (const f64 value : {x, y, z})
-                    points += std::string(dec(f32(value), 3)) + ",";
-                points += "1:";
-            }
-        }
+// In the frame of the body, whose origin is the centre of mass.
+std::string vectors(const std::vector<v4f>& points) {
+    const ChassisModel reference;
+    std::string text;
+    for (const v4f& point : points) {
+        for (const f32 value : {point.x, point.y - reference.CgHeight, point.z})
+            text += std::string(dec(value, 3)) + ",";
+        text += "1:";
     }
-    return points;
+    return text;
 }
 
 void Cars::writeChassis() const {
     std::vector<Element> parts;
-    for (const std::string part : {"ChassisCol", "FrontWingCol", "RearWingCol", "NoseCol"})
-        parts.push_back({part, touchingPoints(part)});
+    constexpr const char* names[] = {"ChassisCol", "NoseCol", "FrontWingCol", "RearWingCol"};
+    for (const std::vector<v4f>& points : makeCollisionPoints())
+        parts.push_back({names[parts.size()], vectors(points)});
 
     std::string models;
     for (const Row& chassis : cars.at("chassis")) {

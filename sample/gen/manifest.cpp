@@ -23,8 +23,9 @@ void addMembers(std::vector<Manifest::Member>& members, const Manifest::Member& 
             names.push_back(entry.path().lexically_relative(folder));
     }
     std::ranges::sort(names);
+    const std::string prefix = member.name == "./" ? "" : member.name;
     for (const std::string& name : names)
-        members.push_back({member.packed, member.name + name, member.source + name});
+        members.push_back({member.packed, prefix + name, member.source + name});
 }
 
 }  // namespace

@@ -37,7 +37,7 @@ TEST(SampleCars, AreTheSameFromThePreparedFileAndFromTheirOwnFiles) {
     ::testing::internal::CaptureStdout();
     const DynamicsDatabase mended;
     const std::string lines = ::testing::internal::GetCapturedStdout();
-    EXPECT_TRUE(lines.starts_with("dynamics/dynamics.bin is damaged")) << lines;
+    EXPECT_EQ(std::ranges::count(lines, '\n'), 1) << lines;
     ExpectEqual(prepared, mended);
 }
 

@@ -8,7 +8,6 @@ same lines <<'END'
 Heaps - Small: 3145728	String: 327680	Large: 25165824
 0, Normal, Playable, 0, 0
 Ashdene sample disc
-furniture/breakables.wad is missing: no car touches any furniture
 Shutting down Corvanta......
 END
 

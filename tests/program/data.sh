@@ -59,7 +59,6 @@ BLAH skyCheck 0
 BLAH arcadeSkyCheck 8
 BLAH skyCheck 0
 BLAH arcadeSkyCheck 9
-furniture/breakables.wad is missing: no car touches any furniture
 databases loaded
 Shutting down Corvanta......
 END

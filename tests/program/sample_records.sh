@@ -3,12 +3,12 @@ samplegen=$(dirname "$1")/sample/samplegen
 made=$(dirname "$1")/sample
 rm -rf "$2" && mkdir -p "$2" && cd "$2" || exit 1
 
-cp -r "$made"/{countries,drivers,teams,tracks}.xml "$made"/{Countries,Drivers,Teams,Tracks,Strategy,Dynamics} .
+cp -r "$made"/{countries,drivers,teams,tracks}.xml "$made"/{Countries,Drivers,Teams,Tracks,Strategy,Dynamics,furniture} .
 rm Teams/corrin.xml
 sed -i '/<titles>/d' Drivers/wyre.xml
 sed -i '/<Strat50pc_3_StopLap_2>/d' Strategy/polder.xml
 sed -i '/<BumpStop>/d' Dynamics/Suspension/polder.xml
-rm Dynamics/FakeTimes/suonio.xml
+rm Dynamics/FakeTimes/suonio.xml furniture/models/breakables.furn_pit.loc
 sed -i 's/<Engine>estavel/<Engine>corrin/' Dynamics/Teams/teams.xml
 echo "a.wad" > disc.txt
 
@@ -21,4 +21,5 @@ Strategy/polder has no element Strat50pc_3_StopLap_2
 estavel has no gearboxes: they are looked for under its engine's name, corrin
 Dynamics/Suspension/polder has no element BumpStop
 Dynamics/FakeTimes/suonio is missing
+pit has no model that a car could touch
 END

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "car/ambient.h"
+#include "car/furniture.h"
 #include "car/model_files.h"
 #include "car/shapes.h"
 #include "commands.h"
@@ -84,6 +85,8 @@ bool car(char** arguments) {
     const std::string name = arguments[0], path = std::string(arguments[1]) + "/cars/" + name + '/' + name;
     if (name == "wheels")
         writeWheels(path);
+    else if (name == "furniture")
+        writeFurniture(arguments[1]);
     else
         writeCar(name, path);
     return true;
