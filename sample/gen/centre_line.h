@@ -21,6 +21,8 @@ struct Bend {
     f64 turn, radius, ramp;
     f64 straight;             // from this bend to the next one
     bool gravel = false;      // on its outside
+    f64 speed = 0;            // m/s that cars hold in it
+    int picture = 0;          // its sign on the screen
     f64 entry = 0, exit = 0;  // stations
 
     bool isRight() const { return turn > 0; }

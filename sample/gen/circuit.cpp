@@ -33,6 +33,8 @@ std::vector<Bend> bendsOf(const Table& table) {
             .ramp = row.number("ramp"),
             .straight = row["straight"] == "*" ? CentreLine::computed : row.number("straight"),
             .gravel = row["run-off"] == "gravel",
+            .speed = row.number("speed"),
+            .picture = row.integer("picture"),
         });
     return bends;
 }
@@ -131,10 +133,14 @@ f64 Circuit::insideLimit(Side side, f64 station) const {
     return limit;
 }
 
+f64 Circuit::wayToPitLane(f64 station) const {
+    const f64 merged = std::min(1.0, distanceTo(pitLaneFrom, pitLaneTo, station) / pitLaneMerge);
+    return 1 - merged * merged * (3 - 2 * merged);
+}
+
 // The lane's right edge. It comes off the road's edge and returns to it.
 f64 Circuit::pitLaneEnd(f64 station) const {
-    const f64 merged = std::min(1.0, distanceTo(pitLaneFrom, pitLaneTo, station) / pitLaneMerge);
-    return std::lerp(pitLaneEdge, roadWidth(station) / 2 + kerbWidth, merged * merged * (3 - 2 * merged));
+    return std::lerp(roadWidth(station) / 2 + kerbWidth, pitLaneEdge, wayToPitLane(station));
 }
 
 f64 Circuit::pitLane(f64 station) const { return pitLaneEnd(station) - pitLaneWidth / 2; }

@@ -33,6 +33,7 @@ public:
     f64 height(f64 station) const;  // of the road
     f64 roadWidth(f64 station) const;
     f64 pitLane(f64 station) const;  // its middle, to the right of the centre line; it begins on the road
+    f64 wayToPitLane(f64 station) const;  // 0 on the road to 1 in the lane
     CrossSection section(f64 station) const;
     u8 shade(f64 station) const;  // 0 dark to 255 full light
 

@@ -32,6 +32,7 @@ struct Element {
 // The lines of a data file, in the form in which the game finds them: <type name="name">, then each
 // element on a line of its own.
 std::string record(const std::string& type, const std::string& name, const std::vector<Element>& elements);
+std::string elementLines(const std::vector<Element>& elements);         // as in a record
 std::string enclose(const std::string& tag, const std::string& lines);  // several records in one file
 
 // Makes the folder too. Throws when it fails.

@@ -1,13 +1,15 @@
 #include "commands.h"
 #include "elements.h"
 #include "ground_mesh.h"
+#include "track_files.h"
 
 namespace corvanta::samplegen {
 
 bool track(char** arguments) {
-    const std::filesystem::path stem = std::filesystem::path(arguments[0]) / "tracks/ashdene/ash";
-    const Circuit circuit("tables/circuit.txt");
-    writeFile(stem.string() + ".sod", groundOf(circuit).file());
+    const std::string stem = arguments[0] + std::string("/tracks/ashdene/ash");
+    const TrackPlan plan("tables/circuit.txt");
+    writeFile(stem + ".sod", groundOf(plan.circuit).file());
+    writeTrackFiles(plan, stem);
     return true;
 }
 

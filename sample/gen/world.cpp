@@ -6,6 +6,7 @@
 #include "core/string.h"
 #include "elements.h"
 #include "tables.h"
+#include "world/server_options.h"
 
 namespace corvanta::samplegen {
 namespace {
@@ -49,6 +50,7 @@ public:
     void writeCountries() const;
     void writeTracks() const;
     void writeStrategies() const;
+    void writeOptions() const;
 
 private:
     const Table& table(const std::string& name) const { return tables.at(name); }
@@ -268,6 +270,54 @@ void World::writeStrategies() const {
                   record("racestrategy", track["key"], elements));
 }
 
+// A short race of the season's cars on its first track, from the default grid. The first driver is played.
+void World::writeOptions() const {
+    std::map<int, std::string> grid;
+    for (const Row& team : table("teams"))
+        if (team["list"] == "teams2004")
+            for (const std::string& driver : {team["driver 1"], team["driver 2"]})
+                grid[rowOf(table("drivers"), "key", driver).integer("start")] = driver + "@" + team["key"];
+    std::string drivers;
+    for (const auto& [place, entry] : grid)
+        drivers += "\n        " + entry;
+
+    const ServerOptions usual;
+    writeFile(made / "sample.options",
+              enclose("Server", elementLines({
+                                    {"Framerate", usual.framerate},
+                                    {"Arcade", usual.arcade},
+                                    {"Laps", 5},
+                                    {"Difficulty", usual.difficulty},
+                                    {"AIDifficulty", usual.aiDifficulty},
+                                    {"TimeLimit", int(usual.timeLimit)},
+                                    {"Rules", bool(usual.rules)},
+                                    {"RulesRetire", bool(usual.rulesRetire)},
+                                    {"Damage", bool(usual.damage)},
+                                    {"DamageRetire", bool(usual.damageRetire)},
+                                    {"Failures", bool(usual.failures)},
+                                    {"FailuresRetire", bool(usual.failuresRetire)},
+                                    {"ScaleFailures", usual.scaleFailures},
+                                    {"FuelUsage", bool(usual.fuelUsage)},
+                                    {"TyreWear", bool(usual.tyreWear)},
+                                    {"TyreHeating", bool(usual.tyreHeating)},
+                                    {"BrakeWear", bool(usual.brakeWear)},
+                                    {"BrakeAssistant", bool(usual.brakeAssistant)},
+                                    {"BrakeHeating", bool(usual.brakeHeating)},
+                                    {"EngineHeating", bool(usual.engineHeating)},
+                                    {"PitLimiter", bool(usual.pitLimiter)},
+                                    {"LaunchControl", bool(usual.launchControl)},
+                                    {"Climate", usual.climate},
+                                    {"ForceClimate", bool(usual.forceClimate)},
+                                    {"OverrideFrontend", bool(usual.overrideFrontend)},
+                                    {"ForceAIControl", bool(usual.forceAIControl)},
+                                    {"SingleStepSimulator", bool(usual.singleStepSimulator)},
+                                    {"MaxCars", int(grid.size())},
+                                    {"Track", table("tracks")[0]["key"]},
+                                    {"Drivers", drivers + "\n    "},
+                                    {"PlayerControlled", table("drivers")[0]["key"]},
+                                })));
+}
+
 }  // namespace
 
 bool world(char** arguments) {
@@ -282,6 +332,7 @@ bool world(char** arguments) {
     world.writeCountries();
     world.writeTracks();
     world.writeStrategies();
+    world.writeOptions();
     return true;
 }
 

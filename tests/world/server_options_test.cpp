@@ -2,11 +2,14 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cstring>
 #include <functional>
 #include <string>
 
 #include "core/memory_streams.h"
+#include "startup.h"
+#include "tests/booted_iop.h"
 
 namespace corvanta {
 namespace {
@@ -161,6 +164,24 @@ TEST(ServerOptions, DefaultsAreThoseOfTheRules) {
     ServerOptions expected;
     expected.antiLock = 2;
     expected.carCount = 20;
+    EXPECT_EQ(bytesOf(options), bytesOf(expected));
+}
+
+TEST(ServerOptions, OfTheSampleDiscAreAShortRaceOfAllCars) {
+    bootedIOP();
+    MountArchives({});
+    const ServerOptions options("sample.options");
+    EXPECT_EQ(options.carCount, 20);
+    EXPECT_STREQ(options.drivers[options.playerControlled[0]].carName, "car00");
+    EXPECT_EQ(options.drivers[0].driver, hashOf("ashgrove"));
+    EXPECT_EQ(options.drivers[19].team, hashOf("jorvale"));
+
+    ServerOptions expected;
+    expected.laps = 5;
+    expected.track = hashOf("ashdene");
+    expected.maxCars = expected.carCount = 20;
+    expected.playerCount = 1;
+    std::ranges::copy(options.drivers, expected.drivers);
     EXPECT_EQ(bytesOf(options), bytesOf(expected));
 }
 
