@@ -1,7 +1,7 @@
 #pragma once
 
+#include <array>
 #include <map>
-#include <memory>
 
 #include "core/input.h"
 #include "physics/car_parameters.h"

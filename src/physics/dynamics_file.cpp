@@ -134,7 +134,8 @@ void DynamicsDatabase::Transfer(File& file, Database& database) {
         file.Value(geometry.min);
         file.Value(geometry.max);
     };
-    constexpr size_t emptyGeometry = 4 + 4 * 36 + 3 * 16 + 64 + 4 * 4;
+    constexpr size_t emptyPart = sizeof(u32) + 2 * sizeof(v4f);
+    constexpr size_t emptyGeometry = 5 * sizeof(HString) + 4 * emptyPart + 7 * sizeof(v4f);
     file.Entries(sets.geometries, emptyGeometry, [&](auto& geometry) {
         part(geometry.ChassisCol);
         part(geometry.FrontWingCol);
@@ -150,7 +151,7 @@ void DynamicsDatabase::Transfer(File& file, Database& database) {
         file.PartName(geometry.RearWingCol);
     });
 
-    constexpr size_t wheelSet = 4 + 144;
+    constexpr size_t wheelSet = 5 * sizeof(HString) + sizeof(WheelSet::boxes);
     file.Entries(sets.wheelSets, wheelSet, [&](auto& wheels) {
         u32 reserved = 0;
         file.Reference(wheels.geometry);

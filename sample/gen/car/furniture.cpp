@@ -1,6 +1,7 @@
 #include "car/furniture.h"
 
 #include <cmath>
+#include <filesystem>
 
 #include "car/model_files.h"
 #include "car/solids.h"
@@ -84,6 +85,7 @@ Mesh makeRound(v4f half, f32 topShare, const Chart& chart, int corners) {
 }  // namespace
 
 void writeFurniture(const std::string& made) {
+    std::filesystem::remove_all(made + "/furniture/models");  // also what the table no longer names
     const Table kinds = readTables("tables/furniture.txt").at("furniture");
     for (size_t i = 0; i < kinds.size(); i++) {
         const Row& row = kinds[i];
