@@ -26,6 +26,7 @@ struct ReferenceCar : CarDynamics {
     explicit ReferenceCar(StringRef carName = "car00") : CarDynamics(carName, {}, {}, "", false) {
         PlaceAt({}, 0);
     }
+    using RigidBody::inertia, RigidBody::mass;
 };
 
 }  // namespace corvanta

@@ -1,0 +1,242 @@
+#include "tests/physics/manoeuvres.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <numeric>
+
+#include "core/memory_streams.h"
+#include "database/sod_mesh.h"
+#include "sample/gen/ground_mesh.h"
+#include "tests/physics/line_follower.h"
+
+namespace corvanta {
+namespace {
+
+constexpr f32 gravity = 9.81f;
+
+f32 farthest(std::span<const f32> values, f32 wanted) {
+    return std::ranges::max(values, {}, [wanted](f32 value) { return std::abs(value - wanted); });
+}
+
+f32 horizontal(v4f v) { return std::hypot(v.x, v.z); }
+
+f32 energyOf(const ReferenceCar& car) {
+    const RigidBodyState& body = car.state;
+    const v4f turn = body.ToBody(body.angularVelocity);
+    const v4f spin{turn.x * car.inertia.x, turn.y * car.inertia.y, turn.z * car.inertia.z, 0};
+    return car.mass * (gravity * body.position.y + dot(body.velocity, body.velocity) / 2) +
+           dot(turn, spin) / 2;
+}
+
+// A square of tarmac, with heights by x and z.
+class Slope {
+public:
+    Slope(f32 byX, f32 byZ) {
+        samplegen::GroundMesh ground;
+        for (const auto& [x, z] : {std::pair{-50.0f, -50.0f}, {50, -50}, {50, 50}, {-50, 50}})
+            ground.vertices.push_back({x, x * byX + z * byZ, z, 0});
+        ground.add(0, 1, 2, samplegen::Tarmac, 255);
+        ground.add(0, 2, 3, samplegen::Tarmac, 255);
+        ground.linkNeighbours();
+        const std::string file = ground.file();
+        const InputMemSource source("slope.sod", file.data(), int(file.size()), "slope");
+        mesh.Load("slope");
+        g_SodMesh = &mesh;
+    }
+    ~Slope() { g_SodMesh = nullptr; }
+
+private:
+    SodMesh mesh;
+};
+
+}  // namespace
+
+Standing::Standing(i32 hz) {
+    DrivenCar drive(hz);
+    while (drive.time < 5) {
+        drive.Step();
+        if (drive.time > 2)
+            restlessness = std::max({restlessness, drive.Speed(), std::abs(drive.YawRate())});
+    }
+    const std::span<const f32> loads = drive.car.dynamics.load;
+    height = drive.car.state.position.y;
+    travel = farthest(drive.car.dynamics.travel, 0.2031f);
+    frontLoad = farthest(loads.first(2), 1341);
+    rearLoad = farthest(loads.last(2), 1639);
+    load = std::accumulate(loads.begin(), loads.end(), 0.0f);
+    drift = horizontal(drive.car.state.position);
+}
+
+Drop::Drop(i32 hz) {
+    DrivenCar drive(hz);
+    drive.car.state.position.y += 0.3f;
+    const f32 first = energyOf(drive.car);
+    while (drive.time < 3) {
+        drive.Step();
+        energyGain = std::max(energyGain, energyOf(drive.car) / first - 1);
+        if (drive.Speed() >= 0.5f)
+            restTime = drive.time;
+    }
+}
+
+ParkedOnSlope::ParkedOnSlope(i32 hz) {
+    const Slope slope(0.05f, 0.1f);
+    DrivenCar drive(hz);
+    drive.brake = 1;
+    drive.Drive(1);
+    const v4f settled = drive.car.state.position;
+    while (drive.time < 20) {
+        drive.Step();
+        movement = std::max(movement, length(drive.car.state.position - settled));
+    }
+}
+
+Sprint::Sprint(i32 hz, Wings wings, f32 tractionControl) {
+    DrivenCar drive(hz, wings);
+    drive.car.SetTractionLevel(tractionControl);
+    drive.throttle = 1;
+    while (drive.time < 60) {
+        const f32 before = drive.Speed(), step = drive.cars.world.StepTime();
+        drive.Step();
+        for (const auto& [time, mark] :
+             {std::pair{&to100, 100 * kmh}, {&to200, 200 * kmh}, {&to300, 300 * kmh}})
+            if (before < mark && drive.Speed() >= mark)
+                *time = drive.time - step * (drive.Speed() - mark) / (drive.Speed() - before);
+    }
+    topSpeed = drive.Speed() / kmh;
+    topGear = drive.car.dynamics.gear;
+}
+
+Stop::Stop(i32 hz, f32 speed, i32 antiLock) {
+    DrivenCar drive(hz, lowWings);
+    drive.car.SetAntiLock(antiLock);
+    drive.RollAt(speed);
+    drive.brake = 1;
+    const v4f start = drive.car.state.position, &position = drive.car.state.position;
+    f32 before, way;
+    do {
+        before = drive.Speed();
+        way = position.z;
+        drive.Step();
+        const f32 deceleration = -drive.car.dynamics.motion.z / gravity;
+        if (drive.time < 0.2f)
+            atFirst = std::max(atFirst, deceleration);
+        if (drive.time < 0.51f) {
+            afterHalfASecond = deceleration;
+            wheelsThen = std::ranges::max(drive.car.dynamics.wheelSpeed);
+        }
+    } while (drive.Speed() >= 0.5f);
+
+    const f32 moving = (before - 0.5f) / (before - drive.Speed());  // share of the last step
+    time = drive.time - (1 - moving) * drive.cars.world.StepTime();
+    distance = std::lerp(way, position.z, moving) - start.z;
+    aside = std::abs(position.x - start.x);
+}
+
+SteadyBend::SteadyBend(i32 hz, f32 speed, Wings wings) {
+    DrivenCar drive(hz, wings);
+    drive.RollAt(speed);
+    const f32(&slip)[4] = drive.car.dynamics.slipAmount;
+    f32 frontSlides = 1, rearSlides = 1;
+    while (drive.time < 12) {
+        drive.steering = drive.time / 12;
+        drive.StepAt(speed);
+        acceleration = std::max(acceleration, drive.YawRate() * drive.Speed() / gravity);
+        if (slip[0] > 0 || slip[1] > 0)
+            frontSlides = std::min(frontSlides, drive.steering);
+        if (slip[2] > 0 || slip[3] > 0)
+            rearSlides = std::min(rearSlides, drive.steering);
+    }
+    rearAfterFront = rearSlides - frontSlides;
+}
+
+Swerve::Swerve(i32 hz, f32 speed) {
+    DrivenCar drive(hz);
+    drive.RollAt(speed);
+    f32 most = 0, least = 0;
+    while (drive.time < 4) {
+        drive.steering = drive.time < 1 ? 0.25f : 0;
+        drive.StepAt(speed);
+        most = std::max(most, drive.YawRate());
+        least = std::min(least, drive.YawRate());
+    }
+    backSwing = -least / most;
+    yawRate = std::abs(drive.YawRate());
+}
+
+HeldCar::HeldCar(i32 hz) {
+    DrivenCar drive(hz);
+    drive.car.Hold();
+    drive.throttle = 1;
+    for (int i = 0; i < 100; ++i)
+        drive.Step();
+    movement = horizontal(drive.car.state.position);
+    engineSpeed = drive.car.dynamics.engineSpeed;
+}
+
+Repetition::Repetition(i32 hz) {
+    using Bytes = std::array<u8, sizeof(CarStateBuffer)>;
+    Bytes ends[2];
+    for (Bytes& end : ends) {
+        DrivenCar drive(hz);
+        while (drive.time < 30) {
+            drive.throttle = 0.5f + 0.5f * std::sin(drive.time);
+            drive.brake = std::max(0.0f, std::sin(drive.time * 0.7f) - 0.8f);
+            drive.steering = 0.6f * std::sin(drive.time * 1.7f);
+            drive.Step();
+        }
+        CarStateBuffer state;
+        drive.car.SaveState(state);
+        end = std::bit_cast<Bytes>(state);
+    }
+    difference = std::inner_product(ends[0].begin(), ends[0].end(), ends[1].begin(), 0.0f, std::plus(),
+                                    std::not_equal_to());
+}
+
+AIBraking::AIBraking(i32 hz, f32 speed) {
+    DrivenCar drive(hz);
+    drive.isAI = true;
+    drive.RollAt(speed);
+    drive.brake = 1;
+    drive.Drive(0.2f);
+    const f32 before = drive.Speed();
+    drive.Drive(0.1f);
+    deceleration = (before - drive.Speed()) / 0.1f;
+}
+
+AIBend::AIBend(i32 hz, f32 radius) {
+    constexpr f32 straight = 300, reserve = 20;
+    std::vector<v4f> points{{}};
+    for (int degrees = 0; degrees <= 180; ++degrees) {
+        const f32 angle = f32(degrees) * 0.0174532925f;
+        points.push_back({radius * (1 - std::cos(angle)), 0, straight + radius * std::sin(angle), 0});
+    }
+    points.push_back({2 * radius, 0, 0, 0});
+
+    DrivenCar drive(hz);
+    LineFollower driver(points, LineFollower::Open);
+    driver.Place(drive.car);
+    for (int i = 0; i < 60 * hz && driver.Driven() < driver.Length() - reserve; ++i) {
+        driver.Drive(drive.car);
+        drive.cars.Step(1);
+        aside = std::max(aside, std::abs(driver.Aside()));
+    }
+    if (driver.Driven() < driver.Length() - reserve)
+        aside = std::numeric_limits<f32>::infinity();
+}
+
+AIStraight::AIStraight(i32 hz, f32 speed) {
+    DrivenCar drive(hz);
+    LineFollower driver(std::array{v4f{}, v4f{0, 0, 2000, 0}}, LineFollower::Open, speed);
+    driver.Place(drive.car, 1);
+    drive.RollAt(speed);
+    for (int i = 0; i < 10 * hz; ++i) {
+        driver.Drive(drive.car);
+        drive.cars.Step(1);
+        if (i >= 9 * hz)
+            aside = std::max(aside, std::abs(driver.Aside()));
+    }
+}
+
+}  // namespace corvanta

@@ -1,0 +1,109 @@
+#pragma once
+
+#include "tests/physics/driven_car.h"
+
+namespace corvanta {
+
+// What a driver does with a reference car, and the figures that come out. Each is driven when it is made, at
+// 50 or 60 steps a second. Accelerations are in g, all else in metres, seconds and radians.
+
+// Placed, and left alone for five seconds.
+struct Standing {
+    explicit Standing(i32 hz);
+
+    f32 height = 0;     // of the centre of mass
+    f32 travel = 0;     // this and the loads are those of the wheel farthest from what they should be
+    f32 frontLoad = 0;  // N
+    f32 rearLoad = 0;   // N
+    f32 load = 0;       // N, of all wheels
+    f32 drift = 0;
+    f32 restlessness = 0;  // the largest speed or yaw rate after two seconds
+};
+
+// Let fall from 0.3 m.
+struct Drop {
+    explicit Drop(i32 hz);
+
+    f32 restTime = 0;
+    f32 energyGain = 0;  // share of the body's first energy
+};
+
+// With the brake down on a slope of 10 % along and 5 % across.
+struct ParkedOnSlope {
+    explicit ParkedOnSlope(i32 hz);
+
+    f32 movement = 0;  // from the first second to the 20th
+};
+
+// With full throttle from rest, for a minute.
+struct Sprint {
+    Sprint(i32 hz, Wings wings, f32 tractionControl = 1);
+
+    f32 to100 = 0, to200 = 0, to300 = 0;  // km/h
+    f32 topSpeed = 0;                     // km/h
+    f32 topGear = 0;
+};
+
+// With a full pedal, until the car is slower than 0.5 m/s.
+struct Stop {
+    Stop(i32 hz, f32 speed, i32 antiLock = 1);
+
+    f32 time = 0, distance = 0;
+    f32 atFirst = 0;
+    f32 afterHalfASecond = 0;
+    f32 wheelsThen = 0;  // speed of the fastest wheel, rad/s
+    f32 aside = 0;
+};
+
+// At held speed, while the steering rises evenly for 12 s.
+struct SteadyBend {
+    SteadyBend(i32 hz, f32 speed, Wings wings);
+
+    f32 acceleration = 0;    // the largest
+    f32 rearAfterFront = 0;  // by so much more steering the rear wheels begin to slide
+};
+
+// A little steering for a second, then none for three.
+struct Swerve {
+    Swerve(i32 hz, f32 speed);
+
+    f32 backSwing = 0;  // the other way, as a share of the largest yaw rate
+    f32 yawRate = 0;    // at the end
+};
+
+// Held for 100 steps with full throttle.
+struct HeldCar {
+    explicit HeldCar(i32 hz);
+
+    f32 movement = 0, engineSpeed = 0;
+};
+
+// Thirty seconds with controls that change all the time, twice.
+struct Repetition {
+    explicit Repetition(i32 hz);
+
+    f32 difference = 0;  // bytes of the cars' whole states
+};
+
+// The AI's car with a full pedal.
+struct AIBraking {
+    AIBraking(i32 hz, f32 speed);
+
+    f32 deceleration = 0;  // m/s2, between 0.2 and 0.3 s after the pedal went down
+};
+
+// Along a straight, half a turn and another straight.
+struct AIBend {
+    AIBend(i32 hz, f32 radius);
+
+    f32 aside = 0;  // the farthest from the line; infinite when the car didn't arrive
+};
+
+// Along a straight that the car joins from 1 m beside it.
+struct AIStraight {
+    AIStraight(i32 hz, f32 speed);
+
+    f32 aside = 0;  // the farthest from the line in the last of ten seconds
+};
+
+}  // namespace corvanta
