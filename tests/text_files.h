@@ -13,7 +13,9 @@ namespace corvanta {
 class TextFiles : public InputSource {
 public:
     TextFiles(std::initializer_list<std::pair<const std::string, std::string>> pathsAndTexts)
-        : InputSource("text files"), texts(pathsAndTexts) {
+        : TextFiles(std::map(pathsAndTexts)) {}
+    explicit TextFiles(std::map<std::string, std::string> pathsAndTexts)
+        : InputSource("text files"), texts(std::move(pathsAndTexts)) {
         mount(Order::First);
     }
     ~TextFiles() override { unmount(); }

@@ -6,8 +6,11 @@ namespace corvanta {
 
 // A bend as one of its lines runs through it.
 struct BendLineBlock {
+    BendLineBlock() = default;
+    BendLineBlock(const TrackLine& line, int from, int to, bool closed);
+
     f32 radius = 0;         // m, of the arc through its start, middle and end
-    f32 span = 0;           // points from start to end; can be 0 and negative
+    f32 span = 0;           // points from start to end, round a ring the shorter way; 0 and less are possible
     f32 headingChange = 0;  // degrees, to the right positive
     i32 start = 0, end = 0, middle = 0;
     v4f startPoint, endPoint;
@@ -17,14 +20,17 @@ struct BendLineBlock {
 struct BendRecord {
     static constexpr f32 straight = 1.0e6f;  // the largest radius
 
+    BendRecord(int bendNumber, const TrackLine& line, const TrackLine& innerLine, const TrackLine& outerLine,
+               int start, int end, bool closed);
+
     // Of an arc that begins and ends at these points.
     static f32 Radius(const TrackLine& line, int start, int end);
-    static f32 HeadingChange(const TrackLine& line, int start, int end);
+    static f32 HeadingChange(const TrackLine& line, int start, int end, bool closed);
 
     f32 markA = 999, markB = -1;
     f32 figures[6] = {};  // m/s on the line, towards the inner and the outer edge: arcade, then simulation
     f32 pitExit = 0;      // pit line only
-    i32 number = 0;       // on its line, from 0
+    i32 number;           // on its line, from 0
     BendLineBlock inner, outer, own;  // on the right and the left edge and the line itself. There the radius
                                       // of a turn to the left is negative.
 };

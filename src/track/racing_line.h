@@ -18,29 +18,28 @@ struct LineEdges {
 };
 static_assert(sizeof(LineEdges) == 16);
 
-// How many points to look ahead from each point of the racing line.
+// How many points cars look ahead from one point of a line.
+struct LookAhead {
+    i32 centre = 0;    // on the line
+    i32 spare = 0;     // kept for the racing line
+    i32 negative = 0;  // at the left edge
+    i32 positive = 0;  // at the right edge
+};
+
 class TrackSamples {
 public:
-    struct Sample {
-        i32 a = 0, b = 0, c = 0, d = 0;
-    };
+    i32 GetA(int i) const { return table[i].centre; }
+    i32 GetC(int i) const { return table[i].negative; }
+    i32 GetD(int i) const { return table[i].positive; }
 
-    i32 GetA(int i) const { return table[i].a; }  // on the line
-    i32 GetC(int i) const { return table[i].c; }  // at the left edge
-    i32 GetD(int i) const { return table[i].d; }  // at the right edge
-
-    std::vector<Sample> table;
+    std::vector<LookAhead> table;
 };
 
 // A line through the pits with what stands beside each of its points.
 struct LineEntry {
-    struct Record {
-        i32 p = 0, o = 0, i = 0;  // points to look ahead: on the line, at the left and at the right edge
-    };
-
     std::vector<BendRecord> bends;
     std::vector<LineEdges> pointTable;
-    std::vector<Record> records;
+    std::vector<LookAhead> records;
     const TrackLine *line = nullptr, *inner = nullptr, *outer = nullptr;  // the curves; right and left edge
 };
 
@@ -48,6 +47,9 @@ struct LineEntry {
 class RacingLine {
 public:
     static constexpr int pitLine = 0, firstPitStop = 1, firstGarage = 11, entryCount = 31;
+
+    // The curve of a side line; its edges end in "_inner" and "_outer".
+    static String CurveName(int entry);
 
     // All curves must exist; the events are those of the racing line.
     RacingLine(const CurveSet& curves, const TrackEvents& racingEvents, TrackSectors& sectors,
@@ -62,14 +64,17 @@ public:
     // Of a point of a side line.
     v4f GetEntryPointXZ(int entry, int i) const;  // the distances to the edges
     void GetEntryPointExtra(int entry, int i, int& a, int& b) const;
-    i32 GetEntryRecord0(int entry, int i) const { return entries[entry].records[i].p; }
-    i32 GetEntryRecord1(int entry, int i) const { return entries[entry].records[i].o; }
-    i32 GetEntryRecord2(int entry, int i) const { return entries[entry].records[i].i; }
+    i32 GetEntryRecord0(int entry, int i) const { return entries[entry].records[i].centre; }
+    i32 GetEntryRecord1(int entry, int i) const { return entries[entry].records[i].negative; }
+    i32 GetEntryRecord2(int entry, int i) const { return entries[entry].records[i].positive; }
 
     std::vector<BendRecord> bends;  // of the racing line
     std::vector<LineEdges> edgeTable;
     TrackSamples samples;
     LineEntry entries[entryCount];  // the pit line, 10 pit stops, 20 garages
+
+private:
+    void BuildBends(const CurveSet& curves, const TrackEvents& racingEvents, TrackSectors& sectors);
 };
 
 }  // namespace corvanta

@@ -63,8 +63,14 @@ public:
     std::array<std::vector<v4f>, garageCount + 2> garagePaths;
 
 private:
-    void SetUpPitLine();
-    void LoadPitPaths();
+    bool HasAllCurves() const;
+    bool HasAllPlaces() const;
+    TrackEvents& AddEventSet(const TrackLine& line, Strings& events);
+    void TakeSections();
+    void LocateTimingPoints();
+    void SetUpPitLine(Strings& events, TrackSectors& sectors);
+    void PlacePitBoxes();
+    void LoadPitPaths(Strings& events);
     void LoadBends();
 };
 

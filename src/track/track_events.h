@@ -75,8 +75,6 @@ public:
     const TrackLine& line;
 
 private:
-    bool Knows(int point) const { return u32(point) < u32(line.pointCount); }
-
     std::map<i32, List> lists;
 };
 

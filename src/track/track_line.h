@@ -18,7 +18,9 @@ public:
         f32 offset;  // m, to the right positive
     };
 
-    TrackLine(StringRef lineName, std::vector<v4f> linePoints);  // at least one point
+    TrackLine(StringRef lineName, std::vector<v4f> linePoints);
+
+    bool HasPoint(int index) const { return u32(index) < u32(pointCount); }
 
     // x modulo the number of points, without a division. It is exact within two rounds of up to 32,767
     // points, and always an index of the line.

@@ -37,7 +37,7 @@ public:
 private:
     void ReadSection(Strings& positions, StringRef key, const SodMesh* ground);
 
-    std::map<String, PositionList> sections;
+    std::map<String, PositionList, std::less<>> sections;
     const PositionList none;
 };
 

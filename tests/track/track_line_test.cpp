@@ -2,27 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include <numbers>
+#include "tests/track/small_track.h"
 
 namespace corvanta {
 namespace {
-
-// Points 1 m apart along z.
-TrackLine straight(int count) {
-    std::vector<v4f> points;
-    for (int i = 0; i < count; i++)
-        points.push_back({0, 0, f32(i), f32(10 * i)});
-    return {"straight", std::move(points)};
-}
-
-// A ring of points 1 m apart, driven to the right.
-TrackLine ring(int count) {
-    const f64 step = 2 * std::numbers::pi / count, radius = 0.5 / std::sin(step / 2);
-    std::vector<v4f> points;
-    for (int i = 0; i < count; i++)
-        points.push_back({f32(-radius * std::cos(step * i)), 0, f32(radius * std::sin(step * i)), 1});
-    return {"ring", std::move(points)};
-}
 
 TEST(TrackLine, WrapsIndicesLikeARemainder) {
     for (const int count : {1, 2, 3, 5, 7, 1000, 4731, 32749, 32767}) {
@@ -55,7 +38,7 @@ TEST(TrackLine, FindsTheNearestPoint) {
 }
 
 TEST(TrackLine, FollowsWhatMovesOnFromItsLastPoint) {
-    const TrackLine line = ring(1000);
+    const TrackLine line = Ring(1000).line();
     int forwards = 990, backwards = 10;
     for (int i = 0; i < 3000; i++) {
         const v4f ahead = line.Interpolate(f32(line.Wrap(990 + i)) + 0.3f);
@@ -92,7 +75,7 @@ TEST(TrackLine, ProjectsOnASegment) {
 }
 
 TEST(TrackLine, TellsThePlaceBesideIt) {
-    const TrackLine line = straight(5);
+    const TrackLine line = straightLine(5);
     const struct {
         const char* name;
         v4f pos;
@@ -116,7 +99,7 @@ TEST(TrackLine, TellsThePlaceBesideIt) {
 }
 
 TEST(TrackLine, GivesThePointsInBetween) {
-    const TrackLine line = straight(4);
+    const TrackLine line = straightLine(4);
     const struct {
         f32 t;
         v4f point;
@@ -139,7 +122,7 @@ TEST(TrackLine, KeepsNeighboursInsideAnOpenLine) {
     };
     for (const auto& [count, start, previous, moved, next] : cases) {
         int index = start, before = -1, behind = -1;
-        EXPECT_EQ(straight(count).ClampNeighbours(before, index, behind), moved - start);
+        EXPECT_EQ(straightLine(count).ClampNeighbours(before, index, behind), moved - start);
         EXPECT_EQ((v4f{f32(before), f32(index), f32(behind), 0}),
                   (v4f{f32(previous), f32(moved), f32(next), 0}))
             << start << " of " << count;
@@ -156,7 +139,7 @@ TEST(TrackLine, KeepsAWindowInsideAnOpenLine) {
     };
     for (const auto& [count, start, step, movedA, expectedB] : cases) {
         int a = start, b = -1;
-        EXPECT_EQ(straight(count).ClampWindow(a, b, step), movedA - start);
+        EXPECT_EQ(straightLine(count).ClampWindow(a, b, step), movedA - start);
         EXPECT_EQ(std::pair(a, b), std::pair(movedA, expectedB)) << start << " + " << step << " of " << count;
     }
 }

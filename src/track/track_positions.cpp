@@ -1,0 +1,66 @@
+#include "track/track_positions.h"
+
+#include <algorithm>
+
+#include "physics/dynamics_database.h"
+
+namespace corvanta {
+namespace {
+
+void PutOnGround(PositionEntry& entry, const SodMesh& ground) {
+    entry.groundTriangle = ground.FindTriangleContaining(entry.position);
+    v4f below = entry.position;
+    if (entry.groundTriangle >= 0 && ground.SnapToGroundFrom(below, entry.groundTriangle))
+        entry.position.y = below.y;
+    entry.position.y += 0.1f;
+}
+
+}  // namespace
+
+TrackPositions::TrackPositions(StringRef stem, const SodMesh& ground) {
+    Strings file(String(stem, ".pos"), true);
+    Strings positions = getElement(file, "positions");
+    for (const StringRef key : {"grid", "pits", "garage"})
+        ReadSection(positions, key, &ground);
+    for (const StringRef key : {"podiummarker", "startlights", "boat", "pittent", "sunposition",
+                                "fountainposition", "marshal", "audio_swoosh"})
+        ReadSection(positions, key, nullptr);
+    for (const StringRef kind : breakableKinds)
+        ReadSection(positions, String(kind, "positions"), nullptr);
+
+    for (const StringRef key : {"startlights", "marshal"}) {
+        std::vector<PositionEntry>& entries = sections[key].entries;
+        entries.resize(std::max(entries.size(), size_t(1)));
+    }
+
+    Strings settingLines = getElement(positions, "settings"), content, attributes;
+    while (extractElement(settingLines, "setting", content, attributes)) {
+        const v4f position = ParseVector(elementText(content, "pos"), {});
+        settings.push_back({position, getElement(content, "vars")});
+    }
+}
+
+void TrackPositions::ReadSection(Strings& positions, StringRef key, const SodMesh* ground) {
+    PositionList& list = sections[key];
+    list.key = key;
+    Strings lines = getElement(positions, key);
+    while (true) {
+        Strings numbers = splitAny(elementText(lines, "pos"), ",() \t");
+        numbers.removeEmpty();
+        if (numbers.empty())
+            return;
+        const auto number = [&](int i) { return numbers[i].toFloat(0); };
+        PositionEntry& entry = list.entries.emplace_back();
+        entry.position = {number(0), number(1), number(2), 1};
+        entry.value = number(3);
+        if (ground)
+            PutOnGround(entry, *ground);
+    }
+}
+
+const PositionList& TrackPositions::Section(StringRef key) const {
+    const auto found = sections.find(key);
+    return found == sections.end() ? none : found->second;
+}
+
+}  // namespace corvanta

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "core/vector.h"
+#include "track/track_line.h"
+
+namespace corvanta {
+
+// Bytes of a data file, one value behind the other.
+template <class... Values>
+std::string bytesOf(const Values&... values) {
+    std::string bytes;
+    (bytes.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
+    return bytes;
+}
+
+// Points 1 m apart along z.
+TrackLine straightLine(int count);
+
+// A ring of points that is driven to the right, 1 m apart at its radius.
+class Ring {
+public:
+    explicit Ring(int count);
+
+    v4f at(f32 index, f32 toTheRight = 0) const;
+    TrackLine line(const char* name = "ring", f32 toTheRight = 0) const;
+
+private:
+    const int count;
+    const f64 step, radius;
+};
+
+// A track of 400 m with all its files, under the path "small". The pits lie on the inside, from point 300
+// over the finish line at 0 to 60.
+class SmallTrack {
+public:
+    SmallTrack();
+
+    // Marks the line's points, given with the events' texts.
+    static std::string events(const char* line, const std::vector<std::pair<int, const char*>>& marks);
+
+    std::map<std::string, std::vector<v4f>> curves;
+    std::map<std::string, std::string> files;  // but for the curves
+    std::map<std::string, std::string> allFiles() const;
+};
+
+std::string curveFile(const std::map<std::string, std::vector<v4f>>& curves);
+
+}  // namespace corvanta
