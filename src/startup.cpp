@@ -8,12 +8,14 @@
 #include "core/wad.h"
 #include "devices/hid_manager.h"
 #include "devices/pad_manager.h"
+#include "devices/wheel_manager.h"
 #include "hud/debug_printer.h"
 #include "hud/font_cache.h"
 #include "hud/image_cache.h"
 #include "hud/screen_image.h"
 #include "models/skin_resource_manager.h"
 #include "platform/system.h"
+#include "platform/wheels.h"
 #include "render/display.h"
 #include "render/renderer.h"
 #include "saves/disc_region.h"
@@ -25,6 +27,7 @@ u16 g_launcherArgs[5];
 namespace {
 
 PadManager* padManager;
+WheelManager* wheelManager;  // null when there was no wheel at the start
 FontCache* fontCache;
 
 constexpr const char* banner = R"(
@@ -72,6 +75,8 @@ void InitInputDevices() {
     g_IOP.load("usbd.irx");
     new HIDManager(1, 1);
     padManager = new PadManager(36);
+    if (platform::wheels::enumerate(0))
+        wheelManager = new WheelManager;
     PolledDevice::PollAll();
 }
 
@@ -99,6 +104,7 @@ void CreateGameSingletons() {
 void DestroyGameSingletons() {
     delete fontCache;
     delete g_DebugPrinter;
+    delete wheelManager;  // no force stays on
     delete padManager;
 }
 

@@ -8,6 +8,7 @@
 #include "platform/settings.h"
 #include "platform/types.h"
 #include "platform/vu1.h"
+#include "platform/wheels.h"
 
 // What tests drive and watch the layer with. Nothing else calls these.
 namespace platform::testing {
@@ -28,6 +29,13 @@ struct Actuators {
 Actuators actuators(i32 port);            // the last bytes sent
 void delayRequests(i32 port, i32 calls);  // the next request stays busy for so many calls
 void failRequest(i32 port);               // the next request fails
+struct WheelEffect {
+    wheels::ForceEffect force;
+    bool running;
+};
+std::vector<WheelEffect> wheelEffects(i32 wheel);  // 0 or 1, as in input scripts
+void slowWheels(u64 microseconds);                 // the length of each asynchronous call
+u32 refusedWheelCalls();                           // made while another was in progress
 
 // I/O processor, disc and host files.
 void failModule(const char* name, i32 times);

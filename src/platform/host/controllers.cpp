@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "platform/host/keyboard_mouse.h"
+#include "platform/host/steering_wheels.h"
 #include "platform/settings.h"
 
 namespace platform::controllers {
@@ -101,7 +102,7 @@ Held controller(SDL_GameController* from) {
 void fillPorts() {
     for (SDL_GameController*& port : controllers)
         for (i32 i = 0; i < SDL_NumJoysticks() && !port; i++)
-            if (SDL_IsGameController(i) &&
+            if (SDL_IsGameController(i) && !steering_wheels::isWheel(i) &&
                 !SDL_GameControllerFromInstanceID(SDL_JoystickGetDeviceInstanceID(i)))
                 port = SDL_GameControllerOpen(i);
 }

@@ -14,6 +14,7 @@
 
 #include "platform/host/controllers.h"
 #include "platform/host/keyboard_mouse.h"
+#include "platform/host/steering_wheels.h"
 #include "platform/kernel/exit_hooks.h"
 #include "platform/settings.h"
 #include "platform/system.h"
@@ -33,6 +34,7 @@ constinit Picture newest;
 bool waiting = false;   // `newest` hasn't been shown
 bool stopping = false;  // the program ends
 bool closed = false;    // there is no window, or none any more
+bool listed = false;    // the controllers that were there at the start are known
 
 std::once_flag starting;
 bool started = false;
@@ -133,10 +135,14 @@ End serve(Window& window) {
             draw |= event.type == SDL_WINDOWEVENT;
             controllers::handle(event);
             keyboard_mouse::handle(event);
+            steering_wheels::handle(event);
         }
         controllers::update();
+        steering_wheels::update();
 
         std::unique_lock guard(lock);
+        if (!std::exchange(listed, true))
+            changed.notify_all();
         changed.wait_for(guard, inputInterval, [] { return waiting || stopping; });
         if (stopping)
             return End::Program;
@@ -198,6 +204,13 @@ bool start() {
 bool open() {
     std::call_once(starting, [] { started = start(); });
     return started;
+}
+
+void awaitDevices() {
+    if (!open())
+        return;
+    std::unique_lock guard(lock);
+    changed.wait_for(guard, 5s, [] { return listed || closed; });  // a desktop that hangs has no wheels
 }
 
 void show(const Picture& picture) {

@@ -6,6 +6,7 @@
 namespace platform::window {
 
 bool open();                        // starts the thread, once; false when the settings want no window
+void awaitDevices();                // until the thread has looked once which controllers there are
 void show(const Picture& picture);  // never waits; pictures that come too fast are dropped
 
 }  // namespace platform::window

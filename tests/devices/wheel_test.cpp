@@ -1,0 +1,223 @@
+#include "devices/wheel.h"
+
+#include <gtest/gtest.h>
+
+#include "core/memory.h"
+#include "devices/pad_manager.h"
+#include "devices/wheel_manager.h"
+#include "platform/clock.h"
+#include "platform/testing.h"
+
+namespace corvanta {
+namespace {
+
+using platform::testing::refusedWheelCalls;
+using platform::testing::slowWheels;
+using platform::testing::wheelEffects;
+using platform::wheels::ForceEffect;
+
+class WheelTest : public ::testing::Test {
+protected:
+    WheelTest() {
+        platform::testing::set(platform::settings::Key::Clock, "stepped");
+        platform::clock::setStandard(platform::clock::Standard::Pal);
+    }
+    ~WheelTest() override { EXPECT_EQ(refusedWheelCalls(), 0u) << "two calls at once"; }
+
+    static void poll(int frames = 1) {
+        for (; frames > 0; --frames) {
+            platform::clock::waitVBlank();
+            PolledDevice::PollAll();
+        }
+    }
+
+    // Lines of an input script that take effect in the next frame.
+    static void input(const char* lines) { ASSERT_TRUE(platform::testing::runScript(lines)); }
+
+    void plug(const char* lines) {
+        input(lines);
+        manager.reset(new WheelManager);
+        poll(3);
+    }
+
+    static InputDevice* wheel(int number) {
+        return InputDevice::Find(StringRef(number == 0 ? "wheel(0/0)" : "wheel(1/0)").hash());
+    }
+
+    // Of the first wheel.
+    static WheelPort& forces() { return wheel(0)->GetForceFeedback()->port; }
+
+    std::unique_ptr<WheelManager> manager;
+};
+
+TEST_F(WheelTest, IsSteered) {
+    plug("0 wheel0 plug 18\n");
+    const InputDevice* const device = wheel(0);
+    ASSERT_NE(device, nullptr);
+    EXPECT_TRUE(device->name.equalsExact("DrivingForce"));
+    EXPECT_EQ(wheel(1), nullptr);
+
+    input(
+        "0 wheel0 axis 0 -1.0\n"
+        "0 wheel0 axis 2 1\n"
+        "0 wheel0 axis 3 0.2\n"
+        "0 wheel0 press 16\n"
+        "0 wheel0 press 20\n"
+        "0 wheel0 hat 6\n");
+    poll(3);
+    EXPECT_EQ(device->axes[0], -1);
+    EXPECT_EQ(device->axes[1], 0);
+    EXPECT_EQ(device->axes[2], 1);
+    EXPECT_FLOAT_EQ(device->axes[3], 0.2f);
+    EXPECT_EQ(device->buttons, 1u << buttonCross | 1u << buttonStart | 1u << buttonLeft);
+
+    input("0 wheel0 release 16\n0 wheel0 hat 8\n");
+    poll(3);
+    EXPECT_EQ(device->buttons, 1u << buttonStart);
+}
+
+TEST_F(WheelTest, OfTheFirstTypeHasOneButtonForStartAndCross) {
+    plug("0 wheel1 plug 17\n0 wheel1 press 3\n0 wheel1 hat 2\n");
+    ASSERT_NE(wheel(0), nullptr) << "numbers follow from the order, not from the socket";
+    EXPECT_TRUE(wheel(0)->name.equalsExact("GTForce"));
+    poll(2);
+    EXPECT_EQ(wheel(0)->buttons, 1u << buttonCross | 1u << buttonStart);
+}
+
+TEST_F(WheelTest, FeelsAnEffectChangeStartStopAndEndWhenItIsPulled) {
+    plug("0 wheel0 plug 18\n");
+    WheelPort& port = forces();
+    const int slot = port.CreateEffect(ForceEffect::Spring);
+    ASSERT_EQ(slot, 0);
+    EXPECT_EQ(port.GetEffectCount(), 1);
+    ASSERT_EQ(wheelEffects(0).size(), 1u);
+    EXPECT_EQ(wheelEffects(0)[0].force.kind, ForceEffect::Spring);
+    EXPECT_FALSE(wheelEffects(0)[0].running);
+
+    port.SetEffect6(slot, 1, 2, 3, 4, 5, 6);
+    port.StartEffect(slot);
+    EXPECT_FALSE(wheelEffects(0)[0].running) << "the frame only asks";
+    poll();
+    platform::clock::waitVBlank();
+    EXPECT_TRUE(wheelEffects(0)[0].running);
+    EXPECT_EQ(wheelEffects(0)[0].force, (ForceEffect{ForceEffect::Spring, {-1, 0, 1, 2, 4, 3, 6, 5}}));
+
+    port.StopEffect(slot);
+    poll(2);
+    EXPECT_FALSE(wheelEffects(0)[0].running);
+
+    port.StartEffect(slot);
+    poll(2);
+    ASSERT_TRUE(wheelEffects(0)[0].running);
+    input("0 wheel0 pull\n");
+    poll(2);
+    EXPECT_EQ(wheel(0), nullptr);
+    EXPECT_TRUE(wheelEffects(0).empty());
+    port.StartEffect(slot);  // by a caller that kept the port
+    EXPECT_EQ(port.CreateEffect(ForceEffect::Spring), -1);
+    port.SetProperty2(true);
+
+    input("0 wheel0 plug 18\n");
+    poll(3);
+    ASSERT_NE(wheel(0), nullptr);
+    EXPECT_EQ(&forces(), &port);
+    EXPECT_EQ(port.CreateEffect(ForceEffect::Constant), 0) << "the slots are free";
+}
+
+TEST_F(WheelTest, TakesTenEffectsAndIgnoresOtherSlots) {
+    plug("0 wheel0 plug 18\n");
+    for (int slot = 0; slot < 10; ++slot)
+        EXPECT_EQ(forces().CreateEffect(slot % ForceEffect::kindCount), slot);
+    EXPECT_EQ(forces().CreateEffect(ForceEffect::Constant), -1);
+    for (const int slot : {-1, 10, 1'000'000}) {
+        forces().SetEffect2(slot, 1, 2);
+        forces().StartEffect(slot);
+        forces().StopEffect(slot);
+    }
+    poll(3);
+    for (const auto& effect : wheelEffects(0))
+        EXPECT_FALSE(effect.running);
+}
+
+TEST_F(WheelTest, FrameNeverWaitsForASlowDevice) {
+    const std::unique_ptr<PadManager> pads(new PadManager(36));
+    plug("0 pad1 plug analogue\n0 wheel0 plug 18\n0 wheel1 plug 18\n");
+    ASSERT_NE(wheel(1), nullptr);
+    for (int number = 0; number < 2; ++number)
+        for (int slot = 0; slot < 10; ++slot)
+            wheel(number)->GetForceFeedback()->port.CreateEffect(ForceEffect::Constant);
+    poll(10);
+
+    slowWheels(7'000);
+    const u64 allocations = Memory::GetAllocationCount();
+    for (int frame = 0; frame < 50; ++frame) {
+        platform::clock::waitVBlank();
+        const u64 start = platform::clock::microseconds();
+        for (int number = 0; number < 2; ++number) {
+            WheelPort& port = wheel(number)->GetForceFeedback()->port;
+            for (int slot = 0; slot < 10; ++slot) {
+                port.SetEffect2(slot, frame, 90);
+                port.StartEffect(slot);
+                port.SetEffect1(slot, 100);
+            }
+        }
+        PolledDevice::PollAll();
+        EXPECT_EQ(platform::clock::microseconds(), start);
+    }
+    EXPECT_EQ(Memory::GetAllocationCount(), allocations);
+
+    input("0 wheel0 pull\n");  // while a call is in progress
+    poll(3);
+    EXPECT_EQ(wheel(1), nullptr);
+    ASSERT_NE(wheel(0), nullptr);
+    input("0 wheel1 axis 0 1\n");
+    poll(4);
+    EXPECT_EQ(wheel(0)->axes[0], 1);
+}
+
+TEST(WheelOperations, MergeWithWhatWaitsForTheSameEffect) {
+    using enum WheelOperations::Kind;
+    const struct {
+        std::vector<WheelOperations::Kind> asked, taken;
+    } cases[] = {
+        {{Update, Update, Start}, {Start, Update}},
+        {{Start, Stop}, {Stop}},
+        {{Stop, Update}, {Stop}},
+        {{Stop, Start, Update}, {Start, Update}},
+        {{Start, Update, Start}, {Start, Update}},
+        {{Start, Update, Stop}, {Stop}},
+    };
+    for (const auto& [asked, taken] : cases) {
+        WheelOperations operations;
+        for (const auto kind : asked)
+            operations.Ask(kind, 1, 9);
+        EXPECT_EQ(operations.Count(), 1);
+        std::vector<WheelOperations::Kind> found;
+        while (operations.Count() > 0) {
+            const WheelOperations::Operation next = operations.Take();
+            EXPECT_EQ(next.wheel, 1);
+            EXPECT_EQ(next.effect, 9);
+            found.push_back(next.kind);
+        }
+        EXPECT_EQ(found, taken) << "case " << &asked - &cases[0].asked;
+    }
+}
+
+TEST(WheelOperations, AreTakenInTurnAndNeverMoreThan22) {
+    WheelOperations operations;
+    EXPECT_EQ(operations.Take().kind, WheelOperations::None);
+    for (int round = 0; round < 100; ++round) {
+        operations.AskRead();
+        for (int entry = 0; entry < 20; ++entry) {
+            operations.Ask(WheelOperations::Start, entry / 10, entry % 10);
+            operations.Ask(WheelOperations::Update, entry / 10, entry % 10);
+        }
+        EXPECT_LE(operations.Count(), 22);
+    }
+    const int first = operations.Take().effect;
+    operations.Ask(WheelOperations::Start, 0, first);
+    EXPECT_NE(operations.Take().effect, first) << "an effect that changes all the time holds up no other";
+}
+
+}  // namespace
+}  // namespace corvanta
