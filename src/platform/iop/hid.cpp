@@ -153,6 +153,8 @@ void typeCharacter(const script::Action& action) {
             if (!key.usage && (row.plain == wanted || row.shifted == wanted))
                 key = row;
     }
+    if (!key.usage)
+        return;
     const bool shift = key.plain != wanted;
     if (shift)
         changeScriptedKey(leftShiftKey, true);
