@@ -103,9 +103,10 @@ Lettering::Lettering(const Glyphs& glyphs, const std::string& text, f32 penWeigh
     }
 }
 
-bool Lettering::covers(f32 x, f32 y) const {
+bool Lettering::covers(f32 x, f32 y, f32 edge) const {
     return std::any_of(lines.begin(), lines.end(), [&](const Line& line) {
-        return x >= line.left && x <= line.right && strokeCovers(line.points, weight, x, y);
+        return x >= line.left - edge && x <= line.right + edge &&
+               strokeCovers(line.points, weight + 2 * edge, x, y);
     });
 }
 

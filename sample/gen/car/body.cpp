@@ -12,7 +12,7 @@ namespace {
 using List = std::vector<f32>;
 constexpr f32 pi = 3.14159265f;
 constexpr f32 seam = 0.69f;  // round a hull: where its top begins in the livery
-constexpr f32 noseBack = 1.3f, tubBack = -0.3f;
+constexpr f32 noseBack = 1.3f;
 
 const Look dark{Material::Dark}, carbon{Material::Carbon};
 
@@ -77,36 +77,39 @@ void addCockpit(Mesh& mesh, const Opening& opening, const List& edge, bool fine)
 }
 
 void addTub(Mesh& mesh, const Hull& tub, bool fine) {
+    constexpr f32 shoulderEnd = -1.25f, front = Opening::front, back = Opening::back;
     const Skin skin = [&](f32 z, f32 v) { return tub.point(z, v); };
     const Opening opening{tub};
-    const Look side{Material::Livery, atlas::over(atlas::tubSide, noseBack, tubBack, 0.18f, seam)};
-    const Look top{Material::Livery, atlas::over(atlas::tubTop, noseBack, tubBack, seam, 1)};
+    const Look side{Material::Livery, atlas::over(atlas::tubSide, noseBack, back, 0.18f, seam)};
+    const Look top{Material::Livery, atlas::over(atlas::tubTop, noseBack, back, seam, 1)};
 
-    const List front =
-        fine ? List{noseBack, 1.1f, 0.9f, 0.72f, Opening::front} : List{noseBack, 0.9f, Opening::front};
-    const List sides =
-        fine ? List{0.18f, 0.27f, 0.36f, 0.58f, 0.635f, seam} : List{0.18f, 0.36f, 0.58f, seam};
-    addSkin(mesh, top, Side::Both, skin, front, fine ? List{seam, 0.745f, 0.8f, 1} : List{seam, 0.8f, 1});
-    addSkin(mesh, side, Side::Both, skin, front, sides);
-    addSkin(mesh, carbon, Side::Both, skin, front, {0, 0.18f});
-    addSkin(mesh, side, Side::Both, skin, {Opening::front, 0.3f}, sides);
-    const List upperSides = fine ? List{0.5f, 0.58f, 0.635f, seam} : List{0.5f, 0.58f, seam};
-    addSkin(mesh, side, Side::Both, skin, fine ? List{0.3f, 0, tubBack} : List{0.3f, tubBack}, upperSides);
+    const List ahead = fine ? List{noseBack, 1.1f, 0.9f, 0.72f, front} : List{noseBack, 0.9f, front};
+    const List flank = fine ? List{0.18f, 0.36f, 0.58f, 0.635f, seam} : List{0.18f, 0.36f, 0.58f, seam};
+    addSkin(mesh, top, Side::Both, skin, ahead, fine ? List{seam, 0.745f, 0.8f, 1} : List{seam, 0.8f, 1});
+    addSkin(mesh, side, Side::Both, skin, ahead, flank);
+    addSkin(mesh, carbon, Side::Both, skin, ahead, {0, 0.18f});
 
-    // Beside the cockpit the top ends at its opening.
+    // Beside the cockpit the top ends at its opening, and below the pods cover the flanks.
     const List edge = fine ? List{0, 0.1f, 0.2f, 0.32f, 0.5f, 0.7f, 0.85f, 1} : List{0, 0.25f, 0.7f, 1};
     const Skin shoulder = [&](f32 a, f32 k) {
         const f32 z = Opening::z(a);
         return tub.point(z, seam + k * (tub.placeAt(z, Opening::x(a)) - seam));
     };
-    const Look besides{Material::Livery, atlas::over(atlas::tubTop, -0.94f, 1, 0, 1)};
+    const Skin flankOfCockpit = [&](f32 a, f32 v) { return tub.point(Opening::z(a), v); };
+    const Look besides{Material::Livery, atlas::over(atlas::tubTop, -1, 1, 0, 1)};
+    const Look below{Material::Livery, atlas::over(atlas::tubSide, -1, 1, 0.18f, seam)};
+    const size_t podFront = fine ? 4 : 2;  // the place of the edge from which on pods hide the lower half
     addSkin(mesh, besides, Side::Both, shoulder, edge,
             fine ? List{0, 0.1774f, 0.3548f, 1} : List{0, 0.3548f, 1});
+    addSkin(mesh, below, Side::Both, flankOfCockpit, {edge.begin(), edge.begin() + long(podFront) + 1},
+            flank);
+    addSkin(mesh, below, Side::Both, flankOfCockpit, {edge.begin() + long(podFront), edge.end()},
+            fine ? List{0.5f, 0.58f, 0.635f, seam} : List{0.5f, 0.58f, seam});
     addCockpit(mesh, opening, edge, fine);
 
     // Behind it the shoulders sink into the engine cover.
-    addSkin(mesh, {Material::Livery, atlas::over(atlas::shoulder, tubBack, -1.25f, 0.5f, 1)}, Side::Both,
-            skin, fine ? List{tubBack, -0.5f, -0.75f, -1, -1.25f} : List{tubBack, -0.75f, -1.25f},
+    addSkin(mesh, {Material::Livery, atlas::over(atlas::shoulder, back, shoulderEnd, 0.5f, 1)}, Side::Both,
+            skin, fine ? List{back, -0.55f, -0.9f, shoulderEnd} : List{back, -0.75f, shoulderEnd},
             fine ? List{0.5f, 0.58f, 0.635f, seam, 0.745f, 0.8f, 1} : List{0.5f, 0.58f, seam, 1});
 }
 
@@ -116,12 +119,12 @@ void addCover(Mesh& mesh, const Hull& cover, bool fine) {
     const Look paint{Material::Livery,
                      {atlas::over(atlas::coverRight, front, back, 0.18f, 1),
                       atlas::over(atlas::coverLeft, front, back, 0.18f, 1)}};
+    const List along = fine ? List{front, -0.36f, -0.48f, -0.6f, -0.75f, -0.92f, -1.1f, -1.3f, -1.55f, back}
+                            : List{front, -0.48f, -0.75f, -1.1f, -1.5f, back};
     addSkin(
-        mesh, paint, Side::Both, skin,
-        fine ? List{front, -0.36f, -0.48f, -0.6f, -0.75f, -0.92f, -1.1f, -1.3f, -1.55f, back}
-             : List{front, -0.48f, -0.75f, -1.1f, -1.5f, back},
+        mesh, paint, Side::Both, skin, along,
         fine ? List{0.18f, 0.36f, 0.47f, 0.58f, 0.653f, 0.727f, 0.8f, 1} : List{0.18f, 0.4f, 0.58f, 0.8f, 1});
-    addSkin(mesh, carbon, Side::Both, skin, {-1.1f, back}, {0, 0.18f});
+    addSkin(mesh, carbon, Side::Both, skin, {along.end() - (fine ? 4 : 3), along.end()}, {0, 0.18f});
 
     // The mouth of the air box has a rounded lip and leads into the dark.
     const List round =
@@ -152,13 +155,13 @@ void addPods(Mesh& mesh, const Hull& pod, bool fine) {
     const Look side{Material::Livery,
                     {atlas::over(atlas::podRight, front, back, 0.18f, seam),
                      atlas::over(atlas::podLeft, front, back, 0.18f, seam)}};
-    const List along = fine ? List{front, 0.3f, 0.1f, -0.1f, -0.3f, -0.5f, -0.7f, -0.95f, -1.2f, back}
-                            : List{front, 0.1f, -0.3f, -0.7f, back};
+    const List along = fine ? List{front, 0.28f, 0.05f, -0.2f, -0.45f, -0.7f, -0.95f, -1.2f, back}
+                            : List{front, -0.1f, -0.7f, back};
     addSkin(mesh, side, Side::Both, skin, along,
             fine ? List{0.18f, 0.24f, 0.3f, 0.36f, 0.58f, 0.635f, seam} : List{0.18f, 0.36f, 0.58f, seam});
     addSkin(mesh, {Material::Livery, atlas::over(atlas::podTop, front, back, seam, 1)}, Side::Both, skin,
             along, fine ? List{seam, 0.745f, 0.8f, 1} : List{seam, 0.8f, 1});
-    addSkin(mesh, carbon, Side::Both, skin, {front, -0.3f}, {0, 0.18f});
+    addSkin(mesh, carbon, Side::Both, skin, {along.begin(), along.begin() + (fine ? 5 : 3)}, {0, 0.18f});
     addSkin(mesh, dark, Side::Both, [&](f32 k, f32 v) { return mix(skin(back, v), at(0, 0.15f, back), k); },
             {0, 1}, {0.18f, 0.36f, 0.58f, 1});
 

@@ -75,7 +75,7 @@ void addDetails(Mesh& mesh, bool fine) {
     // Camera above the air box; gearbox and rain light at the back.
     addBox(mesh, {Material::Livery, atlas::cameraPod}, Side::Right, at(-0.1f, 1.025f, -0.50f),
            at(0.1f, 1.047f, -0.41f), All);
-    addBox(mesh, carbon, Side::Right, at(-0.02f, 0.95f, -0.50f), at(0.02f, 1.03f, -0.42f),
+    addBox(mesh, carbon, Side::Right, at(-0.02f, 0.92f, -0.50f), at(0.02f, 1.03f, -0.42f),
            OuterFace | InnerFace | FrontFace | BackFace);
     addBox(mesh, carbon, Side::Right, at(-0.08f, 0.10f, -1.84f), at(0.08f, 0.30f, -1.2f),
            OuterFace | InnerFace | LowerFace | BackFace);

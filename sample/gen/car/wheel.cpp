@@ -71,7 +71,8 @@ Mesh makeWheel(Wheel wheel, bool fine) {
         addSkin(mesh, dark, side, [&](f32 a, f32 k) { return around(edge - 0.09f * k, rimRadius, a); }, round,
                 {0, 1});
         addDisc(dark, edge - 0.09f, rimRadius, corners, true);
-        addSkin(mesh, dark, side,
+        const Chart middle{textureSide / 2, textureSide / 2, 0, 0};  // of the rim's picture: the nut
+        addSkin(mesh, {Material::Rim, middle}, side,
                 [&](f32 a, f32 k) { return around(edge - 0.025f + 0.02f * k, 0.028f * (1 - k), a); },
                 steps(6), {0, 1});
     }

@@ -29,9 +29,9 @@ Mesh makeFrontWing(bool fine) {
     // Two flaps behind it, between the nose and the end plates.
     for (const f32 i : {0.0f, 1.0f}) {
         const Span flap = [i](f32 x) {
-            const f32 inwards = 1 - smoothStep(flapStart, 0.42f, x), lead = 2.455f - 0.08f * i;
+            const f32 inwards = 1 - smoothStep(flapStart, 0.42f, x), lead = 2.475f - 0.085f * i;
             const f32 back = 0.05f * smoothStep(0.2f, halfSpan, x);
-            return Aerofoil{at(x, 0.135f + 0.045f * i - 0.01f * inwards, lead - back),
+            return Aerofoil{at(x, 0.132f + 0.0415f * i - 0.01f * inwards, lead - back),
                             at(x, 0.185f + 0.06f * i - 0.04f * inwards, lead - 0.1f - back), 0.012f, 0.008f};
         };
         const Look paint{Material::Livery, atlas::over(atlas::frontFlap, flapStart, halfSpan, 0, 1)};
@@ -75,7 +75,7 @@ Mesh makeRearWing(bool fine) {
         fine ? List{0, 0.03f, 0.1f, 0.22f, 0.4f, 0.6f, 0.8f, 1} : List{0, 0.05f, 0.2f, 0.4f, 0.7f, 1});
     add(atlas::rearFlap,
         [](f32 x) {
-            return Aerofoil{at(x, 0.855f, -1.825f), at(x, 0.95f, -1.95f), 0.016f, 0.012f};
+            return Aerofoil{at(x, 0.833f, -1.81f), at(x, 0.95f, -1.95f), 0.016f, 0.012f};
         },
         fine ? List{0, 0.04f, 0.12f, 0.3f, 0.5f, 0.75f, 1} : List{0, 0.1f, 0.3f, 0.6f, 1},
         {Material::Livery, atlas::over(atlas::rearFlapBack, -halfSpan, halfSpan, 0, 1)});
@@ -94,12 +94,12 @@ Mesh makeRearWing(bool fine) {
     if (!fine)
         outline.erase(outline.begin() + 3);
     addPlates(mesh, outside, carbon, halfSpan, 0.016f, outline, fine);
-    addBox(mesh, carbon, Side::Right, at(-halfSpan, 0.95f, -1.955f), at(halfSpan, 0.965f, -1.95f),
+    addBox(mesh, carbon, Side::Right, at(-halfSpan, 0.94f, -1.955f), at(halfSpan, 0.965f, -1.95f),
            fine ? FrontFace | BackFace : BackFace);
 
     // Blades before the openings in the end plates, and a pylon that carries the whole.
     for (int i = 0; fine && i < 4; i++) {
-        const f32 z = -1.58f - 0.035f * f32(i), y = 0.88f - 0.01f * f32(i);
+        const f32 z = -1.60f - 0.035f * f32(i), y = 0.93f;
         addBox(mesh, carbon, Side::Both, at(halfSpan, y - 0.1f, z - 0.006f), at(halfSpan + 0.02f, y, z),
                OuterFace | FrontFace | BackFace);
     }

@@ -24,6 +24,7 @@ struct Figure {
     Colour colour;
     std::vector<Point> points;  // an outline, a line, or the middle of a text; none: the whole area
     f32 size = 0;               // width of a line, height of a text's capitals
+    f32 edge = 0;               // around a text, on its own scale
     std::shared_ptr<Lettering> text;
 };
 
@@ -54,7 +55,7 @@ bool covers(const Figure& figure, const v4f& p) {
     if (figure.view == View::Top)
         way = {middle.y - p.x, middle.x - p.z};
     const f32 scale = 10 / figure.size;
-    return figure.text->covers(way.x * scale + figure.text->width() / 2, way.y * scale + 5);
+    return figure.text->covers(way.x * scale + figure.text->width() / 2, way.y * scale + 5, figure.edge);
 }
 
 // Numbers go from team to team; nobody has the 13.
@@ -96,8 +97,15 @@ public:
             figure.text = std::make_shared<Lettering>(
                 glyphs, isNumber ? carNumber(int(row - teams.begin()), driver) : writing["text"],
                 f32(writing.number("pen")), f32(writing.number("slant")));
-            if (isWanted(writing) && driver)
-                add(writing, figure);
+            if (!isWanted(writing) || !driver)
+                continue;
+            if (writing.has("edge")) {
+                Figure around = figure;
+                around.colour = colours.at("accent");
+                around.edge = f32(writing.number("edge"));
+                add(writing, around);
+            }
+            add(writing, figure);
         }
         for (const Row& joint : tables.at("joints")) {
             Figure figure(joint, {0.06f, 0.06f, 0.07f, 0.55f});
