@@ -39,8 +39,7 @@ bool check(char** arguments) {
         for (const Manifest::Member& member : archive.members)
             inner.insert(member.name);
 
-    std::map<std::string, std::string>
-        onDisc;  // of the outer archives: the tree may also lie loose on a disc
+    std::map<std::string, std::string> onDisc;  // of the outer archives, whose tree may also lie loose
     for (const Manifest::Archive& archive : manifest->archives) {
         std::map<u32, std::string> byHash;
         for (const Manifest::Member& member : archive.members) {
@@ -54,6 +53,8 @@ bool check(char** arguments) {
             std::istringstream parts(member.name);
             std::string folder;
             for (std::string part; std::getline(parts, part, '/'); folder += discForm(part) + '/') {
+                if (manifest->alikeNames.contains(part))
+                    break;
                 const std::string form = discForm(part), plain = lowerCase(part.c_str()).text;
                 if (form != plain && !manifest->longNames.contains(part))
                     report("is too long:", member.name, part);

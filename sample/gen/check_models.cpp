@@ -86,7 +86,8 @@ std::vector<int> expectedTriangles(const std::string& model) {
     const std::string stem = model.substr(0, model.rfind('.'));
     const size_t dot = stem.rfind('.');
     const std::string part = dot == std::string::npos ? "body" : stem.substr(dot + 1);
-    for (const Row& row : readTables("tables/shapes.txt").at("triangles"))
+    const Table parts = readTables("tables/shapes.txt").at("triangles");
+    for (const Row& row : parts)
         if (row["part"] == part)
             return {row.integer("near"), row.integer("far"), row.integer("far")};
     return {};

@@ -85,11 +85,26 @@ Glyphs readGlyphs() {
     return glyphs;
 }
 
+namespace {
+
+// Tables are written in UTF-8; the fonts have the letters of Latin-1.
+std::vector<int> toCodes(const std::string& text) {
+    std::vector<int> codes;
+    for (size_t i = 0; i < text.size(); i++) {
+        const bool isPair = u8(text[i]) >= 0xC0 && i + 1 < text.size();
+        codes.push_back(isPair ? (text[i] & 0x1F) << 6 | (text[i + 1] & 0x3F) : u8(text[i]));
+        i += isPair;
+    }
+    return codes;
+}
+
+}  // namespace
+
 Lettering::Lettering(const Glyphs& glyphs, const std::string& text, f32 penWeight, f32 slant)
     : weight(penWeight) {
     f32 pen = weight / 2;
-    for (const char c : text) {
-        const Glyph& glyph = glyphs.at(u8(c));
+    for (const int code : toCodes(text)) {
+        const Glyph& glyph = glyphs.at(code);
         for (const Curve& line : glyph.lines) {
             Line ink{0, 0, line.points([&](Point p) { return Point{pen + p.x + slant * p.y, p.y}; })};
             const auto [left, right] = std::minmax_element(ink.points.begin(), ink.points.end(),

@@ -21,6 +21,7 @@ int main(int argc, char** argv) {
         {"dynamics", "MADE", dynamics},
         {"car", "NAME MADE", car},
         {"image", "SET MADE", image},
+        {"font", "MADE", font},
         {"pack", "ARCHIVE MADE OUTPUT", pack},
         {"check", "MANIFEST MADE", check},
     };

@@ -51,6 +51,8 @@ std::optional<Manifest> readManifest(const std::string& path, const std::string&
             manifest.archives.push_back({words[0], {}});
         else if (words.size() == 2 && words[0] == "long")
             manifest.longNames.insert(words[1]);
+        else if (words.size() == 2 && words[0] == "alike")
+            manifest.alikeNames.insert(words[1]);
         else if (words.size() == 3 && (words[0] == "pack" || words[0] == "store") &&
                  !manifest.archives.empty())
             addMembers(manifest.archives.back().members, {words[0] == "pack", words[1], words[2]}, made);

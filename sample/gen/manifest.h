@@ -21,6 +21,7 @@ struct Manifest {
 
     std::vector<Archive> archives;
     std::set<std::string> longNames;
+    std::set<std::string> alikeNames;  // long ones that are the same as others when they are cut
 };
 
 // The folder of the made files fills in the folders that the manifest names.

@@ -1,6 +1,7 @@
 #include "car/shapes.h"
 #include "commands.h"
 #include "image/livery.h"
+#include "image/loading.h"
 #include "image/materials.h"
 
 namespace corvanta::samplegen {
@@ -30,6 +31,8 @@ bool image(char** arguments) {
     const std::string set = arguments[0], made = arguments[1];
     if (set == "common")
         drawCommon(made);
+    else if (set == "loading")
+        drawLoadingPictures(made);
     else
         drawTeam(made, set);
     return true;

@@ -1,0 +1,122 @@
+#include "image/loading.h"
+
+#include <algorithm>
+#include <cmath>
+#include <sstream>
+
+#include "car/ambient.h"
+#include "car/shapes.h"
+#include "image/livery.h"
+#include "image/materials.h"
+#include "image/studio.h"
+#include "tables.h"
+
+namespace corvanta::samplegen {
+namespace {
+
+constexpr int side = 512;
+constexpr f32 screenAspect = 4.0f / 3;  // pictures are shown wider than high
+
+// Dark blue with slow diagonal bands, brighter where the car stands.
+Picture drawBackground() {
+    const Colour dark = parseColour("0E1726"), band = parseColour("142036"), glow = parseColour("2B3F63");
+    return drawPicture(side, side, [&](f32 x, f32 y) {
+        const f32 diagonal = x * screenAspect + y * 0.6f, wave = std::sin(diagonal * 14);
+        const f32 dx = (x - 0.5f) * 1.1f, dy = (y - 0.6f) * 1.9f;
+        const f32 lit = std::exp(-4 * (dx * dx + dy * dy));
+        return mix(mix(dark, band, std::clamp(wave * 3 + 0.5f, 0.0f, 1.0f)), glow, 0.65f * lit);
+    });
+}
+
+void lay(Picture& picture, const Picture& layer) {
+    for (size_t i = 0; i < picture.pixels.size(); i++) {
+        Colour top = layer.pixels[i];
+        const f32 opacity = top.a;
+        top.a = 1;
+        picture.pixels[i] = mix(picture.pixels[i], top, opacity);
+    }
+}
+
+// Sizes are pixels; the middle of the text stands at x.
+void write(Picture& picture, const Lettering& text, f32 x, f32 baseline, f32 height, Colour colour) {
+    constexpr int parts = 4;
+    const f32 scale = 10 / height, left = x - text.width() / scale / screenAspect / 2;
+    const int top = int(baseline - height * 1.5f), bottom = int(baseline + height * 0.5f);
+    for (int row = std::max(0, top); row <= std::min(side - 1, bottom); row++)
+        for (int column = 0; column < side; column++) {
+            int inked = 0;
+            for (int i = 0; i < parts * parts; i++) {
+                const f32 px = f32(column) + (f32(i % parts) + 0.5f) / parts,
+                          py = f32(row) + (f32(i / parts) + 0.5f) / parts;
+                inked += text.covers((px - left) * screenAspect * scale, (baseline - py) * scale);
+            }
+            Colour& pixel = picture.at(column, row);
+            pixel = mix(pixel, colour, f32(inked) / (parts * parts));
+        }
+}
+
+Studio openStudio(const Glyphs& glyphs) {
+    std::vector<Mesh> car = makeCar(true);
+    Picture livery = paintLivery("aldermor", 1, car, glyphs);
+    const std::vector<Mesh> surroundings = car;
+    for (Mesh& part : car)
+        dimFolds(part, surroundings);
+    for (int i = 0; i < 4; i++) {
+        Mesh wheel = makeWheel(Wheel(i), true);
+        const v4f place = wheelCentre(Wheel(i));
+        for (Piece& piece : wheel.pieces)
+            for (Triangle& triangle : piece.triangles)
+                for (Vertex& vertex : triangle)
+                    vertex.position += place;
+        car.push_back(wheel);
+    }
+    return Studio(car, {{Material::Livery, livery},
+                        {Material::Carbon, drawCarbon()},
+                        {Material::Dark, drawDark()},
+                        {Material::Tread, drawTread(glyphs)},
+                        {Material::Rim, drawRim()}});
+}
+
+}  // namespace
+
+void drawLoadingPictures(const std::string& made) {
+    const Glyphs glyphs = readGlyphs();
+    const Studio studio = openStudio(glyphs);
+    const std::map<std::string, Studio::Camera> cameras{
+        {"front", {{-3.9f, 1.15f, 5.6f, 1}, {0, 0.3f, 0.25f, 1}, 0.58f, screenAspect}},
+        {"side", {{-7.2f, 1.0f, 1.6f, 1}, {0, 0.3f, 0.3f, 1}, 0.55f, screenAspect}},
+        {"rear", {{4.2f, 1.5f, -5.4f, 1}, {0, 0.3f, 0, 1}, 0.58f, screenAspect}}};
+    const Colour white = parseColour("F2F4F7"), grey = parseColour("9FB0C8"), orange = parseColour("FF7A1A");
+    const Picture background = drawBackground();
+    std::map<std::string, Picture> photographs;
+
+    const Table pictures = readTables("tables/loading.txt").at("pictures");
+    for (const Row& row : pictures) {
+        Picture picture = background;
+        const std::string view = row["car"];
+        if (!view.empty()) {
+            if (!photographs.contains(view))
+                photographs.emplace(view, studio.photograph(cameras.at(view), side, side));
+            lay(picture, photographs.at(view));
+        }
+
+        f32 baseline = view.empty() ? 230 : 84;
+        if (row.has("heading")) {
+            write(picture, Lettering(glyphs, row["heading"], 2.3f, 0.2f), side / 2, baseline, 46, white);
+            for (int y = int(baseline) + 14; y < int(baseline) + 18; y++)
+                for (int x = 196; x < 316; x++)
+                    picture.at(x, y) = orange;
+            baseline += 48;
+        }
+        const f32 size = row.has("heading") ? 15 : 22;
+        std::istringstream lines(row["text"]);
+        for (std::string line; std::getline(lines, line, '/'); baseline += 2 * size) {
+            const size_t first = line.find_first_not_of(' '), last = line.find_last_not_of(' ');
+            write(picture, Lettering(glyphs, line.substr(first, last + 1 - first), 1.4f), side / 2, baseline,
+                  size, grey);
+        }
+        writeTexture(made + "/Loading/" + row["picture"] + ".mip", picture, Levels::One);
+    }
+}
+
+}  // namespace corvanta::samplegen

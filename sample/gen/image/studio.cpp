@@ -1,0 +1,149 @@
+#include "image/studio.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace corvanta::samplegen {
+namespace {
+
+v4f unit(const v4f& v) { return v * (1 / length(v)); }
+
+// The picture repeats itself.
+Colour sample(const Picture& picture, f32 s, f32 t) {
+    const f32 x = s * f32(picture.width) - 0.5f, y = t * f32(picture.height) - 0.5f;
+    const int left = int(std::floor(x)), top = int(std::floor(y));
+    const auto texel = [&](int column, int row) {
+        const auto wrap = [](int place, int side) { return (place % side + side) % side; };
+        return picture.at(wrap(column, picture.width), wrap(row, picture.height));
+    };
+    const f32 u = x - f32(left), v = y - f32(top);
+    return mix(mix(texel(left, top), texel(left + 1, top), u),
+               mix(texel(left, top + 1), texel(left + 1, top + 1), u), v);
+}
+
+// A lamp from the upper left, a weaker one from behind, and a bright ceiling that paint reflects.
+Colour light(Colour colour, const v4f& normal, const v4f& toEye, Material material, f32 share) {
+    static const v4f lamp = unit({-0.5f, 0.8f, 0.5f, 0}), back = unit({0.7f, 0.35f, -0.6f, 0});
+    const f32 bright =
+        share * (0.3f + 0.75f * std::max(0.0f, dot(normal, lamp)) + 0.3f * std::max(0.0f, dot(normal, back)));
+    const v4f mirrored = normal * (2 * dot(normal, toEye)) - toEye;
+    const f32 edgeOn = std::pow(1 - std::clamp(dot(normal, toEye), 0.0f, 1.0f), 3.0f);
+    const f32 ceiling = std::clamp((mirrored.y - 0.35f) * 4, 0.0f, 1.0f);
+    const f32 gloss = material == Material::Livery  ? 0.08f + 0.5f * edgeOn
+                      : material == Material::Tread ? 0.02f
+                                                    : 0.05f;
+    const f32 shine = share * gloss * ceiling;
+    return {std::min(1.0f, colour.r * bright + shine), std::min(1.0f, colour.g * bright + shine),
+            std::min(1.0f, colour.b * bright + shine), colour.a};
+}
+
+struct Film {
+    Picture picture;
+    std::vector<f32> nearness;  // 1 / distance of what is seen
+};
+
+struct Lens {
+    v4f from, right, up, ahead;
+    f32 scaleX, scaleY;
+};
+
+// Mirrored at the floor, when wanted.
+void expose(Film& film, const Lens& lens, const Piece& piece, const Picture& texture, bool reflection) {
+    const int width = film.picture.width, height = film.picture.height;
+    const f32 upright = reflection ? -1 : 1;
+    for (const Triangle& triangle : piece.triangles) {
+        f32 x[3], y[3], near[3];
+        bool visible = true;
+        for (int i = 0; i < 3; i++) {
+            v4f way = triangle[i].position;
+            way.y *= upright;
+            way -= lens.from;
+            const f32 distance = dot(way, lens.ahead);
+            visible = visible && distance > 0.1f;
+            near[i] = 1 / distance;
+            x[i] = f32(width) / 2 + dot(way, lens.right) * near[i] * lens.scaleX;
+            y[i] = f32(height) / 2 - dot(way, lens.up) * near[i] * lens.scaleY;
+        }
+        const f32 area = (x[1] - x[0]) * (y[2] - y[0]) - (x[2] - x[0]) * (y[1] - y[0]);
+        if (!visible || std::abs(area) < 1e-6f)
+            continue;
+        const int left = std::max(0, int(std::min({x[0], x[1], x[2]}))),
+                  right = std::min(width - 1, int(std::max({x[0], x[1], x[2]})));
+        const int top = std::max(0, int(std::min({y[0], y[1], y[2]}))),
+                  bottom = std::min(height - 1, int(std::max({y[0], y[1], y[2]})));
+        for (int row = top; row <= bottom; row++)
+            for (int column = left; column <= right; column++) {
+                const f32 px = f32(column) + 0.5f, py = f32(row) + 0.5f;
+                f32 share[3];
+                share[1] = ((px - x[0]) * (y[2] - y[0]) - (x[2] - x[0]) * (py - y[0])) / area;
+                share[2] = ((x[1] - x[0]) * (py - y[0]) - (px - x[0]) * (y[1] - y[0])) / area;
+                share[0] = 1 - share[1] - share[2];
+                f32& nearest = film.nearness[size_t(row) * width + column];
+                const f32 here = share[0] * near[0] + share[1] * near[1] + share[2] * near[2];
+                if (std::min({share[0], share[1], share[2]}) < 0 || here <= nearest)
+                    continue;
+
+                v4f position, normal;
+                f32 s = 0, t = 0, open = 0;
+                for (int i = 0; i < 3; i++) {
+                    const f32 weight = share[i] * near[i] / here;
+                    position += triangle[i].position * weight;
+                    normal += triangle[i].normal * weight;
+                    s += triangle[i].s * weight;
+                    t += triangle[i].t * weight;
+                    open += triangle[i].light * weight;
+                }
+                Colour colour = sample(texture, s, t);
+                if (colour.a < 0.5f)
+                    continue;
+                v4f eye = lens.from;
+                eye.y *= upright;
+                colour = light(colour, unit(normal), unit(eye - position), piece.material, open);
+                constexpr f32 reflected = 0.3f, fadeHeight = 0.9f;
+                colour.a = reflection ? reflected * std::max(0.0f, 1 - position.y / fadeHeight) : 1;
+                film.picture.at(column, row) = colour;
+                nearest = here;
+            }
+    }
+}
+
+}  // namespace
+
+Picture Studio::photograph(const Camera& camera, int width, int height) const {
+    constexpr int parts = 3;  // of a pixel
+    Lens lens;
+    lens.from = camera.from;
+    lens.ahead = unit(camera.at - camera.from);
+    lens.right = unit(cross({0, 1, 0, 0}, lens.ahead));
+    lens.up = cross(lens.ahead, lens.right);
+    lens.scaleY = f32(height * parts) / camera.height;
+    lens.scaleX = f32(width * parts) / (camera.height * camera.aspect);
+
+    Film film{{width * parts, height * parts, {0, 0, 0, 0}},
+              std::vector<f32>(size_t(width) * height * parts * parts)};
+    for (const bool reflection : {true, false}) {
+        std::ranges::fill(film.nearness, 0);  // the floor hides nothing of the car
+        for (const Mesh& mesh : car)
+            for (const Piece& piece : mesh.pieces)
+                if (const auto texture = textures.find(piece.material); texture != textures.end())
+                    expose(film, lens, piece, texture->second, reflection);
+    }
+
+    Picture picture(width, height);
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++) {
+            Colour sum{0, 0, 0, 0};
+            for (int i = 0; i < parts * parts; i++) {
+                const Colour& part = film.picture.at(x * parts + i % parts, y * parts + i / parts);
+                sum = {sum.r + part.r * part.a, sum.g + part.g * part.a, sum.b + part.b * part.a,
+                       sum.a + part.a};
+            }
+            if (sum.a > 0)
+                picture.at(x, y) = {sum.r / sum.a, sum.g / sum.a, sum.b / sum.a, sum.a / (parts * parts)};
+            else
+                picture.at(x, y) = {0, 0, 0, 0};
+        }
+    return picture;
+}
+
+}  // namespace corvanta::samplegen
