@@ -10,7 +10,6 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 gravity = 9.81f;  // m/s2
 constexpr f32 placedEngineTemperature = 69;
 
 v4f directionOf(f32 heading) { return {sinf(heading), 0, cosf(heading), 0}; }
@@ -58,7 +57,7 @@ CarDynamics::CarDynamics(StringRef carName, HString, HString team, StringRef tra
 
     DataRegistry::Publish(key, &dynamics, sizeof dynamics);
     if (world) {
-        world->cars.push_back(this);
+        world->Join(*this);
         state.active = 1;
     }
 }
@@ -73,9 +72,9 @@ CarDynamics::~CarDynamics() {
 void CarDynamics::LoadModels(HString team, StringRef track) {
     figures = CarFigures(team, track, options.arcade == 1);
     dynamics.compound = dynamics.softness = 0;
+    FitPieces();
     UseFigures();
     SetFuel(dynamics.fuel);
-    FitPieces();
     ReadWeather();
     RenewTyres();
     RenewBrakes();
@@ -91,6 +90,7 @@ void CarDynamics::UseFigures() {
     inertia = {figures.chassis.InertiaPitch, figures.chassis.InertiaYaw, figures.chassis.InertiaRoll, 0};
     Weigh();
     SetPreloads();
+    MeasureFootprint();
 }
 
 void CarDynamics::Weigh() { mass = figures.chassis.Mass + dynamics.fuel * figures.chassis.FuelDensity; }
@@ -208,6 +208,7 @@ void CarDynamics::StayInPlace() {
 
 void CarDynamics::PostStep(f32 dt) {
     TakeDamage();
+    ClearPieces(dt);
     RunEngine(dt);
     WearTyres(dt);
     WearBrakes(dt);

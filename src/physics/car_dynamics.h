@@ -26,6 +26,7 @@
 namespace corvanta {
 
 struct ServerOptions;
+struct SodEdgeContact;
 
 // One car: a body on four wheels, with all that makes it drive and all that can break. It joins the current
 // physics world, takes its driver's controls before each game step, and publishes what it does.
@@ -83,7 +84,8 @@ public:
     // The world calls these, in this order.
     void PreStep(f32 dt);
     void FindSlipstream(std::span<CarDynamics* const> cars);
-    void TouchCar(CarDynamics& other);  // these four in every sub-step
+    bool IsNear(const RigidBody& other) const;  // enough to touch it
+    void TouchCar(CarDynamics& other);          // these four in every sub-step
     void TouchPiece(LooseBody& piece);
     void ForceStage(f32 h);
     void IntegrateStage(f32 h);
@@ -120,6 +122,7 @@ private:
     void ReadWeather();           // car_ground.cpp
     void ReadPedals(f32 dt);      // drivetrain.cpp
     void StrikeFailures(f32 dt);  // failures.cpp
+    void DrawFailures();
 
     // A sub-step's forces. All stages find the speeds as they were at its start.
     void ApplyAerodynamics();                           // aerodynamics.cpp
@@ -159,12 +162,19 @@ private:
     f32 RaisedBy() const;  // aerodynamics.cpp
 
     // Once the body has moved.
-    void TouchWalls();  // contacts.cpp
+    void TouchWalls();  // this and the following: contacts.cpp
+    bool FindBorder(v4f corner, i32& triangle, SodEdgeContact& border) const;
+    void ReturnToTrack();
+    void TakeHit(v4f place, f32 speed);
+    void Meet(ContactKind kind, v4f point, Impact impact);
+    void Note(ContactKind kind, Impact impact);
+    void MeasureFootprint();
     void StayInPlace();
     void Stop();
 
     // Once a game step, after it.
-    void TakeDamage();        // damage.cpp
+    void TakeDamage();  // damage.cpp, as the next
+    void ClearPieces(f32 dt);
     void RunEngine(f32 dt);   // drivetrain.cpp: fuel and heat
     void WearTyres(f32 dt);   // tyres.cpp
     void WearBrakes(f32 dt);  // brakes.cpp
@@ -179,8 +189,9 @@ private:
     // After a change of the figures.
     void UseFigures();
     void Weigh();
-    void SetPreloads();                     // suspension.cpp
-    void FitPieces();                       // damage.cpp: the shapes of the loose pieces
+    void SetPreloads();  // suspension.cpp
+    void FitPieces();    // damage.cpp: the shapes of the loose pieces
+    v4f PlaceOf(int piece) const;
     void FitTyres(i32 type, i32 softness);  // as in a set-up; nothing when there are none
     void RenewTyres();
     void RenewBrakes();
@@ -220,5 +231,11 @@ private:
 };
 
 static_assert(sizeof(CarDynamics) <= 8192);
+
+inline bool CarDynamics::IsNear(const RigidBody& other) const {
+    constexpr f32 reach = 6;  // m between the centres of two cars
+    const f32 x = other.state.position.x - state.position.x, z = other.state.position.z - state.position.z;
+    return x * x + z * z < reach * reach;
+}
 
 }  // namespace corvanta

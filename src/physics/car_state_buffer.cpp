@@ -52,7 +52,7 @@ constexpr Numbers numbers[] = {
     {AT(heldPlace), 4},
     {AT(aidLevel), 1, 0.01f, 1},
     {AT(failureAt), failureKindCount, 0, platform::largest},
-    {AT(engineStopped), 1, 0, most},
+    {AT(engineStopped), 1, -1, most},
     {AT(driveLost), 1, 0, most},
 };
 #undef AT

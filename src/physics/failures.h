@@ -36,8 +36,8 @@ struct FailureState {
     u32 failureKinds = 0;                         // those that may strike, a bit each
     f32 aidLevel = 1;                             // a shorter race has as many failures
     std::array<f32, failureKindCount> failureAt;  // distance that the car has driven then, m
-    f32 engineStopped = 0;                        // since then, s
-    f32 driveLost = 0;                            // since the failure that ends the run, s
+    f32 engineStopped = -1;                       // s since it stopped by chance; below 0 when it didn't
+    f32 driveLost = 0;                            // s since the last failure that will end the run
 };
 
 }  // namespace corvanta

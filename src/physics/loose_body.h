@@ -16,6 +16,9 @@ public:
     LooseBody(StringRef name, f32 pieceMass, ContactKind contactKind);
     ~LooseBody() override;
 
+    void ComeOff(const RigidBodyState& body, i32 groundTriangle);  // starts there, above that triangle
+    void GoBack();                                                 // onto the car
+    v4f KnockAway(v4f velocity, v4f axis);  // by a car that turns about this axis to roll on
     void SubStep(f32 h);
 
     const ContactKind kind;  // what a car meets that runs into it
@@ -23,9 +26,12 @@ public:
     const CollisionGeometry* part = nullptr;  // belongs to the car's shape, which may lack it
     f32 height = 0;                           // of its centre above the ground when it rests
     u32 resting = 0;
-    f32 restTime = -1;  // s; it doesn't touch its own car while this is negative
+    f32 restTime = -1;  // s that it lies still or has rested; it doesn't touch its own car below 0
 
 private:
+    f32 FindGround(v4f& normal);
+    void Slide(f32 h, v4f normal);
+
     friend PhysicsWorld;
     PhysicsWorld* world = nullptr;
     const HString pieceKey;

@@ -4,6 +4,14 @@
 #include "world/server_options.h"
 
 namespace corvanta {
+namespace {
+
+template <class Body>
+void insert(std::vector<Body*>& bodies, Body& body) {
+    bodies.insert(std::ranges::upper_bound(bodies, body.Order(), {}, &Body::Order), &body);
+}
+
+}  // namespace
 
 PhysicsWorld::PhysicsWorld(const ServerOptions* modeOptions)
     : options(modeOptions ? *modeOptions : DefaultOptions()) {}
@@ -21,6 +29,9 @@ const ServerOptions& PhysicsWorld::DefaultOptions() {
     static const ServerOptions defaults;
     return defaults;
 }
+
+void PhysicsWorld::Join(CarDynamics& car) { insert(cars, car); }
+void PhysicsWorld::Join(LooseBody& body) { insert(looseBodies, body); }
 
 void PhysicsWorld::MakeCurrent() { g_physicsWorld = this; }
 
@@ -52,7 +63,8 @@ void PhysicsWorld::SubStep(f32 h) {
     for (LooseBody* body : looseBodies)
         if (body->state.active)
             for (CarDynamics* car : cars)
-                car->TouchPiece(*body);
+                if (car->IsNear(*body))
+                    car->TouchPiece(*body);
 
     for (CarDynamics* car : cars)
         car->ForceStage(h);

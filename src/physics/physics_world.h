@@ -11,8 +11,8 @@ class LooseBody;
 struct ServerOptions;
 
 // Everything that moves by physics in one game mode. A game step is cut into sub-steps, in which all bodies
-// push each other, gather forces and move, always in the order in which they joined: the same state and the
-// same controls give the same race.
+// push each other, gather forces and move, always in the same order, whoever was made first: the same state
+// and the same controls give the same race.
 class PhysicsWorld {
 public:
     explicit PhysicsWorld(const ServerOptions* modeOptions);  // null: the default rules
@@ -31,8 +31,10 @@ public:
     u32 subSteps = 4;
     f32 subStepTime = 0.005f;
 
-    // Borrowed, in the order in which they joined.
-    std::vector<CarDynamics*> cars;
+    // Bodies join when they are made, and leave by themselves.
+    void Join(CarDynamics& car);
+    void Join(LooseBody& body);
+    std::vector<CarDynamics*> cars;  // in the order that their names give; so are the others
     std::vector<LooseBody*> looseBodies;
 
     const ServerOptions& options;

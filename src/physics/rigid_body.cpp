@@ -13,9 +13,9 @@ constexpr f32 fastestTurn = 30;  // rad/s
 
 v4f normalise(v4f v) { return v * (1 / length(v)); }
 
-v4f limitLength(v4f v, f32 longest) {
-    const f32 present = length(v);
-    return present > longest ? v * (longest / present) : v;
+void limitLength(v4f& v, f32 longest) {
+    if (dot(v, v) > longest * longest)
+        v *= longest / length(v);
 }
 
 // False for NaN as well.
@@ -44,8 +44,8 @@ void RigidBody::Integrate(f32 h) {
     state.angularVelocity +=
         state.ToWorld({turn.x / inertia.x, turn.y / inertia.y, turn.z / inertia.z, 0}) * h;
     state.velocity += force * (h / mass);
-    state.angularVelocity = limitLength(state.angularVelocity, fastestTurn);
-    state.velocity = limitLength(state.velocity, fastest);
+    limitLength(state.angularVelocity, fastestTurn);
+    limitLength(state.velocity, fastest);
     state.position += state.velocity * h;
 
     const v4f spin = state.angularVelocity * h;

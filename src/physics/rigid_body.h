@@ -5,6 +5,8 @@
 
 namespace corvanta {
 
+constexpr f32 gravity = 9.81f;  // m/s2
+
 // One body moved by forces: a car's, or that of a piece it has lost. It publishes its state.
 class RigidBody {
 public:
@@ -26,6 +28,8 @@ public:
     // Once a game step, before it. A state that makes no sense, because something odd was written to it,
     // gives way to the last sound one, at rest.
     void CheckState();
+
+    u32 Order() const { return key.value; }  // among the bodies of a world; follows from the name
 
     RigidBodyState state;
 

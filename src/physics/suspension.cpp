@@ -5,7 +5,6 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 gravity = 9.81f;
 constexpr f32 preloadFuel = 30;     // litres with which the car stands at its reference height
 constexpr f32 leastUpright = 0.3f;  // cosine between ground and body from which on wheels carry
 constexpr f32 bentStrength = 0.7f;  // of a broken suspension's spring and damper

@@ -100,6 +100,13 @@ const Figure figures[] = {
     {"swerve at 50 m/s: yaw rate 3 s later", "rad/s", atMost, 0.001f, of(&Swerve::yawRate, 50)},
     {"swerve at 90 m/s: yaw rate 3 s later", "rad/s", atMost, 0.001f, of(&Swerve::yawRate, 90)},
 
+    {"wall at 50 m/s and 20 degrees: overlap", "m", atMost, 0.2f, of(&ScrapedWall::overlap)},
+    {"wall at 50 m/s and 20 degrees: speed kept", "of it", atLeast, 0.8f, of(&ScrapedWall::speedKept)},
+    {"wall at 50 m/s and 20 degrees: upright", "", atLeast, 0.98f, of(&ScrapedWall::upright)},
+    {"60 m/s against 50 m/s: change of momentum", "of it", atMost, 0.0001f, of(&Ramming::momentumError)},
+    {"60 m/s against 50 m/s: gain of energy", "of it", atMost, 0, of(&Ramming::energyGain)},
+    {"60 m/s against 50 m/s: then faster by", "m/s", within(8), 1.5f, of(&Ramming::speedTaken)},
+
     {"held at full throttle: movement", "m", atMost, 0, of(&HeldCar::movement)},
     {"held at full throttle: engine speed", "rad/s", within(0.01f), 1990, of(&HeldCar::engineSpeed)},
     {"the same run again: difference", "bytes", atMost, 0, of(&Repetition::difference)},

@@ -6,14 +6,14 @@
 #include <numeric>
 
 #include "core/memory_streams.h"
+#include "core/trigonometry.h"
 #include "database/sod_mesh.h"
 #include "sample/gen/ground_mesh.h"
+#include "tests/physics/flat_ground.h"
 #include "tests/physics/line_follower.h"
 
 namespace corvanta {
 namespace {
-
-constexpr f32 gravity = 9.81f;
 
 f32 farthest(std::span<const f32> values, f32 wanted) {
     return std::ranges::max(values, {}, [wanted](f32 value) { return std::abs(value - wanted); });
@@ -236,6 +236,55 @@ AIStraight::AIStraight(i32 hz, f32 speed) {
         drive.cars.Step(1);
         if (i >= 9 * hz)
             aside = std::max(aside, std::abs(driver.Aside()));
+    }
+}
+
+ScrapedWall::ScrapedWall(i32 hz) {
+    constexpr f32 wall = 8, speed = 50, angle = 20 * 3.14159265f / 180;
+    const FlatGround ground({{-200, -30, wall}, {0, -30, wall}, {200, -30, wall}});
+    DrivenCar drive(hz);
+    const RigidBodyState& body = drive.car.state;
+    drive.car.PlaceAt({-15, 0, -50, 0}, angle);
+    drive.RollAt(speed);
+    drive.cars.world.subSteps = 1;  // to see all of them
+    while (drive.time < 2) {
+        if (speedKept == 0)
+            drive.StepAt(speed);
+        else
+            drive.Step();
+        for (const f32 z : {2.8f, -2.15f})
+            for (const f32 x : {0.9f, -0.9f})
+                overlap = std::max(overlap, (body.position + body.ToWorld({x, 0, z, 0})).x - wall);
+        upright = std::min(upright, body.Up().y);
+        if (drive.car.dynamics.contactKind == WallContact)
+            speedKept = body.velocity.z / speed;
+    }
+}
+
+Ramming::Ramming(i32 hz) {
+    CarWorld cars(hz);
+    ReferenceCar behind("car00"), ahead("car01");
+    behind.state.velocity = {0, 0, 60, 0};
+    ahead.PlaceAt({0, 0, 6, 0}, 0);
+    ahead.state.velocity = {0, 0, 50, 0};
+
+    const auto momentum = [&] {
+        return behind.state.velocity * behind.mass + ahead.state.velocity * ahead.mass;
+    };
+    const auto energy = [&] { return energyOf(behind) + energyOf(ahead); };
+    const f32 h = cars.world.subStepTime;
+    for (f32 time = 0; time < 1; time += h) {
+        const v4f momentumBefore = momentum();
+        const f32 energyBefore = energy();
+        behind.TouchCar(ahead);
+        momentumError = std::max(momentumError, length(momentum() - momentumBefore) / length(momentumBefore));
+        energyGain = std::max(energyGain, energy() / energyBefore - 1);
+        if (speedTaken == 0 && behind.dynamics.contactKind == CarContact)
+            speedTaken = ahead.state.velocity.z - behind.state.velocity.z;
+        for (ReferenceCar* car : {&behind, &ahead})
+            car->ForceStage(h);
+        for (ReferenceCar* car : {&behind, &ahead})
+            car->IntegrateStage(h);
     }
 }
 

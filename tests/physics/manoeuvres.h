@@ -106,4 +106,21 @@ struct AIStraight {
     f32 aside = 0;  // the farthest from the line in the last of ten seconds
 };
 
+// At 50 m/s into a wall, 20 degrees to it.
+struct ScrapedWall {
+    explicit ScrapedWall(i32 hz);
+
+    f32 overlap = 0;    // of the car's deepest corner, in any sub-step
+    f32 speedKept = 0;  // along the wall, as a share, after the last touch
+    f32 upright = 1;    // height of the up axis at the worst
+};
+
+// A car at 60 m/s runs into one that drives ahead at 50 m/s. Seen across the contacts alone.
+struct Ramming {
+    explicit Ramming(i32 hz);
+
+    f32 momentumError = 0, energyGain = 0;  // shares
+    f32 speedTaken = 0;                     // m/s, by which the one ahead is faster after the first touch
+};
+
 }  // namespace corvanta
