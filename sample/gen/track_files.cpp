@@ -16,7 +16,7 @@ void append(std::string& bytes, const T& value) {
 std::string curves(const TrackPlan& plan) {
     std::string records;
     u32 count = 0;
-    const auto add = [&](const Curve& curve) {
+    const auto add = [&](const TrackCurve& curve) {
         records += curve.name;
         append(records, '\0');
         append(records, i32(0));  // no flag

@@ -8,15 +8,15 @@
 
 namespace corvanta::samplegen {
 
-struct Curve {
+struct TrackCurve {
     std::string name;
     std::vector<v4f> points;
 };
 
 // A line that cars follow, and all that they read at each of its points.
 struct DrivenLine {
-    std::string files;         // the name of its vector files, after that of the track
-    Curve line, inner, outer;  // inner is the right edge of the road or lane, outer the left one
+    std::string files;              // the name of its vector files, after that of the track
+    TrackCurve line, inner, outer;  // inner is the right edge of the road or lane, outer the left one
     std::vector<f64> stations;
     std::vector<LineEdges> edges;
     std::vector<i32> lookAhead;  // points
@@ -47,8 +47,8 @@ public:
     std::vector<DrivenLine> lines;  // racing line, pit line, pit stops, garages
     std::vector<Section> sections;
     std::vector<VisibleBend> visibleBends;
-    std::map<std::string, Events> events;  // by the names of the lines
-    std::vector<Curve> timingVolumes;      // four sides each
+    std::map<std::string, Events> events;   // by the names of the lines
+    std::vector<TrackCurve> timingVolumes;  // four sides each
 
 private:
     void layRacingLine();
