@@ -4,13 +4,13 @@
 #include "modes/session/init_task.h"
 #include "physics/dynamics_database.h"
 #include "startup.h"
-#include "tests/booted_iop.h"
+#include "tests/sample_disc.h"
 
 namespace corvanta {
 namespace {
 
 void mountDisc() {
-    static const bool mounted = (bootedIOP(), MountArchives({}), CreateGameSingletons(), true);
+    static const bool mounted = (mountSampleDisc(), CreateGameSingletons(), true);
     (void)mounted;
 }
 

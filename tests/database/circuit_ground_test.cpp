@@ -6,10 +6,9 @@
 #include "core/memory.h"
 #include "database/sod_mesh.h"
 #include "sample/gen/circuit.h"
-#include "startup.h"
-#include "tests/booted_iop.h"
 #include "tests/png_file.h"
 #include "tests/results.h"
+#include "tests/sample_disc.h"
 #include "tests/traffic.h"
 
 // The ground of the sample disc's circuit, as cars meet it.
@@ -22,8 +21,7 @@ using samplegen::Place;
 class CircuitGround : public ::testing::Test {
 protected:
     CircuitGround() {
-        bootedIOP();
-        MountArchives({});
+        mountSampleDisc();
         mesh.Load("tracks/ashdene/ash");
     }
 

@@ -7,8 +7,7 @@
 #include <vector>
 
 #include "platform/numbers.h"
-#include "startup.h"
-#include "tests/booted_iop.h"
+#include "tests/sample_disc.h"
 #include "tests/text_files.h"
 
 namespace corvanta {
@@ -99,8 +98,7 @@ TEST(FixedCarCameras, AShortBinaryFileGivesItsWholeRecords) {
 
 // The binary file of the sample disc also holds what the text can't say.
 TEST(FixedCarCameras, BothFilesOfTheSampleDiscAgree) {
-    bootedIOP();
-    MountArchives({});
+    mountSampleDisc();
     int size = 0;
     const std::unique_ptr<char[]> text = Input::load("cameras/fixedCarCameras/default.txt", size);
     ASSERT_GT(size, 0);

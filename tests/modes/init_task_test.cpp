@@ -7,14 +7,13 @@
 #include "database/race_strategy.h"
 #include "database/track.h"
 #include "startup.h"
-#include "tests/booted_iop.h"
+#include "tests/sample_disc.h"
 
 namespace corvanta {
 namespace {
 
 TEST(InitTask, LoadsTheDatabasesOnceInLittleMemory) {
-    bootedIOP();
-    MountArchives({});
+    mountSampleDisc();
     CreateGameSingletons();
     const int usedBefore = Memory::GetUsedBytes();
     RunInitTask();

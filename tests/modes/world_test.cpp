@@ -9,8 +9,8 @@
 #include "database/track.h"
 #include "modes/session/init_task.h"
 #include "startup.h"
-#include "tests/booted_iop.h"
 #include "tests/results.h"
+#include "tests/sample_disc.h"
 #include "tests/text_files.h"
 
 // What the game knows about its world after a start from the sample disc.
@@ -18,8 +18,7 @@ namespace corvanta {
 namespace {
 
 void start() {
-    bootedIOP();
-    MountArchives({});
+    mountSampleDisc();
     CreateGameSingletons();
 }
 

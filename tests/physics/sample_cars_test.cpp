@@ -4,9 +4,8 @@
 
 #include "modes/session/game_databases.h"
 #include "physics/dynamics_database.h"
-#include "startup.h"
-#include "tests/booted_iop.h"
 #include "tests/physics/equal_databases.h"
+#include "tests/sample_disc.h"
 #include "tests/text_files.h"
 
 namespace corvanta {
@@ -15,8 +14,7 @@ namespace {
 constexpr const char* preparedFile = "dynamics/dynamics.bin";
 
 TEST(SampleCars, AreTheSameFromThePreparedFileAndFromTheirOwnFiles) {
-    bootedIOP();
-    MountArchives({});
+    mountSampleDisc();
     LoadGameDatabases();
 
     TextFiles noFiles{};

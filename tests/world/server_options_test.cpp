@@ -8,8 +8,7 @@
 #include <string>
 
 #include "core/memory_streams.h"
-#include "startup.h"
-#include "tests/booted_iop.h"
+#include "tests/sample_disc.h"
 
 namespace corvanta {
 namespace {
@@ -168,8 +167,7 @@ TEST(ServerOptions, DefaultsAreThoseOfTheRules) {
 }
 
 TEST(ServerOptions, OfTheSampleDiscAreAShortRaceOfAllCars) {
-    bootedIOP();
-    MountArchives({});
+    mountSampleDisc();
     const ServerOptions options("sample.options");
     EXPECT_EQ(options.carCount, 20);
     EXPECT_STREQ(options.drivers[options.playerControlled[0]].carName, "car00");
