@@ -19,7 +19,7 @@ public:
     // Prints that the large heap has no room for so many bytes, then ends the program.
     [[noreturn]] static void StopWithoutRoom(size_t size);
 
-    static int GetUsedBytes();  // of the small and the large heap
+    static int GetUsedBytes();        // of the small and the large heap
     static u64 GetAllocationCount();  // of all three heaps so far: a frame that runs adds nothing
     static const int* GetSizeTable();
     static void SetMarker(const char* tag);

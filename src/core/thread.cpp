@@ -16,9 +16,6 @@ i32 kernelPriority(Thread::Priority level) { return kernelPriorities[static_cast
 
 }  // namespace
 
-Thread::Thread(Priority level, int stackBytes)
-    : priority(level), stackSize(stackBytes ? stackBytes : 32768) {}
-
 Thread::~Thread() {
     if (id > 0)
         kernel::join(id);

@@ -13,8 +13,8 @@ public:
     // Level 6 is the most urgent.
     enum class Priority { Level0, Level1, Level2, Level3, Level4, Level5, Level6 };
 
-    explicit Thread(Priority level, int stackBytes = 0);  // 0 stands for 32,768
-    virtual ~Thread();                                    // waits until the kernel thread has ended
+    explicit Thread(Priority level) : priority(level) {}
+    virtual ~Thread();  // waits until the kernel thread has ended
     Thread(const Thread&) = delete;
     Thread& operator=(const Thread&) = delete;
 
@@ -36,7 +36,6 @@ private:
     Priority priority;
     std::atomic<bool> running = false;
     std::atomic<platform::kernel::ThreadId> id = 0;  // 0 until Start
-    int stackSize;
     Semaphore done{Semaphore::Type::Signal};
 };
 

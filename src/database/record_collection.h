@@ -8,14 +8,12 @@
 
 namespace corvanta {
 
-// The records of one kind in the order in which they were added; a record's
-// place is its index. Records stay where they are. Names are compared ignoring
-// ASCII case; the first match counts.
+// The records of one kind in the order in which they were added; a record's place is its index. Records stay
+// where they are. Names are compared ignoring ASCII case; the first match counts.
 template <class Record>
 class RecordCollection {
 public:
-    // Adds the records of a list: "teams.teams2004" is the element teams2004 of
-    // the file "teams.xml".
+    // Adds the records of a list: "teams.teams2004" is the element teams2004 of the file "teams.xml".
     void Load(StringRef listPath) {
         Strings names;
         TypeManager::instance().ReadElement("", listPath, names);

@@ -45,15 +45,13 @@ struct Track : TypedRecord {
     i32 mapShiftX = 0, mapShiftY = 0;
     f32 mapRotation = 0;
     f32 mapScaleX = 0, mapScaleY = 0;
-    f32 mapLargeSmallScaleX = 0,
-        mapLargeSmallScaleY = 0;  // between the two pictures
+    f32 mapLargeSmallScaleX = 0, mapLargeSmallScaleY = 0;  // between the two pictures
 
     f32 ChaseCamDistanceScale = 0.5f;
     bool HasCrowdFlares = false;
 };
 
-// Each track once. Its index is the number by which the rest of the game knows
-// it.
+// Each track once. Its index is the number by which the rest of the game knows it.
 class Tracks : public RecordCollection<Track> {
 public:
     void Add(StringRef name) override;

@@ -14,21 +14,14 @@ namespace platform::pads {
 namespace {
 
 constexpr i32 portCount = 2;
-constexpr i32 buttonCount = 16;
-constexpr u8 centre = 128;
 constexpr i32 digitalId = 4, analogueId = 7;
 constexpr i32 modeCountOfAnalogue = 2, analogueMode = 1;  // the other delivers digital data
-constexpr u8 pressureOrder[] = {5,  7,  4,  6,  12, 13,
-                                14, 15, 10, 11, 8,  9};  // button bits, as they are delivered
+constexpr controllers::Button pressureOrder[] = {
+    controllers::Right,    controllers::Left,   controllers::Up,    controllers::Down,
+    controllers::Triangle, controllers::Circle, controllers::Cross, controllers::Square,
+    controllers::L1,       controllers::R1,     controllers::L2,    controllers::R2};
 
 enum class Kind { None, Digital, Analogue };
-
-// What is plugged into a port, and what its player does with it.
-struct Controller {
-    Kind kind = Kind::None;
-    u8 pressure[buttonCount] = {};                   // by button bit; 0 is released
-    u8 stick[4] = {centre, centre, centre, centre};  // right x, right y, left x, left y
-};
 
 // What the game has asked of a controller.
 struct Setup {
@@ -38,9 +31,10 @@ struct Setup {
 };
 
 struct Port {
-    Controller controller;
-    bool pulled = false;    // since the game last asked for the state
-    bool scripted = false;  // an input script plays it, not the host's devices
+    Kind plugged = Kind::None;
+    controllers::Held held{};  // what the player does with it
+    bool pulled = false;       // since the game last asked for the state
+    bool scripted = false;     // an input script plays it, not the host's devices
 
     u8* buffer = nullptr;    // the game's; null while the port is closed
     Kind kind = Kind::None;  // of the controller that the game has seen
@@ -57,7 +51,7 @@ struct Port {
 };
 
 std::mutex lock;
-Port ports[portCount] = {{.controller = {.kind = Kind::Analogue}}, {}};
+Port ports[portCount] = {{.plugged = Kind::Analogue}, {}};
 
 // A port of the console, with the lock held while it is used.
 class Access {
@@ -90,23 +84,22 @@ bool Port::ask(const Setup& wanted) {
 void followHost(i32 number, Port& port) {
     if (port.scripted || !window::open())
         return;
-    const controllers::Held held = controllers::held(number);
-    port.controller.kind = held.plugged ? Kind::Analogue : Kind::None;
-    std::copy_n(held.pressure, buttonCount, port.controller.pressure);
-    std::copy_n(held.stick, std::size(held.stick), port.controller.stick);
+    port.held = controllers::held(number);
+    port.plugged = port.held.plugged ? Kind::Analogue : Kind::None;
 }
 
 // Script actions: {port, what, value}.
 void plug(const script::Action& action) {
     const Access port(action.value[0], 0);
-    port->pulled |= port->controller.kind != Kind::None;
-    port->controller = {.kind = Kind(action.value[1])};
+    port->pulled |= port->plugged != Kind::None;
+    port->plugged = Kind(action.value[1]);
+    port->held = {};
 }
 void pressButton(const script::Action& action) {
-    Access(action.value[0], 0)->controller.pressure[action.value[1]] = u8(action.value[2]);
+    Access(action.value[0], 0)->held.pressure[action.value[1]] = u8(action.value[2]);
 }
 void moveStick(const script::Action& action) {
-    Access(action.value[0], 0)->controller.stick[action.value[1]] = u8(action.value[2]);
+    Access(action.value[0], 0)->held.stick[action.value[1]] = u8(action.value[2]);
 }
 
 template <i32 port>
@@ -182,14 +175,14 @@ State state(i32 number, i32 slot) {
     if (!port || !port->buffer)
         return State::Disconnected;
     followHost(number, *port);
-    const Kind plugged = port->pulled ? Kind::None : port->controller.kind;
+    const Kind found = port->pulled ? Kind::None : port->plugged;
     port->pulled = false;
-    if (port->kind != plugged) {
-        port->kind = plugged;
+    if (port->kind != found) {
+        port->kind = found;
         port->setup = {};
         port->request = Request::Complete;
     }
-    if (plugged == Kind::None)
+    if (found == Kind::None)
         return State::Disconnected;
     return port->request == Request::Busy ? State::Busy : State::Stable;
 }
@@ -277,10 +270,10 @@ i32 read(i32 number, i32 slot, u8 data[32]) {
     if (!port || port->kind == Kind::None)
         return 0;
     followHost(number, *port);
-    const Controller& held = port->controller;
+    const controllers::Held& held = port->held;
     u32 released = 0xFFFF;
-    for (i32 bit = 0; bit < buttonCount; ++bit)
-        released &= ~(held.pressure[bit] ? 1u << bit : 0u);
+    for (i32 button = 0; button < controllers::buttonCount; ++button)
+        released &= ~(held.pressure[button] ? 1u << button : 0u);
 
     i32 size = 0;
     data[size++] = 0;
@@ -290,8 +283,8 @@ i32 read(i32 number, i32 slot, u8 data[32]) {
     if (port->isAnalogue()) {
         for (const u8 axis : held.stick)
             data[size++] = axis;
-        for (const u8 bit : pressureOrder)
-            data[size++] = port->setup.pressure || !held.pressure[bit] ? held.pressure[bit] : 255;
+        for (const controllers::Button button : pressureOrder)
+            data[size++] = port->setup.pressure || !held.pressure[button] ? held.pressure[button] : 255;
     }
     std::copy_n(data, size, port->buffer);
     return size;

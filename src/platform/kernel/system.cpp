@@ -64,8 +64,7 @@ void exit(i32 code) {
             pause();
     }
     kernel::scheduler::stop();
-    while (void (*const hook)() =
-               takeLatestHook())  // one that calls exit itself leaves the rest to that call
+    while (auto* const hook = takeLatestHook())  // one that calls exit itself leaves the rest to that call
         hook();
     std::fflush(stdout);
     _exit(code);
