@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <functional>
+#include <random>
 
 #include "core/memory.h"
 #include "tests/text_files.h"
@@ -186,6 +187,31 @@ TEST_F(TrackDataTest, TellsWhatIsWrongWithItsFiles) {
     }
     EXPECT_EQ(g_TrackData, nullptr);
     EXPECT_FALSE(ground.IsLoaded());
+}
+
+// Each file in turn is cut short, or has some of its bytes exchanged.
+TEST_F(TrackDataTest, SurvivesWhateverItsFilesHold) {
+    const std::map<std::string, std::string> sound = track.allFiles();
+    std::mt19937 random(1);
+    for (const auto& [name, bytes] : sound) {
+        if (bytes.empty() || name.starts_with("smallga") || name.starts_with("smallp"))
+            continue;
+        for (int round = 0; round < 30; round++) {
+            std::map<std::string, std::string> damaged = sound;
+            std::string& file = damaged[name];
+            if (round % 3 == 0)
+                file.resize(random() % file.size());
+            else
+                for (int i = 0; i < round; i++)
+                    file[random() % (round % 3 == 1 ? 200 : file.size())] = char(random());
+            const TextFiles files(damaged);
+            CaptureStdout();
+            TrackData data;
+            const bool loaded = data.Load(record);
+            GetCapturedStdout();
+            EXPECT_TRUE(!loaded || !data.racingLines->bends.empty()) << name << ' ' << round;
+        }
+    }
 }
 
 TEST_F(TrackDataTest, LeavesNoMemoryBehind) {
