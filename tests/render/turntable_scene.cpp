@@ -145,7 +145,7 @@ void TurntableScene::StartEngine() {
 
 TurntableScene::TurntableScene() : sun({0.45f, -0.8f, 0.4f, 0}, 0xE0F0FF), above("above"), below("below") {
     loadCar("cars/aldermor/aldermor", "cars/wheels/wheels");
-    LightSet::global.ambient = {0.38f, 0.40f, 0.46f, 0};
+    LightSet::global.ambient = {0.38f, 0.40f, 0.46f, 1};  // see-through parts fade with the last one
     LightSet::global.AddLight(&sun);
 
     const int half = Display::height / 2;
