@@ -10,7 +10,6 @@ namespace corvanta::samplegen {
 namespace {
 
 using List = std::vector<f32>;
-constexpr f32 pi = 3.14159265f;
 constexpr f32 seam = 0.69f;  // round a hull: where its top begins in the livery
 constexpr f32 noseBack = 1.3f;
 

@@ -8,7 +8,6 @@ namespace corvanta::samplegen {
 namespace {
 
 using List = std::vector<f32>;
-constexpr f32 pi = 3.14159265f;
 const Look carbon{Material::Carbon}, dark{Material::Dark};
 
 void addMirrors(Mesh& mesh, bool fine) {

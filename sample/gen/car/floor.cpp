@@ -40,7 +40,7 @@ void addFloor(Mesh& mesh, bool fine) {
     }
 
     // It rises behind the axle.
-    const auto ramp = [](f32 k) { return 0.15f * k * k + 0.0f; };
+    const auto ramp = [](f32 k) { return 0.15f * k * k; };
     const List along = fine ? List{0, 0.5f, 1} : List{0, 1};
     addSkin(
         mesh, carbon, Side::Both, [&](f32 x, f32 k) { return at(x, high + ramp(k), -1.3f - 0.5f * k); },

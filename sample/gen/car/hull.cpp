@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "shaping.h"
+
 namespace corvanta::samplegen {
 
 Hull::Hull(const Table& crossSections) {
@@ -50,7 +52,7 @@ v4f Hull::point(f32 z, f32 v) const {
     const f32 half = std::min(outer - inner, (top - bottom) / 2);
     const f32 upper = section.value[UpperCorner] * half, lower = section.value[LowerCorner] * half;
     const auto [a, b, c, d] = std::to_array(places);
-    constexpr f32 quarter = 1.5707963f;
+    constexpr f32 quarter = pi / 2;
 
     f32 x, y;
     if (v < a) {

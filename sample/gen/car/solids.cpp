@@ -1,14 +1,8 @@
 #include "car/solids.h"
 
-#include <algorithm>
 #include <cmath>
 
 namespace corvanta::samplegen {
-
-f32 smoothStep(f32 from, f32 to, f32 x) {
-    const f32 t = std::clamp((x - from) / (to - from), 0.0f, 1.0f);
-    return t * t * (3 - 2 * t);
-}
 
 std::vector<f32> steps(int count) {
     std::vector<f32> places;
@@ -26,7 +20,7 @@ void addSkin(Mesh& mesh, const Look& look, Side side, const Skin& skin, const st
 }
 
 void addRod(Mesh& mesh, const Look& look, Side side, v4f from, v4f to, f32 width, f32 height, bool fine) {
-    constexpr f32 turn = 6.2831853f;
+    constexpr f32 turn = 2 * pi;
     const Skin round = [&](f32 u, f32 v) {
         return mix(from, to, u) + at(0, std::cos(v * turn) * height / 2, std::sin(v * turn) * width / 2);
     };

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "car/mesh.h"
+#include "shaping.h"
 
 // Simple bodies of which the smaller parts of the car are made. Each stands on the right side; those that
 // say so are mirrored to the left one.
@@ -11,8 +12,7 @@ namespace corvanta::samplegen {
 
 inline v4f at(f32 x, f32 y, f32 z) { return {x, y, z, 1}; }
 inline v4f mix(v4f a, v4f b, f32 t) { return a * (1 - t) + b * t; }
-f32 smoothStep(f32 from, f32 to, f32 x);  // 0 to 1
-std::vector<f32> steps(int count);        // from 0 to 1
+std::vector<f32> steps(int count);  // from 0 to 1
 
 enum class Side { Right, Left, Both };
 

@@ -8,7 +8,7 @@ namespace corvanta::samplegen {
 namespace {
 
 using List = std::vector<f32>;
-constexpr f32 turn = 6.2831853f, rimRadius = 0.185f;
+constexpr f32 turn = 2 * pi, rimRadius = 0.185f;
 
 // A place on a circle round the axle, from the top on forwards.
 v4f around(f32 x, f32 radius, f32 a) {

@@ -4,18 +4,9 @@
 #include <cmath>
 
 #include "image/noise.h"
+#include "shaping.h"
 
 namespace corvanta::samplegen {
-namespace {
-
-constexpr f32 pi = 3.14159265f;
-
-f32 smooth(f32 from, f32 to, f32 x) {
-    const f32 t = std::clamp((x - from) / (to - from), 0.0f, 1.0f);
-    return t * t * (3 - 2 * t);
-}
-
-}  // namespace
 
 Picture drawCarbon() {
     constexpr int threads = 16;
@@ -57,7 +48,7 @@ Picture drawTread(const Glyphs& glyphs) {
         for (const f32 groove : grooves)
             if (std::abs(y - groove) < 0.011f)
                 return shade(rubber, 0.45f);
-        return shade(rubber, grain * (1 + 0.12f * smooth(0.25f, 0, std::abs(y - 0.5f))));
+        return shade(rubber, grain * (1 + 0.12f * smoothStep(0.25f, 0, std::abs(y - 0.5f))));
     });
 }
 
@@ -70,14 +61,15 @@ Picture drawRim() {
         const f32 sector = std::atan2(dy, dx) / (2 * pi) * spokes,
                   fromSpoke = std::abs(sector - std::round(sector));
         const f32 beside = fromSpoke * 2 * pi / spokes * radius;  // the way from the spoke's middle
-        const f32 half = 0.028f + 0.03f * smooth(0.25f, ring, radius) + 0.02f * smooth(0.24f, hub, radius);
+        const f32 half =
+            0.028f + 0.03f * smoothStep(0.25f, ring, radius) + 0.02f * smoothStep(0.24f, hub, radius);
         if (radius < nut)
-            return shade(nutColour, 0.7f + 0.4f * smooth(nut, 0, radius));
+            return shade(nutColour, 0.7f + 0.4f * smoothStep(nut, 0, radius));
         if (radius < hub)
-            return shade(metal, 0.72f + 0.25f * smooth(nut, hub, radius));
+            return shade(metal, 0.72f + 0.25f * smoothStep(nut, hub, radius));
         if (radius > ring)
             return shade(metal, radius > edge - 0.02f ? 0.7f : 1.08f);
-        Colour spoke = shade(metal, 1.02f - 0.3f * smooth(0, half, beside));
+        Colour spoke = shade(metal, 1.02f - 0.3f * smoothStep(0, half, beside));
         spoke.a = beside < half ? 1 : 0;
         return spoke;
     });
@@ -86,7 +78,7 @@ Picture drawRim() {
 Picture drawShadow() {
     return drawPicture(64, 64, [](f32 x, f32 y) {
         const f32 radius = std::sqrt((x - 0.5f) * (x - 0.5f) + (y - 0.5f) * (y - 0.5f));
-        return Colour{0, 0, 0, 0.7f * smooth(0.48f, 0.1f, radius)};
+        return Colour{0, 0, 0, 0.7f * smoothStep(0.48f, 0.1f, radius)};
     });
 }
 
