@@ -139,12 +139,14 @@ private:
 
     // tyres.cpp
     Traction PushTyre(int i, f32 h, const WheelStep& wheel);
+    f32 FollowSlip(int i, f32 h, f32 speed, f32 slidingAlong, f32 slidingAcross);
     f32 Friction(int i) const;
     void TurnWheel(int i, f32 h, const WheelStep& wheel, Traction traction);
     void JudgeSlip();
 
     // drivetrain.cpp
     void ChooseDirection(f32 dt);
+    bool WantsToStand() const;
     f32 Ratio(i32 gear) const;
     i32 WholeGear(i32 from, i32 step) const;
     void ShiftTo(i32 gear);

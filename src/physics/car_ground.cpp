@@ -74,8 +74,8 @@ void CarDynamics::FindTriangle(int i, WheelStep& wheel) {
         triangle < 0)
         return;
     ground.offMesh[i] = false;
-    wheel.normal = g_SodMesh->Plane(triangle);
-    wheel.normal.w = 0;
+    const v4f plane = g_SodMesh->Plane(triangle);
+    wheel.normal = {plane.x, plane.y, plane.z, 0};
     dynamics.surface[i] = g_SodMesh->Surface(triangle);
 }
 

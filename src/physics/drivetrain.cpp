@@ -9,7 +9,7 @@ namespace {
 
 constexpr f32 restingPedal = 0.05f;  // below it a pedal counts as released
 constexpr f32 pressedBrake = 0.35f;  // above it the brake pedal asks for reverse
-constexpr f32 fullBrake = 0.99f;     // with more of it the AI wants to stand
+constexpr f32 fullBrake = 0.99f;     // with more than this the AI wants its car to stand
 constexpr f32 askingTime = 0.3f;     // s, of the AI's brake pedal
 constexpr f32 turningSpeed = 1;      // m/s, below which a car can change its direction
 constexpr f32 changePause = 0.15f;   // s, between the starts of two changes
@@ -32,7 +32,7 @@ f32 torqueAt(const EngineModel& engine, f32 speed) {
 void CarDynamics::ReadPedals(f32 dt) {
     if (HasAutomaticGears())
         ChooseDirection(dt);
-    const bool exchanged = HasAutomaticGears() && dynamics.gear < 0 && !hold;
+    const bool exchanged = HasAutomaticGears() && dynamics.gear < 0 && !hold && !WantsToStand();
     drivetrain.throttle = exchanged ? controls.brake : controls.throttle;
     drivetrain.brake = exchanged ? controls.throttle : controls.brake;
 }
@@ -43,23 +43,23 @@ void CarDynamics::ChooseDirection(f32 dt) {
     const f32 forward = state.ForwardSpeed();
     const bool stands = std::abs(forward) < turningSpeed;
     const bool pressed = controls.brake > pressedBrake;
-    const bool isFull = controls.brake > fullBrake;
     bool released = dynamics.flags & CarDynamicsState::BrakeReleased;
     released = stands && (released || controls.brake < restingPedal) && !(hold && pressed);
     SetFlag(CarDynamicsState::BrakeReleased, released);
 
     const bool asks = stands && pressed && controls.throttle < restingPedal && !hold;
-    drivetrain.reverseTime = asks && IsAutomatic() && !isFull ? drivetrain.reverseTime + dt : 0;
+    drivetrain.reverseTime = asks && IsAutomatic() && !WantsToStand() ? drivetrain.reverseTime + dt : 0;
     if (hold)
         return;
     if (dynamics.gear < 0) {
-        const bool aiStands = IsAutomatic() && isFull;
-        if ((controls.throttle > restingPedal || aiStands) && forward > -turningSpeed)
+        if ((controls.throttle > restingPedal || WantsToStand()) && forward > -turningSpeed)
             ShiftTo(WholeGear(0, 1));
     } else if (IsAutomatic() ? drivetrain.reverseTime >= askingTime : asks && released) {
         ShiftTo(-1);
     }
 }
+
+bool CarDynamics::WantsToStand() const { return IsAutomatic() && controls.brake > fullBrake; }
 
 f32 CarDynamics::Ratio(i32 gear) const {
     if (gear == 0)

@@ -92,9 +92,11 @@ void CarDynamics::Suspend(f32 h, WheelSteps& wheels) {
         travel = std::min(travel, model.TravelMax);
 
         travels[i] = travel;
-        wheel.load = dynamics.load[i] = tyre.Spring * std::max(travel - touching, 0.0f);
-        wheel.contact = wheel.mount - up * mountHeight;
-        AddForce(wheel.normal * wheel.load, wheel.contact);
+        const f32 load = tyre.Spring * std::max(travel - touching, 0.0f);
+        const v4f contact = wheel.mount - up * mountHeight;
+        AddForce(wheel.normal * load, contact);
+        wheel.load = dynamics.load[i] = load;
+        wheel.contact = contact;
     }
     std::ranges::copy(travels, dynamics.travel);
 }

@@ -13,6 +13,12 @@ constexpr f32 referenceCamber = 0.035f;
 constexpr f32 puncturedGrip = 0.6f;
 constexpr f32 slipSpeed = 1;  // m/s, from which on slip is seen and heard
 
+// Of the best grip, for each unit of use. Beyond the peak a share remains, however much the tyre slides.
+f32 gripByUse(f32 squaredUse, f32 slideGrip) {
+    const f32 fading = 2 / (1 + squaredUse);
+    return squaredUse <= 1 ? fading : slideGrip / std::sqrt(squaredUse) + (1 - slideGrip) * fading;
+}
+
 }  // namespace
 
 void CarDynamics::RollWheels(f32 h, const WheelSteps& wheels) {
@@ -27,50 +33,34 @@ void CarDynamics::RollWheels(f32 h, const WheelSteps& wheels) {
     }
 }
 
-// The forces between tyre and road: both slips share one grip, which fades beyond its peak.
+// The forces between tyre and road.
 Traction CarDynamics::PushTyre(int i, f32 h, const WheelStep& wheel) {
-    const TyreModel& tyre = Tyres();
-    const v4f normal = wheel.normal;
     v4f heading = state.Forward();
     if (wheel.steer != 0)
         heading = heading * cosf(wheel.steer) + state.Right() * sinf(wheel.steer);
-    heading -= normal * dot(heading, normal);
+    heading -= wheel.normal * dot(heading, wheel.normal);
     heading *= 1 / length(heading);
-    const v4f side = cross(normal, heading);
+    const v4f side = cross(wheel.normal, heading);
     const v4f velocity = state.VelocityAt(wheel.contact);
-    const f32 along = dot(velocity, heading), across = dot(velocity, side);
+    const f32 along = dot(velocity, heading);
 
-    // The slips follow the sliding speeds over the relaxation length. At a standstill they hold the car as a
-    // spring would, with some damping.
-    const f32 way = h / tyre.Relaxation;
-    const f32 lag = 1 + way * std::abs(along);
-    const f32 standing = std::clamp(1 - std::abs(along) / standstill, 0.0f, 1.0f);
-    const f32 most = 6 * (1 - standing) + 1.2f * standing;  // times the best slip
-    const f32 slidingAlong = tyre.Radius * dynamics.wheelSpeed[i] - along, slidingAcross = -across;
-    f32 &slipAlong = tyres.slipAlong[i], &slipAcross = tyres.slipAcross[i];
-    slipAlong =
-        std::clamp((slipAlong + way * slidingAlong) / lag, -most * tyre.SlipLong, most * tyre.SlipLong);
-    slipAcross =
-        std::clamp((slipAcross + way * slidingAcross) / lag, -most * tyre.SlipSide, most * tyre.SlipSide);
-    const f32 damping = tyre.LowDamping * standing;
-    const f32 useAlong = (slipAlong + damping * slidingAlong) / tyre.SlipLong;
-    const f32 useAcross = (slipAcross + damping * slidingAcross) / tyre.SlipSide;
-    tyres.useAlong[i] = useAlong;
-    tyres.useAcross[i] = useAcross;
+    const TyreModel& tyre = Tyres();
+    const f32 slidingAlong = tyre.Radius * dynamics.wheelSpeed[i] - along,
+              slidingAcross = -dot(velocity, side);
+    const f32 response = FollowSlip(i, h, std::abs(along), slidingAlong, slidingAcross);
 
-    const f32 use = std::sqrt(useAlong * useAlong + useAcross * useAcross) + 0.000001f;
-    f32 share = 2 * use / (1 + use * use);
-    if (use > 1)
-        share = tyre.SlideGrip + (1 - tyre.SlideGrip) * share;
-    const f32 grip = Friction(i) * wheel.load * share / use;
-
+    // Both directions share one grip.
+    const f32 useAlong = tyres.useAlong[i], useAcross = tyres.useAcross[i];
+    const f32 grip =
+        wheel.load * Friction(i) * gripByUse(useAlong * useAlong + useAcross * useAcross, tyre.SlideGrip);
     const f32 camber =
-        (i < 2 ? figures.suspension.CamberFront : figures.suspension.CamberRear) - referenceCamber;
-    f32 gripAlong = wheel.gripAlong * (1 - tyre.CamberLong * camber);
+        (isFront(i) ? figures.suspension.CamberFront : figures.suspension.CamberRear) - referenceCamber;
+    f32 gripAlong = grip * wheel.gripAlong * (1 - tyre.CamberLong * camber);
     if (useAlong < 0)
         gripAlong *= tyre.BrakeGrip;
-    const f32 gripAcross = wheel.gripAcross * (1 + tyre.CamberSide * camber);
-    const f32 pushAlong = grip * gripAlong * useAlong, pushAcross = grip * gripAcross * useAcross;
+    const f32 gripAcross = grip * wheel.gripAcross * (1 + tyre.CamberSide * camber);
+
+    const f32 pushAlong = gripAlong * useAlong, pushAcross = gripAcross * useAcross;
     v4f push = heading * pushAlong + side * pushAcross;
     if (wheel.drag != 0)
         push -= velocity * (wheel.drag * wheel.load / std::max(length(velocity), 1.0f));
@@ -78,7 +68,25 @@ Traction CarDynamics::PushTyre(int i, f32 h, const WheelStep& wheel) {
 
     tyres.slidingWork[i] += (std::abs(pushAlong * slidingAlong) + std::abs(pushAcross * slidingAcross)) * h;
     tyres.rollingWork[i] += wheel.load * std::abs(along) * h;
-    return {pushAlong, gripAlong * grip / tyre.SlipLong * tyre.Radius * (way / lag + damping)};
+    return {pushAlong, gripAlong * response / tyre.SlipLong * tyre.Radius};
+}
+
+// The slips follow the sliding speeds over the relaxation length. At a standstill they hold the car as a
+// spring would, with some damping. Gives how much slip a change of the sliding speed makes at once, s/m.
+f32 CarDynamics::FollowSlip(int i, f32 h, f32 speed, f32 slidingAlong, f32 slidingAcross) {
+    const TyreModel& tyre = Tyres();
+    const f32 way = h / tyre.Relaxation, lag = 1 / (1 + way * speed);
+    const f32 standing = std::max(1 - speed / standstill, 0.0f);
+    const f32 damping = tyre.LowDamping * standing;
+    const f32 most = 6 * (1 - standing) + 1.2f * standing;  // times the best slip
+
+    const auto follow = [=](f32& slip, f32 sliding, f32 best) {
+        slip = std::clamp((slip + way * sliding) * lag, -most * best, most * best);
+        return (slip + damping * sliding) / best;
+    };
+    tyres.useAlong[i] = follow(tyres.slipAlong[i], slidingAlong, tyre.SlipLong);
+    tyres.useAcross[i] = follow(tyres.slipAcross[i], slidingAcross, tyre.SlipSide);
+    return way * lag + damping;
 }
 
 // At the peak, by load, temperature and wear.
@@ -88,7 +96,7 @@ f32 CarDynamics::Friction(int i) const {
     const f32 cold = dynamics.tyreTemperature[i] - tyre.BestTemp;
     const f32 wear = dynamics.tyreWear[i];
     f32 friction =
-        (i < 2 ? tyre.GripFront : tyre.GripRear) * std::clamp(1 - tyre.LoadLoss * overload, 0.5f, 1.1f);
+        (isFront(i) ? tyre.GripFront : tyre.GripRear) * std::clamp(1 - tyre.LoadLoss * overload, 0.5f, 1.1f);
     if (Counts(options.tyreHeating))
         friction *= std::max(tyre.TempFloor, 1 - tyre.TempLoss * cold * cold);
     if (dynamics.failures & punctureOf(i))
@@ -100,17 +108,16 @@ f32 CarDynamics::Friction(int i) const {
 void CarDynamics::TurnWheel(int i, f32 h, const WheelStep& wheel, Traction traction) {
     const TyreModel& tyre = Tyres();
     f32& speed = dynamics.wheelSpeed[i];
-    const f32 inertiaOfWheel = tyre.WheelInertia + wheel.driveInertia + h * tyre.Radius * traction.hold;
+    const f32 ease = h / (tyre.WheelInertia + wheel.driveInertia + h * tyre.Radius * traction.hold);
     const f32 rolling = std::clamp(50 * speed, -1.0f, 1.0f) * tyre.Rolling * wheel.load * tyre.Radius;
-    const f32 turned =
-        speed + h * (wheel.driveTorque - tyre.Radius * traction.push - rolling) / inertiaOfWheel;
-    const f32 braked = h * BrakeTorque(i, h, wheel) / inertiaOfWheel;
+    const f32 turned = speed + ease * (wheel.driveTorque - tyre.Radius * traction.push - rolling);
+    const f32 braked = ease * BrakeTorque(i, h, wheel);
     speed = std::copysign(std::max(std::abs(turned) - braked, 0.0f), turned);
 
     f32& angle = dynamics.wheelAngle[i];
     angle += speed * h;
-    if (std::abs(angle) > pi)
-        angle -= std::copysign(2 * pi, angle);
+    angle -= 2 * pi *
+             f32(i32(angle * (1 / pi)));  // -pi to pi: a sub-step turns the wheel by less than half a turn
 }
 
 void CarDynamics::WearTyres(f32 dt) {

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "physics/car_dynamics.h"
+#include "physics/dynamics_database.h"
 #include "physics/physics_world.h"
+#include "tests/text_files.h"
 #include "world/server_options.h"
 
 namespace corvanta {
@@ -22,11 +24,23 @@ struct CarWorld {
     PhysicsWorld world{&options};
 };
 
+// The only figures that its database has are those of the AI's tyres, which brake better than they corner and
+// don't mind water.
 struct ReferenceCar : CarDynamics {
-    explicit ReferenceCar(StringRef carName = "car00") : CarDynamics(carName, {}, {}, "", false) {
+    explicit ReferenceCar(StringRef carName = "car00") : CarDynamics(Prepared(carName), {}, {}, "", false) {
         PlaceAt({}, 0);
     }
     using RigidBody::inertia, RigidBody::mass;
+
+private:
+    static StringRef Prepared(StringRef carName) {
+        const TextFiles files{
+            {"Dynamics/Tyres/ai_hard.xml",
+             "<tyremodel "
+             "name=\"ai_hard\">\n<BrakeGrip>3.2</BrakeGrip>\n<GripDamp>1</GripDamp>\n<GripWet>1</GripWet>"}};
+        DynamicsDatabase::instance();
+        return carName;
+    }
 };
 
 }  // namespace corvanta

@@ -5,9 +5,7 @@
 #include <functional>
 #include <map>
 
-#include "physics/dynamics_database.h"
 #include "tests/physics/manoeuvres.h"
-#include "tests/text_files.h"
 
 namespace corvanta {
 namespace {
@@ -121,15 +119,7 @@ const Figure figures[] = {
     {"AI on a straight at 90 m/s: weaving", "m", atMost, 0.1f, of(&AIStraight::aside, 90)},
 };
 
-class DrivingFigures : public ::testing::TestWithParam<Figure> {
-protected:
-    static void SetUpTestSuite() {
-        // The AI's tyres brake better than they corner.
-        const TextFiles files{
-            {"Dynamics/Tyres/ai_hard.xml", "<tyremodel name=\"ai_hard\">\n<BrakeGrip>3.2</BrakeGrip>"}};
-        DynamicsDatabase::instance();
-    }
-};
+class DrivingFigures : public ::testing::TestWithParam<Figure> {};
 
 TEST_P(DrivingFigures, AreReached) {
     const auto& [name, unit, accepted, wanted, measure] = GetParam();

@@ -1,0 +1,99 @@
+#include "physics/car_ground.h"
+
+#include <gtest/gtest.h>
+
+#include "core/data_registry.h"
+#include "tests/physics/loaded_ground.h"
+#include "tests/physics/manoeuvres.h"
+
+namespace corvanta {
+namespace {
+
+constexpr f32 height = 5;
+
+// A level road to the right of x = 0 and another surface to the left, both 20 m wide.
+LoadedGround roadWithVerge(u8 surface) {
+    samplegen::GroundMesh ground;
+    for (const f32 z : {-20.0f, 500.0f})
+        for (const f32 x : {-20.0f, 0.0f, 20.0f})
+            ground.vertices.push_back({x, height, z, 0});
+    for (const int left : {0, 1}) {
+        const u8 kind = left == 0 ? surface : u8(samplegen::Tarmac);
+        ground.add(left, left + 1, left + 4, kind, 255);
+        ground.add(left, left + 4, left + 3, kind, 255);
+    }
+    ground.linkNeighbours();
+    return LoadedGround(ground);
+}
+
+TEST(CarGround, HoldsAndSoilsEachWheelInItsOwnWay) {
+    struct Case {
+        const char* name;
+        u8 surface;
+        f32 dirt, grass;  // of the left wheels after a second and a half
+    };
+    const Case cases[] = {
+        {"road", samplegen::Tarmac, 0, 0},
+        {"kerb", samplegen::Kerb, 0, 0},
+        {"grass", samplegen::Grass, 0, 0.75f},
+        {"gravel", samplegen::Gravel, 0.75f, 0},
+    };
+    f32 roadSpeed = 0;
+    for (const Case& row : cases) {
+        SCOPED_TRACE(row.name);
+        const LoadedGround ground = roadWithVerge(row.surface);
+        DrivenCar drive(50);
+        drive.RollAt(20);
+        drive.Drive(1);
+        const CarDynamicsState& car = drive.car.dynamics;
+        for (int i = 0; i < wheelCount; ++i) {
+            EXPECT_EQ(car.surface[i], isLeft(i) ? row.surface : u8(samplegen::Tarmac)) << i;
+            EXPECT_NEAR(car.tyreDirt[i], isLeft(i) ? row.dirt : 0, 0.02f) << i;
+            EXPECT_NEAR(car.tyreGrass[i], isLeft(i) ? row.grass : 0, 0.02f) << i;
+            EXPECT_FLOAT_EQ(car.groundHeight[i], height) << "without bumps";
+        }
+
+        // Half of the weight rolls on it for a second.
+        roadSpeed = row.surface == samplegen::Tarmac ? drive.Speed() : roadSpeed;
+        const f32 drag = TrackModel().surfaces[surfaceKind(row.surface)].drag;
+        EXPECT_NEAR(roadSpeed - drive.Speed(), drag * 9.81f / 2, 0.12f);
+    }
+}
+
+TEST(CarGround, GoesOnBesideTheMeshAsItWas) {
+    const LoadedGround ground = roadWithVerge(samplegen::Grass);
+    CarWorld cars;
+    ReferenceCar car;
+    car.PlaceAt({-19, 0, 0, 0}, 0);
+    cars.Step(5);
+    car.state.position.x = -20;
+    car.Hold();
+    cars.Step(200);
+    for (int i = 0; i < wheelCount; ++i) {
+        EXPECT_FLOAT_EQ(car.dynamics.groundHeight[i], height) << i;
+        EXPECT_EQ(car.dynamics.surface[i], samplegen::Grass) << i;
+        EXPECT_GT(car.dynamics.load[i], 0) << i;
+    }
+}
+
+TEST(CarGround, IsSlipperyWhenWet) {
+    WeatherState weather;
+    DataRegistry::Publish(StringRef("weather").hash(), &weather, sizeof weather);
+    const auto stop = [&weather](f32 wetness) {
+        weather.wetlevel = wetness;
+        return Stop(50, 50).distance;
+    };
+    const auto aiDeceleration = [&weather](f32 wetness) {
+        weather.wetlevel = wetness;
+        return AIBraking(50, 50).deceleration;
+    };
+    const f32 dry = stop(0), damp = stop(0.5f), wet = stop(1);
+    EXPECT_GT(damp, dry * 1.15f);
+    EXPECT_GT(wet, damp * 1.3f);
+    EXPECT_LT(wet, dry * 2.5f);
+    EXPECT_EQ(aiDeceleration(1), aiDeceleration(0)) << "the AI plans without a look at the weather";
+    DataRegistry::Withdraw(StringRef("weather").hash());
+}
+
+}  // namespace
+}  // namespace corvanta

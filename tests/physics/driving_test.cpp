@@ -1,0 +1,188 @@
+#include <gtest/gtest.h>
+
+#include <array>
+#include <vector>
+
+#include "core/data_registry.h"
+#include "tests/physics/manoeuvres.h"
+
+namespace corvanta {
+namespace {
+
+TEST(Driving, TheBrakePedalAlsoDrivesAStandingCarBackwards) {
+    struct Phase {
+        f32 throttle, brake, seconds;
+    };
+    struct Case {
+        const char* name;
+        bool isAI;
+        std::vector<Phase> phases;
+        int direction;
+    };
+    const Phase stop{0, 1, 2}, release{0, 0, 0.5f}, go{1, 0, 2};
+    const Case cases[] = {
+        {"held since before the stop", false, {stop, stop}, 0},
+        {"not fully, but held since before the stop", false, {{0, 0.6f, 4}}, 0},
+        {"pressed again", false, {stop, release, stop}, -1},
+        {"and then the throttle", false, {stop, release, stop, go}, 1},
+        {"the throttle after a stop", false, {stop, go}, 1},
+        {"the AI stands with a full pedal", true, {stop, stop}, 0},
+        {"also when it has pressed it again", true, {stop, release, stop}, 0},
+        {"and reverses with less", true, {stop, {0, 0.5f, 2}}, -1},
+        {"until the pedal is full again", true, {stop, {0, 0.5f, 2}, stop, stop}, 0},
+    };
+    for (const Case& row : cases) {
+        SCOPED_TRACE(row.name);
+        DrivenCar drive(50);
+        drive.isAI = row.isAI;
+        drive.RollAt(10);
+        for (const Phase& phase : row.phases) {
+            drive.throttle = phase.throttle;
+            drive.brake = phase.brake;
+            drive.Drive(phase.seconds);
+        }
+        const f32 speed = drive.car.state.ForwardSpeed();
+        EXPECT_EQ((speed > 0.5f) - (speed < -0.5f), row.direction) << speed;
+        EXPECT_EQ(drive.car.dynamics.gear < 0, row.direction < 0);
+    }
+}
+
+TEST(Driving, APedalPressedWhileTheCarIsHeldDoesNotReverseItLater) {
+    DrivenCar drive(50);
+    drive.car.Hold();
+    drive.Drive(1);
+    drive.brake = 1;
+    drive.Drive(1);
+    drive.car.ReleaseHold();
+    drive.Drive(2);
+    EXPECT_EQ(drive.car.dynamics.gear, 1);
+    EXPECT_LT(drive.Speed(), 0.01f);
+}
+
+TEST(Driving, ButtonsChangeGearWhereTheCarAllowsIt) {
+    using Buttons = CarControlBlock::Buttons;
+    struct Case {
+        const char* name;
+        f32 speed;
+        i8 gear;
+        Buttons button;
+        u32 failures;
+        i8 result;
+    };
+    const Case cases[] = {
+        {"up", 30, 2, CarControlBlock::GearUp, 0, 3},
+        {"above the highest", 80, 7, CarControlBlock::GearUp, 0, 7},
+        {"past a lost gear", 30, 2, CarControlBlock::GearUp, gearFailureOf(3), 4},
+        {"down", 30, 3, CarControlBlock::GearDown, 0, 2},
+        {"down too fast for the engine", 60, 3, CarControlBlock::GearDown, 0, 3},
+        {"neutral while moving", 5, 1, CarControlBlock::GearDown, 0, 1},
+        {"neutral", 0, 1, CarControlBlock::GearDown, 0, 0},
+        {"reverse", 0, 0, CarControlBlock::GearDown, 0, -1},
+        {"out of reverse", 0, -1, CarControlBlock::GearUp, 0, 0},
+        {"the gear in use is lost", 30, 3, {}, gearFailureOf(3), 2},
+        {"and there is no lower one", 5, 1, {}, gearFailureOf(1), 2},
+    };
+    for (const Case& row : cases) {
+        SCOPED_TRACE(row.name);
+        CarWorld cars;
+        ReferenceCar car;
+        car.SetAutomaticGears(false);
+        cars.Step(10);
+        car.state.velocity = {0, 0, row.speed, 0};
+        car.dynamics.gear = row.gear;
+        car.dynamics.failures = row.failures;
+        car.SetControls({.buttons = row.button});
+        cars.Step(1);
+        EXPECT_EQ(car.dynamics.gear, row.gear) << "a change takes its time";
+        car.SetControls({.buttons = row.button});
+        cars.Step(6);
+        EXPECT_EQ(car.dynamics.gear, row.result);
+    }
+}
+
+// The rules of a game decide what driving costs, but for ghosts.
+TEST(Driving, CostsWhatTheRulesSay) {
+    struct Case {
+        const char* name;
+        void (*setRule)(ServerOptions& options);
+        f32 (*figure)(const CarDynamicsState& car);
+    };
+    const Case cases[] = {
+        {"fuel", [](auto& rules) { rules.fuelUsage = 1; }, [](auto& car) { return car.fuel; }},
+        {"tyre wear", [](auto& rules) { rules.tyreWear = 1; }, [](auto& car) { return car.tyreWear[2]; }},
+        {"tyre heat", [](auto& rules) { rules.tyreHeating = 1; },
+         [](auto& car) { return car.tyreTemperature[2]; }},
+        {"brake wear", [](auto& rules) { rules.brakeWear = 1; }, [](auto& car) { return car.brakeWear[0]; }},
+        {"cold brakes", [](auto& rules) { rules.brakeHeating = 1; }, [](auto& car) { return car.speed; }},
+    };
+    for (const Case& row : cases) {
+        SCOPED_TRACE(row.name);
+        const auto figureAfterDriving = [&row](bool rule, bool isGhost) {
+            DrivenCar drive(50);
+            if (rule)
+                row.setRule(drive.cars.options);
+            drive.car.ghostModel = isGhost;
+            drive.throttle = 1;
+            drive.Drive(10);
+            drive.throttle = 0;
+            drive.brake = 1;
+            drive.Drive(1);
+            return row.figure(drive.car.dynamics);
+        };
+        const f32 free = figureAfterDriving(false, false);
+        EXPECT_NE(figureAfterDriving(true, false), free);
+        EXPECT_EQ(figureAfterDriving(true, true), free);
+    }
+}
+
+TEST(Driving, FailuresAndLostPartsTakeSpeed) {
+    struct Case {
+        const char* name;
+        u32 failures, lostParts;
+        f32 slowest, fastest;  // m/s after ten seconds of full throttle
+    };
+    const Case cases[] = {
+        {"nothing", 0, 0, 82, 84},
+        {"misfire", Misfire, 0, 74, 80},
+        {"engine failure", EngineFailure, 0, 55, 70},
+        {"slipping clutch", ClutchSlips, 0, 76, 82},
+        {"engine stopped", EngineStopped, 0, 0, 0.1f},
+        {"drive shaft", DriveShaftBroken, 0, 0, 0.1f},
+        {"fuel pressure", FuelPressureLost, 0, 0, 0.1f},
+        {"a bearing, which soon ends the run", bearingFailureOf(0), 0, 0, 0.1f},
+        {"a puncture", punctureOf(2), 0, 60, 82},
+        {"a rear wheel", 0, 1u << 2, 0, 60},
+        {"the nose, whose wing also held the car back", 0, Nose, 84, 87},
+    };
+    for (const Case& row : cases) {
+        DrivenCar drive(50);
+        drive.car.dynamics.failures = row.failures;
+        drive.car.dynamics.parts &= ~row.lostParts;
+        drive.throttle = 1;
+        drive.Drive(10);
+        EXPECT_GE(drive.Speed(), row.slowest) << row.name;
+        EXPECT_LE(drive.Speed(), row.fastest) << row.name;
+    }
+}
+
+TEST(Driving, ACarComesToRestOnWhateverIsLeftOfIt) {
+    const v4f ups[] = {{0, 1, 0, 0}, {1, 0, 0, 0}, {0, -1, 0, 0}};
+    for (const v4f up : ups)
+        for (u32 wheels = 0; wheels < 16; ++wheels) {
+            CarWorld cars;
+            ReferenceCar car;
+            car.dynamics.parts = (AllParts & ~Wheels) | wheels;
+            car.state.rows = {cross(up, {0, 0, 1, 0}), up, {0, 0, 1, 0}, {0, 0, 0, 1}};
+            car.state.position.y = 1.2f;
+            car.state.velocity = {0, 0, 5, 0};
+            for (int i = 0; i < 500; ++i) {
+                car.SetControls({.brake = 127});
+                cars.Step(1);
+            }
+            EXPECT_LT(car.dynamics.speed, 0.05f) << "wheels " << wheels << ", up " << up.x << " " << up.y;
+            EXPECT_GT(car.state.position.y, 0.1f) << "wheels " << wheels << ", up " << up.x << " " << up.y;
+        }
+}
+
+}  // namespace
+}  // namespace corvanta
