@@ -6,7 +6,7 @@
 #include "frontend/j4_frontend.h"
 #include "modes/session/game_script.h"
 #include "platform/system.h"
-#include "saves/disc_region.h"
+#include "core/disc_region.h"
 #include "startup.h"
 
 using namespace corvanta;

@@ -18,7 +18,7 @@
 #include "platform/wheels.h"
 #include "render/display.h"
 #include "render/renderer.h"
-#include "saves/disc_region.h"
+#include "core/disc_region.h"
 
 namespace corvanta {
 

@@ -12,6 +12,7 @@ struct HString {
     u32 value = 0;
     bool operator==(const HString&) const = default;
 };
+constexpr HString noName{0xFFFFFFFF};  // of the empty text
 
 constexpr char lowerAscii(char c) { return c >= 'A' && c <= 'Z' ? char(c + ('a' - 'A')) : c; }
 constexpr char upperAscii(char c) { return c >= 'a' && c <= 'z' ? char(c - ('a' - 'A')) : c; }

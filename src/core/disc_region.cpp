@@ -1,4 +1,4 @@
-#include "saves/disc_region.h"
+#include "core/disc_region.h"
 
 namespace corvanta {
 

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "database/lap_records.h"
+
+namespace corvanta {
+
+// How the player joins and hosts network games. Texts end with a NUL.
+struct NetworkGameConfig {
+    char logonName[32] = {};
+    char logonPassword[32] = {};
+    char gameName[32] = {};
+    char gamePassword[32] = {};
+    char welcomeMessage[96] = {};
+    char preferredTeam[16] = {};
+    char preferredTrack[16] = {};
+    i32 configuration = 0;  // number of the console's network configuration
+    u8 unused[252] = {};
+};
+static_assert(sizeof(NetworkGameConfig) == 512 && offsetof(NetworkGameConfig, preferredTeam) == 224 &&
+              offsetof(NetworkGameConfig, configuration) == 256);
+
+struct ControllerSettings {
+    struct Kind {
+        i32 configuration = 0;
+        i32 vibration = 0;      // 0 or 1
+        i32 forceFeedback = 1;  // 0 or 1
+        i32 sensitivity = 0;
+    };
+    static constexpr int kindCount = 3;
+
+    i32 priority = 1;
+    i32 current = 0;        // kind that the player has in hand
+    Kind kinds[kindCount];  // as controllerKind numbers them
+};
+static_assert(sizeof(ControllerSettings) == 56);
+
+// What belongs to the player and travels with his profile: a stored record.
+struct UserProfile {
+    static constexpr int trackCount = 18, lapCategories = 3, players = 4, classicCars = 5;
+
+    char playerName[32] = {};
+    NetworkGameConfig networkConfig;
+    LapRecordTable bestLaps[trackCount][lapCategories];  // dry, light rain, heavy rain
+
+    // 0 or 1
+    i32 hudPosition = 1;
+    i32 hudPositionFeed = 1;
+    i32 hudLapCounter = 1;
+    i32 hudLapTime = 1;
+    i32 hudCornerIndicators = 1;
+    i32 hudFlags = 1;
+    i32 hudMechanical = 1;
+
+    i32 hudCircuitMap = 2;     // 0 none, 1 fixed, 2 turning with the car
+    i32 hudSpeedUnits = 0;     // 0 km/h, 1 mph
+    i32 staticCockpitCam = 0;  // 0 or 1
+    ControllerSettings controllers[players];
+
+    // 0 or 1
+    i32 rewardClassicCar[classicCars] = {};
+    i32 rewardStreetCircuit = 0;
+    i32 rewardAltIntro = 0;
+    u32 unused = 0;
+
+    void setPlayerName(StringRef name);  // its first 31 characters
+};
+static_assert(sizeof(UserProfile) == 26976 && offsetof(UserProfile, bestLaps) == 544 &&
+              offsetof(UserProfile, hudPosition) == 26680 && offsetof(UserProfile, hudSpeedUnits) == 26712 &&
+              offsetof(UserProfile, controllers) == 26720 &&
+              offsetof(UserProfile, rewardClassicCar) == 26944 &&
+              offsetof(UserProfile, rewardAltIntro) == 26968);
+
+}  // namespace corvanta
