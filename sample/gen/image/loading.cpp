@@ -83,7 +83,7 @@ void drawLoadingPictures(const std::string& made) {
     const Glyphs glyphs = readGlyphs();
     const Studio studio = openStudio(glyphs);
     const std::map<std::string, Studio::Camera> cameras{
-        {"front", {{-3.9f, 1.15f, 5.6f, 1}, {0, 0.3f, 0.25f, 1}, 0.58f, screenAspect}},
+        {"front", {{-3.9f, 1.15f, 5.6f, 1}, {-0.15f, 0.3f, 0.25f, 1}, 0.64f, screenAspect}},
         {"side", {{-7.2f, 1.0f, 1.6f, 1}, {0, 0.3f, 0.3f, 1}, 0.55f, screenAspect}},
         {"rear", {{4.2f, 1.5f, -5.4f, 1}, {0, 0.3f, 0, 1}, 0.58f, screenAspect}}};
     const Colour white = parseColour("F2F4F7"), grey = parseColour("9FB0C8"), orange = parseColour("FF7A1A");
