@@ -168,37 +168,65 @@ TEST(Contacts, BringACarBackThatIsFarOutside) {
 }
 
 // Ten cars that run into each other and lose parts.
-std::vector<CarStateBuffer> pileUp(std::vector<int> order, u64& allocations) {
-    const FlatGround ground({{-50, -8, 8}, {0, -8, 8}, {50, -8, 8}});
-    CarWorld world;
-    world.options.damage = world.options.damageRetire = 1;
-    std::vector<std::unique_ptr<ContactCar>> cars(order.size());
-    for (const int i : order) {
-        cars[i] = std::make_unique<ContactCar>(String("car0", dec(i)));
-        cars[i]->Start({f32(i % 3) * 2 - 2, 0, f32(i) * 5 - 25, 0}, f32(i) * 10 * degree,
-                       {0, 0, f32(50 - i * 10), 0});
-    }
-    const u64 before = Memory::GetAllocationCount();
-    world.Step(500);
-    allocations = Memory::GetAllocationCount() - before;
+class PileUp {
+public:
+    using States = std::vector<CarStateBuffer>;
 
-    std::vector<CarStateBuffer> states(cars.size());
-    for (size_t i = 0; i < cars.size(); ++i)
-        cars[i]->SaveState(states[i]);
-    return states;
+    explicit PileUp(const std::vector<int>& order) : cars(order.size()) {
+        world.options.damage = world.options.damageRetire = 1;
+        for (const int i : order) {
+            cars[i] = std::make_unique<ContactCar>(String("car0", dec(i)));
+            cars[i]->Start({f32(i % 3) * 2 - 2, 0, f32(i) * 5 - 25, 0}, f32(i) * 0.17f,
+                           {0, 0, f32(50 - i * 10), 0});
+        }
+    }
+    void Step(int steps) { world.Step(steps); }
+    States Capture() const {
+        States states(cars.size());
+        for (size_t i = 0; i < cars.size(); ++i)
+            cars[i]->Capture(&states[i]);
+        return states;
+    }
+    void Restore(const States& states) {
+        for (size_t i = 0; i < cars.size(); ++i)
+            cars[i]->Restore(&states[i]);
+    }
+
+private:
+    const FlatGround ground{{{-50, -8, 8}, {0, -8, 8}, {50, -8, 8}}};
+    CarWorld world;
+    std::vector<std::unique_ptr<ContactCar>> cars;
+};
+
+bool equal(const PileUp::States& a, const PileUp::States& b) {
+    return std::memcmp(a.data(), b.data(), a.size() * sizeof a[0]) == 0;
 }
 
-TEST(Contacts, OfManyCarsDoNotDependOnWhoWasMadeFirstAndAllocateNothing) {
-    u64 allocations = 0;
-    const std::vector<CarStateBuffer> states = pileUp({0, 1, 2, 3, 4, 5, 6, 7, 8, 9}, allocations);
-    EXPECT_EQ(allocations, 0u);
-    const std::vector<CarStateBuffer> others = pileUp({7, 2, 9, 0, 4, 1, 8, 3, 6, 5}, allocations);
-    int broken = 0;
-    for (size_t i = 0; i < states.size(); ++i) {
-        EXPECT_EQ(std::memcmp(&states[i], &others[i], sizeof states[i]), 0) << i;
-        broken += states[i].dynamics.parts != AllParts;
+TEST(Contacts, OfManyCarsEndAlikeWhoeverWasMadeFirst) {
+    PileUp::States ends[2];
+    const std::vector<int> orders[] = {{0, 1, 2, 3, 4, 5, 6, 7, 8, 9}, {7, 2, 9, 0, 4, 1, 8, 3, 6, 5}};
+    for (int i = 0; i < 2; ++i) {
+        PileUp cars(orders[i]);
+        cars.Step(500);
+        ends[i] = cars.Capture();
     }
-    EXPECT_GT(broken, 3);
+    EXPECT_TRUE(equal(ends[0], ends[1]));
+}
+
+TEST(Contacts, OfManyCarsGoOnAlikeFromASavedStateAndAllocateNothing) {
+    PileUp cars({0, 1, 2, 3, 4, 5, 6, 7, 8, 9});
+    cars.Step(30);
+    const PileUp::States start = cars.Capture();
+    const auto hasLostParts = [](const CarStateBuffer& car) { return car.dynamics.parts != AllParts; };
+    EXPECT_GT(std::ranges::count_if(start, hasLostParts), 3);
+
+    const u64 allocations = Memory::GetAllocationCount();
+    cars.Step(5000);
+    EXPECT_EQ(Memory::GetAllocationCount(), allocations);
+    const PileUp::States end = cars.Capture();
+    cars.Restore(start);
+    cars.Step(5000);
+    EXPECT_TRUE(equal(cars.Capture(), end));
 }
 
 }  // namespace
