@@ -75,6 +75,7 @@ bool SodMesh::InsideXZ(int a, int b, int c, v4f p) const {
 }
 
 int SodMesh::FindTriangleContaining(v4f p) const {
+    ++searches;
     for (int i = 0; i < triangleCount; i++) {
         const u16(&vertex)[3] = triangles[i].vertex;
         if (InsideXZ(vertex[0], vertex[1], vertex[2], p))
@@ -209,6 +210,7 @@ f32 SodMesh::GroundHeight(v4f p, int start) const {
 }
 
 bool SodMesh::FindGround(v4f p, f32& height, int& hint, SodEdgeContact& contact) const {
+    ++queries;
     const int start = Knows(hint) ? hint : FindTriangleContaining(p);
     hint = -1;
     if (start < 0)

@@ -72,6 +72,9 @@ public:
     };
     Walk WalkTo(v4f p, int start) const;
 
+    // What the cars' steps cost: calls of FindGround, and searches of all triangles.
+    mutable u32 queries = 0, searches = 0;
+
 private:
     template <int first, int second, int third>
     Walk WalkInOrder(v4f p, int start) const;

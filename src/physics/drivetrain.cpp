@@ -23,7 +23,7 @@ constexpr u32 noDrive = EndOfRun | EngineStopped | DriveShaftBroken | FuelPressu
 f32 torqueAt(const EngineModel& engine, f32 speed) {
     constexpr int last = std::extent_v<decltype(EngineModel::Torque)> - 1;
     const f32 place = std::clamp(speed / engine.MaxSpeed, 0.0f, 1.0f) * last;
-    const int i = std::min(int(place), last - 1);
+    const int i = std::min(platform::truncToInt(place), last - 1);
     return engine.Torque[i] + (engine.Torque[i + 1] - engine.Torque[i]) * (place - f32(i));
 }
 

@@ -76,6 +76,27 @@ TEST(CarGround, GoesOnBesideTheMeshAsItWas) {
     }
 }
 
+TEST(CarGround, IsAskedForNineTimesAndNeverSearched) {
+    const LoadedGround ground = roadWithVerge(samplegen::Grass);
+    CarWorld cars;
+    ReferenceCar first("car00"), second("car01");
+    first.PlaceAt({-10, 0, 0, 0}, 0);
+    second.PlaceAt({10, 0, 0, 0}, 0);
+    ground.mesh.queries = ground.mesh.searches = 0;
+    for (int step = 0; step < 300; ++step) {
+        for (CarDynamics* car : cars.world.cars)
+            car->SetControls({.throttle = 127});
+        cars.Step(1);
+    }
+    EXPECT_EQ(ground.mesh.queries, 2 * 300 * (8 * cars.world.subSteps + 1));
+    EXPECT_EQ(ground.mesh.searches, 0u);
+
+    first.PlaceAt({-100, 0, 0, 0}, 0);
+    ground.mesh.searches = 0;
+    cars.Step(100);
+    EXPECT_LE(ground.mesh.searches, 100u) << "a car beside the mesh searches once a game step";
+}
+
 TEST(CarGround, IsSlipperyWhenWet) {
     WeatherState weather;
     DataRegistry::Publish(StringRef("weather").hash(), &weather, sizeof weather);

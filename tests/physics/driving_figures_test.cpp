@@ -76,6 +76,13 @@ const Figure figures[] = {
      of(&Stop::wheelsThen, 100 * kmh, 0)},
     {"no anti-lock from 100 km/h: way aside", "m", atMost, 0.01f, of(&Stop::aside, 100 * kmh, 0)},
 
+    {"low wings: downforce at 80 m/s", "N", within(2), 8700, of(&AirForces::downforce, 80, lowWings)},
+    {"middle wings: downforce at 80 m/s", "N", within(2), 11900, of(&AirForces::downforce, 80, middleWings)},
+    {"high wings: downforce at 80 m/s", "N", within(2), 15200, of(&AirForces::downforce, 80, highWings)},
+    {"low wings: drag at 90 m/s", "N", within(2), 5100, of(&AirForces::drag, 90, lowWings)},
+    {"middle wings: drag at 90 m/s", "N", within(2), 5800, of(&AirForces::drag, 90, middleWings)},
+    {"high wings: drag at 90 m/s", "N", within(2), 6500, of(&AirForces::drag, 90, highWings)},
+
     {"low wings: bend at 25 m/s", "g", within(8), 1.8f, of(&SteadyBend::acceleration, 25, lowWings)},
     {"low wings: bend at 50 m/s", "g", within(8), 2.4f, of(&SteadyBend::acceleration, 50, lowWings)},
     {"low wings: bend at 80 m/s", "g", within(8), 3.4f, of(&SteadyBend::acceleration, 80, lowWings)},

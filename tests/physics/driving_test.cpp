@@ -184,5 +184,36 @@ TEST(Driving, ACarComesToRestOnWhateverIsLeftOfIt) {
         }
 }
 
+TEST(Driving, AnotherCarAheadTakesDragAway) {
+    struct Case {
+        const char* name;
+        f32 x, z, heading;  // of the other car
+        bool isSolid;
+        f32 drag;  // share of that in free air
+    };
+    const Case cases[] = {
+        {"close", 0, 15, 0, true, 0.74f},    {"far", 0, 50, 0, true, 0.94f},
+        {"beside", 4, 15, 0, true, 1},       {"behind", 0, -15, 0, true, 1},
+        {"oncoming", 0, 15, 3.14f, true, 1}, {"not solid", 0, 15, 0, false, 1},
+    };
+    for (const Case& row : cases) {
+        CarWorld cars;
+        ReferenceCar car("car00"), other("car01");
+        other.PlaceAt({row.x, 0, row.z, 0}, row.heading);
+        other.dynamics.speed = 200 * kmh;
+        other.SetSolid(row.isSolid);
+        car.state.position.y = 50;
+        car.state.velocity = {0, 0, 200 * kmh, 0};
+        const auto drag = [&car] {
+            car.ForceStage(0.005f);
+            car.IntegrateStage(0.005f);
+            return car.totalForce.z;
+        };
+        const f32 inFreeAir = drag();
+        car.FindSlipstream(cars.world.cars);
+        EXPECT_NEAR(drag() / inFreeAir, row.drag, 0.01f) << row.name;
+    }
+}
+
 }  // namespace
 }  // namespace corvanta

@@ -2,20 +2,21 @@
 
 #include <vector>
 
-#include "core/memory_streams.h"
-#include "database/sod_mesh.h"
-#include "sample/gen/ground_mesh.h"
+#include "tests/physics/loaded_ground.h"
 
 namespace corvanta {
 
-// Flat ground between two walls, which cars find as the current track's while this lives.
-class FlatGround {
+// A level road between two walls.
+class FlatGround : public LoadedGround {
 public:
     struct Row {
         f32 z, left, right;
     };
 
-    explicit FlatGround(const std::vector<Row>& rows) {
+    explicit FlatGround(const std::vector<Row>& rows) : LoadedGround(MeshOf(rows)) {}
+
+private:
+    static samplegen::GroundMesh MeshOf(const std::vector<Row>& rows) {
         samplegen::GroundMesh ground;
         for (const Row& row : rows) {
             ground.vertices.push_back({row.left, 0, row.z, 0});
@@ -27,14 +28,8 @@ public:
             ground.add(left + 2, left, right, samplegen::Tarmac, 255);
         }
         ground.linkNeighbours();
-        const std::string file = ground.file();
-        const InputMemSource source("ground.sod", file.data(), int(file.size()), "ground");
-        mesh.Load("ground");
-        g_SodMesh = &mesh;
+        return ground;
     }
-    ~FlatGround() { g_SodMesh = nullptr; }
-
-    SodMesh mesh;
 };
 
 }  // namespace corvanta

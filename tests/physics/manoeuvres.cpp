@@ -5,10 +5,7 @@
 #include <functional>
 #include <numeric>
 
-#include "core/memory_streams.h"
 #include "core/trigonometry.h"
-#include "database/sod_mesh.h"
-#include "sample/gen/ground_mesh.h"
 #include "tests/physics/flat_ground.h"
 #include "tests/physics/line_follower.h"
 
@@ -29,26 +26,16 @@ f32 energyOf(const ReferenceCar& car) {
            dot(turn, spin) / 2;
 }
 
-// A square of tarmac, with heights by x and z.
-class Slope {
-public:
-    Slope(f32 byX, f32 byZ) {
-        samplegen::GroundMesh ground;
-        for (const auto& [x, z] : {std::pair{-50.0f, -50.0f}, {50, -50}, {50, 50}, {-50, 50}})
-            ground.vertices.push_back({x, x * byX + z * byZ, z, 0});
-        ground.add(0, 1, 2, samplegen::Tarmac, 255);
-        ground.add(0, 2, 3, samplegen::Tarmac, 255);
-        ground.linkNeighbours();
-        const std::string file = ground.file();
-        const InputMemSource source("slope.sod", file.data(), int(file.size()), "slope");
-        mesh.Load("slope");
-        g_SodMesh = &mesh;
-    }
-    ~Slope() { g_SodMesh = nullptr; }
-
-private:
-    SodMesh mesh;
-};
+// A square of road that rises along x and z.
+samplegen::GroundMesh slope(f32 alongX, f32 alongZ) {
+    samplegen::GroundMesh ground;
+    for (const auto& [x, z] : {std::pair{-50.0f, -50.0f}, {50, -50}, {50, 50}, {-50, 50}})
+        ground.vertices.push_back({x, x * alongX + z * alongZ, z, 0});
+    ground.add(0, 1, 2, samplegen::Tarmac, 255);
+    ground.add(0, 2, 3, samplegen::Tarmac, 255);
+    ground.linkNeighbours();
+    return ground;
+}
 
 }  // namespace
 
@@ -81,7 +68,7 @@ Drop::Drop(i32 hz) {
 }
 
 ParkedOnSlope::ParkedOnSlope(i32 hz) {
-    const Slope slope(0.05f, 0.1f);
+    const LoadedGround ground(slope(0.05f, 0.1f));
     DrivenCar drive(hz);
     drive.brake = 1;
     drive.Drive(1);
@@ -132,6 +119,16 @@ Stop::Stop(i32 hz, f32 speed, i32 antiLock) {
     time = drive.time - (1 - moving) * drive.cars.world.StepTime();
     distance = std::lerp(way, position.z, moving) - start.z;
     aside = std::abs(position.x - start.x);
+}
+
+AirForces::AirForces(i32 hz, f32 speed, Wings wings) {
+    DrivenCar drive(hz, wings);
+    drive.car.state.position.y = 50;
+    drive.car.state.velocity = {0, 0, speed, 0};
+    drive.car.ForceStage(drive.cars.world.subStepTime);
+    drive.car.IntegrateStage(drive.cars.world.subStepTime);
+    downforce = -drive.car.totalForce.y - drive.car.mass * gravity;
+    drag = -drive.car.totalForce.z;
 }
 
 SteadyBend::SteadyBend(i32 hz, f32 speed, Wings wings) {

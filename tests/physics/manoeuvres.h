@@ -55,6 +55,13 @@ struct Stop {
     f32 aside = 0;
 };
 
+// Flying straight on, level and high above the ground, where only the air slows the car.
+struct AirForces {
+    AirForces(i32 hz, f32 speed, Wings wings);
+
+    f32 downforce = 0, drag = 0;  // N
+};
+
 // At held speed, while the steering rises evenly for 12 s.
 struct SteadyBend {
     SteadyBend(i32 hz, f32 speed, Wings wings);
