@@ -15,10 +15,10 @@ std::vector<std::unique_ptr<LuaPool>> past;  // still in use by states that were
 
 std::unique_ptr<LuaPool>& poolFor(bool gamePool) { return gamePool ? game : frontend; }
 
-void replace(std::unique_ptr<LuaPool>& pool, int size, int alignment) {
+void replace(std::unique_ptr<LuaPool>& pool, int size) {
     if (pool && pool->inUse())
         past.push_back(std::move(pool));
-    pool = std::make_unique<LuaPool>(size, alignment);
+    pool = std::make_unique<LuaPool>(size);
 }
 
 void dropUnusedPools() {
@@ -37,14 +37,14 @@ void* allocate(void* statePool, void* old, size_t oldSize, size_t newSize) {
 
 }  // namespace
 
-void LuaHeap::Init(int gamePoolSize, int frontendPoolSize, int alignment) {
+void LuaHeap::Init(int gamePoolSize, int frontendPoolSize) {
     if (gamePoolSize > 0 && !(game && game->hasRegion()))
-        replace(game, gamePoolSize, 4);
+        replace(game, gamePoolSize);
     if (frontendPoolSize > 0 && !(frontend && frontend->hasRegion()))
-        replace(frontend, frontendPoolSize, alignment);
+        replace(frontend, frontendPoolSize);
 }
 
-void LuaHeap::Resize(int size, int alignment) { replace(frontend, size, alignment); }
+void LuaHeap::Resize(int size) { replace(frontend, size); }
 
 void LuaHeap::SetPoolMode(bool gamePool, int mode) {
     if (const auto& pool = poolFor(gamePool))
@@ -52,14 +52,14 @@ void LuaHeap::SetPoolMode(bool gamePool, int mode) {
 }
 
 void* LuaHeap::Alloc(int size, int alignment) {
-    if (frontend && frontend->alignment == alignment) {
+    if (frontend && alignment <= PoolStrategy::granularity) {
         if (void* const block = frontend->allocate(size))
             return block;
     }
-    return Memory::Alloc(size);
+    return Memory::AllocAligned(size, std::max(alignment, 16));
 }
 
-void LuaHeap::Free(void* block, int size, int) {
+void LuaHeap::Free(void* block, int size) {
     if (frontend && frontend->owns(block))
         return frontend->release(block, size);
     for (const auto& pool : past) {
@@ -74,7 +74,7 @@ void LuaHeap::Free(void* block, int size, int) {
 lua_State* LuaHeap::NewState(bool gamePool) {
     auto& pool = poolFor(gamePool);
     if (!pool)
-        replace(pool, 0, 0);
+        replace(pool, 0);
     return lua_newstate(allocate, pool.get());
 }
 

@@ -106,9 +106,8 @@ void FirstFitStrategy::moveTo(PoolStrategy& other) {
     extents.clear();
 }
 
-LuaPool::LuaPool(int regionSize, int nominalAlignment)
-    : alignment(nominalAlignment),
-      size(std::max(regionSize, 0) & -PoolStrategy::granularity),
+LuaPool::LuaPool(int regionSize)
+    : size(std::max(regionSize, 0) & -PoolStrategy::granularity),
       region(static_cast<char*>(Memory::Alloc(size))),
       strategy(std::make_unique<SizeBinStrategy>()) {
     if (region)

@@ -10,7 +10,7 @@ namespace corvanta {
 // How a pool keeps its free memory.
 class PoolStrategy {
 public:
-    static constexpr int granularity = 8;      // all sizes are multiples
+    static constexpr int granularity = 8;      // all sizes are multiples, and so is every address
     static constexpr int largestBlock = 1024;  // that is taken; any size can be released
 
     virtual ~PoolStrategy() = default;
@@ -54,12 +54,10 @@ private:
 // One region of memory for blocks of up to 1024 bytes.
 class LuaPool {
 public:
-    LuaPool(int regionSize, int nominalAlignment);  // without a region when the size isn't above 0
+    explicit LuaPool(int regionSize);  // without a region when the size isn't above 0
     ~LuaPool();
     LuaPool(const LuaPool&) = delete;
     LuaPool& operator=(const LuaPool&) = delete;
-
-    const int alignment;  // callers choose the pool by it; blocks are always aligned to 8
 
     bool hasRegion() const { return region != nullptr; }
     bool owns(const void* block) const { return block >= region && block < region + size; }

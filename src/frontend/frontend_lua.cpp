@@ -12,6 +12,6 @@ int mainPoolBytes = 102400;
 
 void setLuaHeapSize(int bytes) { mainPoolBytes = bytes; }
 
-void initLuaHeaps() { LuaHeap::Init(mainPoolBytes, frontendPoolBytes, 4); }
+void initLuaHeaps() { LuaHeap::Init(mainPoolBytes, frontendPoolBytes); }
 
 }  // namespace corvanta

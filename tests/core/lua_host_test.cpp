@@ -111,7 +111,7 @@ TEST(LuaThread, ReadsAllGlobalsAndWritesItsOwn) {
 }
 
 TEST(LuaThread, LeavesNothingBehindWhenReleased) {
-    LuaHeap::Init(0, 512 * 1024, 4);
+    LuaHeap::Init(0, 512 * 1024);
     lua_State* const L = CreateLuaState(false);
     const auto showScreen = [&](int number) {
         lua_State* const screen = NewLuaThread(L);
@@ -135,20 +135,20 @@ TEST(LuaThread, LeavesNothingBehindWhenReleased) {
 
 TEST(LuaHeap, KeepsAPoolForTheStatesThatUseIt) {
     const auto replacePoolUnderAState = [] {
-        LuaHeap::Resize(512 * 1024, 4);
+        LuaHeap::Resize(512 * 1024);
         lua_State* const L = CreateLuaState(false);
         lua_State* const thread = NewLuaThread(L);
         void* const object = LuaHeap::Alloc(8, 4);
         const int usedBytes = Memory::GetUsedBytes();
 
-        LuaHeap::Resize(256 * 1024, 4);
+        LuaHeap::Resize(256 * 1024);
         EXPECT_GT(Memory::GetUsedBytes(), usedBytes);
         run(thread, "own = 'kept'");
         NewLuaThread(L);
         lua_gc(L, LUA_GCCOLLECT, 0);
         EXPECT_EQ(resultOf(thread, "return own"), "kept") << "a new thread took its place";
 
-        LuaHeap::Free(object, 8, 4);
+        LuaHeap::Free(object, 8);
         lua_close(L);
     };
     replacePoolUnderAState();

@@ -13,7 +13,7 @@ constexpr int sizeBinned = 0, firstFit = 1;
 char* text(void* block) { return static_cast<char*>(block); }
 
 TEST(LuaPool, ReusesAFreedBlockForTheSameSizeOnly) {
-    LuaPool pool(4096, 4);
+    LuaPool pool(4096);
     void* const block = pool.allocate(100);
     pool.allocate(8);
     pool.release(block, 100);
@@ -22,7 +22,7 @@ TEST(LuaPool, ReusesAFreedBlockForTheSameSizeOnly) {
 }
 
 TEST(LuaPool, FirstFitJoinsWhatWasFreed) {
-    LuaPool pool(4096, 4);
+    LuaPool pool(4096);
     void* blocks[3];
     for (void*& block : blocks)
         block = pool.allocate(8);
@@ -36,7 +36,7 @@ TEST(LuaPool, FirstFitJoinsWhatWasFreed) {
 }
 
 TEST(LuaPool, ServesNewSizesFromAllThatFirstFitJoined) {
-    LuaPool pool(64 * 1024, 4);
+    LuaPool pool(64 * 1024);
     std::vector<void*> blocks;
     while (void* const block = pool.allocate(64))
         blocks.push_back(block);
@@ -60,7 +60,7 @@ TEST(LuaPool, FallsBackOnMemoryAndAlwaysShrinks) {
         int size;
         void* address;
     };
-    LuaPool pool(2048, 4);
+    LuaPool pool(2048);
     Block inPool{"in the pool", 1000, pool.reallocate(nullptr, 0, 1000)};
     pool.reallocate(nullptr, 0, 1024);
     Block outside{"pool full", 1000, pool.reallocate(nullptr, 0, 1000)};

@@ -1,0 +1,53 @@
+#include <benchmark/benchmark.h>
+
+#include "core/lua_binding.h"
+
+namespace {
+
+using namespace corvanta;
+
+struct Engine {
+    i32 speed = 0;
+
+    static const LuaClass<Engine> luaClass;
+};
+
+constexpr LuaConstantRow constants[] = {{"limit", 19000}};
+constexpr LuaMethodRow<Engine> methods[] = {{"speed", luaSetting<&Engine::speed>}};
+
+const LuaClass<Engine> Engine::luaClass{
+    .name = "__engine__",
+    .object = "engine",
+    .constants = constants,
+    .methods = methods,
+};
+
+constexpr luaL_Reg plainFunctions[] = {
+    {"speed", [](lua_State* L) { return luaPush(L, 0); }},
+    {nullptr, nullptr},
+};
+
+// The same statement a hundred times; the loop around them hardly counts.
+void runStatement(benchmark::State& state, std::string statement) {
+    static Engine engine;
+    lua_State* const L = CreateLuaState(true);
+    LuaBinding<Engine>::open(L, engine);
+    openLuaLibrary(L, {.name = "plain", .functions = plainFunctions});
+
+    std::string script = "local x ";
+    for (int i = 0; i < 100; ++i)
+        script += statement + " ";
+    luaL_loadstring(L, script.c_str());
+    for (auto _ : state) {
+        lua_pushvalue(L, -1);
+        lua_call(L, 0, 0);
+    }
+    state.SetItemsProcessed(state.iterations() * 100);
+    lua_close(L);
+}
+
+BENCHMARK_CAPTURE(runStatement, "plain", "x = plain.speed()")->Name("Lua: a plain function of a table");
+BENCHMARK_CAPTURE(runStatement, "method", "x = engine.speed()")->Name("Lua: a method of a bound object");
+BENCHMARK_CAPTURE(runStatement, "constant", "x = engine.limit")->Name("Lua: a constant of a bound object");
+
+}  // namespace
