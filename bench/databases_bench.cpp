@@ -1,6 +1,11 @@
 #include <benchmark/benchmark.h>
 
+#include <vector>
+
 #include "core/memory.h"
+#include "database/championship.h"
+#include "database/driver.h"
+#include "database/team.h"
 #include "modes/session/init_task.h"
 #include "physics/dynamics_database.h"
 #include "startup.h"
@@ -40,6 +45,37 @@ void CarsFromDataFiles(benchmark::State& state) {
         DynamicsDatabase::Prepare();
 }
 BENCHMARK(CarsFromDataFiles)->UseRealTime()->Unit(benchmark::kMillisecond);
+
+// A season's last round with 20 cars: entries, grid, results and both rankings.
+void ChampionshipRound(benchmark::State& state) {
+    mountDisc();
+    RunInitTask();
+    std::vector<ChampionshipEntry> entries;
+    for (int car = 0; car < 20; ++car)
+        entries.push_back({g_Drivers[car].name.hash(), g_Teams[car / 2].name.hash()});
+
+    Championship season;
+    const auto race = [&] {
+        season.SetRoundEntries(entries);
+        season.StartRound();
+        for (int place = 0; place < 20; ++place) {
+            season.SetGridPosition(entries[place].driver, place);
+            season.AddResult(entries[place].driver, place, {});
+        }
+        season.EndRound();
+    };
+    for (int round = 0; round < 17; ++round)
+        race();
+    const Championship beforeTheLast = season;
+
+    const u64 allocations = Memory::GetAllocationCount();
+    for (auto _ : state) {
+        season = beforeTheLast;
+        race();
+    }
+    state.counters["allocations"] = double(Memory::GetAllocationCount() - allocations);
+}
+BENCHMARK(ChampionshipRound);
 
 }  // namespace
 }  // namespace corvanta
