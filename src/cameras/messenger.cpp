@@ -1,0 +1,55 @@
+#include "cameras/messenger.h"
+
+#include "core/data_registry.h"
+#include "core/string.h"
+
+namespace corvanta {
+
+Messenger::Messenger(StringRef stateName)
+    : SceneObject(RL_HUD, renders | preUpdates),
+      name(stateName.hash()),
+      sender(String(stateName, ".messenger")) {
+    DataRegistry::Subscribe(name, &state);
+}
+
+Messenger::~Messenger() { DataRegistry::Unsubscribe(name, &state); }
+
+void Messenger::AddScreen(HString key, std::unique_ptr<OverlayScreen> screen) {
+    std::unique_ptr<OverlayScreen>& place = screens[key];
+    if (active && active == place.get())
+        leave();
+    place = std::move(screen);
+}
+
+OverlayScreen* Messenger::Find(HString key) const {
+    const auto found = screens.find(key);
+    return found == screens.end() ? nullptr : found->second.get();
+}
+
+void Messenger::Render(SceneView*) {
+    if (active)
+        active->Draw(time, 1);
+}
+
+void Messenger::PreUpdate(FrameContext*) {
+    if (active)
+        active->Update(sender);
+
+    const bool restarted = state->time < time;
+    if (state->key != currentKey || restarted) {
+        leave();
+        active = state->key == noName ? nullptr : Find(state->key);
+        if (active)
+            active->Enter();
+    }
+    currentKey = state->key;
+    time = state->time;
+}
+
+void Messenger::leave() {
+    if (active)
+        active->Exit();
+    active = nullptr;
+}
+
+}  // namespace corvanta

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+
+#include "cameras/overlay_screen.h"
+#include "render/scene_object.h"
+#include "world/overlay_state.h"
+
+namespace corvanta {
+
+// Shows the screen that belongs to the state of a published OverlayState.
+class Messenger : public SceneObject {
+public:
+    explicit Messenger(StringRef stateName);  // under which the state is published
+    ~Messenger() override;
+
+    void AddScreen(HString key, std::unique_ptr<OverlayScreen> screen);  // in place of an earlier one
+    OverlayScreen* Find(HString key) const;                              // null when there is none
+
+    int Post(i32 argument) const { return sender.Post(currentKey, argument); }  // to the present state
+
+    void Render(SceneView*) override;
+    void PreUpdate(FrameContext*) override;
+
+private:
+    void leave();
+
+    const HString name;
+    const MessageQueue::Sender sender;
+    const OverlayState* state = nullptr;
+    std::unordered_map<HString, std::unique_ptr<OverlayScreen>> screens;
+    OverlayScreen* active = nullptr;
+
+    // Of the state when it was last seen.
+    HString currentKey = noName;
+    f32 time = 0;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/message_queue.h"
+
+namespace corvanta {
+
+// A screen over the picture of one view, such as the results of a race.
+class OverlayScreen {
+public:
+    explicit OverlayScreen(HString stateKey) : id(stateKey) {}
+    virtual ~OverlayScreen() = default;
+
+    virtual void Enter() {}                              // it is shown from now on
+    virtual void Exit() {}                               // and no longer
+    virtual void Update(const MessageQueue::Sender&) {}  // each frame while it is shown
+    virtual void Draw(f32 time, f32 scale) = 0;          // seconds since its state began
+
+protected:
+    const HString id;  // key of the state that shows it; its messages go there
+};
+
+}  // namespace corvanta
