@@ -1,12 +1,13 @@
 #include "check_track.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdio>
 
-#include "circuit.h"
-#include "database/sod_mesh.h"
 #include "made_files.h"
+#include "track/track_data.h"
+#include "track_plan.h"
 
 namespace corvanta::samplegen {
 namespace {
@@ -36,29 +37,12 @@ i64 oneSidedLinks(const SodMesh& mesh) {
     return count;
 }
 
-}  // namespace
+struct Figure {
+    const char* what;
+    f64 value, least, most;
+};
 
-int checkTrack(const std::string& made) {
-    const MadeFiles files(made);
-    if (!Input::open("tracks/ashdene/ash.sod"))
-        return 0;
-    SodMesh mesh;
-    mesh.Load("tracks/ashdene/ash");
-    const Circuit circuit("tables/circuit.txt");
-    const CentreLine& line = circuit.line();
-    const Place gap = line.gap();
-
-    const struct {
-        const char* what;
-        f64 value, least, most;
-    } figures[] = {
-        {"metres between the centre line's ends", std::hypot(gap.x, gap.z), 0, 0.001},
-        {"radians between the directions of its ends", std::abs(gap.heading), 0, 1e-6},
-        {"metres of the centre line", line.length(), 4791.45, 4791.55},
-        {"metres between two stretches of it", leastDistance(line), 88, line.length()},
-        {"triangles of the ground", f64(mesh.Triangles().size()), 30000, 0xFFFF},
-        {"triangles that their neighbours don't know", f64(oneSidedLinks(mesh)), 0, 0},
-    };
+int countFaults(std::span<const Figure> figures) {
     int faults = 0;
     for (const auto& [what, value, least, most] : figures) {
         if (value >= least && value <= most)
@@ -67,6 +51,92 @@ int checkTrack(const std::string& made) {
         faults++;
     }
     return faults;
+}
+
+// What cars would stumble over on a line and its edges.
+struct LineFaults {
+    i64 offGround = 0, backwards = 0, blind = 0;
+
+    void count(const TrackLine& line, const TrackLine& inner, const TrackLine& outer,
+               std::span<const LookAhead> samples) {
+        int triangle = -1;
+        for (const v4f point : line.points) {
+            triangle = g_SodMesh->LocateTriangle(point, triangle);
+            offGround += triangle < 0;
+        }
+        for (const TrackLine* const edge : {&inner, &outer})
+            for (int i = 0; i + 1 < std::min(line.pointCount, edge->pointCount); i++)
+                backwards += dot(line.GetDelta(i, 1), edge->GetDelta(i, 1)) <= 0;
+        for (const auto& [centre, spare, negative, positive] : samples)
+            blind += std::min({centre, negative, positive}) <= 0;
+    }
+};
+
+int checkLines(const TrackPlan& plan) {
+    const Track record("ashdene");
+    TrackData track;
+    if (!track.Load(record)) {
+        std::fprintf(stderr, "tracks/ashdene/ash: the game can't start on this track\n");
+        return 1;
+    }
+
+    const TrackLine& racing = *track.racingLine;
+    f32 least = 1, most = 1;  // between two points
+    for (int i = 0; i < racing.pointCount; i++) {
+        const v4f way = racing.GetDelta(i, 1);
+        least = std::min(least, std::hypot(way.x, way.z));
+        most = std::max(most, std::hypot(way.x, way.z));
+    }
+    LineFaults found;
+    found.count(racing, *track.curves->Find("innerline"), *track.curves->Find("outerline"),
+                track.racingLines->samples.table);
+    for (const LineEntry& side : track.racingLines->entries)
+        found.count(*side.line, *side.inner, *side.outer, side.records);
+    const auto hasSign = [&](int number) {
+        const i32 value = number << 16 | plan.visibleBends[number].picture;
+        return track.racingLineEvents->FindPointOf({TrackEvent::VisibleBend, TrackEvent::BendEnd, value}) >=
+               0;
+    };
+    int signs = 0;
+    while (signs < int(plan.visibleBends.size()) && hasSign(signs))
+        signs++;
+
+    return countFaults(std::array<Figure, 12>{{
+        {"points of the racing line", f64(racing.pointCount), 4728, 4734},
+        {"metres at least between them", least, 0.99, 1},
+        {"metres at most between them", most, 1, 1.01},
+        {"sections of the racing line", f64(track.racingLines->bends.size()), 37, 37},
+        {"bends with a sign", f64(signs), 13, 13},
+        {"is the finish line's point", f64(track.finishPoint), 247, 253},
+        {"is the first split's point", f64(track.split1Point), 1738, 1744},
+        {"is the second split's point", f64(track.split2Point), 3258, 3264},
+        {"points beside the ground", f64(found.offGround), 0, 0},
+        {"points where an edge runs backwards", f64(found.backwards), 0, 0},
+        {"points without a way to look ahead", f64(found.blind), 0, 0},
+        {"seconds for the planned lap", plan.lapTime(), 79, 82},
+    }});
+}
+
+}  // namespace
+
+int checkTrack(const std::string& made) {
+    const MadeFiles files(made);
+    if (!Input::open("tracks/ashdene/ash.sod"))
+        return 0;
+    g_SodMesh = new SodMesh;  // for good, as in the game
+    g_SodMesh->Load("tracks/ashdene/ash");
+    const TrackPlan plan("tables/circuit.txt");
+    const CentreLine& line = plan.circuit.line();
+    const Place gap = line.gap();
+    const int faults = countFaults(std::array<Figure, 6>{{
+        {"metres between the centre line's ends", std::hypot(gap.x, gap.z), 0, 0.001},
+        {"radians between the directions of its ends", std::abs(gap.heading), 0, 1e-6},
+        {"metres of the centre line", line.length(), 4791.45, 4791.55},
+        {"metres between two stretches of it", leastDistance(line), 88, line.length()},
+        {"triangles of the ground", f64(g_SodMesh->Triangles().size()), 30000, 0xFFFF},
+        {"triangles that their neighbours don't know", f64(oneSidedLinks(*g_SodMesh)), 0, 0},
+    }});
+    return faults + checkLines(plan);
 }
 
 }  // namespace corvanta::samplegen

@@ -18,6 +18,7 @@ constexpr f64 brakingZone = 80;  // before a bend with gravel, where cars also l
 constexpr f64 pitLaneFrom = 4480, pitLaneTo = 480, pitLaneMerge = 150;
 constexpr f64 pitLaneEdge = 22;  // on the far side, to the right of the centre line
 constexpr f64 pitLaneWidth = 8;
+constexpr f64 leastIsland = 2;  // of grass between road and lane
 
 // Here the pit wall stands between them, with the signal stand behind it, and the garages on the far side.
 constexpr f64 pitsFrom = 4640, pitsTo = 480, pitsMerge = 18;
@@ -175,12 +176,12 @@ CrossSection Circuit::section(f64 station) const {
         return section;
     }
 
-    // Between road and lane there is nothing until the lane has its full width.
+    // Between road and lane there is only tarmac until they are well apart.
     const f64 lane = std::max(edge, laneEnd - pitLaneWidth);
     const f64 toPits = distanceTo(pitsFrom, pitsTo, station), mix = std::max(0.0, 1 - toPits / pitsMerge);
-    const bool pits = toPits == 0;
+    const bool pits = toPits == 0, areApart = lane - edge > leastIsland;
     const auto addBetween = [&](f64 offset, Surface surface, f64 height = 0) {
-        add(std::min(offset, lane), lane > edge ? surface : Tarmac, height);
+        add(std::min(offset, lane), areApart ? surface : Tarmac, height);
     };
     addRoad(5);
     addBetween(edge, rightKerb);

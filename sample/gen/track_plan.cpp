@@ -93,11 +93,11 @@ void TrackPlan::layRacingLine() {
     }
 }
 
-void TrackPlan::addSideLine(const std::string& name, const std::string& files, std::span<const Spot> spots,
-                            f64 halfWidth, int lookAhead) {
-    const bool isPitLine = lines.size() == 1;
+void TrackPlan::addSideLine(std::span<const Spot> spots, f64 halfWidth, int lookAhead) {
+    const int entry = int(lines.size()) - 1;
+    const std::string name = RacingLine::CurveName(entry).text;
     DrivenLine& side = lines.emplace_back();
-    side.files = files;
+    side.files = RacingLine::VectorFileName(entry, "").text;
     side.line.name = name;
     side.inner.name = name + "_inner";
     side.outer.name = name + "_outer";
@@ -116,7 +116,8 @@ void TrackPlan::addSideLine(const std::string& name, const std::string& files, s
 
         const auto distance = [&](v4f point) { return mapDistance(point, points[i]); };
         const auto nearest = std::ranges::min_element(pitPoints, {}, distance);
-        const i32 onPitLine = std::max(1, isPitLine ? i : i32(nearest - pitPoints.begin()));
+        const i32 onPitLine =
+            std::max(1, entry == RacingLine::pitLine ? i : i32(nearest - pitPoints.begin()));
         side.edges.push_back({f32(halfWidth), f32(-halfWidth), {onPitLine, onPitLine}});
     }
     side.lookAhead.assign(points.size(), lookAhead);
@@ -130,14 +131,12 @@ void TrackPlan::layPitLine() {
     std::vector<Spot> spots;
     for (const f64 station : cutEvenly(circuit, pitLineFrom, pitLineTo + circuit.line().length(), offset))
         spots.push_back({station, offset(station)});
-    addSideLine("pitline", "pit", spots, pitLineHalfWidth, pitLineLookAhead);
+    addSideLine(spots, pitLineHalfWidth, pitLineLookAhead);
 }
 
 // Each goes over to its box in two equal arcs.
 void TrackPlan::layPitStops() {
-    const std::vector<Thing>& boxes = things["pits"];
-    for (int number = 0; number < int(boxes.size()); number++) {
-        const Spot box = boxes[number].spot;
+    for (const auto& [box, height, heading] : things["pits"]) {
         const f64 lane = circuit.pitLane(box.station), side = (box.offset - lane) / 2, half = wayToBox / 2;
         const f64 radius = (half * half + side * side) / (2 * side);
         const auto arc = [&](f64 along) { return radius - std::sqrt(radius * radius - along * along); };
@@ -145,15 +144,12 @@ void TrackPlan::layPitStops() {
         for (int i = 0; i < pitStopPoints; i++)
             spots.push_back({box.station - boxPoint + i,
                              i < half ? lane + arc(i) : box.offset - arc(std::max(0.0, wayToBox - i))});
-        addSideLine("pitstop" + std::to_string(number + 1), "p" + std::to_string(number), spots,
-                    sideLineHalfWidth, sideLineLookAhead);
+        addSideLine(spots, sideLineHalfWidth, sideLineLookAhead);
     }
 }
 
 void TrackPlan::layGarages() {
-    const std::vector<Thing>& garages = things["garage"];
-    for (int number = 0; number < int(garages.size()); number++) {
-        const Spot garage = garages[number].spot;
+    for (const auto& [garage, height, heading] : things["garage"]) {
         const f64 lane = circuit.pitLane(garage.station), turn = garageRadius * std::numbers::pi / 2;
         const f64 straight = garage.offset - lane - garageRadius, length = garageApproach + turn + straight;
         const f64 turnFrom = garage.station - garageRadius;
@@ -164,8 +160,7 @@ void TrackPlan::layGarages() {
             spots.push_back({turnFrom + std::min(inTurn, 0.0) + garageRadius * std::sin(angle),
                              lane + garageRadius * (1 - std::cos(angle)) + std::max(inTurn - turn, 0.0)});
         }
-        addSideLine("ingarage" + std::to_string(number + 1), "ga" + std::to_string(number), spots,
-                    sideLineHalfWidth, sideLineLookAhead);
+        addSideLine(spots, sideLineHalfWidth, sideLineLookAhead);
     }
 }
 

@@ -44,7 +44,7 @@ public:
 
     const Circuit circuit;
     Things things;
-    std::vector<DrivenLine> lines;  // racing line, pit line, pit stops, garages
+    std::vector<DrivenLine> lines;  // the racing line, then the side lines in the game's order
     std::vector<Section> sections;
     std::vector<VisibleBend> visibleBends;
     std::map<std::string, Events> events;   // by the names of the lines
@@ -55,8 +55,7 @@ private:
     void layPitLine();
     void layPitStops();
     void layGarages();
-    void addSideLine(const std::string& name, const std::string& files, std::span<const Spot> spots,
-                     f64 halfWidth, int lookAhead);
+    void addSideLine(std::span<const Spot> spots, f64 halfWidth, int lookAhead);
     void divideIntoSections();
     void driveALap();
     void showBends();

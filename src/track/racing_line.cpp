@@ -33,13 +33,6 @@ std::vector<LookAhead> ReadLookAhead(StringRef name, int count) {
     return table;
 }
 
-String VectorFileName(int entry, StringRef stem) {
-    if (entry == RacingLine::pitLine)
-        return String(stem, "pit");
-    return entry < RacingLine::firstGarage ? String(stem, "p", dec(entry - RacingLine::firstPitStop))
-                                           : String(stem, "ga", dec(entry - RacingLine::firstGarage));
-}
-
 }  // namespace
 
 String RacingLine::CurveName(int entry) {
@@ -47,6 +40,13 @@ String RacingLine::CurveName(int entry) {
         return "pitline";
     return entry < firstGarage ? String("pitstop", dec(entry - firstPitStop + 1))
                                : String("ingarage", dec(entry - firstGarage + 1));
+}
+
+String RacingLine::VectorFileName(int entry, StringRef stem) {
+    if (entry == pitLine)
+        return String(stem, "pit");
+    return entry < firstGarage ? String(stem, "p", dec(entry - firstPitStop))
+                               : String(stem, "ga", dec(entry - firstGarage));
 }
 
 RacingLine::RacingLine(const CurveSet& curves, const TrackEvents& racingEvents, TrackSectors& sectors,

@@ -50,6 +50,8 @@ public:
 
     // The curve of a side line; its edges end in "_inner" and "_outer".
     static String CurveName(int entry);
+    // Its vector files, without their endings.
+    static String VectorFileName(int entry, StringRef stem);
 
     // All curves must exist; the events are those of the racing line.
     RacingLine(const CurveSet& curves, const TrackEvents& racingEvents, TrackSectors& sectors,

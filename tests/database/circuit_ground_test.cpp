@@ -6,7 +6,7 @@
 #include "core/memory.h"
 #include "database/sod_mesh.h"
 #include "sample/gen/circuit.h"
-#include "tests/png_file.h"
+#include "tests/ground_picture.h"
 #include "tests/results.h"
 #include "tests/sample_disc.h"
 #include "tests/traffic.h"
@@ -119,40 +119,9 @@ TEST_F(CircuitGround, IsKeptTrackOfAtTheCostOfLittleMoreThanOneTriangle) {
     EXPECT_LE(f64(looked) / steps / Traffic::pointCount, 1.3);
 }
 
-// Left among the results, to be looked at: the surfaces in their colours, with black borders.
+// Left among the results, to be looked at.
 TEST_F(CircuitGround, IsDrawnFromAbove) {
-    constexpr f32 pixelsPerMetre = 1.25f;
-    const std::span<const v4f> vertices = mesh.Vertices();
-    const auto byX = [](const v4f& a, const v4f& b) { return a.x < b.x; };
-    const auto byZ = [](const v4f& a, const v4f& b) { return a.z < b.z; };
-    const f32 left = std::ranges::min(vertices, byX).x, top = std::ranges::max(vertices, byZ).z;
-    const auto column = [&](f32 x) { return int((x - left) * pixelsPerMetre); };
-    const auto row = [&](f32 z) { return int((top - z) * pixelsPerMetre); };
-    Picture picture(column(std::ranges::max(vertices, byX).x) + 1, row(std::ranges::min(vertices, byZ).z) + 1,
-                    {232, 228, 216});
-
-    constexpr Picture::Colour none{0, 0, 0}, tarmac{96, 100, 104}, kerb{224, 32, 48}, grass{111, 160, 80},
-        gravel{216, 192, 128};
-    constexpr Picture::Colour colours[] = {none, tarmac, kerb, grass, gravel};
-    for (const SodTriangle& triangle : mesh.Triangles()) {
-        const v4f corners[] = {vertices[triangle.vertex[0]], vertices[triangle.vertex[1]],
-                               vertices[triangle.vertex[2]]};
-        const auto [west, east] = std::ranges::minmax(corners, byX);
-        const auto [south, north] = std::ranges::minmax(corners, byZ);
-        for (int y = row(north.z); y <= row(south.z); y++)
-            for (int x = column(west.x); x <= column(east.x); x++) {
-                const v4f p{left + f32(x) / pixelsPerMetre, 0, top - f32(y) / pixelsPerMetre, 0};
-                if (mesh.InsideXZ(triangle.vertex[0], triangle.vertex[1], triangle.vertex[2], p))
-                    picture.at(x, y) = colours[(triangle.surface + 7) / 8];
-            }
-    }
-    for (const SodTriangle& triangle : mesh.Triangles())
-        for (int edge = 0; edge < 3; edge++) {
-            const v4f from = vertices[triangle.vertex[edge]], to = vertices[triangle.vertex[(edge + 1) % 3]];
-            for (f32 part = 0; triangle.neighbour[edge] == SodTriangle::border && part <= 1; part += 0.05f)
-                picture.at(column(std::lerp(from.x, to.x, part)), row(std::lerp(from.z, to.z, part))) = none;
-        }
-    EXPECT_TRUE(writePng(resultPath("circuit_ground.png"), picture));
+    EXPECT_TRUE(GroundPicture(mesh, 1.25f).Write(resultPath("circuit_ground.png")));
 }
 
 }  // namespace

@@ -3,11 +3,12 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <numbers>
 #include <numeric>
 
 #include "core/trigonometry.h"
+#include "tests/line_follower.h"
 #include "tests/physics/flat_ground.h"
-#include "tests/physics/line_follower.h"
 
 namespace corvanta {
 namespace {
@@ -35,6 +36,17 @@ samplegen::GroundMesh slope(f32 alongX, f32 alongZ) {
     ground.add(0, 2, 3, samplegen::Tarmac, 255);
     ground.linkNeighbours();
     return ground;
+}
+
+// Each from its first point up to the next one's, with its speed.
+std::vector<BendRecord> sectionsOf(const TrackLine& line, const std::vector<std::pair<int, f32>>& starts) {
+    std::vector<BendRecord> sections;
+    for (size_t i = 0; i < starts.size(); ++i) {
+        const int end = i + 1 < starts.size() ? starts[i + 1].first : line.pointCount - 1;
+        sections.emplace_back(int(i), line, line, line, starts[i].first, end, false).figures[3] =
+            starts[i].second;
+    }
+    return sections;
 }
 
 }  // namespace
@@ -203,30 +215,43 @@ AIBraking::AIBraking(i32 hz, f32 speed) {
 }
 
 AIBend::AIBend(i32 hz, f32 radius) {
-    constexpr f32 straight = 300, reserve = 20;
-    std::vector<v4f> points{{}};
-    for (int degrees = 0; degrees <= 180; ++degrees) {
-        const f32 angle = f32(degrees) * 0.0174532925f;
-        points.push_back({radius * (1 - std::cos(angle)), 0, straight + radius * std::sin(angle), 0});
+    constexpr std::pair<f32, f32> speeds[] = {{12, 12}, {25, 19}, {60, 32}, {120, 54}};  // by radius
+    constexpr int straight = 300, reserve = 20;
+    const f32 speed = std::ranges::find(speeds, radius, &std::pair<f32, f32>::first)->second;
+    const int bend = int(std::lround(radius * std::numbers::pi_v<f32>)), end = 2 * straight + bend;
+    std::vector<v4f> points;
+    v4f place;
+    for (int i = 0; i <= end; ++i) {
+        points.push_back(place);
+        const f32 angle =
+            std::numbers::pi_v<f32> * std::clamp((f32(i - straight) + 0.5f) / f32(bend), 0.0f, 1.0f);
+        place += {std::sin(angle), 0, std::cos(angle), 0};
     }
-    points.push_back({2 * radius, 0, 0, 0});
+    const TrackLine line("bend", points);
+    const std::vector<BendRecord> sections = sectionsOf(line, {{0, 93}, {straight, speed}});
 
     DrivenCar drive(hz);
-    LineFollower driver(points, LineFollower::Open);
+    LineFollower driver(line, LineFollower::Open, sections);
     driver.Place(drive.car);
-    for (int i = 0; i < 60 * hz && driver.Driven() < driver.Length() - reserve; ++i) {
+    for (int i = 0; i < 60 * hz && driver.Way() < f32(end - reserve); ++i) {
         driver.Drive(drive.car);
         drive.cars.Step(1);
         aside = std::max(aside, std::abs(driver.Aside()));
     }
-    if (driver.Driven() < driver.Length() - reserve)
+    if (driver.Way() < f32(end - reserve))
         aside = std::numeric_limits<f32>::infinity();
 }
 
 AIStraight::AIStraight(i32 hz, f32 speed) {
+    std::vector<v4f> points(2000);
+    for (int i = 0; i < int(points.size()); ++i)
+        points[i].z = f32(i);
+    const TrackLine line("straight", points);
+    const std::vector<BendRecord> sections = sectionsOf(line, {{0, speed}});
+
     DrivenCar drive(hz);
-    LineFollower driver(std::array{v4f{}, v4f{0, 0, 2000, 0}}, LineFollower::Open, speed);
-    driver.Place(drive.car, 1);
+    LineFollower driver(line, LineFollower::Open, sections);
+    driver.Place(drive.car, 0, 1);
     drive.RollAt(speed);
     for (int i = 0; i < 10 * hz; ++i) {
         driver.Drive(drive.car);
