@@ -1,12 +1,17 @@
 #pragma once
 
+#include <atomic>
 #include <cstdlib>
 #include <string>
 #include <unordered_map>
 #include <vector>
 
+#include "platform/types.h"
+
 // The layer's own data lives on the C library's heap: the game's heaps stand on this layer.
 namespace platform {
+
+inline constinit std::atomic<u64> hostAllocations = 0;  // so far
 
 template <class T>
 struct HostAllocator {
@@ -17,6 +22,7 @@ struct HostAllocator {
 
     T* allocate(size_t count) {
         static_assert(alignof(T) <= 16);
+        hostAllocations.fetch_add(1, std::memory_order_relaxed);
         if (void* p = std::malloc(count * sizeof(T)))
             return static_cast<T*>(p);
         std::abort();

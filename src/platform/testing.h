@@ -62,6 +62,7 @@ struct ChainStatistics {
     u32 programCalls;            // of the vector unit
 };
 ChainStatistics chainStatistics();  // of the last chain on VIF1
+u32 chainsBrokenOff();              // so far, of all kinds
 Vu1& vu1();
 
 // Drawing.
@@ -82,6 +83,7 @@ struct Frame {
 
     u32 at(u32 x, u32 y) const { return pixels[y * width + x]; }
 };
-Frame frame();  // the last picture that was presented
+Frame frame();   // the last picture that was presented
+u32 pictures();  // presented so far
 
 }  // namespace platform::testing

@@ -96,6 +96,7 @@ void TextureCache::flush() {
         t->WriteUpload(Renderer::uploads);
         t->gsAddress = Texture::notResident;
     }
+    uploads += u32(queued.size());
     queued.clear();
     Renderer::uploads.EndSegment();
     current ^= 1;

@@ -33,6 +33,7 @@ public:
     void FlushAll();    // the same within a frame; two marks send the two segments
 
     size_t QueuedTextures() const { return queued.size(); }
+    u32 Uploads() const { return uploads; }  // of textures, so far
 
 private:
     struct Half {
@@ -47,6 +48,7 @@ private:
     u32 current = 0;
     u32 next = 0;                  // first free byte of the current half
     std::vector<Texture*> queued;  // all that lie in it
+    u32 uploads = 0;
 };
 
 }  // namespace corvanta

@@ -2,27 +2,37 @@
 #include <cstdlib>
 
 #include "core/memory.h"
+#include "platform/host_heap.h"
 #include "platform/system.h"
 #include "platform/testing.h"
+#include "render/renderer.h"
+#include "render/texture_cache.h"
+#include "render/texture_manager.h"
 #include "tests/render/turntable_scene.h"
 
 using namespace corvanta;
 
 // Shows a car of the sample disc: turntable [number of pictures]. Left and right turn it.
 int main(int count, char** arguments) {
-    const int pictures = count > 1 ? std::atoi(arguments[1]) : 0;
-    TurntableScene::StartEngine();
+    const u32 limit = count > 1 ? u32(std::atoi(arguments[1])) : 0;
+    TurntableScene::StartEngine();  // it shows the first, black pictures
     TurntableScene scene;
+    const TextureCache& cache = Renderer::textureManager->Cache();
+    u32 uploads = 0;
     u64 allocations = 0;
-    while (!pictures || scene.picture < pictures) {
-        const u64 before = Memory::GetAllocationCount();
+    const auto allocated = [] { return Memory::GetAllocationCount() + platform::hostAllocations; };
+    while (!limit || platform::testing::pictures() < limit) {
+        const u32 uploadsBefore = cache.Uploads();
+        const u64 allocatedBefore = allocated();
         scene.Frame();
-        allocations = Memory::GetAllocationCount() - before;
+        uploads = cache.Uploads() - uploadsBefore;
+        allocations = allocated() - allocatedBefore;
     }
-    const u32 uploads = platform::testing::chainStatistics().segments;
     std::printf("%d models, %d triangles near, %d far\n", scene.Models(), scene.Triangles(0),
                 scene.Triangles(1));
-    std::printf("%d pictures; the last one took %u uploads and %llu allocations\n", pictures, uploads,
+    std::printf("%u pictures, %u chains broken off\n", platform::testing::pictures(),
+                platform::testing::chainsBrokenOff());
+    std::printf("a steady frame: %u textures uploaded, %llu allocations\n", uploads,
                 static_cast<unsigned long long>(allocations));
     platform::system::exit(0);
 }

@@ -2,7 +2,6 @@
 
 #include <numbers>
 
-#include "core/iop.h"
 #include "core/memory.h"
 #include "core/strings.h"
 #include "core/trigonometry.h"
@@ -19,6 +18,7 @@
 #include "render/shader.h"
 #include "render/texture.h"
 #include "startup.h"
+#include "tests/sample_disc.h"
 
 namespace corvanta {
 
@@ -80,6 +80,8 @@ public:
         EmitPacket(shader, packet.get());
     }
 
+    const void* Mesh() const { return packet.get(); }
+
 private:
     static constexpr int packetSize = 65536;
     struct Free {
@@ -90,24 +92,19 @@ private:
     std::unique_ptr<u8, Free> packet;
 };
 
-class TurntableScene::Car : public SceneObject {
+class TurntableScene::DrawnCar : public SceneObject {
 public:
-    explicit Car(const TurntableScene& owner) : SceneObject(RL_CarGraphics, renders), scene(owner) {}
+    explicit DrawnCar(const TurntableScene& owner) : SceneObject(RL_CarGraphics, renders), scene(owner) {}
 
     void Render(SceneView* view) override {
-        if (!scene.showCar)
-            return;
         Shader& shader = GetDefaultShader();
         Shader::Use(shader);
         shader.colourPending = 1;  // others may have left another tint
         Renderer::SetBlendMode(128, 0);
         const int loop = scene.loop >= 0 ? scene.loop : view == &scene.below;
-        const bool secondTurn = scene.picture / picturesPerTurn % 2;
-        const int level = scene.level >= 0 ? scene.level : view == &scene.above && secondTurn;
-        const Matrix turn = Matrix::RotationY(
-            scene.turned + (view == &scene.above ? fullTurn * scene.picture / picturesPerTurn : 0));
-        draw(turn, level, loop, 0);
-        draw(turn, level, loop, LodPart::seeThrough);
+        const Matrix turn = scene.TurnIn(*view);
+        for (const u32 seeThrough : {0u, LodPart::seeThrough})
+            draw(turn, scene.LevelIn(*view), loop, seeThrough);
     }
 
 private:
@@ -115,8 +112,9 @@ private:
     void draw(const Matrix& turn, int level, int loop, u32 seeThrough) {
         constexpr int litAndTinted = 5;
         Shader& shader = GetDefaultShader();
-        for (const Piece& piece : scene.car) {
-            if (level >= int(piece.model.levels.size()))
+        for (size_t i = 0; i < scene.car.size(); ++i) {
+            const Piece& piece = scene.car[i];
+            if (!(scene.pieces >> i & 1) || level >= int(piece.model.levels.size()))
                 continue;
             SetObjectTransform(shader, litAndTinted, piece.place * turn, loop, false);
             for (const LodPart& part : piece.model.levels[level]) {
@@ -136,14 +134,14 @@ private:
 };
 
 void TurntableScene::StartEngine() {
-    g_IOP.boot();
+    bootedIOP();
     InitInputDevices();
-    MountArchives("J4_61873\\");
+    mountSampleDisc();
     CreateGameSingletons();
     RenderLayers::Init();
 }
 
-TurntableScene::TurntableScene() : sun({0.45f, -0.8f, 0.4f, 0}, 0xE0F0FF), above("above"), below("below") {
+TurntableScene::TurntableScene() : above("above"), below("below"), sun({0.45f, -0.8f, 0.4f, 0}, 0xE0F0FF) {
     loadCar("cars/aldermor/aldermor", "cars/wheels/wheels");
     LightSet::global.ambient = {0.38f, 0.40f, 0.46f, 1};  // see-through parts fade with the last one
     LightSet::global.AddLight(&sun);
@@ -160,7 +158,7 @@ TurntableScene::TurntableScene() : sun({0.45f, -0.8f, 0.4f, 0}, 0xE0F0FF), above
     layers.AddLayer(RL_Landscape);
     layers.AddLayer(RL_CarGraphics);
     floor = std::make_unique<Floor>(*this);
-    drawnCar = std::make_unique<Car>(*this);
+    drawnCar = std::make_unique<DrawnCar>(*this);
     moveCameras();
 }
 
@@ -199,18 +197,28 @@ void TurntableScene::loadCar(StringRef name, StringRef wheels) {
     }
 }
 
+const void* TurntableScene::FloorMesh() const { return floor->Mesh(); }
+
+Matrix TurntableScene::TurnIn(const SceneView& view) const {
+    return Matrix::RotationY(turned + (&view == &above ? fullTurn * f32(picture) / picturesPerTurn : 0));
+}
+
+int TurntableScene::LevelIn(const SceneView& view) const {
+    return level >= 0 ? level : &view == &above && picture / picturesPerTurn % 2;
+}
+
 void TurntableScene::moveCameras() {
     constexpr f32 lens = 0.34773904f;
-    above.camera.SetLens(lookingFrom({0, 2.4f, -7.6f}, {0, 0.35f, 0}), false, lens);
+    above.camera.SetLens(lookingFrom(eye, aim), false, lens);
 
     const f32 round = fullTurn * picture / (2 * picturesPerTurn);
-    const v4f eye{1.35f * cosf(round), 0.75f, 3.3f * sinf(round), 0};
+    const v4f place{1.35f * cosf(round), 0.75f, 3.3f * sinf(round), 0};
     const v4f ahead{-1.35f * sinf(round), 0, 3.3f * cosf(round), 0};
-    below.camera.SetLens(lookingFrom(eye, eye * 0.25f + ahead * 0.5f + v4f{0, 0.35f, 0, 0}), false, 0.55f);
+    below.camera.SetLens(lookingFrom(place, place * 0.25f + ahead * 0.5f + v4f{0, 0.35f, 0, 0}), false,
+                         0.55f);
 }
 
 void TurntableScene::Frame() {
-    Display::BeginFrame(true);
     PolledDevice::PollAll();
     if (const InputDevice* const pad = InputDevice::Find(StringRef("pad(0/0)").hash())) {
         if (pad->buttons & 1 << buttonLeft)
@@ -218,12 +226,7 @@ void TurntableScene::Frame() {
         if (pad->buttons & 1 << buttonRight)
             turned -= 0.03f;
     }
-    moveCameras();
-    layers.UpdatePass();
-    for (SceneView* view : layers.views) {
-        RenderState::SetViewport(&view->viewport);
-        layers.Render(view);
-    }
+    writeViews();
 
     Renderer::WaitDma();
     Renderer::KickDma();
@@ -231,6 +234,22 @@ void TurntableScene::Frame() {
     Display::Present();
     Renderer::Flush();
     ++picture;
+}
+
+void TurntableScene::writeViews() {
+    Display::BeginFrame(true);
+    moveCameras();
+    layers.UpdatePass();
+    for (SceneView* view : layers.views) {
+        RenderState::SetViewport(&view->viewport);
+        layers.Render(view);
+    }
+}
+
+void TurntableScene::Draw() {
+    writeViews();
+    Renderer::Flush();
+    Display::frameBegun = 0;
 }
 
 // Each vertex that completes a triangle is one write to the position register, but for the first two of a
@@ -241,7 +260,7 @@ int TurntableScene::Triangles(int wanted) {
     level = wanted;
     loop = 0;
     platform::testing::gsRegisters();
-    Frame();
+    Draw();
     int triangles = 0, corners = 0;
     for (const platform::testing::RegisterWrite& write : platform::testing::gsRegisters()) {
         if (write.path != 1)

@@ -16,6 +16,7 @@ constexpr u32 mostTags = 1000000;  // more are a loop
 constexpr u32 mostCalls = 2;       // inside each other
 
 constinit vif1::Run lastRun;
+constinit u32 brokenOff = 0;  // chains
 
 [[noreturn]] void stop(const char* reason) {
     std::printf("DMA: %s\n", reason);
@@ -83,9 +84,11 @@ Fault followTags(u32& address, Receive&& receive) {
 
 // One line when there was a fault.
 bool isSound(const Fault& fault, u32 tag) {
-    if (fault)
-        std::printf("DMA: chain broken off at tag 0x%07X: %s 0x%X\n", tag, fault.text, fault.number);
-    return !fault;
+    if (!fault)
+        return true;
+    std::printf("DMA: chain broken off at tag 0x%07X: %s 0x%X\n", tag, fault.text, fault.number);
+    brokenOff++;
+    return false;
 }
 
 }  // namespace
@@ -157,3 +160,5 @@ bool sendVif0Chain(u32 firstTag) {
 platform::testing::ChainStatistics platform::testing::chainStatistics() {
     return graphics::lastRun.statistics;
 }
+
+platform::u32 platform::testing::chainsBrokenOff() { return graphics::brokenOff; }

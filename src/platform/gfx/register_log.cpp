@@ -88,3 +88,5 @@ std::vector<platform::testing::RegisterWrite> platform::testing::gsRegisters() {
     list.clear();
     return writes;
 }
+
+platform::u32 platform::testing::pictures() { return register_log::frame; }
