@@ -2,26 +2,20 @@
 
 #include <vector>
 
+#include "bench/engine.h"
 #include "core/memory.h"
 #include "database/championship.h"
 #include "database/driver.h"
 #include "database/team.h"
 #include "modes/session/init_task.h"
 #include "physics/dynamics_database.h"
-#include "startup.h"
-#include "tests/sample_disc.h"
 
 namespace corvanta {
 namespace {
 
-void mountDisc() {
-    static const bool mounted = (mountSampleDisc(), CreateGameSingletons(), true);
-    (void)mounted;
-}
-
 // The step of the start that loads the databases from the sample disc. It runs once in a program.
 void InitTask(benchmark::State& state) {
-    mountDisc();
+    startEngine();
     const int usedBefore = Memory::GetUsedBytes();
     for (auto _ : state)
         RunInitTask();
@@ -31,7 +25,7 @@ BENCHMARK(InitTask)->Iterations(1)->UseRealTime()->Unit(benchmark::kMillisecond)
 
 // The figures of all cars, from their prepared file and from the data files of all records.
 void CarsFromPreparedFile(benchmark::State& state) {
-    mountDisc();
+    startEngine();
     RunInitTask();
     for (auto _ : state)
         DynamicsDatabase();
@@ -39,7 +33,7 @@ void CarsFromPreparedFile(benchmark::State& state) {
 BENCHMARK(CarsFromPreparedFile)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 void CarsFromDataFiles(benchmark::State& state) {
-    mountDisc();
+    startEngine();
     RunInitTask();
     for (auto _ : state)
         DynamicsDatabase::Prepare();
@@ -48,7 +42,7 @@ BENCHMARK(CarsFromDataFiles)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 // A season's last round with 20 cars: entries, grid, results and both rankings.
 void ChampionshipRound(benchmark::State& state) {
-    mountDisc();
+    startEngine();
     RunInitTask();
     std::vector<ChampionshipEntry> entries;
     for (int car = 0; car < 20; ++car)

@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "bench/engine.h"
 #include "render/display.h"
 #include "render/renderer.h"
 
@@ -7,8 +8,7 @@ namespace corvanta {
 namespace {
 
 void BM_ClearedFrame(benchmark::State& run) {
-    Renderer::Init(3, 0, 2, 880000);
-    Renderer::InitTextureMemory();
+    startEngine();
     for (auto _ : run) {
         Display::BeginFrame(true);
         Display::Present();
