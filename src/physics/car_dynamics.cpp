@@ -211,6 +211,8 @@ void CarDynamics::PostStep(f32 dt) {
     ClearPieces(dt);
     RunEngine(dt);
     WearTyres(dt);
+    SoilTyres(dt);
+    JudgeSlip();
     WearBrakes(dt);
     JudgeState(dt);
     Publish(dt);

@@ -133,18 +133,23 @@ private:
     void RollWheels(f32 h, const WheelSteps& wheels);   // tyres.cpp
     void SupportHull(f32 h, const WheelSteps& wheels);  // suspension.cpp
 
-    // car_ground.cpp
+    // Parts of these stages, by their files: aerodynamics.cpp, car_ground.cpp, suspension.cpp,
+    f32 RaisedBy() const;
     void FindTriangle(int i, WheelStep& wheel);
-    void SoilTyres(f32 dt);
+    f32 FindTravel(int i, f32 h, f32 touching) const;
 
-    // tyres.cpp
+    // tyres.cpp,
     Traction PushTyre(int i, f32 h, const WheelStep& wheel);
     f32 FollowSlip(int i, f32 h, f32 speed, f32 slidingAlong, f32 slidingAcross);
     f32 Friction(int i) const;
     void TurnWheel(int i, f32 h, const WheelStep& wheel, Traction traction);
-    void JudgeSlip();
 
-    // drivetrain.cpp
+    // brakes.cpp,
+    f32 BrakeTorque(int i, f32 h, const WheelStep& wheel);
+    f32 AntiLockShare(int i, const WheelStep& wheel) const;
+    f32 TractionShare() const;
+
+    // and drivetrain.cpp.
     void ChooseDirection(f32 dt);
     bool WantsToStand() const;
     f32 Ratio(i32 gear) const;
@@ -155,13 +160,6 @@ private:
     void ChangeByButtons(i32 higher, i32 lower);
     f32 CrankTorque(bool isClosed);
     f32 PowerShare() const;
-
-    // brakes.cpp
-    f32 BrakeTorque(int i, f32 h, const WheelStep& wheel);
-    f32 AntiLockShare(int i, const WheelStep& wheel) const;
-    f32 TractionShare() const;
-
-    f32 RaisedBy() const;  // aerodynamics.cpp
 
     // Once the body has moved.
     void TouchWalls();  // this and the following: contacts.cpp
@@ -179,6 +177,8 @@ private:
     void ClearPieces(f32 dt);
     void RunEngine(f32 dt);   // drivetrain.cpp: fuel and heat
     void WearTyres(f32 dt);   // tyres.cpp
+    void SoilTyres(f32 dt);   // car_ground.cpp
+    void JudgeSlip();         // tyres.cpp
     void WearBrakes(f32 dt);  // brakes.cpp
     void JudgeState(f32 dt);  // this and the following: car_dynamics_state.cpp
     bool IsUpset() const;

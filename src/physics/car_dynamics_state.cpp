@@ -8,14 +8,12 @@ namespace {
 
 constexpr f32 wetTrack = 0.1f;  // level from which on there is water
 
-bool isSoft(i32 surface) { return surface >= 17 && surface <= 32; }  // grass and gravel
-
 }  // namespace
 
 void CarDynamics::JudgeState(f32 dt) {
     int soft = 0;
     for (int i = 0; i < wheelCount; ++i)
-        soft += ground.offMesh[i] || isSoft(dynamics.surface[i]);
+        soft += ground.offMesh[i] || surfaceKind(dynamics.surface[i]) >= OnGrass;
     offRoad = soft >= 3;
     upset = IsUpset();
 

@@ -47,58 +47,58 @@ void CarDynamics::SetPreloads() {
     }
 }
 
-// A wheel has no mass here: it is where spring, damper, anti-roll bar and tyre are in balance at the end of
-// the sub-step. That keeps stiff springs calm in long steps.
 void CarDynamics::Suspend(f32 h, WheelSteps& wheels) {
-    const SuspensionModel& model = figures.suspension;
-    const TyreModel& tyre = Tyres();
     const v4f up = state.Up();
     f32 travels[wheelCount];
+    std::ranges::copy(dynamics.travel, travels);
     for (int i = 0; i < wheelCount; ++i) {
         WheelStep& wheel = wheels[i];
-        const f32 last = dynamics.travel[i], upright = dot(up, wheel.normal);
-        travels[i] = last;
         dynamics.load[i] = 0;
+        const f32 upright = dot(up, wheel.normal);
         if (upright < leastUpright || !Has(1u << i))
             continue;
 
-        const bool front = isFront(i);
-        const f32 strength = Has(suspensionOf(i)) ? 1 : bentStrength;
-        const f32 spring = strength * (front ? model.SpringFront : model.SpringRear);
-        const f32 bump = strength * std::abs(front ? model.BumpFront : model.BumpRear);
-        const f32 rebound = strength * std::abs(front ? model.ReboundFront : model.ReboundRear);
-        const f32 antiRoll = (front ? model.AntiRollFront : model.AntiRollRear) *
-                             (dynamics.travel[front ? 0 : 3] - dynamics.travel[front ? 1 : 2]);
-        const f32 push = spring * suspension.freeLength[i] + (isLeft(i) ? -antiRoll : antiRoll);
-
-        // What else holds the wheel pulls it to a place, with a stiffness.
-        f32 damper = bump / h;
-        const auto balance = [&](f32 stiffness, f32 pull) {
-            return (push + damper * last + pull) / (spring + damper + stiffness);
-        };
-
-        const f32 mountHeight = dot(wheel.mount - wheel.ground, wheel.normal) / upright;
-        const f32 touching = mountHeight - tyre.Radius;  // the travel at which the tyre isn't pressed
-        f32 travel = balance(tyre.Spring, tyre.Spring * touching);
-        if (travel > last) {
-            damper = rebound / h;
-            travel = balance(tyre.Spring, tyre.Spring * touching);
-        }
-        if (travel < touching)
-            travel = std::min(balance(0, 0), touching);
-        if (travel < model.TravelMin)
-            travel = balance(tyre.Spring + model.BumpStop,
-                             tyre.Spring * touching + model.BumpStop * model.TravelMin);
-        travel = std::min(travel, model.TravelMax);
-
-        travels[i] = travel;
-        const f32 load = tyre.Spring * std::max(travel - touching, 0.0f);
-        const v4f contact = wheel.mount - up * mountHeight;
+        const f32 height = dot(wheel.mount - wheel.ground, wheel.normal) / upright;  // along the up axis
+        const f32 touching = height - Tyres().Radius;  // the travel at which the tyre isn't pressed
+        travels[i] = FindTravel(i, h, touching);
+        const f32 load = Tyres().Spring * std::max(travels[i] - touching, 0.0f);
+        const v4f contact = wheel.mount - up * height;
         AddForce(wheel.normal * load, contact);
         wheel.load = dynamics.load[i] = load;
         wheel.contact = contact;
     }
     std::ranges::copy(travels, dynamics.travel);
+}
+
+// A wheel has no mass here: it is where spring, damper, anti-roll bar and tyre are in balance at the end of
+// the sub-step. That keeps stiff springs calm in long steps.
+f32 CarDynamics::FindTravel(int i, f32 h, f32 touching) const {
+    const SuspensionModel& model = figures.suspension;
+    const bool front = isFront(i);
+    const f32 strength = Has(suspensionOf(i)) ? 1 : bentStrength;
+    const f32 spring = strength * (front ? model.SpringFront : model.SpringRear);
+    const f32 bump = strength * std::abs(front ? model.BumpFront : model.BumpRear);
+    const f32 rebound = strength * std::abs(front ? model.ReboundFront : model.ReboundRear);
+    const f32 antiRoll = (front ? model.AntiRollFront : model.AntiRollRear) *
+                         (dynamics.travel[front ? 0 : 3] - dynamics.travel[front ? 1 : 2]);
+    const f32 push = spring * suspension.freeLength[i] + (isLeft(i) ? -antiRoll : antiRoll);
+
+    // What the wheel stands on pulls it to a place, with a stiffness.
+    const f32 last = dynamics.travel[i], tyre = Tyres().Spring;
+    f32 damper = bump / h;
+    const auto balance = [&](f32 stiffness, f32 pull) {
+        return (push + damper * last + pull) / (spring + damper + stiffness);
+    };
+    f32 travel = balance(tyre, tyre * touching);
+    if (travel > last) {
+        damper = rebound / h;
+        travel = balance(tyre, tyre * touching);
+    }
+    if (travel < touching)  // in the air
+        travel = std::min(balance(0, 0), touching);
+    if (travel < model.TravelMin)
+        travel = balance(tyre + model.BumpStop, tyre * touching + model.BumpStop * model.TravelMin);
+    return std::min(travel, model.TravelMax);
 }
 
 void CarDynamics::SupportHull(f32 h, const WheelSteps& wheels) {

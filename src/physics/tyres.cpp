@@ -45,8 +45,8 @@ Traction CarDynamics::PushTyre(int i, f32 h, const WheelStep& wheel) {
     const f32 along = dot(velocity, heading);
 
     const TyreModel& tyre = Tyres();
-    const f32 slidingAlong = tyre.Radius * dynamics.wheelSpeed[i] - along,
-              slidingAcross = -dot(velocity, side);
+    const f32 slidingAlong = tyre.Radius * dynamics.wheelSpeed[i] - along;
+    const f32 slidingAcross = -dot(velocity, side);
     const f32 response = FollowSlip(i, h, std::abs(along), slidingAlong, slidingAcross);
 
     // Both directions share one grip.
@@ -116,8 +116,7 @@ void CarDynamics::TurnWheel(int i, f32 h, const WheelStep& wheel, Traction tract
 
     f32& angle = dynamics.wheelAngle[i];
     angle += speed * h;
-    angle -= 2 * pi *
-             f32(i32(angle * (1 / pi)));  // -pi to pi: a sub-step turns the wheel by less than half a turn
+    angle -= 2 * pi * f32(platform::truncToInt(angle / pi));  // back into -pi to pi
 }
 
 void CarDynamics::WearTyres(f32 dt) {
@@ -140,8 +139,6 @@ void CarDynamics::WearTyres(f32 dt) {
         dynamics.tyreBlister[i] = std::clamp((wear - 0.6f) * 2.5f, 0.0f, 1.0f);
     }
     tyres.slidingWork = tyres.rollingWork = {};
-    SoilTyres(dt);
-    JudgeSlip();
 }
 
 void CarDynamics::JudgeSlip() {

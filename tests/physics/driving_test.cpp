@@ -215,5 +215,25 @@ TEST(Driving, AnotherCarAheadTakesDragAway) {
     }
 }
 
+TEST(Driving, TheBodyLeansAgainstWhatTheDriverDoes) {
+    struct Lean {
+        f32 nose, right;  // heights
+    };
+    const auto leanWith = [](f32 throttle, f32 brake, f32 steering) {
+        DrivenCar drive(50);
+        drive.RollAt(25);
+        drive.throttle = throttle;
+        drive.brake = brake;
+        drive.steering = steering;
+        drive.Drive(0.4f);
+        return Lean{drive.car.state.Forward().y, drive.car.state.Right().y};
+    };
+    const Lean rolling = leanWith(0.2f, 0, 0);
+    EXPECT_GT(leanWith(1, 0, 0).nose, rolling.nose + 0.001f) << "the nose rises under power";
+    EXPECT_LT(leanWith(0, 1, 0).nose, rolling.nose - 0.002f) << "and dives under braking";
+    EXPECT_GT(leanWith(0.2f, 0, 0.3f).right, 0.002f) << "the body leans out of a bend to the right";
+    EXPECT_LT(leanWith(0.2f, 0, -0.3f).right, -0.002f) << "and to the left";
+}
+
 }  // namespace
 }  // namespace corvanta
