@@ -1,12 +1,13 @@
 #include <cstdio>
 
 #include "command_line.h"
+#include "core/disc_region.h"
 #include "core/iop.h"
 #include "frontend/frontend_lua.h"
 #include "frontend/j4_frontend.h"
+#include "frontend/system_options_output.h"
 #include "modes/session/game_script.h"
 #include "platform/system.h"
-#include "core/disc_region.h"
 #include "startup.h"
 
 using namespace corvanta;
@@ -22,6 +23,8 @@ int main(int count, char** arguments) {
     InitInputDevices();
     MountArchives(command.dataDirectory);
     CreateGameSingletons();
+    SystemOptionsOutput optionsOutput;
+    OptionsOutput::setCurrent(optionsOutput);
     J4Frontend::self()->registerLuaLibraries();
 
     // The boot script is the game; it returns when the player quits.
