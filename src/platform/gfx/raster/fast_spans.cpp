@@ -152,6 +152,8 @@ void drawRows(const Paint& paint, const Values& values, const Rows& rows, Tile& 
 
     for (i32 row = rows.top; row < rows.bottom; row++) {
         const auto [left, right] = rows.run[row];
+        if (left >= right)
+            continue;
         const Real down = _mm_set1_ps(f32(tile.y + row) - values.y0);
         const Real colourStart = values.colour + down * values.colourDown;
         const Real textureStart = values.texture + down * values.textureDown;
