@@ -4,6 +4,7 @@
 #include "commands.h"
 #include "database/fixed_car_cameras.h"
 #include "elements.h"
+#include "files.h"
 #include "tables.h"
 
 namespace corvanta::samplegen {

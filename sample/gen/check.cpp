@@ -20,14 +20,8 @@ std::string discForm(const std::string& name) {
     return lowerCase(cut.c_str()).text;
 }
 
-}  // namespace
-
-bool check(char** arguments) {
-    const char* const path = arguments[0];
-    const std::optional<Manifest> manifest = readManifest(path, arguments[1]);
-    if (!manifest)
-        return false;
-
+// No name may hide another one, in an archive or on a disc.
+int checkNames(const Manifest& manifest, const char* path) {
     int faults = 0;
     const auto report = [&](const char* fault, const std::string& name, const std::string& other) {
         std::fprintf(stderr, "%s: %s: %s %s\n", path, name.c_str(), fault, other.c_str());
@@ -35,12 +29,12 @@ bool check(char** arguments) {
     };
 
     std::set<std::string> inner;  // archives that are members of others
-    for (const Manifest::Archive& archive : manifest->archives)
+    for (const Manifest::Archive& archive : manifest.archives)
         for (const Manifest::Member& member : archive.members)
             inner.insert(member.name);
 
     std::map<std::string, std::string> onDisc;  // of the outer archives, whose tree may also lie loose
-    for (const Manifest::Archive& archive : manifest->archives) {
+    for (const Manifest::Archive& archive : manifest.archives) {
         std::map<u32, std::string> byHash;
         for (const Manifest::Member& member : archive.members) {
             const u32 hash = StringRef(member.name.c_str()).pathHash().value;
@@ -53,10 +47,10 @@ bool check(char** arguments) {
             std::istringstream parts(member.name);
             std::string folder;
             for (std::string part; std::getline(parts, part, '/'); folder += discForm(part) + '/') {
-                if (manifest->alikeNames.contains(part))
+                if (manifest.alikeNames.contains(part))
                     break;
                 const std::string form = discForm(part), plain = lowerCase(part.c_str()).text;
-                if (form != plain && !manifest->longNames.contains(part))
+                if (form != plain && !manifest.longNames.contains(part))
                     report("is too long:", member.name, part);
                 const auto [twin, isFirst] = onDisc.emplace(folder + form, plain);
                 if (!isFirst && twin->second != plain)
@@ -64,10 +58,22 @@ bool check(char** arguments) {
             }
         }
     }
-    faults += checkRecords(arguments[1]);
-    faults += checkDynamics(arguments[1]);
-    faults += checkTrack(arguments[1]);
-    faults += checkModels(*manifest, arguments[1]);
+    return faults;
+}
+
+}  // namespace
+
+bool check(char** arguments) {
+    const char *const path = arguments[0], *const made = arguments[1];
+    const std::optional<Manifest> manifest = readManifest(path, made);
+    if (!manifest)
+        return false;
+
+    int faults = checkNames(*manifest, path);
+    faults += checkRecords(made);
+    faults += checkDynamics(made);
+    faults += checkTrack(made);
+    faults += checkModels(*manifest, made);
     return faults == 0;
 }
 

@@ -2,12 +2,11 @@
 
 #include <cstdio>
 #include <cstring>
-#include <filesystem>
-#include <fstream>
 #include <set>
 #include <sstream>
 
 #include "core/string.h"
+#include "files.h"
 #include "platform/packets.h"
 #include "tables.h"
 
@@ -15,12 +14,6 @@ namespace corvanta::samplegen {
 namespace {
 
 constexpr size_t largestTexture = 480 * 1024;
-
-std::string readFile(const std::string& path) {
-    std::ostringstream bytes;
-    bytes << std::ifstream(path, std::ios::binary).rdbuf();
-    return bytes.str();
-}
 
 // What a packet of flagged strips draws: each vertex whose flag is 0 completes a triangle.
 int countTriangles(const u32* word, const u32* end) {

@@ -3,6 +3,7 @@
 #include "car/collision_points.h"
 #include "commands.h"
 #include "elements.h"
+#include "files.h"
 #include "made_files.h"
 #include "modes/session/game_databases.h"
 #include "physics/dynamics_database.h"

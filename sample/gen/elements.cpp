@@ -1,8 +1,6 @@
 #include "elements.h"
 
 #include <charconv>
-#include <fstream>
-#include <stdexcept>
 
 namespace corvanta::samplegen {
 
@@ -24,13 +22,6 @@ std::string record(const std::string& type, const std::string& name, const std::
 
 std::string enclose(const std::string& tag, const std::string& lines) {
     return "<" + tag + ">\n" + lines + "</" + tag + ">\n";
-}
-
-void writeFile(const std::filesystem::path& path, const std::string& bytes) {
-    std::filesystem::create_directories(path.parent_path());
-    std::ofstream file(path, std::ios::binary);
-    if (!(file << bytes << std::flush))
-        throw std::runtime_error(path.string() + " can't be written");
 }
 
 }  // namespace corvanta::samplegen

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <filesystem>
 #include <string>
 #include <type_traits>
 #include <vector>
@@ -34,8 +33,5 @@ struct Element {
 std::string record(const std::string& type, const std::string& name, const std::vector<Element>& elements);
 std::string elementLines(const std::vector<Element>& elements);         // as in a record
 std::string enclose(const std::string& tag, const std::string& lines);  // several records in one file
-
-// Makes the folder too. Throws when it fails.
-void writeFile(const std::filesystem::path& path, const std::string& bytes);
 
 }  // namespace corvanta::samplegen

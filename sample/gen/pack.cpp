@@ -1,13 +1,12 @@
 #include <algorithm>
 #include <cstdio>
-#include <filesystem>
 #include <fstream>
 #include <memory>
-#include <sstream>
 
 #include "commands.h"
 #include "core/lzss.h"
 #include "core/wad.h"
+#include "files.h"
 #include "manifest.h"
 
 namespace corvanta::samplegen {
@@ -17,23 +16,12 @@ namespace fs = std::filesystem;
 
 constexpr u32 formatTag = 0x20444157;  // "WAD "
 
-std::string readFile(const fs::path& source) {
-    std::ostringstream bytes;
-    bytes << std::ifstream(source, std::ios::binary).rdbuf();
-    return bytes.str();
-}
-
 std::string compress(std::string& plain) {
     u8* const start = reinterpret_cast<u8*>(plain.data());
     ByteRange in{start, start, start + plain.size()}, out;
     LZSS::Compress(in, out);
     const std::unique_ptr<u8[]> owner(out.begin);
     return std::string(out.begin, out.end);
-}
-
-template <class T>
-void append(std::string& bytes, const T& record) {
-    bytes.append(reinterpret_cast<const char*>(&record), sizeof record);
 }
 
 // The member's bytes as the archive keeps them: packing has to save a tenth.
@@ -82,11 +70,8 @@ bool pack(char** arguments) {
     }
     dependencies << '\n';
 
-    std::ofstream file(output, std::ios::binary);
-    if (file << directory << data << std::flush)
-        return true;
-    std::fprintf(stderr, "%s can't be written\n", output.c_str());
-    return false;
+    writeFile(output, directory + data);
+    return true;
 }
 
 }  // namespace corvanta::samplegen

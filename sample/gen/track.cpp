@@ -1,5 +1,5 @@
 #include "commands.h"
-#include "elements.h"
+#include "files.h"
 #include "ground_mesh.h"
 #include "track_files.h"
 

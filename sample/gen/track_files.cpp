@@ -3,15 +3,10 @@
 #include <algorithm>
 
 #include "elements.h"
+#include "files.h"
 
 namespace corvanta::samplegen {
 namespace {
-
-template <class T>
-void append(std::string& bytes, const T& value) {
-    static_assert(std::is_trivially_copyable_v<T>);
-    bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
-}
 
 std::string curves(const TrackPlan& plan) {
     std::string records;

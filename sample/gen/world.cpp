@@ -5,6 +5,7 @@
 #include "commands.h"
 #include "core/string.h"
 #include "elements.h"
+#include "files.h"
 #include "tables.h"
 #include "world/server_options.h"
 

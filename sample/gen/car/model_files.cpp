@@ -5,6 +5,7 @@
 
 #include "car/strips.h"
 #include "elements.h"
+#include "files.h"
 #include "models/lod_model.h"
 #include "models/lod_writer.h"
 #include "render/mesh_builder.h"

@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "commands.h"
-#include "elements.h"
+#include "files.h"
 #include "font/font_page.h"
 #include "tables.h"
 

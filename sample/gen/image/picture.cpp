@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "elements.h"
+#include "files.h"
 #include "image/palette.h"
 #include "render/mip_file.h"
 
