@@ -48,7 +48,7 @@ struct CarDynamicsState {
     i32 surface[4] = {};  // of the ground under each wheel, 0 for none
     f32 tyreWear[4] = {};
     f32 brakeWear[4] = {};
-    u8 reservedA[64] = {};
+    v4f reservedA[4];  // 0; saved states keep something here
 
     f32 speed = 0;     // m/s
     f32 steering = 0;  // -1 left to 1 right, as the wheels have followed it

@@ -33,6 +33,7 @@ constexpr Numbers numbers[] = {
     {AT(dynamics.wheelSpeed), 4, -1000, 1000},
     {AT(dynamics.travel), 8, -1, 1},
     {AT(dynamics.tyreWear), 8, 0, 1},
+    {AT(dynamics.reservedA), 12},
     {AT(dynamics.speed), 1, 0, most},
     {AT(dynamics.steering), 1, -1, 1},
     {AT(dynamics.brake), 1, 0, 1},
@@ -112,6 +113,9 @@ template <class Car, class Buffer, class Function>
 void CarDynamics::ForEachSaved(Car& car, Buffer& buffer, Function copy) {
     copy(car.state, buffer.body);
     copy(car.dynamics, buffer.dynamics);
+    copy(car.acceleration, buffer.dynamics.reservedA[0]);
+    copy(car.totalForce, buffer.dynamics.reservedA[1]);
+    copy(car.totalTorque, buffer.dynamics.reservedA[2]);
     copy(car.tyres.slipAlong, buffer.slipAlong);
     copy(car.tyres.slipAcross, buffer.slipAcross);
     copy(car.ground.triangles, buffer.wheelTriangles);
@@ -134,7 +138,6 @@ void CarDynamics::ForEachSaved(Car& car, Buffer& buffer, Function copy) {
     copy(car.pitStopPoints, buffer.pitStopPoints);
     copy(car.ghostModel, buffer.ghostModel);
     copy(car.failing.driveLost, buffer.driveLost);
-    copy(car.offRoad, buffer.offRoad);
     copy(car.contacts.triangles, buffer.cornerTriangles);
     for (int i = 0; i < pieceCount; ++i) {
         copy(car.pieces[i].state, buffer.pieces[i].body);
@@ -149,6 +152,7 @@ void CarDynamics::SaveState(CarStateBuffer& buffer) const {
         static_assert(sizeof value == sizeof saved);
         std::memcpy(&saved, &value, sizeof saved);
     });
+    buffer.conditions = (offRoad ? CarStateBuffer::OffRoad : 0u) | (upset ? CarStateBuffer::Upset : 0u);
     DriverSetup setup;
     GetSetup(setup);
     std::memcpy(buffer.setup, &setup.tyres, sizeof buffer.setup);
@@ -174,8 +178,10 @@ void CarDynamics::TakeState(const CarStateBuffer& buffer) {
     ForEachSaved(*this, buffer, [](auto& value, const auto& saved) {
         std::memcpy(static_cast<void*>(&value), &saved, sizeof value);
     });
+    std::ranges::fill(dynamics.reservedA, v4f());
+    offRoad = bool(buffer.conditions & CarStateBuffer::OffRoad);
+    upset = bool(buffer.conditions & CarStateBuffer::Upset);
     UseFigures();
-    upset = IsUpset();
 
     // The driver's controls are no state: they come before the next step.
     const CarControls settings = controls;

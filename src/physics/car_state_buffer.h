@@ -23,8 +23,10 @@ struct CarStateBuffer {
         f32 restTime;
     };
 
+    enum Conditions : u32 { OffRoad = 0x1, Upset = 0x2 };
+
     RigidBodyState body;
-    CarDynamicsState dynamics;
+    CarDynamicsState dynamics;  // its first reserve holds the last sub-step's acceleration, force and torque
 
     f32 slipAlong[4];
     f32 slipAcross[4];
@@ -56,7 +58,7 @@ struct CarStateBuffer {
     i32 pitStopPoints;
     u32 ghostModel;
     f32 driveLost;
-    u32 offRoad;
+    u32 conditions;
 
     Piece pieces[pieceCount];
     PieceRest rests[pieceCount];
@@ -65,7 +67,7 @@ struct CarStateBuffer {
 static_assert(offsetof(CarStateBuffer, slipAlong) == 640 && offsetof(CarStateBuffer, steering) == 688 &&
               offsetof(CarStateBuffer, hold) == 720 && offsetof(CarStateBuffer, failureKinds) == 740 &&
               offsetof(CarStateBuffer, setup) == 880 && offsetof(CarStateBuffer, tyres) == 996 &&
-              offsetof(CarStateBuffer, pieces) == 1024 && offsetof(CarStateBuffer, rests) == 1976 &&
-              sizeof(CarStateBuffer) == 2048);
+              offsetof(CarStateBuffer, conditions) == 1020 && offsetof(CarStateBuffer, pieces) == 1024 &&
+              offsetof(CarStateBuffer, rests) == 1976 && sizeof(CarStateBuffer) == 2048);
 
 }  // namespace corvanta

@@ -46,6 +46,28 @@ TEST(CarState, GoesOnExactlyAsTheCarThatGaveIt) {
     EXPECT_TRUE(equal(stateOf(car), end));
 }
 
+// Others look at a car before it moves on.
+TEST(CarState, HoldsTheForcesAndConditionsOfTheLastStep) {
+    CarWorld cars;
+    ReferenceCar car;
+    car.state.velocity = {10, 0, 3, 0};
+    cars.Step(1);
+    const CarStateBuffer start = stateOf(car);
+    const v4f acceleration = car.acceleration, force = car.totalForce, torque = car.totalTorque;
+    EXPECT_GT(length(acceleration), 1);
+    EXPECT_TRUE(car.upset);
+
+    car.PlaceAt({}, 0);
+    cars.Step(50);
+    EXPECT_FALSE(car.upset);
+    car.Restore(&start);
+    EXPECT_EQ(car.acceleration, acceleration);
+    EXPECT_EQ(car.totalForce, force);
+    EXPECT_EQ(car.totalTorque, torque);
+    EXPECT_TRUE(car.upset);
+    EXPECT_EQ(car.dynamics.reservedA[0], v4f()) << "of what is published";
+}
+
 TEST(CarState, OfAnotherCarLeavesAGhostAGhost) {
     ReferenceCar car;
     CarDynamics ghost("ghost0", {}, {}, "", true);
