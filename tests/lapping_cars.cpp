@@ -4,15 +4,15 @@
 
 namespace corvanta {
 
-LappingCars::Entry::Entry(const ServerOptions::Entry& entry, const TrackData& track)
-    : car(entry.carName, entry.driver, entry.team, track.track->name, false),
-      follower(*track.racingLine, LineFollower::Closed, track.racingLines->bends,
-               track.racingLines->samples.table) {}
+LappingCars::Entry::Entry(const SampleCircuit& circuit, int number)
+    : car(circuit.NewCar(number)),
+      follower(*circuit.track.racingLine, LineFollower::Closed, circuit.track.racingLines->bends,
+               circuit.track.racingLines->samples.table) {}
 
 LappingCars::LappingCars(SampleCircuit& sampleCircuit) : circuit(sampleCircuit) {
     const int count = circuit.options.carCount;
     for (int i = 0; i < count; ++i) {
-        entries.push_back(std::make_unique<Entry>(circuit.options.drivers[i], circuit.track));
+        entries.push_back(std::make_unique<Entry>(circuit, i));
         entries[i]->follower.Place(entries[i]->car, i * circuit.track.racingLine->pointCount / count);
     }
 }

@@ -15,7 +15,7 @@ public:
     using Lap = std::array<f64, 3>;  // seconds for each sector
 
     struct Entry {
-        Entry(const ServerOptions::Entry& entry, const TrackData& track);
+        Entry(const SampleCircuit& circuit, int number);
 
         CarDynamics car;
         LineFollower follower;

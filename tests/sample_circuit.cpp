@@ -23,4 +23,16 @@ SampleCircuit::SampleCircuit() {
         std::abort();
 }
 
+CarDynamics SampleCircuit::NewCar(int number) const {
+    const ServerOptions::Entry& entry = options.drivers[number];
+    return CarDynamics(entry.carName, entry.driver, entry.team, track.track->name, false);
+}
+
+std::vector<std::unique_ptr<CarDynamics>> SampleCircuit::NewField() const {
+    std::vector<std::unique_ptr<CarDynamics>> field;
+    for (int number = 0; number < options.carCount; ++number)
+        field.emplace_back(new CarDynamics(NewCar(number)));
+    return field;
+}
+
 }  // namespace corvanta

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "physics/car_dynamics.h"
 #include "physics/physics_world.h"
 #include "track/track_data.h"
 #include "world/server_options.h"
@@ -11,6 +12,8 @@ void LoadSampleDatabases();  // once in a process; it mounts the disc too
 // The sample disc's circuit, loaded as for a race, and the world of the cars on it.
 struct SampleCircuit {
     SampleCircuit();
+    CarDynamics NewCar(int number) const;                        // of the options' drivers
+    std::vector<std::unique_ptr<CarDynamics>> NewField() const;  // one of each
 
     ServerOptions options;
     PhysicsWorld world{&options};

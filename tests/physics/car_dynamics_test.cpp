@@ -5,24 +5,14 @@
 #include <cstring>
 #include <limits>
 
-#include "core/data_registry.h"
 #include "core/string.h"
 #include "tests/physics/car_world.h"
+#include "tests/published.h"
 
 namespace corvanta {
 namespace {
 
 constexpr f32 nan = std::numeric_limits<f32>::quiet_NaN();
-
-// What is published under a name, or zeros.
-template <class Block>
-Block published(StringRef name) {
-    const Block* slot;
-    DataRegistry::Subscribe(name.hash(), &slot);
-    const Block copy = *slot;
-    DataRegistry::Unsubscribe(name.hash(), &slot);
-    return copy;
-}
 
 TEST(CarDynamics, PublishesItselfAndItsPieces) {
     const StringRef pieces[] = {".wheel_fl", ".wheel_fr",  ".wheel_rr", ".wheel_rl",

@@ -31,16 +31,7 @@ void DrivenCar::StepAt(f32 speed) {
 }
 
 void DrivenCar::RollAt(f32 speed) {
-    const f32 turning = speed / TyreModel().Radius;
-    const GearboxModel gearbox;
-    const f32 most = 0.95f * EngineModel().MaxSpeed;
-    int gear = 1;
-    while (gear < gearbox.GearCount && turning * gearbox.Ratio[gear - 1] > most)
-        ++gear;
-    car.dynamics.gear = i8(gear);
-    car.dynamics.engineSpeed = turning * gearbox.Ratio[gear - 1];
-    std::ranges::fill(car.dynamics.wheelSpeed, turning);
-    car.state.velocity = car.state.Forward() * speed;
+    SetRolling(car, speed);
     for (time = 0; time < 0.5f;)
         StepAt(speed);
     car.state.velocity *= speed / Speed();

@@ -59,6 +59,35 @@ TEST(Driving, APedalPressedWhileTheCarIsHeldDoesNotReverseItLater) {
     EXPECT_LT(drive.Speed(), 0.01f);
 }
 
+TEST(Driving, TheBodyLeansAgainstWhateverPushesIt) {
+    struct Case {
+        const char* name;
+        f32 throttle, brake, steering;
+        int nose, rightSide;  // 1 up, -1 down
+    };
+    const Case cases[] = {
+        {"power", 1, 0, 0, 1, 0},
+        {"brakes", 0, 1, 0, -1, 0},
+        {"to the right", 0.3f, 0, 0.3f, 0, 1},
+        {"to the left", 0.3f, 0, -0.3f, 0, -1},
+    };
+    for (const Case& row : cases) {
+        SCOPED_TRACE(row.name);
+        DrivenCar drive(50);
+        drive.RollAt(30);
+        const v4f before{drive.car.state.Right().y, 0, drive.car.state.Forward().y, 0};
+        drive.throttle = row.throttle;
+        drive.brake = row.brake;
+        drive.steering = row.steering;
+        drive.Drive(0.5f);
+        const auto sign = [](f32 angle) { return (angle > 0.001f) - (angle < -0.001f); };
+        EXPECT_EQ(sign(drive.car.state.Forward().y - before.z), row.nose);
+        EXPECT_EQ(sign(drive.car.state.Right().y - before.x), row.rightSide);
+        EXPECT_EQ(sign(drive.car.dynamics.steerLeft), row.rightSide);
+        EXPECT_EQ(sign(drive.YawRate()), row.rightSide);
+    }
+}
+
 TEST(Driving, ButtonsChangeGearWhereTheCarAllowsIt) {
     using Buttons = CarControlBlock::Buttons;
     struct Case {

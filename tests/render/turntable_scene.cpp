@@ -2,10 +2,7 @@
 
 #include <numbers>
 
-#include "core/memory.h"
-#include "core/strings.h"
 #include "core/trigonometry.h"
-#include "core/wad.h"
 #include "devices/input_device.h"
 #include "devices/polled_device.h"
 #include "platform/packets.h"
@@ -13,12 +10,8 @@
 #include "render/display.h"
 #include "render/mesh_builder.h"
 #include "render/object_packets.h"
-#include "render/render_state.h"
 #include "render/renderer.h"
 #include "render/shader.h"
-#include "render/texture.h"
-#include "startup.h"
-#include "tests/sample_disc.h"
 
 namespace corvanta {
 
@@ -27,20 +20,6 @@ namespace gs = platform::gs;
 namespace {
 
 constexpr f32 fullTurn = 2 * std::numbers::pi_v<f32>;
-
-Matrix translation(v4f to) {
-    Matrix m;
-    m.r3 = {to.x, to.y, to.z, 1};
-    return m;
-}
-
-Matrix lookingFrom(v4f eye, v4f at) {
-    v4f forward = at - eye;
-    forward *= 1 / length(forward);
-    Matrix m = Matrix::FromDirections(forward, {0, 1, 0, 0});
-    m.r3 = {eye.x, eye.y, eye.z, 1};
-    return m;
-}
 
 }  // namespace
 
@@ -51,7 +30,6 @@ public:
         constexpr f32 lines[] = {-900, -300, -100, -40, -20, -10, -6, -3, 0, 3, 6, 10, 20, 40, 100, 300, 900};
         constexpr int squares = std::size(lines) - 1;
 
-        packet.reset(static_cast<u8*>(Memory::AllocAligned(packetSize, 128)));
         MeshBuilder mesh;
         mesh.Begin(packet.get(), packetSize);
         mesh.BeginPrimitive(MeshBuilder::TriangleList, false, false, false, false, squares * squares * 6);
@@ -84,68 +62,13 @@ public:
 
 private:
     static constexpr int packetSize = 65536;
-    struct Free {
-        void operator()(u8* block) const { Memory::Free(block); }
-    };
 
     const TurntableScene& scene;
-    std::unique_ptr<u8, Free> packet;
+    const MeshBlock packet = NewMeshBlock(packetSize);
 };
 
-class TurntableScene::DrawnCar : public SceneObject {
-public:
-    explicit DrawnCar(const TurntableScene& owner) : SceneObject(RL_CarGraphics, renders), scene(owner) {}
-
-    void Render(SceneView* view) override {
-        Shader& shader = GetDefaultShader();
-        Shader::Use(shader);
-        shader.colourPending = 1;  // others may have left another tint
-        Renderer::SetBlendMode(128, 0);
-        const int loop = scene.loop >= 0 ? scene.loop : view == &scene.below;
-        const Matrix turn = scene.TurnIn(*view);
-        for (const u32 seeThrough : {0u, LodPart::seeThrough})
-            draw(turn, scene.LevelIn(*view), loop, seeThrough);
-    }
-
-private:
-    // The parts of the whole car that show what is behind them, or the others.
-    void draw(const Matrix& turn, int level, int loop, u32 seeThrough) {
-        constexpr int litAndTinted = 5;
-        Shader& shader = GetDefaultShader();
-        for (size_t i = 0; i < scene.car.size(); ++i) {
-            const Piece& piece = scene.car[i];
-            if (!(scene.pieces >> i & 1) || level >= int(piece.model.levels.size()))
-                continue;
-            SetObjectTransform(shader, litAndTinted, piece.place * turn, loop, false);
-            for (const LodPart& part : piece.model.levels[level]) {
-                if ((part.flags & LodPart::seeThrough) != seeThrough)
-                    continue;
-                Texture::Bind(part.texture);
-                for (const LodPacket& packet : part.packets)
-                    EmitPacket(shader, packet.data.get());
-                for (const ShapeGroup& group : part.groups)
-                    for (const LodPacket& packet : group.packets)
-                        EmitPacket(shader, packet.data.get());
-            }
-        }
-    }
-
-    const TurntableScene& scene;
-};
-
-void TurntableScene::StartEngine() {
-    bootedIOP();
-    InitInputDevices();
-    mountSampleDisc();
-    CreateGameSingletons();
-    RenderLayers::Init();
-}
-
-TurntableScene::TurntableScene() : above("above"), below("below"), sun({0.45f, -0.8f, 0.4f, 0}, 0xE0F0FF) {
-    loadCar("cars/aldermor/aldermor", "cars/wheels/wheels");
-    LightSet::global.ambient = {0.38f, 0.40f, 0.46f, 1};  // see-through parts fade with the last one
-    LightSet::global.AddLight(&sun);
-
+TurntableScene::TurntableScene()
+    : CarScene("cars/aldermor/aldermor", "cars/wheels/wheels"), above("above"), below("below") {
     const int half = Display::height / 2;
     above.viewport.y = 0;
     below.viewport.y = half;
@@ -155,47 +78,11 @@ TurntableScene::TurntableScene() : above("above"), below("below"), sun({0.45f, -
         view->camera.SetClipRange(0.1f, 1500);
         layers.AddView(view);
     }
-    layers.AddLayer(RL_Landscape);
-    layers.AddLayer(RL_CarGraphics);
     floor = std::make_unique<Floor>(*this);
-    drawnCar = std::make_unique<DrawnCar>(*this);
-    moveCameras();
+    MoveCameras();
 }
 
-TurntableScene::~TurntableScene() { LightSet::global.Clear(); }
-
-void TurntableScene::loadCar(StringRef name, StringRef wheels) {
-    const auto load = [this](StringRef model, v4f place) {
-        car.push_back({LodModel::Load(String("carwad:", model), true, true), translation(place)});
-    };
-
-    const StringRef body = name.afterLast("/");
-    {
-        const Wad archive(String(name, ".wad"), "carwad");
-        load(body, {});
-        Strings lines(String("carwad:", body, ".pos"), true);
-        Strings positions = getElement(lines, "positions");
-        for (;;) {
-            Strings mesh = getElement(positions, "mesh");
-            if (mesh.empty())
-                break;
-            const String part = elementText(mesh, "name");
-            load(String(body, ".", part), ParseVector(elementText(mesh, "pos"), {}));
-        }
-    }
-
-    constexpr struct {
-        const char* wheel;
-        const char* axle;
-    } corners[] = {
-        {"fl", "AxelFrontLeft"}, {"fr", "AxelFrontRight"}, {"rr", "AxelRearRight"}, {"rl", "AxelRearLeft"}};
-    const Wad archive(String(wheels, ".wad"), "carwad");
-    for (const auto& corner : corners) {
-        v4f axle;
-        car.front().model.GetLocator(StringRef(corner.axle).hash(), axle);
-        load(String(wheels.afterLast("/"), ".", corner.wheel), axle);
-    }
-}
+TurntableScene::~TurntableScene() = default;
 
 const void* TurntableScene::FloorMesh() const { return floor->Mesh(); }
 
@@ -207,14 +94,18 @@ int TurntableScene::LevelIn(const SceneView& view) const {
     return level >= 0 ? level : &view == &above && picture / picturesPerTurn % 2;
 }
 
-void TurntableScene::moveCameras() {
+CarScene::Look TurntableScene::LookIn(const SceneView& view) const {
+    return {TurnIn(view), LevelIn(view), loop >= 0 ? loop : &view == &below};
+}
+
+void TurntableScene::MoveCameras() {
     constexpr f32 lens = 0.34773904f;
-    above.camera.SetLens(lookingFrom(eye, aim), false, lens);
+    above.camera.SetLens(LookingFrom(eye, aim), false, lens);
 
     const f32 round = fullTurn * picture / (2 * picturesPerTurn);
     const v4f place{1.35f * cosf(round), 0.75f, 3.3f * sinf(round), 0};
     const v4f ahead{-1.35f * sinf(round), 0, 3.3f * cosf(round), 0};
-    below.camera.SetLens(lookingFrom(place, place * 0.25f + ahead * 0.5f + v4f{0, 0.35f, 0, 0}), false,
+    below.camera.SetLens(LookingFrom(place, place * 0.25f + ahead * 0.5f + v4f{0, 0.35f, 0, 0}), false,
                          0.55f);
 }
 
@@ -226,28 +117,12 @@ void TurntableScene::Frame() {
         if (pad->buttons & 1 << buttonRight)
             turned -= 0.03f;
     }
-    writeViews();
-
-    Renderer::WaitDma();
-    Renderer::KickDma();
-    Renderer::WaitVBlank();
-    Display::Present();
-    Renderer::Flush();
+    ShowViews();
     ++picture;
 }
 
-void TurntableScene::writeViews() {
-    Display::BeginFrame(true);
-    moveCameras();
-    layers.UpdatePass();
-    for (SceneView* view : layers.views) {
-        RenderState::SetViewport(&view->viewport);
-        layers.Render(view);
-    }
-}
-
 void TurntableScene::Draw() {
-    writeViews();
+    WriteViews();
     Renderer::Flush();
     Display::frameBegun = 0;
 }

@@ -14,8 +14,7 @@ bool isTarmac(i32 surface) { return surface >= 1 && surface <= 8; }
 // tight for a car all show here.
 TEST(SampleCircuit, HasSideLinesThatACarCanDrive) {
     SampleCircuit circuit;
-    const ServerOptions::Entry& driver = circuit.options.drivers[0];
-    CarDynamics car(driver.carName, driver.driver, driver.team, circuit.track.track->name, false);
+    CarDynamics car = circuit.NewCar(0);
     for (const LineEntry& side : circuit.track.racingLines->entries) {
         SCOPED_TRACE(side.line->name.text);
         LineFollower follower(*side.line, LineFollower::Open, side.bends, side.records);

@@ -1,0 +1,42 @@
+#include <string_view>
+
+#include "platform/system.h"
+#include "tests/physics/testdrive_roadside.h"
+#include "tests/physics/testdrive_scenes.h"
+
+using namespace corvanta;
+
+namespace {
+
+template <class Drive>
+void show(SampleCircuit& circuit, const Onlooker& look) {
+    Drive(circuit, look).Print();
+}
+
+constexpr struct {
+    std::string_view name;
+    f32 side;  // of the road, where the cameras stand, m
+    void (*show)(SampleCircuit& circuit, const Onlooker& look);
+} drives[] = {{"straight", -14, show<StraightDrive>},
+              {"verge", 12, show<VergeDrive>},
+              {"wall", -14, show<PitWallDrive>},
+              {"back", -14, show<TurnBackDrive>}};
+
+}  // namespace
+
+// Shows what cars do on the sample circuit, and prints a line about each drive: testdrive [drive].
+int main(int count, char** arguments) {
+    const std::string_view wanted = count > 1 ? arguments[1] : "";
+    CarScene::StartEngine();
+    SampleCircuit circuit;
+    RoadsideScene scene;
+    for (const auto& drive : drives) {
+        if (!wanted.empty() && wanted != drive.name)
+            continue;
+        scene.side = drive.side;
+        drive.show(circuit, [&scene] { scene.Frame(); });
+    }
+    if (wanted.empty() || wanted == "field")
+        FieldDrive(circuit).Print();
+    platform::system::exit(0);
+}
