@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "audio/audio_manager.h"
+#include "core/disc_region.h"
 #include "core/input_cd.h"
 #include "core/iop.h"
 #include "core/wad.h"
@@ -18,7 +19,6 @@
 #include "platform/wheels.h"
 #include "render/display.h"
 #include "render/renderer.h"
-#include "core/disc_region.h"
 
 namespace corvanta {
 
