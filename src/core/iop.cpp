@@ -87,7 +87,10 @@ int IOP::stopAndUnload(StringRef module) {
 
 void IOP::hasBeenUnloaded(StringRef module) { modules.erase(module); }
 
-int IOP::getModuleRecord(StringRef module) { return modules[module].startResult; }
+int IOP::getModuleRecord(StringRef module) {
+    const auto known = modules.find(module);
+    return known == modules.end() ? 0 : known->second.startResult;
+}
 
 void IOP::queueCommand(const IOPCommand& command, IOPReplyHandler handler, intptr_t argument, int channel) {
     channels[channel]->queue(command, handler, argument);

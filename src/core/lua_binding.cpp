@@ -4,6 +4,11 @@
 
 namespace corvanta {
 
+i32 LuaCall::index(int number) const {
+    const i64 counted = argument<i64>(number);
+    return counted > 0 && counted <= INT32_MAX ? i32(counted - 1) : -1;
+}
+
 int openLuaLibrary(lua_State* L, const LuaLibraryDescriptor& library) {
     constexpr luaL_Reg noFunctions[] = {{nullptr, nullptr}};
     luaL_register(L, library.name, library.functions ? library.functions : noFunctions);

@@ -23,6 +23,7 @@ struct LuaCall {
     T argument(int number) const {
         return luaArgument<T>(L, before + number);
     }
+    i32 index(int number) const;  // from 0, of what scripts count from 1; -1 when there can't be one
 };
 
 template <class Class>
@@ -85,6 +86,38 @@ int luaSetting(const LuaCall& call, auto& object) {
     if (call.count == 1)
         luaSet<path...>(call.L, object, call.before + 1);
     return 0;
+}
+
+// A method that calls a function with the script's arguments, if it gives as many as the function takes:
+// {"standing", luaMethod<&Table::standing>}
+template <class Result, class... Arguments>
+int luaCallFunction(const LuaCall& call, auto function) {
+    if (call.count != sizeof...(Arguments))
+        return 0;
+    const auto run = [&]<int... i>(std::integer_sequence<int, i...>)->Result {
+        return function(call.argument<std::remove_cvref_t<Arguments>>(i + 1)...);
+    };
+    constexpr std::make_integer_sequence<int, sizeof...(Arguments)> numbers;
+    if constexpr (!std::is_void_v<Result>)
+        return luaPush(call.L, run(numbers));
+    run(numbers);
+    return 0;
+}
+template <class Result, class... Arguments>
+int luaCallFunction(const LuaCall& call, auto&, Result (*function)(Arguments...)) {
+    return luaCallFunction<Result, Arguments...>(call, function);
+}
+template <class Class, class Result, class... Arguments>
+int luaCallFunction(const LuaCall& call, Class& object, Result (Class::*function)(Arguments...)) {
+    return luaCallFunction<Result, Arguments...>(call, std::bind_front(function, std::ref(object)));
+}
+template <class Class, class Result, class... Arguments>
+int luaCallFunction(const LuaCall& call, const Class& object, Result (Class::*function)(Arguments...) const) {
+    return luaCallFunction<Result, Arguments...>(call, std::bind_front(function, std::cref(object)));
+}
+template <auto function>
+int luaMethod(const LuaCall& call, auto& object) {
+    return luaCallFunction(call, object, function);
 }
 
 // The Lua side of a class with rows.

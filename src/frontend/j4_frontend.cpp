@@ -1,8 +1,14 @@
 #include "frontend/j4_frontend.h"
 
 #include "audio/sound_client.h"
+#include "core/wad.h"
 #include "devices/polled_device.h"
+#include "frontend/fe_graph.h"
 #include "frontend/fe_graph_manager.h"
+#include "frontend/frontend_lua.h"
+#include "frontend/lua_game_config.h"
+#include "frontend/lua_network_config.h"
+#include "frontend/point.h"
 #include "render/display.h"
 #include "render/renderer.h"
 
@@ -13,7 +19,42 @@ J4Frontend* J4Frontend::self() {
     return &frontend;
 }
 
-void J4Frontend::registerLuaLibraries() { FEGraphManager::get(); }
+void J4Frontend::registerLuaLibraries() {
+    FEGraphManager::get();
+    for (const lua_CFunction opener :
+         {LuaBinding<Point>::open, LuaGameConfig::registerLua, LuaNetworkConfig::registerLua})
+        registerLuaLibrary(opener);
+}
+
+GameConfig* J4Frontend::getGameConfig() const { return LuaGameConfig::instance(); }
+
+NetworkConfig* J4Frontend::getNetworkConfig() const { return LuaNetworkConfig::instance(); }
+
+void J4Frontend::load(StringRef graph) { FEGraphManager::get()->load(graph); }
+
+void J4Frontend::activate(StringRef graph, StringRef node) {
+    FEGraphManager& manager = *FEGraphManager::get();
+    manager.push(graph);
+    if (FEGraph* const active = manager.top(); active && !node.empty())
+        active->gotoNode(node);
+}
+
+void J4Frontend::remove(StringRef graph) {
+    // Nothing that was drawn may need the graph's textures any more.
+    Renderer::WaitDma();
+    Renderer::KickDma();
+    Renderer::Flush();
+    Renderer::WaitDma();
+
+    LuaHeap::SetPoolMode(false, 1);  // joins the memory that the screens give back
+    FEGraphManager::get()->unload(graph);
+    LuaHeap::SetPoolMode(false, 0);
+}
+
+bool J4Frontend::frame(bool flag) {
+    UnmountSpecialWad();
+    return FEGraphManager::get()->update(flag);
+}
 
 void J4Frontend::endFrame() {
     PolledDevice::PollAll();

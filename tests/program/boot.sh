@@ -1,5 +1,5 @@
-# A start without arguments runs the boot script of the newest archive, which loads the databases, and ends
-# well.
+# A start without arguments runs the boot script of the newest archive, which loads the databases, sets
+# up the season and ends well.
 source "$(dirname "$0")/common.bash"
 
 run 0
@@ -8,6 +8,7 @@ same lines <<'END'
 Heaps - Small: 3145728	String: 327680	Large: 25165824
 0, Normal, Playable, 0, 0
 Ashdene sample disc
+20 cars on the grid of Ashdene Park
 Shutting down Corvanta......
 END
 

@@ -1,9 +1,10 @@
-# The databases load, and the console shows this and nothing else.
+# The databases load and hold what the script knows of them; the console shows this and nothing else.
 source "$(dirname "$0")/common.bash"
 export CORVANTA_CLOCK=stepped
 
 run 0 LaunchScripts/data.lub
-same output <<'END'
+grep -vE '^(team|driver|track) [0-9]+ ' "$work/output" >"$work/lines"
+same lines <<'END'
 Heaps - Small: 3145728	String: 327680	Large: 25165824
 
 
@@ -59,6 +60,6 @@ BLAH skyCheck 0
 BLAH arcadeSkyCheck 8
 BLAH skyCheck 0
 BLAH arcadeSkyCheck 9
-databases loaded
+52 lines, 0 of them not as expected
 Shutting down Corvanta......
 END
