@@ -1,6 +1,11 @@
 #include <benchmark/benchmark.h>
 
+#include <cstdlib>
+
 #include "core/lua_binding.h"
+#include "core/lua_pool.h"
+#include "frontend/lua_game_config.h"
+#include "frontend/lua_network_config.h"
 
 namespace {
 
@@ -49,5 +54,34 @@ void runStatement(benchmark::State& state, std::string statement) {
 BENCHMARK_CAPTURE(runStatement, "plain", "x = plain.speed()")->Name("Lua: a plain function of a table");
 BENCHMARK_CAPTURE(runStatement, "method", "x = engine.speed()")->Name("Lua: a method of a bound object");
 BENCHMARK_CAPTURE(runStatement, "constant", "x = engine.limit")->Name("Lua: a constant of a bound object");
+
+// An allocator for a state that counts what would come from the state's pool.
+void* countPoolBytes(void* counted, void* old, size_t oldSize, size_t newSize) {
+    const auto fromPool = [](size_t size) {
+        constexpr i64 granularity = PoolStrategy::granularity;
+        return size <= PoolStrategy::largestBlock ? (i64(size) + granularity - 1) & -granularity : 0;
+    };
+    *static_cast<i64*>(counted) += fromPool(newSize) - fromPool(oldSize);
+    if (newSize > 0)
+        return std::realloc(old, newSize);
+    std::free(old);
+    return nullptr;
+}
+
+void openGameObjects(benchmark::State& state) {
+    i64 poolBytes = 0;
+    for (auto _ : state) {
+        i64 counted = 0;
+        lua_State* const L = lua_newstate(countPoolBytes, &counted);
+        const i64 before = counted;
+        LuaGameConfig::registerLua(L);  // with point
+        LuaNetworkConfig::registerLua(L);
+        lua_gc(L, LUA_GCCOLLECT, 0);
+        poolBytes = counted - before;
+        lua_close(L);
+    }
+    state.counters["pool bytes"] = f64(poolBytes);
+}
+BENCHMARK(openGameObjects)->Name("Lua: a state with game, net and point");
 
 }  // namespace

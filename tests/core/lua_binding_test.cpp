@@ -52,6 +52,9 @@ struct Store {
     String owner = "nobody";
     f32 rent = 0.5f;
 
+    void hand(String to) { owner = to; }
+    f32 rentFor(i32 months, i32 rooms) const { return rent * f32(months * rooms); }
+
     static const LuaClass<Store> luaClass;
 };
 
@@ -59,6 +62,8 @@ constexpr LuaConstantRow storeConstants[] = {{"floors", 3}};
 constexpr LuaMethodRow<Store> storeMethods[] = {
     {"owner", luaSetting<&Store::owner>},
     {"rent", luaSetting<&Store::rent>},
+    {"hand", luaMethod<&Store::hand>},
+    {"rentFor", luaMethod<&Store::rentFor>},
     {"weigh", [](const LuaCall& call,
                  Store&) { return luaPush(call.L, LuaBinding<Crate>::argument(call.L, 1).weight); }},
 };
@@ -119,6 +124,10 @@ TEST_F(LuaBindingTest, TheOnlyObjectIsAGlobal) {
         {"store.owner('Ann', 'Bob')", ""},
         {"store.rent '0.25' return store.rent()", "0.25"},
         {"store.rent 'much'", "test:1: bad argument #1 to 'rent' (number expected, got string)"},
+        {"store.rent(2) return store.rentFor(12, 3)", "72"},
+        {"store.rentFor(12)", ""},
+        {"store.hand 'Bob'", ""},
+        {"store.owner()", "Bob"},
         {"store.weigh(crate(8))", "8"},
         {"store.weigh(store)", "test:1: bad argument #1 to 'weigh' (crate expected, got userdata)"},
         {"store.floors, __store__.floors", "3 3"},
@@ -127,12 +136,12 @@ TEST_F(LuaBindingTest, TheOnlyObjectIsAGlobal) {
         {"owner = store.owner store = nil return owner()", "test:1: store.owner: this is no store"},
         {"store = {} return owner()", "test:1: store.owner: this is no store"},
     });
-    EXPECT_STREQ(store.owner.text, "Ann");
+    EXPECT_STREQ(store.owner.text, "Bob");
 
     LuaBinding<Store>::open(script.L, store);  // again
     lua_State* const thread = NewLuaThread(script.L);
     EXPECT_EQ(luaL_dostring(thread, "return owner()"), 0);
-    EXPECT_STREQ(lua_tostring(thread, -1), "Ann");
+    EXPECT_STREQ(lua_tostring(thread, -1), "Bob");
 }
 
 TEST_F(LuaBindingTest, TheCollectorFreesObjects) {
