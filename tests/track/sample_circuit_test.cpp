@@ -42,6 +42,7 @@ TEST(SampleCircuit, TakesLittleMemoryAndGivesItAllBack) {
         EXPECT_TRUE(track.Load(record));
         return Memory::GetUsedBytes() - before;
     };
+    TrackEventHandlers::Destroy();
     const int before = Memory::GetUsedBytes();
     for (int i = 0; i < 10; i++) {
         EXPECT_LT(memoryOfALoad(), 2'500'000);
