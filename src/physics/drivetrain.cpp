@@ -87,8 +87,8 @@ void CarDynamics::ShiftTo(i32 gear) {
 void CarDynamics::ChangeGear(f32 h) {
     drivetrain.sinceChange += h;
     if (drivetrain.changeTime > 0) {
-        drivetrain.changeTime -= h;
-        if (drivetrain.changeTime <= 0) {
+        drivetrain.changeTime = std::max(drivetrain.changeTime - h, 0.0f);
+        if (drivetrain.changeTime == 0) {
             dynamics.gear = i8(drivetrain.nextGear);
             SetFlag(CarDynamicsState::ChangingGear, false);
         }

@@ -1,0 +1,82 @@
+#include <gtest/gtest.h>
+
+#include "core/memory_streams.h"
+#include "tests/sample_circuit.h"
+#include "world/component_registry.h"
+
+namespace corvanta {
+namespace {
+
+// Twenty cars by all rules, from the grid into each other and the walls. The controls follow from the step.
+class Race {
+public:
+    Race() {
+        ServerOptions& rules = circuit.options;
+        rules.damage = rules.damageRetire = rules.fuelUsage = rules.engineHeating = 1;
+        rules.tyreWear = rules.tyreHeating = rules.brakeWear = rules.brakeHeating = 1;
+        cars = circuit.NewField();
+        for (size_t i = 0; i < cars.size(); ++i) {
+            const PositionEntry& place = circuit.track.grid->entries[i];
+            cars[i]->PlaceAt(place.position, place.value);
+        }
+    }
+
+    void Drive(int steps) {
+        for (const int end = step + steps; step < end; ++step) {
+            for (int i = 0; i < int(cars.size()); ++i) {
+                const bool brakes = i < 2 && step >= 200;
+                cars[i]->SetControls({.throttle = u8(brakes ? 0 : 127),
+                                      .brake = u8(brakes ? 127 : 0),
+                                      .steering = i16(1500 * ((step / 50 + i) % 3 - 1)),
+                                      .buttons = i % 3 == 0 ? u32(CarControlBlock::ByAI) : 0});
+            }
+            circuit.world.Step();
+        }
+    }
+
+    std::vector<u8> Save() const {
+        std::vector<u8> state(ComponentRegistry::instance().GetSaveSize());
+        OutputMem output(state.data(), int(state.size()));
+        ComponentRegistry::instance().SaveAll(output);
+        return state;
+    }
+
+    void LoadIntoNewCars(const std::vector<u8>& state, int stepThen) {
+        cars.clear();
+        cars = circuit.NewField();
+        InputMem input(state.data(), int(state.size()));
+        EXPECT_TRUE(ComponentRegistry::instance().LoadAll(input));
+        step = stepThen;
+    }
+
+    int BrokenCars() const {
+        return int(
+            std::ranges::count_if(cars, [](const auto& car) { return car->dynamics.parts != AllParts; }));
+    }
+
+    int step = 0;
+
+private:
+    SampleCircuit circuit;
+    std::vector<std::unique_ptr<CarDynamics>> cars;
+};
+
+TEST(SavedRace, GoesOnAlikeWithCarsThatAreMadeAnew) {
+    Race race;
+    for (int part = 0; part < 5; ++part) {
+        SCOPED_TRACE(part);
+        const int step = race.step;
+        const std::vector<u8> start = race.Save();
+        race.Drive(120);
+        const std::vector<u8> end = race.Save();
+
+        race.LoadIntoNewCars(start, step);
+        EXPECT_TRUE(race.Save() == start);
+        race.Drive(120);
+        EXPECT_TRUE(race.Save() == end);
+    }
+    EXPECT_GT(race.BrokenCars(), 10);
+}
+
+}  // namespace
+}  // namespace corvanta
