@@ -8,6 +8,8 @@
 
 namespace corvanta {
 
+constexpr f32 kmh = 1 / 3.6f;  // in m/s
+
 // A world of reference cars on flat ground, until a mesh is loaded.
 struct CarWorld {
     explicit CarWorld(i32 hz = 50) {

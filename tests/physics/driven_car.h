@@ -9,8 +9,6 @@ struct Wings {
 };
 constexpr Wings lowWings{0.008f, 0.001f}, middleWings{0.011f, 0.005f}, highWings{0.014f, 0.009f};
 
-constexpr f32 kmh = 1 / 3.6f;  // in m/s
-
 // A reference car alone in its world, and the driver in it.
 class DrivenCar {
 public:

@@ -12,7 +12,6 @@ namespace corvanta {
 namespace {
 
 constexpr f32 degree = std::numbers::pi_v<f32> / 180;
-constexpr f32 kmh = 1 / 3.6f;  // in m/s
 constexpr CarControlBlock fullThrottle{.throttle = 127}, littleThrottle{.throttle = 20},
     fullBrake{.brake = 127};
 

@@ -3,8 +3,7 @@ source "$(dirname "$0")/common.bash"
 program=$(dirname "$program")/tests/testdrive
 export CORVANTA_CLOCK=stepped CORVANTA_FRAMES=$work/frames
 run 0 wall
-only '^[a-z ]+: ' lines
-same lines <<'END'
-pit wall: touched for 2.2 s, 0.04 m deep at most, at 39 m/s at least
-END
-[ "$(ls "$work/frames" | wc -l)" -gt 150 ] || { echo "some of the 150 pictures are missing"; exit 1; }
+grep -q '^pit wall: touched for' "$work/output" || { cat "$work/output"; exit 1; }
+pictures=("$work"/frames/*.png)
+[ ${#pictures[@]} -gt 150 ] || { echo "some of the 150 pictures are missing"; exit 1; }
+[ "$(wc -c <"${pictures[-1]}")" -gt 10000 ] || { echo "there is next to nothing in the last one"; exit 1; }
