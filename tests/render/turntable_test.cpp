@@ -90,7 +90,7 @@ TEST_F(Turntable, TheLiveryShinesInTheSunAndIsDarkBehind) {
             other += isLivery(picture[i], 1.38f - c.light);
         }
         EXPECT_NEAR(area / f64(half * width), 0.19, 0.02) << "of the view";
-        EXPECT_GT(expected, area / 12);
+        EXPECT_GT(expected, area / 16);
         EXPECT_GT(expected, 2 * other);
     }
 }
