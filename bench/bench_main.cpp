@@ -1,12 +1,23 @@
 #include <benchmark/benchmark.h>
 
+#include <cstdio>
 #include <cstdlib>
+#include <fstream>
+#include <memory>
 
 #include "platform/system.h"
 
 int main(int argc, char** argv) {
     setenv("CORVANTA_VIDEO", "none", 0);
     benchmark::Initialize(&argc, argv);
-    benchmark::RunSpecifiedBenchmarks();
+
+    // The results have the console for themselves, without the game's own lines between them.
+    const std::unique_ptr<benchmark::BenchmarkReporter> results(benchmark::CreateDefaultDisplayReporter());
+    std::ofstream console("/dev/stdout");
+    results->SetOutputStream(&console);
+    if (!std::freopen("/dev/null", "w", stdout))
+        return 1;
+    benchmark::RunSpecifiedBenchmarks(results.get());
+    console.flush();
     platform::system::exit(0);
 }

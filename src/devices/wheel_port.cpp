@@ -80,6 +80,8 @@ void WheelPort::SetProperty3(i32 percent) {
 }
 
 bool WheelPort::Open(i32 deviceType, i32 driverHandle) {
+    if (driverHandle < 0)
+        return false;
     device.reset(new Wheel(String("wheel(", dec(number), "/0)"), deviceType, forceFeedback));
     if (!device)
         return false;

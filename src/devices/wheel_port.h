@@ -30,8 +30,7 @@ public:
     WheelPort(const WheelPort&) = delete;
     WheelPort& operator=(const WheelPort&) = delete;
 
-    int CreateEffect(
-        int kind);  // of platform::wheels::ForceEffect; the slot, or -1 when the wheel takes no more
+    int CreateEffect(int kind);  // one of ForceEffect::Kind; the slot, or -1 when the wheel takes no more
     void SetEffect1(int slot, i32 length);
     void SetEffect2(int slot, i32 a, i32 b);
     void SetEffect5(int slot, i32 a, i32 b, i32 c, i32 d, i32 e);
@@ -42,8 +41,8 @@ public:
     void SetProperty3(i32 percent);  // its strength
     int GetEffectCount() const { return effectCount; }
 
-    // For the manager, which holds both locks meanwhile.
-    bool Open(i32 deviceType, i32 driverHandle);  // false when the device heap has no room
+    // For the manager.
+    bool Open(i32 deviceType, i32 driverHandle);  // false for a bad handle or without room for the device
     void Close();
     i32 GetHandle() const { return handle; }
     const Effect& GetEffect(int slot) const { return effects[slot]; }

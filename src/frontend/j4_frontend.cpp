@@ -20,7 +20,7 @@ J4Frontend* J4Frontend::self() {
 }
 
 void J4Frontend::registerLuaLibraries() {
-    FEGraphManager::get();
+    FEGraphManager::get();  // makes the Lua pools
     for (const lua_CFunction opener :
          {LuaBinding<Point>::open, LuaGameConfig::registerLua, LuaNetworkConfig::registerLua})
         registerLuaLibrary(opener);

@@ -8,11 +8,10 @@
 namespace platform::wheels {
 
 // Parameters by kind. All have their length in milliseconds, -1 for endless, and the delay before them. Then:
-//   Constant       strength, direction
-//   Ramp           strength at the start and at the end, direction
-//   the waves      strength, direction, period in milliseconds, phase in degrees, share of the strength in
-//   percent Spring         centre, dead zone, largest force left and right, stiffness left and right in
-//   percent
+//   Constant   strength, direction
+//   Ramp       strength at the start and at the end, direction
+//   the waves  strength, direction, period in milliseconds, phase in degrees, percentage of the strength
+//   Spring     centre, dead zone, largest force left and right, percentage of stiffness left and right
 // Strengths go to 255, centres from -255 to 255; a direction of 90 degrees is to the right.
 struct ForceEffect {
     enum Kind : u8 { Constant, Ramp, Square, Sine, Triangle, SawUp, SawDown, Spring, kindCount };

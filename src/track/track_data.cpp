@@ -9,8 +9,6 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 pathHeight = 0.175f;  // m above the ground
-
 // The sides of a timing volume are the curves of this name with the numbers 1 to 4.
 constexpr StringRef volumeNames[] = {"volumefinish", "volumeoneinter", "volumetwointer"};
 
@@ -61,13 +59,8 @@ std::vector<Path> ReadPaths(StringRef stem) {
 Path PathAlong(const TrackLine& line, const SodMesh& ground) {
     Path path(line.points.begin(), line.points.end() - 1);
     int triangle = -1;
-    for (v4f& point : path) {
-        triangle = ground.LocateTriangle(point, triangle);
-        v4f below = point;
-        if (triangle >= 0 && ground.SnapToGroundFrom(below, triangle))
-            point.y = below.y;
-        point.y += pathHeight;
-    }
+    for (v4f& point : path)
+        PutAboveGround(point, 0.175f, ground, triangle);
     return path;
 }
 

@@ -5,17 +5,14 @@
 #include "physics/dynamics_database.h"
 
 namespace corvanta {
-namespace {
 
-void PutOnGround(PositionEntry& entry, const SodMesh& ground) {
-    entry.groundTriangle = ground.FindTriangleContaining(entry.position);
-    v4f below = entry.position;
-    if (entry.groundTriangle >= 0 && ground.SnapToGroundFrom(below, entry.groundTriangle))
-        entry.position.y = below.y;
-    entry.position.y += 0.1f;
+void PutAboveGround(v4f& point, f32 height, const SodMesh& ground, int& hint) {
+    hint = ground.LocateTriangle(point, hint);
+    v4f below = point;
+    if (hint >= 0 && ground.SnapToGroundFrom(below, hint))
+        point.y = below.y;
+    point.y += height;
 }
-
-}  // namespace
 
 TrackPositions::TrackPositions(StringRef stem, const SodMesh& ground) {
     Strings file(String(stem, ".pos"), true);
@@ -54,7 +51,7 @@ void TrackPositions::ReadSection(Strings& positions, StringRef key, const SodMes
         entry.position = {number(0), number(1), number(2), 1};
         entry.value = number(3);
         if (ground)
-            PutOnGround(entry, *ground);
+            PutAboveGround(entry.position, 0.1f, *ground, entry.groundTriangle);
     }
 }
 

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "core/memory.h"
 #include "devices/hid_manager.h"
 #include "devices/keyboard_device.h"
 #include "devices/pointer_device.h"

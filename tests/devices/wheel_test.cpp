@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/memory.h"
+#include "devices/hid_manager.h"
 #include "devices/pad_manager.h"
 #include "devices/wheel_manager.h"
 #include "platform/clock.h"
@@ -140,14 +141,21 @@ TEST_F(WheelTest, TakesTenEffectsAndIgnoresOtherSlots) {
 }
 
 TEST_F(WheelTest, FrameNeverWaitsForASlowDevice) {
+    const std::unique_ptr<HIDManager> usb(new HIDManager(1, 1));
     const std::unique_ptr<PadManager> pads(new PadManager(36));
-    plug("0 pad1 plug analogue\n0 wheel0 plug 18\n0 wheel1 plug 18\n");
+    plug(
+        "0 pad1 plug analogue\n"
+        "0 keyboard plug\n"
+        "0 mouse plug\n"
+        "0 wheel0 plug 18\n"
+        "0 wheel1 plug 18\n");
     ASSERT_NE(wheel(1), nullptr);
     for (int number = 0; number < 2; ++number)
         for (int slot = 0; slot < 10; ++slot)
             wheel(number)->GetForceFeedback()->port.CreateEffect(ForceEffect::Constant);
     poll(10);
 
+    input("0 keyboard down 4\n");  // it repeats
     slowWheels(7'000);
     const u64 allocations = Memory::GetAllocationCount();
     for (int frame = 0; frame < 50; ++frame) {

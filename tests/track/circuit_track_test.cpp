@@ -20,7 +20,7 @@ struct SampleDisc {
     SodMesh ground;
 };
 
-class CircuitTrack : public ::testing::Test, SampleDisc {
+class CircuitTrack : public ::testing::Test, protected SampleDisc {
 protected:
     CircuitTrack() {
         usedBefore = Memory::GetUsedBytes();
@@ -40,6 +40,8 @@ TEST_F(CircuitTrack, LoadsWithoutComplaintsIntoLittleMemory) {
     EXPECT_EQ(console, "Looks like we got 13 points\n");
     EXPECT_LT(Memory::GetUsedBytes() - usedBefore, 2'500'000);
 }
+
+TEST_F(CircuitTrack, LoadsWithFewSearchesOfTheWholeGround) { EXPECT_LE(ground.searches, 100u); }
 
 TEST_F(CircuitTrack, IsDividedIntoBendsWithoutGaps) {
     const std::vector<BendRecord>& bends = data.racingLines->bends;
