@@ -25,7 +25,7 @@ constexpr DifficultySettings levelSettings[] = {
 };
 
 // The language of the console, as far as the disc of this region speaks it.
-i32 DefaultLanguage() {
+i32 defaultLanguage() {
     constexpr i32 english = 0, japanese = 6;
     constexpr i32 european[] = {english, english, 2, 4, 1, 3, english, english};  // by the console's number
 
@@ -69,7 +69,7 @@ void GameOptions::SetDefaults() {
     sfxVolume = musicVolume = frontendMusicVolume = 0.5f;
     commentaryTvVolume = commentaryPitVolume = 1;
     audioMode = 1;
-    language = DefaultLanguage();
+    language = defaultLanguage();
     climate = 0;
     difficulty = 1;
     for (int level = 0; level < difficultyLevels; ++level)

@@ -18,7 +18,7 @@ inline f32 Side(v4f a, v4f b) { return b.x * a.z - a.x * b.z; }
 
 // A count and as many records. False when the file is too short for them.
 template <class Record>
-bool ReadRecords(Input& file, std::unique_ptr<Record[]>& records, int& count) {
+bool readRecords(Input& file, std::unique_ptr<Record[]>& records, int& count) {
     u32 stored = 0;
     if (file.read(&stored, sizeof stored) != sizeof stored)
         return false;
@@ -42,8 +42,8 @@ void SodMesh::Load(StringRef path) {
 
     u32 unused;
     const bool complete = file->read(&unused, sizeof unused) == sizeof unused &&
-                          ReadRecords(*file, triangles, triangleCount) &&
-                          ReadRecords(*file, vertices, vertexCount) && ReadRecords(*file, planes, planeCount);
+                          readRecords(*file, triangles, triangleCount) &&
+                          readRecords(*file, vertices, vertexCount) && readRecords(*file, planes, planeCount);
     if (complete && LinksAreSound())
         return;
     std::printf("%s is damaged: there is no ground\n", name.text);

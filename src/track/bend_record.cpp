@@ -10,17 +10,17 @@ namespace {
 
 constexpr f32 pi = 3.14159274f, degrees = 57.29578f;
 
-f32 Distance(v4f a, v4f b) { return std::sqrt((a.x - b.x) * (a.x - b.x) + (a.z - b.z) * (a.z - b.z)); }
+f32 distance(v4f a, v4f b) { return std::sqrt((a.x - b.x) * (a.x - b.x) + (a.z - b.z) * (a.z - b.z)); }
 
 // Of the segment that begins at a point; at the end of an open line, of the one that ends there.
-f32 Heading(const TrackLine& line, int index, bool closed) {
+f32 heading(const TrackLine& line, int index, bool closed) {
     if (!closed && index == line.pointCount - 1)
         index = std::max(index - 1, 0);
     const v4f along = line.GetDelta(index, 1);
     return atan2f(along.x, along.z);
 }
 
-int ShorterWay(const TrackLine& line, int from, int to) {
+int shorterWay(const TrackLine& line, int from, int to) {
     const int forwards = line.Wrap(to - from), backwards = line.Wrap(from - to);
     return forwards < backwards ? forwards : -backwards;
 }
@@ -29,7 +29,7 @@ int ShorterWay(const TrackLine& line, int from, int to) {
 
 BendLineBlock::BendLineBlock(const TrackLine& line, int from, int to, bool closed)
     : radius(BendRecord::Radius(line, from, to)),
-      span(f32(closed ? ShorterWay(line, from, to) : to - from)),
+      span(f32(closed ? shorterWay(line, from, to) : to - from)),
       headingChange(BendRecord::HeadingChange(line, from, to, closed)),
       start(from),
       end(to),
@@ -54,12 +54,12 @@ f32 BendRecord::Radius(const TrackLine& line, int start, int end) {
     const int middle =
         end >= start ? start + (end - start + 1) / 2 : line.Wrap(start + (line.pointCount - start + end) / 2);
     const v4f from = line.points[start], to = line.points[end];
-    const f32 chord = Distance(from, to), height = Distance(line.points[middle], (from + to) * 0.5f);
+    const f32 chord = distance(from, to), height = distance(line.points[middle], (from + to) * 0.5f);
     return std::min(height * 0.5f + platform::safeDivide(chord * chord, height * 8), straight);
 }
 
 f32 BendRecord::HeadingChange(const TrackLine& line, int start, int end, bool closed) {
-    f32 change = Heading(line, end, closed) - Heading(line, start, closed);
+    f32 change = heading(line, end, closed) - heading(line, start, closed);
     if (change < -pi)
         change += 2 * pi;
     else if (change > pi)

@@ -8,7 +8,7 @@ namespace {
 
 // One record for each point of a line. What the file lacks is 0.
 template <class Record>
-std::vector<Record> ReadVectorFile(StringRef name, StringRef ending, int count) {
+std::vector<Record> readVectorFile(StringRef name, StringRef ending, int count) {
     std::vector<Record> records(count);
     const String path(name, ending);
     const std::unique_ptr<Input> file = Input::open(path);
@@ -18,14 +18,14 @@ std::vector<Record> ReadVectorFile(StringRef name, StringRef ending, int count) 
     return records;
 }
 
-std::vector<LookAhead> ReadLookAhead(StringRef name, int count) {
+std::vector<LookAhead> readLookAhead(StringRef name, int count) {
     struct Record {
         i32 points, spare;
     };
-    const auto centre = ReadVectorFile<Record>(name, ".pov", count);
-    ReadVectorFile<Record>(name, ".vop", 0);  // it must be there, that is all
-    const auto negative = ReadVectorFile<Record>(name, ".oov", count);
-    const auto positive = ReadVectorFile<Record>(name, ".iov", count);
+    const auto centre = readVectorFile<Record>(name, ".pov", count);
+    readVectorFile<Record>(name, ".vop", 0);  // it must be there, that is all
+    const auto negative = readVectorFile<Record>(name, ".oov", count);
+    const auto positive = readVectorFile<Record>(name, ".iov", count);
     std::vector<LookAhead> table;
     table.reserve(count);
     for (int i = 0; i < count; i++)
@@ -53,8 +53,8 @@ RacingLine::RacingLine(const CurveSet& curves, const TrackEvents& racingEvents, 
                        StringRef stem) {
     BuildBends(curves, racingEvents, sectors);
     const int count = racingEvents.line.pointCount;
-    edgeTable = ReadVectorFile<LineEdges>(stem, ".iol", count);
-    samples.table = ReadLookAhead(stem, count);
+    edgeTable = readVectorFile<LineEdges>(stem, ".iol", count);
+    samples.table = readLookAhead(stem, count);
 
     for (int i = 0; i < entryCount; i++) {
         const String curve = CurveName(i), file = VectorFileName(i, stem);
@@ -62,8 +62,8 @@ RacingLine::RacingLine(const CurveSet& curves, const TrackEvents& racingEvents, 
         entry.line = curves.Find(curve, true);
         entry.inner = curves.Find(String(curve, "_inner"), true);
         entry.outer = curves.Find(String(curve, "_outer"), true);
-        entry.pointTable = ReadVectorFile<LineEdges>(file, ".iol", entry.line->pointCount);
-        entry.records = ReadLookAhead(file, entry.line->pointCount);
+        entry.pointTable = readVectorFile<LineEdges>(file, ".iol", entry.line->pointCount);
+        entry.records = readLookAhead(file, entry.line->pointCount);
     }
 }
 

@@ -13,7 +13,7 @@ namespace {
 constexpr StringRef volumeNames[] = {"volumefinish", "volumeoneinter", "volumetwointer"};
 
 // One message when the curve is missing or too short.
-bool IsSound(const CurveSet& curves, StringRef name, int leastPoints) {
+bool isSound(const CurveSet& curves, StringRef name, int leastPoints) {
     const TrackLine* const line = curves.Find(name, true);
     if (line && line->pointCount < leastPoints)
         std::printf("Curve '%s' has %d of %d points: the track can't be used\n", line->name.text,
@@ -21,7 +21,7 @@ bool IsSound(const CurveSet& curves, StringRef name, int leastPoints) {
     return line && line->pointCount >= leastPoints;
 }
 
-TimingVolume VolumeFrom(const CurveSet& curves, StringRef name) {
+TimingVolume volumeFrom(const CurveSet& curves, StringRef name) {
     TimingVolume volume;
     for (int side = 0; side < 4; side++) {
         const std::vector<v4f>& points = curves.Find(String(name, dec(side + 1)), true)->points;
@@ -35,7 +35,7 @@ TimingVolume VolumeFrom(const CurveSet& curves, StringRef name) {
 using Path = std::vector<v4f>;
 
 // All that the track's ".bin" file holds; nothing without a sound file.
-std::vector<Path> ReadPaths(StringRef stem) {
+std::vector<Path> readPaths(StringRef stem) {
     const String file(stem, ".bin");
     std::unique_ptr<Input> stream = Input::open(file);
     if (!stream)
@@ -56,18 +56,18 @@ std::vector<Path> ReadPaths(StringRef stem) {
 }
 
 // Along a line to the point before its last, just above the ground.
-Path PathAlong(const TrackLine& line, const SodMesh& ground) {
+Path pathAlong(const TrackLine& line, const SodMesh& ground) {
     Path path(line.points.begin(), line.points.end() - 1);
     int triangle = -1;
     for (v4f& point : path)
-        PutAboveGround(point, 0.175f, ground, triangle);
+        putAboveGround(point, 0.175f, ground, triangle);
     return path;
 }
 
-int TakeNumber(Strings& lines, StringRef tag) { return getElement(lines, tag).popFront().toInt(0); }
+int takeNumber(Strings& lines, StringRef tag) { return getElement(lines, tag).popFront().toInt(0); }
 
 // The highest number of a "bend" element; -1 when there is none. Only 15 bits of an event are free for it.
-int LastBend(const Strings& lines) {
+int lastBend(const Strings& lines) {
     constexpr StringRef open = "<bend";
     int last = -1;
     for (const StringRef line : lines)
@@ -134,18 +134,18 @@ bool TrackData::Load(const Track& record) {
 }
 
 bool TrackData::HasAllCurves() const {
-    if (!IsSound(*curves, "actualracingline", 3) || !IsSound(*curves, "innerline", 1) ||
-        !IsSound(*curves, "outerline", 1))
+    if (!isSound(*curves, "actualracingline", 3) || !isSound(*curves, "innerline", 1) ||
+        !isSound(*curves, "outerline", 1))
         return false;
     for (int entry = 0; entry < RacingLine::entryCount; entry++) {
         const String name = RacingLine::CurveName(entry);
-        if (!IsSound(*curves, name, 2) || !IsSound(*curves, String(name, "_inner"), 1) ||
-            !IsSound(*curves, String(name, "_outer"), 1))
+        if (!isSound(*curves, name, 2) || !isSound(*curves, String(name, "_inner"), 1) ||
+            !isSound(*curves, String(name, "_outer"), 1))
             return false;
     }
     for (const StringRef name : volumeNames)
         for (int side = 1; side <= 4; side++)
-            if (!IsSound(*curves, String(name, dec(side)), 1))
+            if (!isSound(*curves, String(name, dec(side)), 1))
                 return false;
     return true;
 }
@@ -190,7 +190,7 @@ void TrackData::LocateTimingPoints() {
                  {split2Point, split2Volume, TrackEvent::OtherSplit}};
     for (int i = 0; i < 3; i++) {
         const auto& [point, volume, code] = lines[i];
-        volume = VolumeFrom(*curves, volumeNames[i]);
+        volume = volumeFrom(*curves, volumeNames[i]);
         point = racingLineEvents->FindPointOf({TrackEvent::Timing, code});
         for (int candidate = 0; candidate < racingLine->pointCount; candidate++)
             if (volume.Contains(racingLine->points[candidate]))
@@ -225,7 +225,7 @@ void TrackData::PlacePitBoxes() {
 }
 
 void TrackData::LoadPitPaths(Strings& events) {
-    std::vector<Path> stored = ReadPaths(track->model);
+    std::vector<Path> stored = readPaths(track->model);
     const struct {
         int firstEntry, count, firstStored;
         const PositionList& places;
@@ -244,7 +244,7 @@ void TrackData::LoadPitPaths(Strings& events) {
             if (turnOff > 0)
                 AddEventOnce(*pitLineEvents, turnOff, {TrackEvent::Pits, kind.turnOff, i + 1});
             kind.paths[i] =
-                stored.empty() ? PathAlong(line, *g_SodMesh) : std::move(stored[kind.firstStored + i]);
+                stored.empty() ? pathAlong(line, *g_SodMesh) : std::move(stored[kind.firstStored + i]);
         }
 }
 
@@ -256,17 +256,17 @@ void TrackData::LoadBends() {
     Strings lines = getElement(all, "actualracingline");
     if (lines.empty())
         return;
-    std::printf("Looks like we got %d points\n", TakeNumber(lines, "totalevents"));
-    const int last = LastBend(lines);
+    std::printf("Looks like we got %d points\n", takeNumber(lines, "totalevents"));
+    const int last = lastBend(lines);
     for (int number = 0; number <= last; number++) {
         Strings bend = getElement(lines, String("bend", dec(number)));
         if (bend.empty()) {
             std::printf("Failed to find bend%d\n", number);
             continue;
         }
-        const int type = TakeNumber(bend, "eventtype"), start = TakeNumber(bend, "startpoint"),
-                  end = TakeNumber(bend, "endpoint");
-        if (TakeNumber(bend, "visible") != 1)
+        const int type = takeNumber(bend, "eventtype"), start = takeNumber(bend, "startpoint"),
+                  end = takeNumber(bend, "endpoint");
+        if (takeNumber(bend, "visible") != 1)
             continue;
         if (!racingLine->HasPoint(start) || !racingLine->HasPoint(end)) {
             std::printf("%s: bend%d lies outside the racing line\n", file.text, number);

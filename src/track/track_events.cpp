@@ -30,7 +30,7 @@ constexpr EventText eventTexts[] = {
      "pitspeedmarker"},
 };
 
-std::optional<TrackEvent> ParseEvent(String text) {
+std::optional<TrackEvent> parseEvent(String text) {
     for (const auto& [known, match, known_event, numbered] : eventTexts) {
         if (match == EventText::Whole ? text != known : !text.startsWith(known))
             continue;
@@ -81,7 +81,7 @@ TrackEvents::TrackEvents(const TrackLine& eventLine, Strings& events, StringRef 
         const int count = getElement(lines, "noevents").popFront().toInt(0);
         List list;
         for (int i = 0; i < count && extractElement(lines, "event", content, attributes); i++)
-            if (const std::optional<TrackEvent> event = ParseEvent(content.popFront()))
+            if (const std::optional<TrackEvent> event = parseEvent(content.popFront()))
                 list.push_back(*event);
         if (!Insert(point, list))
             std::printf("%s.tce has events at point %d, which %s doesn't have\n", String(stem).text, point,

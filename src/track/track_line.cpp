@@ -7,7 +7,7 @@
 namespace corvanta {
 namespace {
 
-f32 SquaredDistance(v4f a, v4f b) {
+f32 squaredDistance(v4f a, v4f b) {
     const f32 x = a.x - b.x, z = a.z - b.z;
     return x * x + z * z;
 }
@@ -25,9 +25,9 @@ TrackLine::TrackLine(StringRef lineName, std::vector<v4f> linePoints)
 
 int TrackLine::FindNearestPoint(v4f pos) const {
     int nearest = 0;
-    f32 least = SquaredDistance(points[0], pos);
+    f32 least = squaredDistance(points[0], pos);
     for (int i = 1; i < pointCount; i++) {
-        const f32 distance = SquaredDistance(points[i], pos);
+        const f32 distance = squaredDistance(points[i], pos);
         if (distance < least) {
             least = distance;
             nearest = i;
@@ -40,7 +40,7 @@ int TrackLine::FindNearestPointAtHeight(v4f pos) const {
     int nearest = 0;
     f32 least = platform::largest;
     for (int i = 0; i < pointCount; i++) {
-        const f32 distance = SquaredDistance(points[i], pos);
+        const f32 distance = squaredDistance(points[i], pos);
         if (distance < least && std::abs(pos.y - points[i].y) < 4) {
             least = distance;
             nearest = i;
@@ -51,12 +51,12 @@ int TrackLine::FindNearestPointAtHeight(v4f pos) const {
 
 int TrackLine::WalkToNearestPoint(v4f pos, int last) const {
     constexpr int farthest = 40;
-    f32 least = SquaredDistance(points[last], pos);
+    f32 least = squaredDistance(points[last], pos);
     const int ahead = Wrap(last + 1);
-    const int step = SquaredDistance(points[ahead], pos) < least ? 1 : -1;
+    const int step = squaredDistance(points[ahead], pos) < least ? 1 : -1;
     for (int walked = 0; walked < farthest; walked++) {
         const int neighbour = Wrap(last + step);
-        const f32 distance = SquaredDistance(points[neighbour], pos);
+        const f32 distance = squaredDistance(points[neighbour], pos);
         if (!(distance < least))
             break;
         least = distance;

@@ -6,7 +6,7 @@
 
 namespace corvanta {
 
-void PutAboveGround(v4f& point, f32 height, const SodMesh& ground, int& hint) {
+void putAboveGround(v4f& point, f32 height, const SodMesh& ground, int& hint) {
     hint = ground.LocateTriangle(point, hint);
     v4f below = point;
     if (hint >= 0 && ground.SnapToGroundFrom(below, hint))
@@ -51,7 +51,7 @@ void TrackPositions::ReadSection(Strings& positions, StringRef key, const SodMes
         entry.position = {number(0), number(1), number(2), 1};
         entry.value = number(3);
         if (ground)
-            PutAboveGround(entry.position, 0.1f, *ground, entry.groundTriangle);
+            putAboveGround(entry.position, 0.1f, *ground, entry.groundTriangle);
     }
 }
 

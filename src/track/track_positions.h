@@ -17,7 +17,7 @@ struct PositionEntry {
 
 // Lifts a point to this height above the ground; beside the mesh, above where it was. The hint becomes the
 // triangle below it, or -1.
-void PutAboveGround(v4f& point, f32 height, const SodMesh& ground, int& hint);
+void putAboveGround(v4f& point, f32 height, const SodMesh& ground, int& hint);
 
 struct PositionList {
     String key;

@@ -5,10 +5,9 @@
 #include "core/string.h"
 #include "core/trigonometry.h"
 #include "modes/session/game_databases.h"
-#include "startup.h"
-#include "tests/booted_iop.h"
 #include "tests/physics/car_world.h"
 #include "tests/physics/flat_ground.h"
+#include "tests/sample_disc.h"
 
 namespace corvanta {
 namespace {
@@ -20,8 +19,7 @@ constexpr u32 wheel(int i) { return 1u << i; }
 class Damage : public ::testing::Test {
 protected:
     Damage() {
-        bootedIOP();
-        MountArchives({});
+        mountSampleDisc();
         LoadGameDatabases();
         cars.options.damage = cars.options.damageRetire = 1;
     }

@@ -8,6 +8,65 @@
 namespace corvanta {
 namespace {
 
+using ::testing::internal::CaptureStdout;
+using ::testing::internal::GetCapturedStdout;
+
+TEST(SampleCircuit, LoadsWithoutComplaintsAndWithFewSearches) {
+    LoadSampleDatabases();
+    g_SodMesh->searches = 0;
+    CaptureStdout();
+    const SampleCircuit circuit;
+    EXPECT_EQ(GetCapturedStdout(), "Looks like we got 13 points\n");
+    EXPECT_LE(g_SodMesh->searches, 100u);
+}
+
+TEST(SampleCircuit, IsDividedIntoBendsWithoutGaps) {
+    const SampleCircuit circuit;
+    const RacingLine& lines = *circuit.track.racingLines;
+    const std::vector<BendRecord>& bends = lines.bends;
+    ASSERT_EQ(bends.size(), 37u);
+    for (size_t i = 0; i < bends.size(); i++) {
+        const BendRecord &bend = bends[i], &next = bends[(i + 1) % bends.size()];
+        EXPECT_EQ(bend.own.end, next.own.start);
+        EXPECT_EQ(bend.inner.end, next.inner.start);
+        EXPECT_EQ(bend.outer.end, next.outer.start);
+        for (const BendLineBlock* block : {&bend.inner, &bend.outer, &bend.own})
+            EXPECT_GT(block->span, 0) << i;
+        EXPECT_EQ(lines.FindBendAt(bend.own.start + 1), int(i));
+    }
+    for (int entry = 0; entry < RacingLine::entryCount; entry++) {
+        const TrackLine& side = *lines.entries[entry].line;
+        for (int point = 0; point < side.pointCount; point++)
+            ASSERT_GE(lines.FindEntryBendAt(entry, point), 0) << side.name.text << ' ' << point;
+    }
+}
+
+// One car goes round in steps of 1.8 m, 2 m to the right of the racing line.
+TEST(SampleCircuit, TellsACarWhereItIsWithoutAllocating) {
+    const SampleCircuit circuit;
+    const TrackData& track = circuit.track;
+    const TrackLine& line = *track.racingLine;
+    TrackEventHandlers::Get();
+    int index = 0, finishes = 0;
+    const u64 allocations = Memory::GetAllocationCount();
+    for (f32 way = 0; way < f32(line.pointCount); way += 1.8f) {
+        const v4f ahead = line.GetDelta(line.Wrap(int(way)), 1);
+        const v4f car = line.Interpolate(way) + v4f{ahead.z, 0, -ahead.x, 0} * 2;
+        const int last = index;
+        index = line.WalkToNearestPoint(car, last);
+        const TrackLine::Place place = line.LocateAt(index, car);
+        ASSERT_NEAR(place.offset, 2, 0.1f) << way;
+        ASSERT_NEAR(f32(place.index) + place.t, way, 0.2f);
+        ASSERT_GE(track.racingLines->FindBendAt(index), 0);
+        for (int passed = last; passed < index; passed++) {
+            track.racingLineEvents->Fire(passed, nullptr, 1);
+            finishes += passed == track.finishPoint;
+        }
+    }
+    EXPECT_EQ(Memory::GetAllocationCount(), allocations);
+    EXPECT_EQ(finishes, 1);
+}
+
 bool isTarmac(i32 surface) { return surface >= 1 && surface <= 8; }
 
 // From a standing start to the end of the line. Walls in the way, gaps in the ground and turns that are too
