@@ -12,12 +12,12 @@ TrackEventHandlers* registry = nullptr;
 // How the file writes an event. The first that fits counts.
 struct EventText {
     const char* text;
-    enum { Whole, Beginning, Numbered } match;  // a number: what is left without `numbered`
+    enum { Whole, Beginning } match;
     TrackEvent event;
-    const char* numbered = nullptr;
+    const char* beforeNumber = nullptr;  // of events with a value
 };
 constexpr EventText eventTexts[] = {
-    {"sector_", EventText::Numbered, {TrackEvent::Sector, TrackEvent::SectorMarker}, "sector_sector"},
+    {"sector_", EventText::Beginning, {TrackEvent::Sector, TrackEvent::SectorMarker}, "sector_sector"},
     {"start_", EventText::Beginning, {TrackEvent::Timing, TrackEvent::StartLine}},
     {"finish", EventText::Beginning, {TrackEvent::Timing, TrackEvent::FinishLine}},
     {"intermediate_intermediate1", EventText::Whole, {TrackEvent::Timing, TrackEvent::FirstSplit}},
@@ -25,18 +25,18 @@ constexpr EventText eventTexts[] = {
     {"tunnelin_tunnelin", EventText::Whole, {TrackEvent::Tunnel, TrackEvent::TunnelIn}},
     {"tunnel", EventText::Beginning, {TrackEvent::Tunnel, TrackEvent::TunnelOut}},
     {"pitspeedmarker",
-     EventText::Numbered,
+     EventText::Beginning,
      {TrackEvent::Sector, TrackEvent::PitSpeedMarker},
      "pitspeedmarker"},
 };
 
 std::optional<TrackEvent> parseEvent(String text) {
-    for (const auto& [known, match, known_event, numbered] : eventTexts) {
-        if (match == EventText::Whole ? text != known : !text.startsWith(known))
+    for (const EventText& known : eventTexts) {
+        if (known.match == EventText::Whole ? text != known.text : !text.startsWith(known.text))
             continue;
-        TrackEvent event = known_event;
-        if (match == EventText::Numbered) {
-            text.removeAll(numbered);
+        TrackEvent event = known.event;
+        if (known.beforeNumber) {
+            text.removeAll(known.beforeNumber);
             event.value = text.toInt(0);
         }
         return event;

@@ -140,4 +140,10 @@ void update() {
         }
 }
 
+void release() {
+    for (HostWheel& host : hosts)
+        if (host.haptic)
+            SDL_HapticSetAutocenter(host.haptic, Forces().strength);
+}
+
 }  // namespace platform::steering_wheels

@@ -10,5 +10,6 @@ namespace platform::steering_wheels {
 bool isWheel(i32 joystick);  // by its place in the host's list; it is no pad then
 void handle(const SDL_Event& event);
 void update();
+void release();  // the program ends: the wheels have their own springs back
 
 }  // namespace platform::steering_wheels

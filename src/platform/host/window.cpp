@@ -43,7 +43,7 @@ pthread_t thread;
 class Window {
 public:
     Window();
-    ~Window() { SDL_Quit(); }
+    ~Window();
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
@@ -81,6 +81,11 @@ Window::Window() {
     if (steps == 0)
         SDL_ShowCursor(SDL_DISABLE);
     renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
+}
+
+Window::~Window() {
+    steering_wheels::release();
+    SDL_Quit();
 }
 
 void Window::take(const Picture& picture) {
