@@ -14,8 +14,7 @@ constexpr const char* threadTable = "__THREAD";  // a global: the living threads
 int nextThreadNumber = 0;
 
 int endProgram(lua_State* L) {
-    const char* const message = lua_tostring(L, -1);
-    std::printf("%s\n", message ? message : "a script failed without a message");
+    PrintLuaFailure(L);
     platform::system::exit(1);
 }
 
@@ -62,6 +61,11 @@ void ReleaseLuaThread(lua_State* thread) {
         break;
     }
     lua_settop(thread, top);
+}
+
+void PrintLuaFailure(lua_State* L) {
+    const char* const message = lua_tostring(L, -1);
+    std::printf("%s\n", message ? message : "a script failed without a message");
 }
 
 bool LoadLuaFile(lua_State* L, StringRef path) {

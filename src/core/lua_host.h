@@ -31,5 +31,6 @@ void ReleaseLuaThread(lua_State* thread);
 // file, because it is missing, holds a mistake or failed while it ran.
 bool LoadLuaFile(lua_State* L, StringRef path);
 bool RunLuaFile(lua_State* L, StringRef path);
+void PrintLuaFailure(lua_State* L);  // the message on top of the stack
 
 }  // namespace corvanta

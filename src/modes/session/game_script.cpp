@@ -1,7 +1,5 @@
 #include "modes/session/game_script.h"
 
-#include <cstdio>
-
 #include "core/lua_host.h"
 #include "modes/session/game_libraries.h"
 
@@ -21,10 +19,8 @@ void CreateGameLuaState() {
 bool RunGameScript(StringRef path) {
     const int top = lua_gettop(gameState);
     const bool ran = RunLuaFile(gameState, path);
-    if (!ran) {
-        const char* const message = lua_tostring(gameState, -1);
-        std::printf("%s\n", message ? message : "the script failed without a message");
-    }
+    if (!ran)
+        PrintLuaFailure(gameState);
     lua_settop(gameState, top);
     return ran;
 }
