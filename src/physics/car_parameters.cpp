@@ -46,7 +46,7 @@ const ParameterSet& ChassisModel::Set() {
 const ParameterSet& EngineModel::Set() {
     using Record = EngineModel;
     static constexpr Parameter parameters[] = {
-        {MEMBER(MaxSpeed), 1958},
+        {MEMBER(MaxSpeed), 1958, aboveZero},
         {MEMBER(RevLimit), 1958},
         {MEMBER(CutSpeed), 1990},
         {MEMBER(IdleSpeed), 420},
@@ -146,8 +146,8 @@ const ParameterSet& SuspensionModel::Set() {
 const ParameterSet& SteeringModel::Set() {
     using Record = SteeringModel;
     static constexpr Parameter parameters[] = {
-        {MEMBER(Lock), 1.75, 1.4, 1.99}, {MEMBER(LockScale), 0.2},
-        {MEMBER(FadeSpeed), 50},         {MEMBER(Rate), 10},
+        {MEMBER(Lock), 1.75, 1.4, 1.99},    {MEMBER(LockScale), 0.2},
+        {MEMBER(FadeSpeed), 50, aboveZero}, {MEMBER(Rate), 10},
         {MEMBER(Ackermann), 0.77},
     };
     static constexpr ParameterSet set = {"steering", "Dynamics/Steering/", sizeof(Record), parameters};
@@ -210,10 +210,10 @@ const ParameterSet& TyreModel::Set() {
         {MEMBER(GripFront), 1.75},
         {MEMBER(GripRear), 1.85},
         {MEMBER(BrakeGrip), 1.0},
-        {MEMBER(RefLoad), 1500},
+        {MEMBER(RefLoad), 1500, aboveZero},
         {MEMBER(LoadLoss), 0.075},
-        {MEMBER(SlipLong), 0.10},
-        {MEMBER(SlipSide), 0.105},
+        {MEMBER(SlipLong), 0.10, aboveZero},
+        {MEMBER(SlipSide), 0.105, aboveZero},
         {MEMBER(SlideGrip), 0.78},
         {MEMBER(Relaxation), 0.30, aboveZero},
         {MEMBER(LowDamping), 0.10},

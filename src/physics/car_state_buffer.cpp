@@ -48,7 +48,7 @@ constexpr Numbers numbers[] = {
     {AT(dynamics.distance), 1, 0, most},
     {AT(slipAlong), 8},
     {AT(steering), 1, -1, 1},
-    {AT(changeTime), 1, 0, most},
+    {AT(changeTime), 1, 0, 1},
     {AT(sinceChange), 3, 0, most},
     {AT(heldPlace), 4},
     {AT(aidLevel), 1, 0.01f, 1},

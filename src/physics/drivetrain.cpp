@@ -146,7 +146,7 @@ void CarDynamics::Drive(f32 h, WheelSteps& wheels) {
     const bool changes = drivetrain.changeTime > 0;
     const f32 ratio = hold || changes ? 0 : Ratio(dynamics.gear);
     const f32 bite = engine.IdleSpeed + (engine.LaunchSpeed - engine.IdleSpeed) * drivetrain.throttle;
-    const f32 driven = std::abs(ratio * mean);
+    const f32 driven = ratio * mean;  // below 0 while the car rolls against its gear
     const bool isClosed = ratio != 0 && driven >= bite;
 
     f32 target = std::max(driven, bite);

@@ -60,10 +60,11 @@ v4f LooseBody::KnockAway(v4f velocity, v4f axis) {
 void LooseBody::SubStep(f32 h) {
     if (!state.active || resting)
         return;
+    const f32 before = state.position.y;
     AddForce({0, -mass * gravity, 0, 0});
     Integrate(h);
     v4f normal{0, 1, 0, 0};
-    const f32 lowest = FindGround(normal) + height;
+    const f32 lowest = FindGround(before - height, normal) + height;
     if (state.position.y < lowest) {
         state.position.y = lowest;
         Slide(h, normal);
@@ -81,12 +82,11 @@ void LooseBody::SubStep(f32 h) {
     }
 }
 
-// Height of the ground below. Behind a wall the body comes back; where no ground is known, it stays as high
-// as it is.
-f32 LooseBody::FindGround(v4f& normal) {
+// Height of the ground below, or the given one where none is known. Behind a wall the body comes back.
+f32 LooseBody::FindGround(f32 unknown, v4f& normal) {
     if (!g_SodMesh || !g_SodMesh->IsLoaded())
         return 0;
-    f32 ground = state.position.y - height;
+    f32 ground = unknown;
     i32 triangle = piece.groundTriangle;
     SodEdgeContact border;
     if (triangle >= 0 && g_SodMesh->FindGround(state.position, ground, triangle, border)) {

@@ -29,7 +29,7 @@ public:
     f32 restTime = -1;  // s that it lies still or has rested; it doesn't touch its own car below 0
 
 private:
-    f32 FindGround(v4f& normal);
+    f32 FindGround(f32 unknown, v4f& normal);
     void Slide(f32 h, v4f normal);
 
     friend PhysicsWorld;

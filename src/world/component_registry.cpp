@@ -1,6 +1,7 @@
 #include "world/component_registry.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "world/component.h"
 #include "world/game_clock.h"
@@ -66,7 +67,7 @@ bool ComponentRegistry::LoadAll(Input& stream) {
             return false;
     }
     SavedClock saved;
-    if (stream.read(&saved, sizeof saved) != sizeof saved)
+    if (stream.read(&saved, sizeof saved) != sizeof saved || !std::isfinite(saved.time))
         return false;
     GameClock::SetTime(saved.time);
     if (currentSeed)

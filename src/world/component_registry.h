@@ -28,7 +28,7 @@ public:
     void SaveAll(Output& stream) const;
 
     // False when the stream is too short, and nothing has changed; or when a component refuses what it
-    // reads, and the race must be given up.
+    // reads or the time is no number, and the race must be given up.
     bool LoadAll(Input& stream);
 
     // The seed of the running race, from which SeededDraw goes on; null when there is none.

@@ -1,6 +1,7 @@
 #include "world/server_callback_queue.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <span>
 
@@ -92,7 +93,7 @@ bool ServerCallbackQueue::Load(Input& stream) {
         return false;
     pending.count = 0;
     for (const SavedCall& call : std::span(saved.list, saved.count)) {
-        if (u32(call.kind) >= kinds.size())
+        if (u32(call.kind) >= kinds.size() || !std::isfinite(call.due))
             continue;
         const Kind& kind = kinds[u32(call.kind)];
         if (void* const target = kind.targetAt(call.target))

@@ -10,7 +10,7 @@
 namespace corvanta {
 namespace {
 
-u8 knownRate(u8 hz) { return hz == 60 ? 60 : 50; }
+u8 knownRate(i32 hz) { return hz == 60 ? 60 : 50; }
 
 }  // namespace
 
@@ -33,8 +33,8 @@ ServerOptions::ServerOptions(StringRef path) {
         return value;
     };
 
-    framerate = knownRate(read("Framerate", i32(framerate)) & 63);
-    arcade = read("Arcade", arcade);
+    framerate = knownRate(read("Framerate", i32(framerate)));
+    arcade = read("Arcade", arcade == 1);
     laps = std::max<u16>(u16(read("Laps", u32(laps))), 1);
     difficulty = read("Difficulty", i32(difficulty));
     aiDifficulty = read("AIDifficulty", i32(aiDifficulty));
@@ -64,9 +64,9 @@ ServerOptions::ServerOptions(StringRef path) {
 
     u8 limit = maxEntries;
     if (find("MaxCars", limit))
-        maxCars = limit;
+        maxCars = limit = std::min<u8>(limit, maxEntries);
     for (const StringRef entry : read("Drivers", Strings())) {  // driver@team
-        if (carCount == std::min<int>(limit, maxEntries))
+        if (carCount == limit)
             break;
         Entry& car = drivers[carCount];
         std::snprintf(car.carName, sizeof car.carName, "car%02d", carCount);

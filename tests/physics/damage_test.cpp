@@ -135,6 +135,17 @@ TEST_F(Damage, PiecesComeToRestInsideTheWallsAndAreClearedAway) {
     }
 }
 
+TEST_F(Damage, PiecesThatComeOffBesideTheGroundDoNotFall) {
+    const auto car = NewCar();
+    car->PlaceAt({80, 5, 0, 0}, 0);
+    car->DetachPieces(allPieces);
+    cars.Step(50 * 10);
+    for (const LooseBody* piece : cars.world.looseBodies) {
+        EXPECT_TRUE(piece->resting);
+        EXPECT_GT(piece->state.position.y, 5);
+    }
+}
+
 TEST_F(Damage, CarsKnockPiecesAwayAndLoseSpeed) {
     struct Case {
         const char* name;

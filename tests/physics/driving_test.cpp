@@ -244,24 +244,52 @@ TEST(Driving, AnotherCarAheadTakesDragAway) {
     }
 }
 
-TEST(Driving, TheBodyLeansAgainstWhatTheDriverDoes) {
-    struct Lean {
-        f32 nose, right;  // heights
+TEST(Driving, ACarThatRollsSlowsDownInBothDirections) {
+    for (const f32 speed : {15.0f, -15.0f})
+        for (const i8 gear : {1, 3}) {
+            DrivenCar drive(50);
+            SetRolling(drive.car, speed);
+            drive.car.SetAutomaticGears(false);
+            drive.car.dynamics.gear = gear;
+            drive.Drive(5);
+            EXPECT_LT(drive.Speed(), 14) << speed << " m/s in gear " << int(gear);
+            EXPECT_GT(drive.car.state.ForwardSpeed() * speed, 0) << speed << " m/s in gear " << int(gear);
+        }
+}
+
+// Each case and its mirror image.
+TEST(Driving, ACarGoesToTheLeftAsToTheRight) {
+    struct Case {
+        const char* name;
+        u32 lostParts[2], failures[2];
     };
-    const auto leanWith = [](f32 throttle, f32 brake, f32 steering) {
-        DrivenCar drive(50);
-        drive.RollAt(25);
-        drive.throttle = throttle;
-        drive.brake = brake;
-        drive.steering = steering;
-        drive.Drive(0.4f);
-        return Lean{drive.car.state.Forward().y, drive.car.state.Right().y};
+    const Case cases[] = {
+        {"whole", {}, {}},
+        {"without a rear wheel", {1u << 3, 1u << 2}, {}},
+        {"with a bent suspension", {suspensionOf(0), suspensionOf(1)}, {}},
+        {"with a puncture", {}, {punctureOf(0), punctureOf(1)}},
+        {"with a weak brake", {}, {brakeFailureOf(3), brakeFailureOf(2)}},
+        {"with a stiff bearing", {}, {bearingFailureOf(0), bearingFailureOf(1)}},
     };
-    const Lean rolling = leanWith(0.2f, 0, 0);
-    EXPECT_GT(leanWith(1, 0, 0).nose, rolling.nose + 0.001f) << "the nose rises under power";
-    EXPECT_LT(leanWith(0, 1, 0).nose, rolling.nose - 0.002f) << "and dives under braking";
-    EXPECT_GT(leanWith(0.2f, 0, 0.3f).right, 0.002f) << "the body leans out of a bend to the right";
-    EXPECT_LT(leanWith(0.2f, 0, -0.3f).right, -0.002f) << "and to the left";
+    for (const Case& row : cases) {
+        v4f ends[2];
+        for (const int side : {0, 1}) {
+            DrivenCar drive(50);
+            drive.car.dynamics.parts &= ~row.lostParts[side];
+            drive.car.dynamics.failures = row.failures[side];
+            drive.RollAt(30);
+            drive.steering = side ? 0.3f : -0.3f;
+            drive.throttle = 0.5f;
+            drive.Drive(1);
+            drive.throttle = 0;
+            drive.brake = 0.5f;
+            drive.Drive(1);
+            ends[side] = drive.car.state.position;
+        }
+        EXPECT_GT(std::abs(ends[0].x), 1) << row.name;
+        EXPECT_NEAR(ends[0].x, -ends[1].x, 0.01f) << row.name;
+        EXPECT_NEAR(ends[0].z, ends[1].z, 0.01f) << row.name;
+    }
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <bit>
+#include <limits>
 #include <vector>
 
 #include "core/memory_streams.h"
@@ -81,6 +82,12 @@ TEST_F(ComponentRegistryTest, ToldTimesReachTheObserver) {
 TEST_F(ComponentRegistryTest, AShortStreamChangesNothing) {
     EXPECT_FALSE(load({9, 9, 9, 9}));
     EXPECT_EQ(first.value, 1u);
+}
+
+TEST_F(ComponentRegistryTest, RefusesATimeThatTheClockNeverLeaves) {
+    GameClock::SetTime(1);
+    EXPECT_FALSE(load({1, 2, 3, std::bit_cast<u32>(std::numeric_limits<f32>::quiet_NaN()), 4}));
+    EXPECT_EQ(GameClock::Time(), 1);
 }
 
 TEST_F(ComponentRegistryTest, StopsAtTheComponentThatRefuses) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <bit>
+#include <limits>
 #include <string>
 
 #include "core/memory.h"
@@ -172,14 +173,16 @@ TEST_F(SavedQueueTest, LeavesOutCallsWithoutAKind) {
 TEST_F(SavedQueueTest, DropsDamagedCallsAndRefusesDamagedQueues) {
     queue.Schedule(first, &cars[0], 1);
     queue.Schedule(second, &cars[0], 2);
+    queue.Schedule(first, &cars[0], 2);
     queue.Schedule(second, &cars[1], 3);
     std::vector<u32> saved = save();
-    saved[2] = 2;        // the first call's kind
-    saved[7] = u32(-1);  // the second call's target
+    saved[2] = 2;                                                          // the first call's kind
+    saved[7] = u32(-1);                                                    // the second call's target
+    saved[9] = std::bit_cast<u32>(std::numeric_limits<f32>::quiet_NaN());  // the third call's time
     ASSERT_TRUE(load(saved));
     saved[0] = 257;
     EXPECT_FALSE(load(saved));
-    saved[0] = 3;
+    saved[0] = 4;
     saved.pop_back();
     EXPECT_FALSE(load(saved));
     EXPECT_EQ(run(), "|b");

@@ -35,7 +35,7 @@ HString hashOf(StringRef name) { return name.hash(); }
 // The expected words are those of a saved race, which stays readable only as long as they do.
 TEST(ServerOptions, TakesEveryElementOfADocumentToItsPlaceInTheRecord) {
     const ServerOptions options = readDocument(R"(
-        <Framerate>60</Framerate> <Arcade>1</Arcade> <Laps>70000</Laps>
+        <Framerate>60</Framerate> <Arcade>yes</Arcade> <Laps>70000</Laps>
         <Difficulty>17</Difficulty> <AIDifficulty>3</AIDifficulty> <TimeLimit>90.5</TimeLimit>
         <Rules>on</Rules> <RulesRetire>off</RulesRetire> <Damage>on</Damage> <DamageRetire>off</DamageRetire>
         <Failures>on</Failures> <FailuresRetire>off</FailuresRetire> <ScaleFailures>0.5</ScaleFailures>
@@ -92,9 +92,10 @@ TEST(ServerOptions, OfADocumentStayInTheirRange) {
     const std::string lists =
         "<Drivers>" + drivers + "</Drivers>\n<PlayerControlled>" + players + "</PlayerControlled>\n";
     const ServerOptions options =
-        readDocument("<Framerate>30</Framerate><Laps>0</Laps><MaxCars>200</MaxCars>\n" + lists);
+        readDocument("<Framerate>124</Framerate><Laps>0</Laps><MaxCars>200</MaxCars>\n" + lists);
     EXPECT_EQ(options.framerate, 50);
     EXPECT_EQ(options.laps, 1);
+    EXPECT_EQ(options.maxCars, 20u);
     EXPECT_EQ(options.carCount, 20);
     EXPECT_STREQ(options.drivers[19].carName, "car19");
     EXPECT_EQ(options.playerCount, 4);
