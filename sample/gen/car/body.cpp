@@ -50,7 +50,14 @@ void addCockpit(Mesh& mesh, const Opening& opening, const List& edge, bool fine)
     const Skin ground = [&](f32 a, f32 k) {
         return at(opening.rim(a, 1).x * (1 - k), floor, opening.rim(a, 1).z);
     };
-    addSkin(mesh, carbon, Side::Both, rim, edge, fine ? List{0, 0.5f, 1} : List{0, 1});
+    const Skin rimEnd = [&](f32 k, f32 share) {
+        const v4f inside = opening.rim(1, 1);
+        return mix(at(inside.x, opening.edge(1).y, inside.z), opening.rim(1, k), share);
+    };
+    const List over = fine ? List{0, 0.5f, 1} : List{0, 1};
+    addSkin(mesh, carbon, Side::Both, rim, edge, over);
+    if (fine)
+        addSkin(mesh, carbon, Side::Both, rimEnd, over, {0, 1});
     addSkin(mesh, dark, Side::Both, wall, edge, {0, 1});
     addSkin(mesh, dark, Side::Both, ground, edge, {0, 1});
 
@@ -88,28 +95,32 @@ void addTub(Mesh& mesh, const Hull& tub, bool fine) {
     addSkin(mesh, side, Side::Both, skin, ahead, flank);
     addSkin(mesh, carbon, Side::Both, skin, ahead, {0, 0.18f});
 
-    // Beside the cockpit the top ends at its opening, and below the pods cover the flanks.
+    // Beside the cockpit the top ends at its opening.
     const List edge = fine ? List{0, 0.1f, 0.2f, 0.32f, 0.5f, 0.7f, 0.85f, 1} : List{0, 0.25f, 0.7f, 1};
-    const Skin shoulder = [&](f32 a, f32 k) {
-        const f32 z = Opening::z(a);
-        return tub.point(z, seam + k * (tub.placeAt(z, Opening::x(a)) - seam));
+    const List across = fine ? List{0, 0.1774f, 0.3548f, 1} : List{0, 0.3548f, 1};  // as the top before it
+    const auto placeOnTop = [&](f32 a, f32 k) {
+        return seam + k * (tub.placeAt(Opening::z(a), Opening::x(a)) - seam);
     };
-    const Skin flankOfCockpit = [&](f32 a, f32 v) { return tub.point(Opening::z(a), v); };
-    const Look besides{Material::Livery, atlas::over(atlas::tubTop, -1, 1, 0, 1)};
-    const Look below{Material::Livery, atlas::over(atlas::tubSide, -1, 1, 0.18f, seam)};
-    const size_t podFront = fine ? 4 : 2;  // the place of the edge from which on pods hide the lower half
-    addSkin(mesh, besides, Side::Both, shoulder, edge,
-            fine ? List{0, 0.1774f, 0.3548f, 1} : List{0, 0.3548f, 1});
-    addSkin(mesh, below, Side::Both, flankOfCockpit, {edge.begin(), edge.begin() + long(podFront) + 1},
-            flank);
-    addSkin(mesh, below, Side::Both, flankOfCockpit, {edge.begin() + long(podFront), edge.end()},
-            fine ? List{0.5f, 0.58f, 0.635f, seam} : List{0.5f, 0.58f, seam});
+    const Skin shoulder = [&](f32 a, f32 k) { return tub.point(Opening::z(a), placeOnTop(a, k)); };
+    addSkin(mesh, {Material::Livery, atlas::over(atlas::tubTop, -1, 1, 0, 1)}, Side::Both, shoulder, edge,
+            across);
+
+    // The flanks end below where the pods begin to hide them.
+    List beside;
+    std::transform(edge.begin(), edge.end(), std::back_inserter(beside), Opening::z);
+    const auto podFront = beside.end() - (fine ? 3 : 2);
+    addSkin(mesh, side, Side::Both, skin, {beside.begin(), podFront + 1}, flank);
+    addSkin(mesh, side, Side::Both, skin, {podFront, beside.end()}, {flank.begin() + 1, flank.end()});
     addCockpit(mesh, opening, edge, fine);
 
     // Behind it the shoulders sink into the engine cover.
-    addSkin(mesh, {Material::Livery, atlas::over(atlas::shoulder, back, shoulderEnd, 0.5f, 1)}, Side::Both,
-            skin, fine ? List{back, -0.55f, -0.9f, shoulderEnd} : List{back, -0.75f, shoulderEnd},
-            fine ? List{0.5f, 0.58f, 0.635f, seam, 0.745f, 0.8f, 1} : List{0.5f, 0.58f, seam, 1});
+    List behind(flank.begin() + 1, flank.end());
+    std::transform(across.begin() + 1, across.end(), std::back_inserter(behind),
+                   [&](f32 k) { return placeOnTop(1, k); });
+    behind.push_back(0.8f);
+    addSkin(mesh, {Material::Livery, atlas::over(atlas::shoulder, back, shoulderEnd, 0.36f, 0.8f)},
+            Side::Both, skin, fine ? List{back, -0.55f, -0.9f, shoulderEnd} : List{back, -0.75f, shoulderEnd},
+            behind);
 }
 
 void addCover(Mesh& mesh, const Hull& cover, bool fine) {
@@ -120,10 +131,13 @@ void addCover(Mesh& mesh, const Hull& cover, bool fine) {
                       atlas::over(atlas::coverLeft, front, back, 0.18f, 1)}};
     const List along = fine ? List{front, -0.36f, -0.48f, -0.6f, -0.75f, -0.92f, -1.1f, -1.3f, -1.55f, back}
                             : List{front, -0.48f, -0.75f, -1.1f, -1.5f, back};
-    addSkin(
-        mesh, paint, Side::Both, skin, along,
-        fine ? List{0.18f, 0.36f, 0.47f, 0.58f, 0.653f, 0.727f, 0.8f, 1} : List{0.18f, 0.4f, 0.58f, 0.8f, 1});
-    addSkin(mesh, carbon, Side::Both, skin, {along.end() - (fine ? 4 : 3), along.end()}, {0, 0.18f});
+    const List around =
+        fine ? List{0.36f, 0.47f, 0.58f, 0.653f, 0.727f, 0.8f, 1} : List{0.4f, 0.58f, 0.8f, 1};
+    addSkin(mesh, paint, Side::Both, skin, along, around);
+    // The tub and the pods hide its foot, but for the end.
+    addSkin(mesh, paint, Side::Both, skin, {along.end() - (fine ? 5 : 4), along.end()}, {0.18f, around[0]});
+    if (fine)
+        addSkin(mesh, carbon, Side::Both, skin, {along.end() - 4, along.end()}, {0, 0.18f});
 
     // The mouth of the air box has a rounded lip and leads into the dark.
     const List round =

@@ -33,7 +33,7 @@ void addPipe(Mesh& mesh, const Look& look, v4f from, v4f to, v4f across, v4f alo
     const v4f inside = mix(to, from, 0.1f);
     const List round = steps(fine ? 8 : 4);
     addSkin(mesh, look, Side::Both, pipe, round, {1, 0});
-    addSkin(mesh, dark, Side::Both, [&](f32 v, f32 u) { return mix(inside, pipe(v, 1), u); }, round, {1, 0});
+    addSkin(mesh, dark, Side::Both, [&](f32 v, f32 u) { return mix(inside, pipe(v, 1), u); }, round, {0, 1});
 }
 
 // Guide plates behind the front wheels, and small wings before the rear ones.
@@ -51,13 +51,14 @@ void addAirGuides(Mesh& mesh, bool fine) {
             addSkin(mesh, carbon, Side::Both, turned, {0, 1}, along);
     }
     const Span winglet = [](f32 x) {
-        return Aerofoil{at(x, 0.40f, -0.72f), at(x, 0.50f, -0.98f), 0.014f, 0.02f};
+        return Aerofoil{at(x, 0.39f, -0.80f), at(x, 0.49f, -1.04f), 0.014f, 0.02f};
     };
     const Look paint{Material::Livery, atlas::over(atlas::winglet, 0.4f, 0.68f, 0, 1)};
     addWing(mesh, &paint, fine ? &carbon : nullptr, Side::Both, winglet, {0.4f, 0.68f},
             fine ? List{0, 0.4f, 1} : List{0, 1});
-    addPlates(mesh, paint, carbon, 0.68f, 0.01f,
-              {{-0.7f, 0.34f}, {-0.74f, 0.44f}, {-1.0f, 0.53f}, {-1.0f, 0.34f}}, false);
+    addPlates(mesh, {Material::Livery, atlas::over(atlas::wingletPlate, -0.78f, -1.05f, 0.36f, 0.52f)},
+              carbon, 0.68f, 0.01f, {{-0.78f, 0.36f}, {-0.82f, 0.44f}, {-1.05f, 0.52f}, {-1.05f, 0.36f}},
+              false);
 }
 
 }  // namespace
@@ -78,10 +79,10 @@ void addDetails(Mesh& mesh, bool fine) {
            OuterFace | InnerFace | FrontFace | BackFace);
     addBox(mesh, carbon, Side::Right, at(-0.08f, 0.10f, -1.84f), at(0.08f, 0.30f, -1.2f),
            OuterFace | InnerFace | LowerFace | BackFace);
-    addBox(mesh, carbon, Side::Right, at(-0.045f, 0.28f, -1.96f), at(0.045f, 0.37f, -1.8f),
+    addBox(mesh, carbon, Side::Right, at(-0.052f, 0.258f, -1.96f), at(0.052f, 0.384f, -1.83f),
            OuterFace | InnerFace | UpperFace | LowerFace);
-    addBox(mesh, {Material::Livery, atlas::rainLight}, Side::Right, at(-0.045f, 0.28f, -1.96f),
-           at(0.045f, 0.37f, -1.8f), BackFace);
+    addBox(mesh, {Material::Livery, atlas::rainLight}, Side::Right, at(-0.052f, 0.258f, -1.96f),
+           at(0.052f, 0.384f, -1.83f), BackFace);
 }
 
 }  // namespace corvanta::samplegen

@@ -17,12 +17,10 @@ void addFloor(Mesh& mesh, bool fine) {
     const std::vector<Place> middle{{0, 0.36f},     {0.7f, 0.36f}, {0.7f, -0.96f},
                                     {0.5f, -1.05f}, {0.5f, -1.3f}, {0, -1.3f}};
     const Skin top = [](f32 x, f32 z) { return at(x, high, z); },
-               bottom = [](f32 z, f32 x) { return at(x, low, z); };
+               bottom = [](f32 x, f32 z) { return at(x, low, z); };
     for (const bool mirrored : {false, true})
         for (const std::vector<Place>& outline : {front, middle}) {
-            std::vector<Place> turned;
-            for (const Place& place : outline)
-                turned.push_back({place.v, place.u});
+            const std::vector<Place> turned(outline.rbegin(), outline.rend());
             mesh.addFace(Material::Carbon, {}, top, outline, mirrored);
             if (fine)
                 mesh.addFace(Material::Carbon, {}, bottom, turned, mirrored);

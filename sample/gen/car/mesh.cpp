@@ -1,15 +1,25 @@
 #include "car/mesh.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace corvanta::samplegen {
 namespace {
 
-v4f normalAt(const Skin& skin, f32 u, f32 v, f32 du, f32 dv) {
-    const v4f across = cross(skin(u + du, v) - skin(u - du, v), skin(u, v + dv) - skin(u, v - dv));
-    const f32 size = length(across);
-    return size > 1e-10f ? across * (1 / size) : v4f{};
-}
+struct Slope {
+    v4f alongU, alongV;
+
+    v4f normal() const {
+        const v4f across = cross(alongU, alongV);
+        const f32 size = length(across);
+        return size > 0 ? across * (1 / size) : v4f{};
+    }
+    // Not at poles, nor where both ways run the same way.
+    bool showsNormal() const {
+        const f32 longer = std::max(length(alongU), length(alongV));
+        return length(cross(alongU, alongV)) > 0.01f * longer * longer;
+    }
+};
 
 // A place of the picture. In a livery the outermost texel of a chart is never shown, nor its neighbour's.
 f32 inPicture(Material material, f32 start, f32 extent, f32 share) {
@@ -31,18 +41,23 @@ struct Patch {
     f32 middleU, middleV, du, dv;
     bool mirrored;
 
+    Slope slopeAt(f32 u, f32 v) const {
+        return {skin(u + du, v) - skin(u - du, v), skin(u, v + dv) - skin(u, v - dv)};
+    }
+
     Vertex corner(f32 u, f32 v) const {
         Vertex vertex;
         vertex.position = skin(u, v);
-        vertex.normal = normalAt(skin, u, v, du, dv);
-        if (vertex.normal == v4f{})  // a pole: its normal is that beside it
-            vertex.normal = normalAt(skin, u + (middleU - u) * 0.02f, v + (middleV - v) * 0.02f, du, dv);
+        Slope slope = slopeAt(u, v);
+        if (!slope.showsNormal())  // it is that beside it
+            slope = slopeAt(u + (middleU - u) * 0.02f, v + (middleV - v) * 0.02f);
+        vertex.normal = slope.normal();
         if (mirrored) {
             vertex.position.x = -vertex.position.x;
             vertex.normal.x = -vertex.normal.x;
         }
         if (isTiled(material)) {
-            const v4f facing = normalAt(skin, middleU, middleV, du, dv), &p = vertex.position;
+            const v4f facing = slopeAt(middleU, middleV).normal(), &p = vertex.position;
             const f32 x = std::abs(facing.x), y = std::abs(facing.y), z = std::abs(facing.z);
             vertex.s = (x > y && x > z ? p.z : p.x) / tileSize;
             vertex.t = (y > x && y > z ? p.z : p.y) / tileSize;

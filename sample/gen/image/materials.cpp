@@ -11,7 +11,7 @@ namespace corvanta::samplegen {
 Picture drawCarbon() {
     constexpr int threads = 16;
     const Colour base = parseColour("2B2C31");
-    return drawPicture(64, 64, [&](f32 x, f32 y) {
+    return drawPicture(32, 32, [&](f32 x, f32 y) {
         // Twill: each thread passes over two others, one place further in each row.
         const int column = int(x * threads), row = int(y * threads);
         const bool across = (column + row) % 4 < 2;
@@ -28,11 +28,11 @@ Picture drawDark() {
 
 Picture drawTread(const Glyphs& glyphs) {
     constexpr f32 length = 0.785f, width = 0.5f;  // of the piece in metres, at the height of the writing
-    constexpr f32 writingFrom = 0.075f, writingHeight = 0.1f;
+    constexpr f32 writingFrom = 0.055f, writingHeight = 0.13f;
     constexpr f32 grooves[] = {0.36f, 0.453f, 0.547f, 0.64f};
     const Lettering maker(glyphs, "KOVO", 2.4f, 0.1f);
     const Colour wall = parseColour("29292C"), rubber = parseColour("353538"), mark = parseColour("E8E8E4");
-    return drawPicture(256, 128, [&](f32 x, f32 y) {
+    return drawPicture(128, 64, [&](f32 x, f32 y) {
         const f32 grain = 0.92f + 0.16f * noise(x, y, 8, 4, 3);
         if (y < 0.25f) {  // the outer side: the maker's name twice, within a ring
             if (y > 0.212f && y < 0.232f)
@@ -56,7 +56,7 @@ Picture drawRim() {
     constexpr int spokes = 7;
     constexpr f32 edge = 0.487f, ring = 0.42f, hub = 0.15f, nut = 0.075f;  // radii
     const Colour metal = parseColour("A4A7AE"), nutColour = parseColour("C8A23C");
-    return drawPicture(128, 128, [&](f32 x, f32 y) {
+    return drawPicture(64, 64, [&](f32 x, f32 y) {
         const f32 dx = x - 0.5f, dy = y - 0.5f, radius = std::sqrt(dx * dx + dy * dy);
         const f32 sector = std::atan2(dy, dx) / (2 * pi) * spokes,
                   fromSpoke = std::abs(sector - std::round(sector));

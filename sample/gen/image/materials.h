@@ -3,7 +3,8 @@
 #include "image/picture.h"
 #include "lettering.h"
 
-// The surfaces that all cars share.
+// The surfaces that all cars share. Their levels go by the distance alone, like the livery's: pictures that
+// were much denser would flicker.
 namespace corvanta::samplegen {
 
 Picture drawCarbon();
