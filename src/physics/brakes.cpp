@@ -6,13 +6,9 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 bentToe = 0.03f;  // outwards, of a wheel whose suspension is broken
-constexpr f32 heavySteering = 0.4f;
 constexpr f32 weakBrake = 0.3f;
 constexpr f32 seizedBearing = 800;  // N m
 constexpr f32 antiLockSpeed = 2;    // m/s
-constexpr f32 launchSpeed = 28;     // m/s, up to which the launch control helps
-constexpr f32 launchLevel = 0.9f;
 
 // By temperature.
 f32 torqueShare(const BrakeModel& model, f32 temperature) {
@@ -23,24 +19,6 @@ f32 torqueShare(const BrakeModel& model, f32 temperature) {
 }
 
 }  // namespace
-
-void CarDynamics::Steer(f32 h, WheelSteps& wheels) {
-    const SteeringModel& model = figures.steering;
-    const f32 most = model.Rate * h * (dynamics.failures & HeavySteering ? heavySteering : 1);
-    dynamics.steering += std::clamp(controls.steering - dynamics.steering, -most, most);
-
-    const f32 fade = state.ForwardSpeed() / model.FadeSpeed;
-    const f32 inner = dynamics.steering * model.Lock * model.LockScale / (1 + fade * fade);
-    const f32 outer = inner * model.Ackermann;
-    wheels[0].steer = inner < 0 ? inner : outer;
-    wheels[1].steer = inner < 0 ? outer : inner;
-    if (!Has(Suspensions))
-        for (int i = 0; i < wheelCount; ++i)
-            if (!Has(suspensionOf(i)))
-                wheels[i].steer += isLeft(i) ? -bentToe : bentToe;
-    dynamics.steerLeft = wheels[0].steer;
-    dynamics.steerRight = wheels[1].steer;
-}
 
 // N m, against the wheel's turning.
 f32 CarDynamics::BrakeTorque(int i, f32 h, const WheelStep& wheel) {
@@ -67,23 +45,6 @@ f32 CarDynamics::AntiLockShare(int i, const WheelStep& wheel) const {
     if (level == 0 || excess <= 0 || length(state.VelocityAt(wheel.contact)) <= antiLockSpeed)
         return 1;
     return 1 - std::min(excess * 2, 0.95f);
-}
-
-// Of the throttle, so that the rear wheels neither spin nor slide away.
-f32 CarDynamics::TractionShare() const {
-    const f32 forward = state.ForwardSpeed();
-    f32 level = TractionControl();
-    if (options.launchControl && dynamics.gear == 1 && forward < launchSpeed)
-        level = std::max(level, launchLevel);
-    if (dynamics.gear < 0 || dynamics.failures & TractionControlLost)
-        return 1;
-
-    const TyreModel& tyre = Tyres();
-    const f32 rolling = tyre.Radius * std::max(dynamics.wheelSpeed[2], dynamics.wheelSpeed[3]);
-    const f32 spin = (rolling - forward) / std::max(std::abs(forward), 3.0f) / tyre.SlipLong;
-    const f32 slide = std::max(std::abs(tyres.slipAcross[2]), std::abs(tyres.slipAcross[3])) / tyre.SlipSide;
-    const f32 use = std::hypot(std::max(spin, 0.0f), slide);
-    return 1 - level * std::clamp((use - 0.7f) * 1.2f, 0.0f, 0.95f);
 }
 
 void CarDynamics::WearBrakes(f32 dt) {

@@ -126,7 +126,7 @@ private:
 
     // A sub-step's forces. All stages find the speeds as they were at its start.
     void ApplyAerodynamics();                           // aerodynamics.cpp
-    void Steer(f32 h, WheelSteps& wheels);              // brakes.cpp
+    void Steer(f32 h, WheelSteps& wheels);              // steering.cpp
     void Drive(f32 h, WheelSteps& wheels);              // drivetrain.cpp
     void FindGround(WheelSteps& wheels);                // car_ground.cpp
     void Suspend(f32 h, WheelSteps& wheels);            // suspension.cpp
@@ -147,7 +147,6 @@ private:
     // brakes.cpp,
     f32 BrakeTorque(int i, f32 h, const WheelStep& wheel);
     f32 AntiLockShare(int i, const WheelStep& wheel) const;
-    f32 TractionShare() const;
 
     // and drivetrain.cpp.
     void ChooseDirection(f32 dt);
@@ -159,41 +158,44 @@ private:
     void ChangeByItself(i32 higher, i32 lower);
     void ChangeByButtons(i32 higher, i32 lower);
     f32 CrankTorque(bool isClosed);
+    f32 TractionShare() const;
     f32 PowerShare() const;
 
-    // Once the body has moved.
-    void TouchWalls();  // this and the following: contacts.cpp
+    // Contacts: contacts.cpp.
+    void TouchWalls();  // once the body has moved
     bool FindBorder(v4f corner, i32& triangle, SodEdgeContact& border) const;
     void ReturnToTrack();
-    void TakeHit(v4f place, f32 speed);
     void Meet(ContactKind kind, v4f point, Impact impact);
     void Note(ContactKind kind, Impact impact);
     void MeasureFootprint();
-    void StayInPlace();
-    void Stop();
+
+    // Damage: damage.cpp.
+    void TakeHit(v4f place, f32 speed);
+    void TakeDamage();  // this and the next once a game step, after it
+    void ClearPieces(f32 dt);
+    void FitPieces();  // gives the loose pieces their shapes
+    v4f PlaceOf(int piece) const;
 
     // Once a game step, after it.
-    void TakeDamage();  // damage.cpp, as the next
-    void ClearPieces(f32 dt);
     void RunEngine(f32 dt);   // drivetrain.cpp: fuel and heat
     void WearTyres(f32 dt);   // tyres.cpp
     void SoilTyres(f32 dt);   // car_ground.cpp
     void JudgeSlip();         // tyres.cpp
     void WearBrakes(f32 dt);  // brakes.cpp
-    void JudgeState(f32 dt);  // this and the following: car_dynamics_state.cpp
+    void JudgeState(f32 dt);  // car_dynamics_state.cpp, as the next two
     bool IsUpset() const;
     void Publish(f32 dt);
-    void FindGroundBelow();
+    void FindGroundBelow();  // car_ground.cpp
 
     // As PlaceAt, without a search: the way to the position leads from that triangle.
     void PlaceOn(i32 triangle, v4f position, f32 heading);
+    void StayInPlace();
+    void Stop();
 
     // After a change of the figures.
     void UseFigures();
     void Weigh();
-    void SetPreloads();  // suspension.cpp
-    void FitPieces();    // damage.cpp: the shapes of the loose pieces
-    v4f PlaceOf(int piece) const;
+    void SetPreloads();                     // suspension.cpp
     void FitTyres(i32 type, i32 softness);  // as in a set-up; nothing when there are none
     void RenewTyres();
     void RenewBrakes();

@@ -1,6 +1,5 @@
 #include <cmath>
 
-#include "database/sod_mesh.h"
 #include "physics/car_dynamics.h"
 
 namespace corvanta {
@@ -47,19 +46,6 @@ void CarDynamics::Publish(f32 dt) {
     for (int i = 0; i < pieceCount; ++i)
         if (!pieces[i].piece.loose)
             pieces[i].piece.groundTriangle = i < wheelCount ? ground.triangles[i] : dynamics.groundTriangle;
-}
-
-// The only query that may search the whole mesh: the wheels' that get lost start again from here.
-void CarDynamics::FindGroundBelow() {
-    if (!g_SodMesh || !g_SodMesh->IsLoaded())
-        return;
-    f32 height;
-    SodEdgeContact contact;
-    const bool offMesh = g_SodMesh->FindGround(state.position, height, dynamics.groundTriangle, contact);
-    if (offMesh || dynamics.groundTriangle < 0)
-        return;
-    dynamics.groundNormal = g_SodMesh->Plane(dynamics.groundTriangle);
-    dynamics.groundNormal.w = 0;
 }
 
 }  // namespace corvanta

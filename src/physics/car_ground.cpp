@@ -79,6 +79,19 @@ void CarDynamics::FindTriangle(int i, WheelStep& wheel) {
     dynamics.surface[i] = g_SodMesh->Surface(triangle);
 }
 
+// The only query that may search the whole mesh: the wheels' that get lost start again from here.
+void CarDynamics::FindGroundBelow() {
+    if (!g_SodMesh || !g_SodMesh->IsLoaded())
+        return;
+    f32 height;
+    SodEdgeContact contact;
+    const bool offMesh = g_SodMesh->FindGround(state.position, height, dynamics.groundTriangle, contact);
+    if (offMesh || dynamics.groundTriangle < 0)
+        return;
+    dynamics.groundNormal = g_SodMesh->Plane(dynamics.groundTriangle);
+    dynamics.groundNormal.w = 0;
+}
+
 void CarDynamics::SoilTyres(f32 dt) {
     const bool picksUp = dynamics.speed > soilingSpeed;
     for (int i = 0; i < wheelCount; ++i) {

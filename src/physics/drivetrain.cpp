@@ -15,7 +15,9 @@ constexpr f32 turningSpeed = 1;      // m/s, below which a car can change its di
 constexpr f32 changePause = 0.15f;   // s, between the starts of two changes
 constexpr f32 overspeed = 1.02f;     // of the engine's CutSpeed, never exceeded
 constexpr f32 fastestReverse = 12;   // m/s
-constexpr f32 revTime = 0.02f;       // s, in which the engine follows wheels and throttle
+constexpr f32 launchSpeed = 28;      // m/s, up to which the launch control helps
+constexpr f32 launchLevel = 0.9f;
+constexpr f32 revTime = 0.02f;  // s, in which the engine follows wheels and throttle
 
 constexpr u32 noDrive = EndOfRun | EngineStopped | DriveShaftBroken | FuelPressureLost | OilPressureLost;
 
@@ -186,6 +188,23 @@ f32 CarDynamics::CrankTorque(bool isClosed) {
     const f32 pull = throttle * torqueAt(engine, speed) * std::clamp(limiter, 0.0f, 1.0f) * PowerShare();
     const f32 friction = isClosed ? engine.FrictionBase + engine.FrictionSpeed * speed : 0;
     return pull - (1 - throttle) * friction;
+}
+
+// Of the throttle, so that the rear wheels neither spin nor slide away.
+f32 CarDynamics::TractionShare() const {
+    if (dynamics.gear < 0 || dynamics.failures & TractionControlLost)
+        return 1;
+    const f32 forward = state.ForwardSpeed();
+    f32 level = TractionControl();
+    if (options.launchControl && dynamics.gear == 1 && forward < launchSpeed)
+        level = std::max(level, launchLevel);
+
+    const TyreModel& tyre = Tyres();
+    const f32 rolling = tyre.Radius * std::max(dynamics.wheelSpeed[2], dynamics.wheelSpeed[3]);
+    const f32 spin = (rolling - forward) / std::max(std::abs(forward), 3.0f) / tyre.SlipLong;
+    const f32 slide = std::max(std::abs(tyres.slipAcross[2]), std::abs(tyres.slipAcross[3])) / tyre.SlipSide;
+    const f32 use = std::hypot(std::max(spin, 0.0f), slide);
+    return 1 - level * std::clamp((use - 0.7f) * 1.2f, 0.0f, 0.95f);
 }
 
 // What failures and heat leave of the engine's torque.
