@@ -1,5 +1,7 @@
 #include "physics/rigid_body.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "core/data_registry.h"
@@ -28,8 +30,10 @@ bool isSensible(v4f v) {
 
 bool RigidBodyState::IsSound() const {
     const f32 volume = dot(rows.r0, cross(rows.r1, rows.r2));  // 1 for a rotation, NaN if a part is
-    return volume > 0.5f && volume < 2 && isSensible(rows.r3) && isSensible(position) &&
-           isSensible(velocity) && isSensible(angularVelocity);
+    return volume > 0.5f && volume < 2 &&
+           std::ranges::all_of(
+               std::array{rows.r0, rows.r1, rows.r2, rows.r3, position, velocity, angularVelocity},
+               isSensible);
 }
 
 RigidBody::RigidBody(StringRef name) : key(hashStrings(name, ".rigidbody")) {

@@ -70,6 +70,7 @@ TEST(RigidBody, StandsWhereItLastWasWhenItsStateMakesNoSense) {
         {"position", [](RigidBodyState& state) { state.position.y = nan; }},
         {"velocity", [](RigidBodyState& state) { state.velocity.z = infinity; }},
         {"rotation", [](RigidBodyState& state) { state.rows.r2.x = nan; }},
+        {"unused part of the rotation", [](RigidBodyState& state) { state.rows.r1.w = nan; }},
         {"rotation without length", [](RigidBodyState& state) { state.rows.r1 = {}; }},
     };
     for (const Case& row : cases) {
