@@ -26,7 +26,7 @@ void poll(benchmark::State& state, int expectedDevices) {
 
 void pollTwoPads(benchmark::State& state) {
     platform::testing::runScript("0 pad1 plug analogue\n");
-    const std::unique_ptr<PadManager> pads(new PadManager(36));
+    const std::unique_ptr<PadManager> pads(new PadManager);
     poll(state, 2);
 }
 BENCHMARK(pollTwoPads)->Name("a poll with two pads");
@@ -39,7 +39,7 @@ void pollAllDevices(benchmark::State& state) {
         "0 wheel0 plug 18\n"
         "0 wheel1 plug 18\n");
     const std::unique_ptr<HIDManager> usb(new HIDManager(1, 1));
-    const std::unique_ptr<PadManager> pads(new PadManager(36));
+    const std::unique_ptr<PadManager> pads(new PadManager);
     const std::unique_ptr<WheelManager> wheels(new WheelManager);
     poll(state, 4);
     if (!KeyboardDevice::First() || !PointerDevice::First())

@@ -74,7 +74,7 @@ void ReadLauncherArguments() {
 void InitInputDevices() {
     g_IOP.load("usbd.irx");
     new HIDManager(1, 1);
-    padManager = new PadManager(36);
+    padManager = new PadManager;
     if (platform::wheels::enumerate(0))
         wheelManager = new WheelManager;
     PolledDevice::PollAll();

@@ -49,12 +49,7 @@ int luaPush(lua_State* L, bool value) {
 }
 
 int luaPush(lua_State* L, i32 value) {
-    lua_pushnumber(L, value);
-    return 1;
-}
-
-int luaPush(lua_State* L, u32 value) {
-    lua_pushnumber(L, value);
+    lua_pushnumber(L, u32(value));
     return 1;
 }
 

@@ -26,8 +26,7 @@ String luaArgument(lua_State* L, int index);
 
 // These push one value and answer 1, the number of results.
 int luaPush(lua_State* L, bool value);
-int luaPush(lua_State* L, i32 value);
-int luaPush(lua_State* L, u32 value);
+int luaPush(lua_State* L, i32 value);  // without a sign: -1 as 4294967295
 int luaPush(lua_State* L, f32 value);
 int luaPush(lua_State* L, StringRef value);
 int luaPush(lua_State* L, const char* value);

@@ -49,7 +49,7 @@ struct GameOptions {
     i32 difficulty = 0;         // index of a level
     DifficultySettings levels[difficultyLevels];
 
-    // The options of a program's game take effect at once. Others only hold values, all 0 to begin with.
+    // With apply they begin at their defaults, which take effect at once. Without it they only hold values.
     explicit GameOptions(bool apply);
 
     void SetDefaults();  // and applies them; the gearboxes stay

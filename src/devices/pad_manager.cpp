@@ -5,7 +5,7 @@
 
 namespace corvanta {
 
-PadManager::PadManager(int) {
+PadManager::PadManager() {
     g_IOP.load("padman.irx");
     platform::pads::init(0);
 }

@@ -9,7 +9,7 @@ namespace corvanta {
 // device for each: "pad(0/0)" and "pad(1/0)".
 class PadManager : public PolledDevice {
 public:
-    explicit PadManager(int optionBits);
+    PadManager();
     ~PadManager() override;
 
     void Poll() override;

@@ -18,35 +18,27 @@ LuaGameConfig* theGame = nullptr;
 bool isDemoEnd = false;
 
 // Ways in which a method answers a value, or sets it when there is an argument with this number.
-int flag(const LuaCall& call, int number, i32& value) {
+constexpr auto plain = [](const LuaCall& call, int number, auto& value) {
+    if (call.count < number)
+        return luaPush(call.L, value);
+    value = call.argument<std::remove_reference_t<decltype(value)>>(number);
+    return 0;
+};
+
+int flag(const LuaCall& call, int number, i32& value) {  // kept as 0 or 1
     if (call.count < number)
         return luaPush(call.L, value != 0);
     value = call.argument<bool>(number);
     return 0;
 }
 
-int integer(const LuaCall& call, int number, i32& value) {
-    if (call.count < number)
-        return luaPush(call.L, u32(value));
-    value = call.argument<i32>(number);
-    return 0;
-}
-
 template <i32 last>
 int choice(const LuaCall& call, int number, i32& value) {  // only 0 to last can be set
     i32 chosen = value;
-    const int results = integer(call, number, chosen);
+    const int results = plain(call, number, chosen);
     if (chosen >= 0 && chosen <= last)
         value = chosen;
     return results;
-}
-
-template <class T>
-int plain(const LuaCall& call, int number, T& value) {
-    if (call.count < number)
-        return luaPush(call.L, value);
-    value = call.argument<T>(number);
-    return 0;
 }
 
 template <auto way, auto... path>
@@ -82,7 +74,7 @@ constexpr auto levelFlag = settingOf<flag, levels, 0, path...>;
 template <auto value, auto set>
 int appliedOption(const LuaCall& call, Game& game) {
     if (call.count == 0)
-        return luaPush(call.L, u32(game.options.*value));
+        return luaPush(call.L, game.options.*value);
     if (call.count == 1)
         (game.options.*set)(call.argument<i32>(1));
     return 0;
@@ -268,7 +260,7 @@ constexpr LuaMethodRow<Game> methods[] = {
     {"language", appliedOption<&GameOptions::language, &GameOptions::setLanguage>},
     {"climate", appliedOption<&GameOptions::climate, &GameOptions::setClimate>},
     {"difficulty", setting<choice<3>, &Game::options, &GameOptions::difficulty>},
-    {"gearbox", setting<integer, gearbox>},
+    {"gearbox", luaSetting<gearbox>},
 
     // Of a level of difficulty
     {"rules", levelFlag<&DifficultySettings::rules>},
@@ -280,15 +272,15 @@ constexpr LuaMethodRow<Game> methods[] = {
     {"brakeassistant", levelFlag<&DifficultySettings::brakeAssistant>},
     {"tyrewear", levelFlag<&DifficultySettings::tyreWear>},
     {"tyreheating", levelFlag<&DifficultySettings::tyreHeating>},
-    {"tyregrip", settingOf<plain<u8>, levels, 0, &DifficultySettings::tyreGrip>},
-    {"aidifficulty", settingOf<integer, levels, 0, &DifficultySettings::aiDifficulty>},
-    {"racedistance", settingOf<plain<f32>, levels, 0, &DifficultySettings::raceDistance>},
+    {"tyregrip", settingOf<plain, levels, 0, &DifficultySettings::tyreGrip>},
+    {"aidifficulty", settingOf<plain, levels, 0, &DifficultySettings::aiDifficulty>},
+    {"racedistance", settingOf<plain, levels, 0, &DifficultySettings::raceDistance>},
 
     // The game
-    {"gamemode", setting<integer, &Game::gameMode>},
+    {"gamemode", luaSetting<&Game::gameMode>},
     {"playercount", setting<choice<GameConfig::maxPlayers>, &Game::playerCount>},
     {"entrantcount", setting<choice<GameConfig::gridSlots>, &Game::entrantCount>},
-    {"lapcount", setting<integer, &Game::lapCount>},
+    {"lapcount", luaSetting<&Game::lapCount>},
     {"longturnlength", setting<flag, &Game::longTurnLength>},
     {"track", track},
     {"grid", grid},
@@ -304,13 +296,13 @@ constexpr LuaMethodRow<Game> methods[] = {
     {"playerdriver", playerdriver},
 
     // Controllers
-    {"controllerpriority", setting<integer, controller, &ControllerSettings::priority>},
+    {"controllerpriority", luaSetting<controller, &ControllerSettings::priority>},
     {"controllercurrent", setting<choice<2>, controller, &ControllerSettings::current>},
-    {"controllerconfig", settingOf<integer, controllerKinds, 0, &ControllerSettings::Kind::configuration>},
+    {"controllerconfig", settingOf<plain, controllerKinds, 0, &ControllerSettings::Kind::configuration>},
     {"controllervibration", settingOf<flag, controllerKinds, 0, &ControllerSettings::Kind::vibration>},
     {"controllerforcefeedback",
      settingOf<flag, controllerKinds, 0, &ControllerSettings::Kind::forceFeedback>},
-    {"controllersensitivity", settingOf<integer, controllerKinds, 0, &ControllerSettings::Kind::sensitivity>},
+    {"controllersensitivity", settingOf<plain, controllerKinds, 0, &ControllerSettings::Kind::sensitivity>},
     {"controllercount", luaMethod<&InputDevice::Count>},
     {"controllers", controllers},
     {"controllerport", controllerport},
@@ -325,8 +317,8 @@ constexpr LuaMethodRow<Game> methods[] = {
     {"hudcornerindicators", profileFlag<&UserProfile::hudCornerIndicators>},
     {"hudflags", profileFlag<&UserProfile::hudFlags>},
     {"hudmechanical", profileFlag<&UserProfile::hudMechanical>},
-    {"hudcircuitmap", setting<integer, &Game::profile, &UserProfile::hudCircuitMap>},
-    {"hudspeedunits", setting<integer, &Game::profile, &UserProfile::hudSpeedUnits>},
+    {"hudcircuitmap", luaSetting<&Game::profile, &UserProfile::hudCircuitMap>},
+    {"hudspeedunits", luaSetting<&Game::profile, &UserProfile::hudSpeedUnits>},
     {"staticcockpitcam", profileFlag<&UserProfile::staticCockpitCam>},
     {"reward_classiccar", settingOf<flag, classicCars, 1>},
     {"reward_streetcircuit", profileFlag<&UserProfile::rewardStreetCircuit>},
@@ -337,7 +329,7 @@ constexpr LuaMethodRow<Game> methods[] = {
     {"career_mode", luaSetting<&Game::careerMode>},
     {"season_quit", luaSetting<&Game::seasonQuit>},
     {"arcade_season_finished", luaSetting<&Game::arcadeSeasonFinished>},
-    {"unlock_classiccar", setting<integer, &Game::unlockClassicCar>},
+    {"unlock_classiccar", luaSetting<&Game::unlockClassicCar>},
     {"unlock_altintro", luaSetting<&Game::unlockAltIntro>},
     {"IsDemoEnd", IsDemoEnd},
 

@@ -51,6 +51,7 @@ const LuaClass<Crate> Crate::luaClass{
 struct Store {
     String owner = "nobody";
     f32 rent = 0.5f;
+    i32 stock = 0;
 
     void hand(String to) { owner = to; }
     f32 rentFor(i32 months, i32 rooms) const { return rent * f32(months * rooms); }
@@ -62,6 +63,7 @@ constexpr LuaConstantRow storeConstants[] = {{"floors", 3}};
 constexpr LuaMethodRow<Store> storeMethods[] = {
     {"owner", luaSetting<&Store::owner>},
     {"rent", luaSetting<&Store::rent>},
+    {"stock", luaSetting<&Store::stock>},
     {"hand", luaMethod<&Store::hand>},
     {"rentFor", luaMethod<&Store::rentFor>},
     {"weigh", [](const LuaCall& call,
@@ -126,6 +128,7 @@ TEST_F(LuaBindingTest, TheOnlyObjectIsAGlobal) {
         {"store.rent 'much'", "test:1: bad argument #1 to 'rent' (number expected, got string)"},
         {"store.rent(2) return store.rentFor(12, 3)", "72"},
         {"store.rentFor(12)", ""},
+        {"store.stock(-1) return store.stock()", "4294967295"},
         {"store.hand 'Bob'", ""},
         {"store.owner()", "Bob"},
         {"store.weigh(crate(8))", "8"},

@@ -38,7 +38,7 @@ protected:
 };
 
 TEST_F(PadTest, IsFoundReadFeltPulledAndFoundAgain) {
-    const std::unique_ptr<PadManager> manager(new PadManager(36));
+    const std::unique_ptr<PadManager> manager(new PadManager);
     EXPECT_EQ(framesUntilFound(0), 3);  // the port opened, the controller seen, the device made
     const InputDevice* device = pad(0);
     EXPECT_TRUE(device->name.equalsExact("Korvex 2"));
@@ -77,7 +77,7 @@ TEST_F(PadTest, IsFoundReadFeltPulledAndFoundAgain) {
 }
 
 TEST_F(PadTest, OfTheDigitalKindHasButtonsOnly) {
-    const std::unique_ptr<PadManager> manager(new PadManager(36));
+    const std::unique_ptr<PadManager> manager(new PadManager);
     input("0 pad1 plug digital\n");
     EXPECT_LT(framesUntilFound(1), 5);
 
@@ -98,7 +98,7 @@ TEST_F(PadTest, IsSwitchedToItsAnalogueMode) {
     ASSERT_TRUE(platform::pads::setMainMode(0, 0, 0, false));
     ASSERT_EQ(platform::pads::controllerId(0, 0), 4);
 
-    const std::unique_ptr<PadManager> manager(new PadManager(36));
+    const std::unique_ptr<PadManager> manager(new PadManager);
     platform::testing::failRequest(0);
     framesUntilFound(0);
     ASSERT_NE(pad(0), nullptr);
@@ -106,7 +106,7 @@ TEST_F(PadTest, IsSwitchedToItsAnalogueMode) {
 }
 
 TEST_F(PadTest, IsMadeAsSoonAsTheDeviceHeapHasRoom) {
-    const std::unique_ptr<PadManager> manager(new PadManager(36));
+    const std::unique_ptr<PadManager> manager(new PadManager);
     std::vector<void*> blocks;
     while (void* block = DeviceHeap::Alloc(64))
         blocks.push_back(block);
@@ -119,7 +119,7 @@ TEST_F(PadTest, IsMadeAsSoonAsTheDeviceHeapHasRoom) {
 }
 
 TEST_F(PadTest, IsPolledWithoutAllocating) {
-    const std::unique_ptr<PadManager> manager(new PadManager(36));
+    const std::unique_ptr<PadManager> manager(new PadManager);
     input("0 pad1 plug analogue\n");
     poll(10);
     ASSERT_NE(pad(1), nullptr);
@@ -129,7 +129,7 @@ TEST_F(PadTest, IsPolledWithoutAllocating) {
 }
 
 TEST_F(PadTest, AsksAgainWhenARequestFailsOrTakesLong) {
-    const std::unique_ptr<PadManager> manager(new PadManager(36));
+    const std::unique_ptr<PadManager> manager(new PadManager);
     framesUntilFound(0);
     platform::testing::failRequest(0);
     poll(2);

@@ -142,7 +142,7 @@ TEST_F(WheelTest, TakesTenEffectsAndIgnoresOtherSlots) {
 
 TEST_F(WheelTest, FrameNeverWaitsForASlowDevice) {
     const std::unique_ptr<HIDManager> usb(new HIDManager(1, 1));
-    const std::unique_ptr<PadManager> pads(new PadManager(36));
+    const std::unique_ptr<PadManager> pads(new PadManager);
     plug(
         "0 pad1 plug analogue\n"
         "0 keyboard plug\n"

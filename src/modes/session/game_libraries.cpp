@@ -1,8 +1,6 @@
 #include "modes/session/game_libraries.h"
 
-#include <lua.hpp>
-
-#include "core/lua_values.h"
+#include "core/lua_binding.h"
 #include "core/wad.h"
 #include "frontend/j4_frontend.h"
 #include "frontend/lua_game_config.h"
@@ -67,14 +65,10 @@ constexpr luaL_Reg frontendRows[] = {
 
 }  // namespace
 
-void openExecLibrary(lua_State* L) {
-    luaL_register(L, "j4exec", execRows);
-    lua_pop(L, 1);
-}
+void openExecLibrary(lua_State* L) { openLuaLibrary(L, {.name = "j4exec", .functions = execRows}); }
 
 void openFrontendLibrary(lua_State* L) {
-    luaL_register(L, "j4frontend", frontendRows);
-    lua_pop(L, 1);
+    openLuaLibrary(L, {.name = "j4frontend", .functions = frontendRows});
     LuaGameConfig::registerLua(L);
     LuaNetworkConfig::registerLua(L);
 }
