@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "core/lua_binding.h"
+#include "core/lua_host.h"
 #include "core/lua_pool.h"
 #include "frontend/lua_game_config.h"
 #include "frontend/lua_network_config.h"

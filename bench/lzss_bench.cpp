@@ -7,6 +7,7 @@
 #include <random>
 #include <string>
 
+#include "archive_writer.h"
 #include "core/memory_streams.h"
 
 // Expansion beside zlib's inflate: the same data, one thread. Compare bytes_per_second of the pairs.
@@ -53,21 +54,17 @@ std::string picture() {
 using Maker = std::string (*)();
 
 void LzssExpand(benchmark::State& state, Maker make) {
-    std::string plain = make();
-    u8* const start = reinterpret_cast<u8*>(plain.data());
-    ByteRange in{start, start, start + plain.size()}, out;
-    LZSS::Compress(in, out);
+    const std::string plain = make(), packed = samplegen::packed(plain);
     std::string unpacked(plain.size(), 0);
     for (auto _ : state) {
-        LZSSExpander stream(std::make_unique<InputMem>(out.begin, int(out.end - out.begin)),
-                            int(plain.size()), 0);
+        LZSSExpander stream(std::make_unique<InputMem>(packed.data(), int(packed.size())), int(plain.size()),
+                            0);
         stream.read(unpacked.data(), int(plain.size()));
     }
     if (unpacked != plain)
         state.SkipWithError("wrong bytes");
     state.SetBytesProcessed(state.iterations() * i64(plain.size()));
-    state.counters["packed"] = double(out.end - out.begin) / double(plain.size());
-    delete[] out.begin;
+    state.counters["packed"] = double(packed.size()) / double(plain.size());
 }
 
 void ZlibInflate(benchmark::State& state, Maker make) {
@@ -88,13 +85,9 @@ void ZlibInflate(benchmark::State& state, Maker make) {
 }
 
 void LzssCompress(benchmark::State& state, Maker make) {
-    std::string plain = make();
-    u8* const start = reinterpret_cast<u8*>(plain.data());
-    for (auto _ : state) {
-        ByteRange in{start, start, start + plain.size()}, out;
-        LZSS::Compress(in, out);
-        delete[] out.begin;
-    }
+    const std::string plain = make();
+    for (auto _ : state)
+        samplegen::packed(plain);
     state.SetBytesProcessed(state.iterations() * i64(plain.size()));
 }
 

@@ -1,11 +1,9 @@
 #include <algorithm>
 #include <cstdio>
 #include <fstream>
-#include <memory>
 
+#include "archive_writer.h"
 #include "commands.h"
-#include "core/lzss.h"
-#include "core/wad.h"
 #include "files.h"
 #include "manifest.h"
 
@@ -14,22 +12,12 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr u32 formatTag = 0x20444157;  // "WAD "
-
-std::string compress(std::string& plain) {
-    u8* const start = reinterpret_cast<u8*>(plain.data());
-    ByteRange in{start, start, start + plain.size()}, out;
-    LZSS::Compress(in, out);
-    const std::unique_ptr<u8[]> owner(out.begin);
-    return std::string(out.begin, out.end);
-}
-
 // The member's bytes as the archive keeps them: packing has to save a tenth.
-std::string storedBytes(const Manifest::Member& member, std::string plain) {
+std::string storedBytes(const Manifest::Member& member, const std::string& plain) {
     if (!member.packed)
         return plain;
-    std::string packed = compress(plain);
-    return packed.size() * 10 <= plain.size() * 9 ? packed : plain;
+    std::string smaller = packed(plain);
+    return smaller.size() * 10 <= plain.size() * 9 ? smaller : plain;
 }
 
 }  // namespace
@@ -50,9 +38,7 @@ bool pack(char** arguments) {
     std::ofstream dependencies(made + "/" + name + ".d");
     dependencies << fs::relative(output, made).string() << ':';
 
-    std::string directory, data;
-    append(directory, WadHeader{formatTag, i32(archive->members.size())});
-    const size_t dataStart = sizeof(WadHeader) + archive->members.size() * sizeof(WadEntry);
+    ArchiveWriter writer;
     for (const Manifest::Member& member : archive->members) {
         const fs::path madeSource = fs::path(made) / member.source;
         const fs::path source = fs::exists(madeSource) ? madeSource : fs::absolute(member.source);
@@ -63,14 +49,11 @@ bool pack(char** arguments) {
             std::fprintf(stderr, "%s: %s is missing or empty\n", member.name.c_str(), member.source.c_str());
             return false;
         }
-        const std::string stored = storedBytes(member, plain);
-        append(directory, WadEntry{StringRef(member.name.c_str()).pathHash().value,
-                                   u32(dataStart + data.size()), i32(plain.size()), i32(stored.size())});
-        data += stored;
+        writer.add(member.name.c_str(), plain.size(), storedBytes(member, plain));
     }
     dependencies << '\n';
 
-    writeFile(output, directory + data);
+    writeFile(output, writer.bytes());
     return true;
 }
 

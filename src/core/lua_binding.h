@@ -5,7 +5,7 @@
 #include <span>
 #include <utility>
 
-#include "core/lua_host.h"
+#include "core/lua_heap.h"
 #include "core/lua_values.h"
 
 // Engine objects as Lua objects. A bound class has a static member luaClass: the tables of rows that say what
@@ -203,11 +203,12 @@ int LuaBinding<Class>::open(lua_State* L) {
 
         lua_pushvalue(L, classTable);
         lua_setfield(L, metatable, "__metatable");
-        lua_pushvalue(L, classTable);
-        if (rows.properties.empty()) {  // Lua looks there by itself, much faster
+        if (rows.properties.empty()) {  // Lua looks in the class by itself, much faster
+            lua_pushvalue(L, classTable);
             lua_setfield(L, metatable, "__index");
         } else {
             lua_pushvalue(L, properties);
+            lua_pushvalue(L, classTable);
             setFunction(L, metatable, "__index", index, 2, metatable);
         }
         lua_pushvalue(L, properties);
@@ -271,13 +272,12 @@ Class& LuaBinding<Class>::objectAt(lua_State* L, int position, const char* membe
 template <class Class>
 int LuaBinding<Class>::index(lua_State* L) {
     lua_pushvalue(L, 2);
-    lua_rawget(L, lua_upvalueindex(1));  // the class
-    if (!lua_isnil(L, -1))
-        return 1;
+    lua_rawget(L, lua_upvalueindex(1));  // the properties
+    if (const auto* const row = static_cast<const LuaPropertyRow<Class>*>(lua_touserdata(L, -1)))
+        return row->get(L, objectAt(L, 1, row->name));
     lua_pushvalue(L, 2);
-    lua_rawget(L, lua_upvalueindex(2));  // its properties
-    const auto* const row = static_cast<const LuaPropertyRow<Class>*>(lua_touserdata(L, -1));
-    return row ? row->get(L, objectAt(L, 1, row->name)) : 1;
+    lua_rawget(L, lua_upvalueindex(2));  // the class
+    return 1;
 }
 
 // Arguments: object, name, value

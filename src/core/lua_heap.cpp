@@ -1,9 +1,10 @@
+#include "core/lua_heap.h"
+
 #include <algorithm>
 #include <climits>
 #include <memory>
 #include <vector>
 
-#include "core/lua_host.h"
 #include "core/lua_pool.h"
 #include "core/memory.h"
 

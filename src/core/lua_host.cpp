@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "core/input.h"
+#include "core/lua_heap.h"
 #include "core/lua_libraries.h"
 #include "platform/system.h"
 

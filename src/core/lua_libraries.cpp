@@ -125,7 +125,7 @@ int osDate(lua_State* L) {
         return 1;
     }
 
-    if (std::strncmp(format, "*t", 2) == 0) {
+    if (std::strcmp(format, "*t") == 0) {
         lua_newtable(L);
         for (const DateField& field : dateFields) {
             lua_pushinteger(L, date.*field.member + field.offset);
@@ -179,6 +179,15 @@ int osRefuseFile(lua_State* L) {
     return 3;
 }
 
+int osSetLocale(lua_State* L) {  // there is only one
+    const StringRef locale = luaL_optstring(L, 1, "");
+    if (locale.empty() || locale.equalsExact("C"))
+        lua_pushliteral(L, "C");
+    else
+        lua_pushnil(L);
+    return 1;
+}
+
 int osTemporaryName(lua_State* L) { return luaL_error(L, "there are no temporary files"); }
 
 constexpr luaL_Reg osFunctions[] = {{"clock", osClock},
@@ -189,6 +198,7 @@ constexpr luaL_Reg osFunctions[] = {{"clock", osClock},
                                     {"getenv", osGetEnvironment},
                                     {"remove", osRefuseFile},
                                     {"rename", osRefuseFile},
+                                    {"setlocale", osSetLocale},
                                     {"time", osTime},
                                     {"tmpname", osTemporaryName},
                                     {}};

@@ -1,6 +1,7 @@
 #include "core/random.h"
 
 #include <algorithm>
+#include <bit>
 #include <random>
 
 namespace corvanta {

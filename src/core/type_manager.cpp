@@ -29,10 +29,8 @@ TypeManager::TypeManager() {
 }
 
 TypeManager& TypeManager::instance() {
-    static TypeManager* manager;
-    if (!manager)
-        manager = new TypeManager;
-    return *manager;
+    static TypeManager manager;
+    return manager;
 }
 
 TypeRecord* TypeManager::FindType(HString type) {

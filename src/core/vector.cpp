@@ -4,7 +4,7 @@ namespace corvanta {
 
 v4f ParseVector(StringRef text, v4f whenEmpty) {
     if (text.startsWith('(') && text.endsWith(')')) {
-        text = {text.text + 1, text.length - 2};
+        text = text.slice(1, text.length - 1);
         whenEmpty = {};
     }
     const int first = text.findChar(',');
@@ -12,9 +12,7 @@ v4f ParseVector(StringRef text, v4f whenEmpty) {
     if (second < 0)
         return whenEmpty;
 
-    const auto number = [text](int start, int end) {
-        return StringRef(text.text + start, end - start).toFloat(0);
-    };
+    const auto number = [text](int start, int end) { return text.slice(start, end).toFloat(0); };
     const int third = text.findChar(',', second + 1);
     const f32 x = number(0, first), y = number(first + 1, second);
     if (third < 0)

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "core/lua_host.h"
+#include "core/lua_heap.h"
 
 namespace corvanta {
 namespace {

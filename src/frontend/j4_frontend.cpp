@@ -1,6 +1,7 @@
 #include "frontend/j4_frontend.h"
 
 #include "audio/sound_client.h"
+#include "core/lua_heap.h"
 #include "core/wad.h"
 #include "devices/polled_device.h"
 #include "frontend/fe_graph.h"

@@ -27,8 +27,10 @@ protected:
 TEST_F(HostOutput, WritesBelowTheHostRoot) {
     write(Output::open("host:logs/a.txt"), "with the source's name");
     write(Output::open("b.txt"), "without");
+    write(Output::open("host0:c.txt"), "a device's name counts as the file's");
     EXPECT_EQ(data.read("host/logs/a.txt"), "with the source's name");
     EXPECT_EQ(data.read("host/b.txt"), "without");
+    EXPECT_NE(data.read("host/host0:c.txt"), "");
     EXPECT_EQ(Output::open("../outside.txt"), nullptr);
 }
 

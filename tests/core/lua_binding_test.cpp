@@ -116,6 +116,7 @@ TEST_F(LuaBindingTest, ScriptsMakeAndUseObjects) {
         {"c.weightLater(store)", "test:1: crate.weightLater: this is no crate"},
         {"c.weightLater 'text'", "test:1: crate.weightLater: this is no crate"},
         {"debug.getmetatable(c).__index(store, 'weight')", "test:1: crate.weight: this is no crate"},
+        {"crate.weight = 'of all crates' return crate(5).weight", "5"},
     });
 }
 

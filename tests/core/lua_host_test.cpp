@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include "core/lua_heap.h"
 #include "core/memory.h"
 #include "core/memory_streams.h"
 #include "core/trigonometry.h"
@@ -71,11 +72,13 @@ TEST(LuaHost, LibrariesReachTheGameAndNotTheHost) {
         {"os.execute 'true'", "-1"},
         {"os.getenv 'PATH'", "nil"},
         {"select('#', os.remove 'file')", "3"},
+        {"os.setlocale()", "C"},
+        {"os.setlocale 'de_DE.UTF-8'", "nil"},
         {"pcall(os.tmpname)", "there are no temporary files"},
         {"os.date('%Y-%m-%d %H:%M:%S', 86400)", "1970-01-02 00:00:00"},
         {"os.date('*t', 86400).day", "2"},
         {"os.time {year = 1970, month = 1, day = 2, hour = 1}", "90000"},
-        {"os.time() < 1000 and os.clock() < 1000", "boolean"},
+        {"tostring(os.time() < 1000 and os.clock() < 1000)", "true"},
         {"math.cos(0)", number(cosf(0))},
         {"math.atan2(1, -2)", number(atan2f(1, -2))},
         {"math.randomseed(1) or math.random()", number(1103527590 / 2147483648.0)},

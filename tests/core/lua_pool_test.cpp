@@ -62,7 +62,8 @@ TEST(LuaPool, FallsBackOnMemoryAndAlwaysShrinks) {
     };
     LuaPool pool(2048);
     Block inPool{"in the pool", 1000, pool.reallocate(nullptr, 0, 1000)};
-    pool.reallocate(nullptr, 0, 1024);
+    EXPECT_FALSE(pool.owns(pool.reallocate(nullptr, 0, 1025)));
+    EXPECT_TRUE(pool.owns(pool.reallocate(nullptr, 0, 1024)));
     Block outside{"pool full", 1000, pool.reallocate(nullptr, 0, 1000)};
     Block large{"too large for a pool", 5000, pool.reallocate(nullptr, 0, 5000)};
     EXPECT_TRUE(pool.owns(inPool.address));

@@ -5,21 +5,11 @@
 #include <random>
 #include <string>
 
+#include "archive_writer.h"
 #include "core/memory_streams.h"
 
 namespace corvanta {
 namespace {
-
-std::string pack(std::string_view plain) {
-    std::string copy(plain);
-    u8* const start = reinterpret_cast<u8*>(copy.data());
-    ByteRange in{start, start, start + copy.size()}, out;
-    LZSS::Compress(in, out);
-    EXPECT_EQ(in.cursor, in.end);
-    const std::string packed(reinterpret_cast<char*>(out.begin), out.end - out.begin);
-    delete[] out.begin;
-    return packed;
-}
 
 // The packed text must outlive the expander.
 std::unique_ptr<LZSSExpander> expand(const std::string& packed, size_t unpackedSize) {
@@ -64,14 +54,14 @@ TEST(Lzss, PacksIntoLiteralsMatchesAndAnEndMarker) {
         {"the longest match", std::string(20, 'a'), std::string("\xb0\x80\x03\xf6\x10\0\0", 7)},
     };
     for (const auto& row : cases)
-        EXPECT_EQ(pack(row.plain), row.packed) << row.name;
+        EXPECT_EQ(samplegen::packed(row.plain), row.packed) << row.name;
 }
 
 TEST(Lzss, ReadsInPiecesOfAnySizeGiveThePackedBytesBack) {
     const std::string plain = mixedData(100'000);
-    const std::string packed = pack(plain);
+    const std::string packed = samplegen::packed(plain);
     EXPECT_LT(packed.size(), plain.size() * 3 / 4);
-    EXPECT_EQ(pack(plain), packed);
+    EXPECT_EQ(samplegen::packed(plain), packed);
     for (const int pieceSize : {1, 7, 8192, 100'000}) {
         const auto stream = expand(packed, plain.size());
         EXPECT_TRUE(readInPieces(*stream, pieceSize) == plain) << "pieces of " << pieceSize;
@@ -81,7 +71,7 @@ TEST(Lzss, ReadsInPiecesOfAnySizeGiveThePackedBytesBack) {
 
 TEST(Lzss, TwoStreamsAreReadInTurns) {
     const std::string plain = mixedData(30'000), other(30'000, 'x');
-    const std::string packed = pack(plain), packedOther = pack(other);
+    const std::string packed = samplegen::packed(plain), packedOther = samplegen::packed(other);
     const auto a = expand(packed, plain.size()), b = expand(packedOther, other.size());
     std::string fromA(plain.size(), 0), fromB(other.size(), 0);
     for (int i = 0; i < 30'000; i += 1000) {
@@ -93,7 +83,7 @@ TEST(Lzss, TwoStreamsAreReadInTurns) {
 
 TEST(Lzss, SeekSkipsForwardsOnly) {
     const std::string plain = mixedData(40'000);
-    const std::string packed = pack(plain);
+    const std::string packed = samplegen::packed(plain);
     const auto stream = expand(packed, plain.size());
     char byte;
     for (const auto& [offset, position] : {std::pair{17, 17}, {-1, 18}, {0, 19}, {20'000, 20'020}}) {
@@ -106,7 +96,7 @@ TEST(Lzss, SeekSkipsForwardsOnly) {
 
 TEST(Lzss, ACutStreamIsFilledUpWithZerosAndReported) {
     const std::string plain = "abcdefgh abcdefgh ijklmnop ijklmnop";
-    const std::string packed = pack(plain);
+    const std::string packed = samplegen::packed(plain);
     size_t whole = 0;
     for (size_t length = 1; length < packed.size() - 2; length++) {
         const std::string cut = packed.substr(0, length);
