@@ -31,6 +31,13 @@ struct PreparedHeader {
 #pragma pack(pop)
 static_assert(sizeof(PreparedHeader) == 141);
 
+// Whether the packets of a transfer send its data and nothing else.
+bool isSound(const Quadword* head, u32 quadwords) {
+    const u64 tag = head[3].half[0];
+    return head[0].half[1] == gs::TRXPOS && head[1].half[1] == gs::TRXREG && head[2].half[1] == gs::TRXDIR &&
+           gs::field(tag, 0, 15) == quadwords && gs::field(tag, 58, 2) >= 2;
+}
+
 void setRegister(Quadword& pair, u32 number, u64 value) {
     pair.half[0] = value;
     pair.half[1] = number;
@@ -106,17 +113,18 @@ std::unique_ptr<ImageTexture> ImageTexture::ReadPrepared(Input& stream) {
         return nullptr;
 
     auto texture = std::make_unique<ImageTexture>(desc, TextureSettings(), TextureData());
-    u32 next = 0;
-    for (u32 i = 0; i < count; i++) {
+    std::vector<Quadword>& packets = texture->packets;
+    packets.resize(quadwords);
+    if (stream.read(packets.data(), int(quadwords * 16)) != int(quadwords * 16))
+        return nullptr;
+    for (u32 i = 0, next = 0; i < count; i++) {
         const u32 length = header.quadwords[i];
-        if (length < headQuadwords || length > quadwords - next)
+        if (length < headQuadwords || length > quadwords - next ||
+            !isSound(&packets[next], length - headQuadwords))
             return nullptr;
         texture->transfers.push_back({header.bitbltbuf[i], next, length - headQuadwords, nullptr});
         next += length;
     }
-    texture->packets.resize(quadwords);
-    if (stream.read(texture->packets.data(), int(quadwords * 16)) != int(quadwords * 16))
-        return nullptr;
     std::copy_n(header.blockOffset, 9, texture->blockOffset);
     texture->BuildRegisters();
     return texture;

@@ -1,6 +1,7 @@
 #include "render/texture.h"
 
 #include "render/mip_file.h"
+#include "render/render_target.h"
 #include "tests/render/texture_fixture.h"
 
 namespace corvanta {
@@ -197,11 +198,47 @@ TEST_F(Textures, APreparedPictureIsTakenBeforeAllOthers) {
     EXPECT_EQ(pixels(0, 0, 8, 8), std::vector<u32>(64, 0x80123456));
 }
 
+TEST_F(Textures, PreparedPicturesCanFollowEachOtherInAStream) {
+    const std::string file = PreparedFile(0x80123456).bytes() + PreparedFile(0x80654321).bytes();
+    InputMem stream(file.data(), int(file.size()));
+    for (const u32 colour : {0x80123456, 0x80654321}) {
+        Texture* const t = textures->CreateFromResource(stream);
+        ASSERT_TRUE(t);
+        Texture::Bind(t);
+        draw(0, 0, 8, 8);
+        Renderer::Flush();
+        EXPECT_EQ(pixels(0, 0, 8, 8), std::vector<u32>(64, colour));
+        beginFrame();
+    }
+    EXPECT_EQ(stream.remaining(), 0);
+}
+
+TEST_F(Textures, ShowWhatWasDrawnIntoTheirMemory) {
+    VramRegion memory;
+    memory.start = 0x300000;
+    memory.width = memory.height = 64;
+    giveMemory(memory.start - targetBytes);
+    RenderTarget target(&memory);
+    target.context.Emit();
+    target.Clear(0x112233);
+    Renderer::Flush();
+
+    beginFrame();
+    TextureDesc desc;
+    desc.width = desc.height = 64;
+    desc.bpp = 32;
+    Texture::Bind(textures->Pool().CreateRenderTexture(desc, memory.start, plain));
+    draw(64, 0, 64, 64);
+    Renderer::Flush();
+    EXPECT_EQ(pixels(64, 0, 64, 64), std::vector<u32>(64 * 64, 0x11112233));
+}
+
 TEST_F(Textures, DamagedOrTooLargeFilesGiveNoTextureAndAreNamed) {
-    PreparedFile deep(0), wide(0), outside(0);
+    PreparedFile deep(0), wide(0), outside(0), endless(0);
     deep.desc.maxLevel = 7;
     wide.desc.width = 2000;
     outside.quadwords[1] = 100;
+    endless.chunks[3].half[0]++;  // would take the next texture's packets for its data
     const struct {
         const char *file, *asked;
         std::string bytes;
@@ -209,6 +246,7 @@ TEST_F(Textures, DamagedOrTooLargeFilesGiveNoTextureAndAreNamed) {
         {"levels.pct", "levels.tga", deep.bytes()},
         {"width.pct", "width.mip", wide.bytes()},
         {"chunk.pct", "chunk.mip", outside.bytes()},
+        {"tag.pct", "tag.mip", endless.bytes()},
         {"short.pct", "short.mip", PreparedFile(0).bytes().substr(0, 1000)},
         {"short.tga", "short.tga", tga(16, 16, 24).substr(0, 700)},
         {"large.tga", "large.tga", tga(1024, 512, 32)},
