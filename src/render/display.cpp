@@ -62,15 +62,15 @@ void sendFirstRegisters() {
 
 // Interlaced pictures would flicker: the second circuit reads one line lower, and both are mixed.
 display::Readout readoutOf(const VramRegion& buffer, bool interlaced) {
-    const i32 width = i32(buffer.width), height = i32(buffer.height);
-    display::Readout r = display::defaultReadout(width, height, i32(GsFormat(buffer.kind)));
+    display::Readout r =
+        display::defaultReadout(i32(buffer.width), i32(buffer.height), i32(GsFormat(buffer.kind)));
     display::bufferPage.set(r.dispfb1, buffer.start / 8192);
     display::bufferPage.set(r.dispfb2, buffer.start / 8192);
     if (interlaced) {
         display::enable1.set(r.pmode, 1);
         display::bufferY.set(r.dispfb2, 1);
         display::screenX.set(r.display2, display::screenX.of(r.display2) + 2);
-        display::screenHeight.set(r.display2, u32(height) - 2);
+        display::screenHeight.set(r.display2, display::screenHeight.of(r.display2) - 1);
     }
     return r;
 }

@@ -1,6 +1,7 @@
 #include "render/vram_manager.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 namespace corvanta {
@@ -76,23 +77,25 @@ bool mergeNeighbours() {
     return false;
 }
 
-// What free parts of the same words make together; false when they can't be joined.
-bool join(PixelStorageMode a, PixelStorageMode b, PixelStorageMode& both) {
+// What two free parts of the same words make together, if they do.
+std::optional<PixelStorageMode> join(PixelStorageMode a, PixelStorageMode b) {
     const auto [low, high] = std::minmax(a, b);
-    const bool words = low == VRAM_PSMCT24 && high == VRAM_PSMT8H;
-    both = words ? VRAM_PSMCT32 : VRAM_PSMT8H;
-    return words || (low == VRAM_PSMT4HL && high == VRAM_PSMT4HH);
+    if (low == VRAM_PSMCT24 && high == VRAM_PSMT8H)
+        return VRAM_PSMCT32;
+    if (low == VRAM_PSMT4HL && high == VRAM_PSMT4HH)
+        return VRAM_PSMT8H;
+    return std::nullopt;
 }
 
 bool mergeOverlays() {
     for (FreeRegion& outer : regions)
         for (FreeRegion& inner : regions) {
-            PixelStorageMode both;
-            if (!outer.contains(inner) || !join(outer.kind, inner.kind, both))
+            const std::optional<PixelStorageMode> both = join(outer.kind, inner.kind);
+            if (!both || !outer.contains(inner))
                 continue;
             const FreeRegion behind{inner.end(), outer.end() - inner.end(), outer.kind};
             outer.size = inner.start - outer.start;
-            inner.kind = both;
+            inner.kind = *both;
             regions.push_back(behind);
             return true;
         }

@@ -63,6 +63,19 @@ TEST_F(Screen, MixesEachLineWithTheNextSoThatNothingFlickers) {
     EXPECT_EQ(shown.at(300, 511), 0xFFFFFFu);
 }
 
+TEST_F(Screen, ItsDepthCanBeClearedUnderThePicture) {
+    Display::BeginFrame(true);
+    fill(0, 512, 0x0000FF);
+    fill(0, 200, 0x00FF00);  // as far away: hidden
+    Display::DrawTarget().depthClear.Emit();
+    fill(200, 200, 0xFF0000);
+    endFrame();
+    const platform::testing::Frame shown = endFrame();
+    EXPECT_EQ(shown.at(0, 100), 0x0000FFu);
+    EXPECT_EQ(shown.at(511, 300), 0xFF0000u);
+    EXPECT_EQ(shown.at(0, 500), 0x0000FFu);
+}
+
 TEST_F(Screen, OnlyTheFirstBeginOfAFrameStartsUploads) {
     const auto quadwords = [](bool clear) {
         const Quadword* const before = MasterChain::write;

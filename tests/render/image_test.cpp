@@ -34,18 +34,39 @@ TEST(Image, EachFormatStoresAndReadsColoursItsWay) {
     }
 }
 
+// Orders other than red first and blue first mean the one or the other to most formats.
 TEST(Image, ChannelsChangePlacesWhereTheyLie) {
-    u32 pixel = 0x281E140A;
-    Image words(ImageFormat::RGBA8888, 1, 1, 1, &pixel);
-    words.ConvertOrder(Image::BlueFirst);
-    EXPECT_EQ(pixel, 0x280A141Eu);
-    EXPECT_EQ(words.Format(), ImageFormat::BGRA8888);
-    EXPECT_EQ(words.GetPixel(0, 0), 0x281E140Au);
+    using enum ImageFormat;
+    const struct {
+        int bits[4], order;
+        ImageFormat format;
+        ImageFormat after[4];  // converting to order 8, 16, 24 and 32
+    } cases[] = {
+        {{8, 8, 8, 8}, 0, RGBA8888, {RGBA8888, BGRA8888, RGBA8888, RGBA8888}},
+        {{8, 8, 8, 8}, 1, BGRA8888, {RGBA8888, BGRA8888, BGRA8888, BGRA8888}},
+        {{8, 8, 8, 0}, 0, RGB888, {RGB888, BGR888, RGB888, BGR888}},
+        {{8, 8, 8, 0}, 1, BGR888, {RGB888, BGR888, RGB888, BGR888}},
+        {{5, 6, 5, 0}, 0, RGB565, {RGB565, BGR565, RGB565, BGR565}},
+        {{5, 6, 5, 0}, 1, BGR565, {RGB565, BGR565, RGB565, BGR565}},
+        {{5, 5, 5, 1}, 3, XRGB1555, {XRGB1555, XRGB1555, XRGB1555, XRGB1555}},
+    };
+    for (const auto& c : cases)
+        for (const int order : {8, 16, 24, 32}) {
+            SCOPED_TRACE(::testing::Message() << "format " << int(c.format) << " to order " << order);
+            const auto [red, green, blue, alpha] = c.bits;
+            const std::unique_ptr<Image> image = CreateImage(3, 1, red, green, blue, alpha, c.order);
+            ASSERT_TRUE(image);
+            EXPECT_EQ(image->Format(), c.format);
+            image->Fill(rgba(8, 64, 248));
+            image->ConvertOrder(order);
+            EXPECT_EQ(image->Format(), c.after[order / 8 - 1]);
+            EXPECT_EQ(image->GetPixel(2, 0), rgba(8, 64, 248));
+        }
+    EXPECT_EQ(CreateImage(4, 4, 5, 5, 5, 1, 0), nullptr);
 
     u16 halfword = 0xFC00;
-    Image few(ImageFormat::XRGB1555, 1, 1, 1, &halfword);
+    Image few(XRGB1555, 1, 1, 1, &halfword);
     few.ConvertOrder(Image::RedFirst);
-    EXPECT_EQ(few.Format(), ImageFormat::XRGB1555);
     EXPECT_EQ(halfword, 0x7C00);
 }
 
@@ -66,7 +87,6 @@ TEST(Image, RectanglesAreFilledCopiedAndTurned) {
         for (int x = 0; x < 4; x++)
             EXPECT_EQ(large->GetPixel(x, y), expected[y][x]) << x << ", " << y;
     EXPECT_EQ(large->Describe(), "4x4 image");
-    EXPECT_EQ(CreateImage(4, 4, 5, 5, 5, 1, 0), nullptr);
 }
 
 // A header and two rows of two pixels.

@@ -1,5 +1,7 @@
 #include "render/master_chain.h"
 
+#include <unistd.h>
+
 #include "platform/memory.h"
 #include "render/gs_register_packet.h"
 #include "tests/render/chain_fixture.h"
@@ -92,14 +94,19 @@ TEST_F(Packets, AStreamContinuesTheChain) {
 
 TEST_F(Packets, AFullHalfStopsTheProgramBeforeAnythingIsOverwritten) {
     constexpr u32 room = chainBytes / 16 - 2;
-    EXPECT_EXIT((MasterChain::Append(room), MasterChain::Append(1)), ::testing::ExitedWithCode(1), "");
-    EXPECT_EXIT(
-        {
-            SpadStream stream(0, 4096);
-            stream.Append(room - 1);
-            stream.Append(2);
-        },
-        ::testing::ExitedWithCode(1), "");
+    constexpr const char* message = "Master DMA overrun! Crash \\*real\\* soon! \\(overran by 16\\)\n";
+    const auto overrun = [](auto write) {
+        dup2(STDERR_FILENO, STDOUT_FILENO);
+        write();
+    };
+    EXPECT_EXIT(overrun([] { (MasterChain::Append(room), MasterChain::Append(1)); }),
+                ::testing::ExitedWithCode(1), message);
+    EXPECT_EXIT(overrun([] {
+                    SpadStream stream(0, 4096);
+                    stream.Append(room - 1);
+                    stream.Append(2);
+                }),
+                ::testing::ExitedWithCode(1), message);
     for (int half = 0; half < 3; half++) {
         for (u32 i = 0; i < room; i++)
             EmitVifFlushA();

@@ -1,5 +1,7 @@
 #include "render/upload_list.h"
 
+#include <unistd.h>
+
 #include "render/master_chain.h"
 #include "tests/render/chain_fixture.h"
 
@@ -49,9 +51,13 @@ TEST_F(Uploads, StopTheProgramWhenTheyTakeTooMuch) {
     uploads.Alloc(10);
     uploads.Append(9);  // the last one ends the segment
     uploads.EndSegment();
-    EXPECT_EXIT(uploads.EndSegment(), ::testing::ExitedWithCode(1), "");
+    const auto overrun = [&](u32 quadwords) {
+        dup2(STDERR_FILENO, STDOUT_FILENO);
+        uploads.Append(quadwords);
+    };
+    EXPECT_EXIT(overrun(0), ::testing::ExitedWithCode(1), "Texture DMA overrun");
     uploads.Kick();
-    EXPECT_EXIT(uploads.Append(10), ::testing::ExitedWithCode(1), "");
+    EXPECT_EXIT(overrun(10), ::testing::ExitedWithCode(1), "Texture DMA overrun");
 }
 
 }  // namespace
