@@ -108,7 +108,9 @@ int checkModels(const Manifest& manifest, const std::string& made) {
             const std::string path = made + '/' + source;
             if (name.ends_with(".mip") && std::filesystem::file_size(path) > largestTexture)
                 report(name, "is too large:", std::to_string(std::filesystem::file_size(path)) + " bytes");
-            if (name.ends_with(".txt") && archive.name.starts_with("cars/")) {
+            const bool ofModel =
+                std::filesystem::exists(std::filesystem::path(path).replace_extension("lod"));
+            if (name.ends_with(".txt") && ofModel) {
                 std::istringstream lines(readFile(path));
                 for (std::string line; std::getline(lines, line);)
                     mustExist(line, name);

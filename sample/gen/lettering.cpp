@@ -35,23 +35,39 @@ std::vector<Point> Curve::points(const Move& move) const {
     return points;
 }
 
-// The pen's end is a square that lies along the line. What sticks out above or below, where slanting lines
-// end, is cut off.
+namespace {
+
+// How far a line of the given slope goes on behind its last point: steep ones until they are cut off level.
+f32 reachOfEnd(f32 half, f32 across, f32 up, bool isCut) {
+    constexpr f32 steep = 0.6f;
+    return isCut && std::abs(up) > steep ? half * (1 + std::abs(across)) / std::abs(up) : half;
+}
+
+}  // namespace
+
+// Lines have square ends, but for those that begin or end at the top or bottom of the whole: these are level.
+// Where two lines meet, their edges go on until they cross.
 bool strokeCovers(const std::vector<Point>& points, f32 weight, f32 x, f32 y) {
-    const f32 half = weight / 2;
+    const f32 half = weight / 2, sharpest = 1.5f * half;
     const auto [bottom, top] =
         std::minmax_element(points.begin(), points.end(), [](Point a, Point b) { return a.y < b.y; });
     if (y < bottom->y - half || y > top->y + half)
         return false;
     if (points.size() == 1)
         return std::abs(x - points[0].x) <= half;
+    const auto isCut = [&](Point end) { return end.y == bottom->y || end.y == top->y; };
+    bool behindLast = false;  // in the extension of the line before
     for (size_t i = 0; i + 1 < points.size(); i++) {
         const Point a = points[i], b = points[i + 1];
-        const f32 dx = b.x - a.x, dy = b.y - a.y, length = std::sqrt(dx * dx + dy * dy);
-        const f32 along = ((x - a.x) * dx + (y - a.y) * dy) / length;
-        const f32 beside = ((x - a.x) * dy - (y - a.y) * dx) / length;
-        if (std::abs(beside) <= half && along >= -half && along <= length + half)
+        const f32 length = std::hypot(b.x - a.x, b.y - a.y);
+        const f32 dx = (b.x - a.x) / length, dy = (b.y - a.y) / length;
+        const f32 along = (x - a.x) * dx + (y - a.y) * dy, beside = (x - a.x) * dy - (y - a.y) * dx;
+        const f32 start = i == 0 ? -reachOfEnd(half, dx, dy, isCut(a)) : behindLast ? -sharpest : 0;
+        const f32 end = i + 2 == points.size() ? length + reachOfEnd(half, dx, dy, isCut(b)) : length;
+        const bool isWithin = std::abs(beside) <= half;
+        if (isWithin && along >= start && along <= end)
             return true;
+        behindLast = isWithin && along > length && along <= length + sharpest;
     }
     return false;
 }

@@ -29,7 +29,7 @@ public:
     std::vector<Node> nodes;
 };
 
-// Whether a square pen that follows the points passes over a place. One point alone is a dot.
+// Whether a line through the points covers a place. One point alone is a dot.
 bool strokeCovers(const std::vector<Point>& points, f32 weight, f32 x, f32 y);
 
 struct Glyph {

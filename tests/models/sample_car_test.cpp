@@ -9,21 +9,6 @@
 namespace corvanta::samplegen {
 namespace {
 
-struct Box {
-    explicit Box(const Mesh& mesh) {
-        low = high = mesh.pieces[0].triangles[0][0].position;
-        for (const Piece& piece : mesh.pieces)
-            for (const Triangle& triangle : piece.triangles)
-                for (const Vertex& vertex : triangle) {
-                    const v4f& p = vertex.position;
-                    low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z), 1};
-                    high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z), 1};
-                }
-    }
-
-    v4f low, high;
-};
-
 TEST(SampleCar, DistantShapesFillTheSameSpaceAsNearOnes) {
     std::filesystem::current_path(std::filesystem::path(SAMPLE_TABLES).parent_path());
     std::vector<Mesh> near = makeCar(true), far = makeCar(false);

@@ -78,8 +78,7 @@ void addCockpit(Mesh& mesh, const Opening& opening, const List& edge, bool fine)
         const f32 height = 0.075f * (1 - a * a / 0.36f);
         return opening.rim(a, 0.3f) + at(-0.02f * k * std::sin(Opening::turn(a)), height * k, -0.045f * k);
     };
-    addSkin(mesh, {Material::Glass}, Side::Both, screen,
-            fine ? List{0, 0.14f, 0.28f, 0.42f, 0.56f} : List{0, 0.28f, 0.56f}, {0, 1});
+    addSkin(mesh, {Material::Glass}, Side::Both, screen, {0, 0.14f, 0.28f, 0.42f, 0.56f}, {0, 1});
 }
 
 void addTub(Mesh& mesh, const Hull& tub, bool fine) {
@@ -139,21 +138,20 @@ void addCover(Mesh& mesh, const Hull& cover, bool fine) {
     if (fine)
         addSkin(mesh, carbon, Side::Both, skin, {along.end() - 4, along.end()}, {0, 0.18f});
 
-    // The mouth of the air box has a rounded lip and leads into the dark.
+    // The mouth of the air box lies in the roll hoop and leads into the dark.
     const List round =
         fine ? List{0, 0.25f, 0.36f, 0.47f, 0.58f, 0.653f, 0.727f, 0.8f, 1} : List{0, 0.4f, 0.58f, 0.8f, 1};
-    const auto mouth = [](f32 v, f32 size, f32 z) {
-        const f32 angle = (v - 0.5f) * pi;
-        return at(0.09f * size * std::cos(angle), 0.895f + 0.08f * size * std::sin(angle), z);
-    };
     const Skin lip = [&](f32 k, f32 v) {
-        return mix(cover.point(front, v), mouth(v, 1, front), k) + at(0, 0, 0.05f * std::sin(k * pi * 0.6f));
+        const f32 angle = (v - 0.5f) * pi;
+        const v4f mouth = at(0.09f * std::cos(angle), 0.895f + 0.08f * std::sin(angle), front);
+        return mix(cover.point(front, v), mouth, k) + at(0, 0, 0.05f * std::sin(k * pi * 0.6f));
     };
-    const Skin duct = [&](f32 k, f32 v) {
-        return mouth(v, 1 - 0.15f * k, front + 0.045f - 0.3f * k) + at(0, -0.12f * k, 0);
-    };
-    addSkin(mesh, {Material::Livery, atlas::airBoxFront}, Side::Both, lip,
-            fine ? List{1, 0.5f, 0} : List{1, 0}, round);
+    const Skin duct = [&](f32 k, f32 v) { return mix(lip(1, v), at(0, 0.78f, front - 0.25f), k); };
+    const f32 hoop = fine ? 0.6f : 0;
+    addSkin(mesh, carbon, Side::Both, lip, {1, hoop}, round);
+    if (fine)
+        addSkin(mesh, {Material::Livery, atlas::over(atlas::airBoxFront, 0, hoop, 0, 1)}, Side::Both, lip,
+                {hoop, 0}, round);
     addSkin(mesh, dark, Side::Both, duct, {1, 0}, round);
 }
 
@@ -216,7 +214,8 @@ Mesh makeNose(const Hull& monocoque, bool fine) {
             fine ? List{0.18f, 0.36f, 0.58f, 0.635f, seam} : List{0.18f, 0.36f, 0.58f, seam});
     addSkin(mesh, bottom, Side::Both, skin, along, {0, 0.18f});
     if (fine)  // the tube that measures the speed of the air
-        addRod(mesh, carbon, Side::Right, at(0, 0.55f, 1.42f), at(0, 0.68f, 1.47f), 0.014f, 0.014f, true);
+        addBox(mesh, carbon, Side::Right, at(-0.006f, 0.55f, 1.44f), at(0.006f, 0.68f, 1.452f),
+               OuterFace | InnerFace | FrontFace | BackFace);
     return mesh;
 }
 

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "car/ambient.h"
 #include "car/furniture.h"
 #include "car/model_files.h"
@@ -13,20 +11,10 @@ const MaterialFile carbon{"cars/textures/carbon.mip"}, dark{"cars/textures/dark.
 
 // The centre of the part's box; its vertices move there.
 v4f centre(Mesh& fine, Mesh& coarse) {
-    v4f low = fine.pieces[0].triangles[0][0].position, high = low;
-    const auto forEachVertex = [](Mesh& mesh, const auto& change) {
-        for (Piece& piece : mesh.pieces)
-            for (Triangle& triangle : piece.triangles)
-                for (Vertex& vertex : triangle)
-                    change(vertex.position);
-    };
-    forEachVertex(fine, [&](const v4f& p) {
-        low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z), 1};
-        high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z), 1};
-    });
-    const v4f middle = (low + high) * 0.5f;
-    for (Mesh* mesh : {&fine, &coarse})
-        forEachVertex(*mesh, [&](v4f& p) { p = {p.x - middle.x, p.y - middle.y, p.z - middle.z, 1}; });
+    const Box box(fine);
+    const v4f middle = (box.low + box.high) * 0.5f;
+    fine.move(-middle);
+    coarse.move(-middle);
     return middle;
 }
 

@@ -31,20 +31,11 @@ std::vector<v4f> bodyPoints() {
 }
 
 std::vector<v4f> boxPoints(const Mesh& mesh) {
-    f32 width = 0;  // to either side
-    v4f low{0, 10, 10, 1}, high{0, -10, -10, 1};
-    for (const Piece& piece : mesh.pieces)
-        for (const Triangle& triangle : piece.triangles)
-            for (const Vertex& vertex : triangle) {
-                const v4f& p = vertex.position;
-                width = std::max(width, p.x);
-                low = {0, std::min(low.y, p.y), std::min(low.z, p.z), 1};
-                high = {0, std::max(high.y, p.y), std::max(high.z, p.z), 1};
-            }
+    const Box box(mesh);
     std::vector<v4f> points;
-    for (const f32 z : {high.z, low.z})
-        for (const f32 y : {low.y, high.y})
-            addPair(points, width, y, z);
+    for (const f32 z : {box.high.z, box.low.z})
+        for (const f32 y : {box.low.y, box.high.y})
+            addPair(points, box.high.x, y, z);
     return points;
 }
 

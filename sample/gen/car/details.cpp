@@ -38,17 +38,18 @@ void addPipe(Mesh& mesh, const Look& look, v4f from, v4f to, v4f across, v4f alo
 
 // Guide plates behind the front wheels, and small wings before the rear ones.
 void addAirGuides(Mesh& mesh, bool fine) {
-    for (const f32 side : {1.0f, -1.0f}) {  // the outer and the inner face
-        const Skin plate = [&](f32 u, f32 v) {
-            const f32 height = 0.16f + 0.14f * smoothStep(0, 0.5f, u) - 0.08f * smoothStep(0.6f, 1, u);
-            return at(0.32f + 0.2f * u * u + side * 0.006f, 0.075f + v * height, 1.16f - 0.44f * u);
-        };
-        const Skin turned = [&](f32 v, f32 u) { return plate(u, v); };
-        const List along = {0, 0.4f, 0.75f, 1};
-        if (side > 0)
-            addSkin(mesh, {Material::Livery, atlas::deflector}, Side::Both, plate, along, {0, 1});
-        else if (fine)
-            addSkin(mesh, carbon, Side::Both, turned, {0, 1}, along);
+    const auto plate = [](f32 u, f32 v, f32 inwards) {
+        const f32 height = 0.16f + 0.14f * smoothStep(0, 0.5f, u) - 0.08f * smoothStep(0.6f, 1, u);
+        return at(0.326f + 0.2f * u * u - 0.012f * inwards, 0.075f + v * height, 1.16f - 0.44f * u);
+    };
+    const List along = {0, 0.4f, 0.75f, 1};
+    addSkin(mesh, {Material::Livery, atlas::deflector}, Side::Both,
+            [&](f32 u, f32 v) { return plate(u, v, 0); }, along, {0, 1});
+    if (fine) {
+        addSkin(
+            mesh, carbon, Side::Both, [&](f32 v, f32 u) { return plate(u, v, 1); }, {0, 1}, along);
+        addSkin(mesh, carbon, Side::Both, [&](f32 u, f32 k) { return plate(u, 1, k); }, along, {0, 1});
+        addSkin(mesh, carbon, Side::Both, [&](f32 k, f32 v) { return plate(0, v, k); }, {1, 0}, {0, 1});
     }
     const Span winglet = [](f32 x) {
         return Aerofoil{at(x, 0.39f, -0.80f), at(x, 0.49f, -1.04f), 0.014f, 0.02f};

@@ -97,12 +97,6 @@ void Mesh::add(Material material, const Chart& chart, const Skin& skin, const st
         }
 }
 
-void Mesh::addPair(Material material, const Charts& charts, const Skin& skin, const std::vector<f32>& us,
-                   const std::vector<f32>& vs) {
-    add(material, charts.right, skin, us, vs);
-    add(material, charts.left, skin, us, vs, true);
-}
-
 void Mesh::addFace(Material material, const Chart& chart, const Skin& skin, const std::vector<Place>& outline,
                    bool mirrored) {
     f32 area = 0;
@@ -118,11 +112,13 @@ void Mesh::addFace(Material material, const Chart& chart, const Skin& skin, cons
                     patch.corner(outline[i + 1].u, outline[i + 1].v));
 }
 
-int Mesh::triangleCount() const {
-    size_t count = 0;
-    for (const Piece& each : pieces)
-        count += each.triangles.size();
-    return int(count);
+void Mesh::move(const v4f& way) {
+    for (Piece& each : pieces)
+        for (Triangle& triangle : each.triangles)
+            for (Vertex& vertex : triangle) {
+                v4f& p = vertex.position;
+                p = {p.x + way.x, p.y + way.y, p.z + way.z, 1};
+            }
 }
 
 Piece& Mesh::piece(Material material) {
@@ -130,6 +126,18 @@ Piece& Mesh::piece(Material material) {
         if (each.material == material && each.shape == shape)
             return each;
     return pieces.emplace_back(Piece{material, shape, {}});
+}
+
+Box::Box(const Mesh& mesh) : Box(mesh.pieces[0].triangles[0][0].position) {
+    for (const Piece& piece : mesh.pieces)
+        for (const Triangle& triangle : piece.triangles)
+            for (const Vertex& vertex : triangle)
+                include(vertex.position);
+}
+
+void Box::include(const v4f& place) {
+    low = {std::min(low.x, place.x), std::min(low.y, place.y), std::min(low.z, place.z), 1};
+    high = {std::max(high.x, place.x), std::max(high.y, place.y), std::max(high.z, place.z), 1};
 }
 
 }  // namespace corvanta::samplegen

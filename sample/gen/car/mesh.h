@@ -13,8 +13,6 @@ struct Vertex {
     v4f position, normal;
     f32 s = 0, t = 0;
     f32 light = 1;  // share of the surrounding light that reaches it
-
-    bool operator==(const Vertex&) const = default;
 };
 
 using Triangle = std::array<Vertex, 3>;
@@ -52,9 +50,6 @@ public:
     // (the way along us) x (the way along vs) points.
     void add(Material material, const Chart& chart, const Skin& skin, const std::vector<f32>& us,
              const std::vector<f32>& vs, bool mirrored = false);
-    // The same on both sides of the car.
-    void addPair(Material material, const Charts& charts, const Skin& skin, const std::vector<f32>& us,
-                 const std::vector<f32>& vs);
 
     // A flat piece of the skin, bounded by places that go round it with convex corners. The outside is as
     // above where they go round from the way of u to that of v, else it is the other side.
@@ -64,13 +59,23 @@ public:
     void addFace(Material material, const Chart& chart, const Skin& skin, const std::vector<Place>& outline,
                  bool mirrored = false);
 
-    int triangleCount() const;
+    void move(const v4f& way);
 
     std::string shape;  // of what is added next
     std::vector<Piece> pieces;
 
 private:
     Piece& piece(Material material);
+};
+
+// The smallest box around some places.
+struct Box {
+    explicit Box(const v4f& first) : low(first), high(first) {}
+    explicit Box(const Mesh& mesh);
+
+    void include(const v4f& place);
+
+    v4f low, high;
 };
 
 }  // namespace corvanta::samplegen

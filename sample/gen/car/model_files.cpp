@@ -33,12 +33,7 @@ LodFile::Packet makePacket(Strips::const_iterator begin, Strips::const_iterator 
     builder.flagged = true;  // several strips lie in a chunk
     builder.Begin(buffer.data(), int(buffer.size() * sizeof(Quadword)));
 
-    LodFile::Packet packet{begin->front().position, begin->front().position, {}};
-    const auto include = [&](const v4f& p) {
-        v4f &low = packet.boundsMin, &high = packet.boundsMax;
-        low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z), 1};
-        high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z), 1};
-    };
+    Box bounds(begin->front().position);
     size_t inChunk = 0;
     for (auto strip = begin; strip != end; ++strip) {
         if (inChunk + strip->size() > verticesOfChunk) {
@@ -51,7 +46,7 @@ LodFile::Packet makePacket(Strips::const_iterator begin, Strips::const_iterator 
         inChunk += strip->size();
         for (size_t i = 0; i < strip->size(); i++) {
             const Vertex& vertex = (*strip)[i];
-            include(vertex.position);
+            bounds.include(vertex.position);
             builder.AddVertex(vertex.position);
             builder.AddNormal(vertex.normal);
             builder.AddTexCoord(vertex.s, vertex.t);
@@ -61,8 +56,9 @@ LodFile::Packet makePacket(Strips::const_iterator begin, Strips::const_iterator 
     }
     builder.EndPrimitive(true, 0);
     builder.End();
-    packet.data.assign(buffer.begin(), buffer.begin() + long(builder.GetSize() / sizeof(Quadword)));
-    return packet;
+    return {bounds.low,
+            bounds.high,
+            {buffer.begin(), buffer.begin() + long(builder.GetSize() / sizeof(Quadword))}};
 }
 
 // Packets are slices of the mesh from front to back.

@@ -1,6 +1,3 @@
-#include <algorithm>
-#include <cmath>
-
 #include "commands.h"
 #include "files.h"
 #include "font/font_page.h"

@@ -22,8 +22,8 @@ struct Figure {
 
     View view;
     Colour colour;
-    std::vector<Point> points;  // an outline, a line, or the middle of a text; none: the whole area
-    f32 size = 0;               // width of a line, height of a text's capitals
+    std::vector<Point> points;  // an outline, a joint, or the middle of a text; none: the whole area
+    f32 size = 0;               // width of a joint, height of a text's capitals
     f32 edge = 0;               // around a text, on its own scale
     std::shared_ptr<Lettering> text;
 };
@@ -38,6 +38,15 @@ bool isInside(const std::vector<Point>& outline, Point p) {
     return inside;
 }
 
+// Panels are riveted on both sides of the joint between them.
+bool isRivet(Point p, Point from, Point to) {
+    constexpr f32 apart = 0.05f, beside = 0.024f, radius = 0.006f;
+    const f32 dx = to.x - from.x, dy = to.y - from.y, length = std::hypot(dx, dy);
+    const f32 along = ((p.x - from.x) * dx + (p.y - from.y) * dy) / length;
+    const f32 across = std::abs((p.x - from.x) * dy - (p.y - from.y) * dx) / length;
+    return std::hypot(along - apart * std::round(along / apart), across - beside) < radius;
+}
+
 bool covers(const Figure& figure, const v4f& p) {
     const Point place = figure.view == View::Side  ? Point{p.z, p.y}
                         : figure.view == View::Top ? Point{p.z, std::abs(p.x)}
@@ -45,7 +54,8 @@ bool covers(const Figure& figure, const v4f& p) {
     if (!figure.size)
         return figure.points.empty() || isInside(figure.points, place);
     if (!figure.text)
-        return strokeCovers(figure.points, figure.size, place.x, place.y);
+        return strokeCovers(figure.points, figure.size, place.x, place.y) ||
+               isRivet(place, figure.points[0], figure.points[1]);
 
     // Writing runs so that it can be read from outside; that on top is read from before the car.
     const Point middle = figure.points[0];

@@ -63,11 +63,7 @@ Studio openStudio(const Glyphs& glyphs) {
         dimFolds(part, surroundings);
     for (int i = 0; i < 4; i++) {
         Mesh wheel = makeWheel(Wheel(i), true);
-        const v4f place = wheelCentre(Wheel(i));
-        for (Piece& piece : wheel.pieces)
-            for (Triangle& triangle : piece.triangles)
-                for (Vertex& vertex : triangle)
-                    vertex.position += place;
+        wheel.move(wheelCentre(Wheel(i)));
         car.push_back(wheel);
     }
     return Studio(car, {{Material::Livery, livery},
