@@ -73,7 +73,7 @@ void Decode(benchmark::State& state, u32 format, u32 size) {
     gs::DrawState drawing;
     const u64 log2 = u64(std::countr_zero(size));
     drawing.context.tex0 = place.width64 << 14 | format << 20 | log2 << 26 | log2 << 30;
-    u32 number = 0;
+    static u32 number = 0;  // the store still knows the textures of earlier runs
     for (auto _ : state) {
         std::memcpy(data.data(), &++number, 4);
         testing::startTransfer(place);

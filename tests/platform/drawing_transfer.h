@@ -10,6 +10,9 @@
 // Pictures on their way into drawing memory, as the drawing registers ask for them.
 namespace platform::testing {
 
+constexpr u32 formats[] = {gs::CT32, gs::CT24, gs::CT16, gs::CT16S, gs::T8,  gs::T4,  gs::T8H,
+                           gs::T4HL, gs::T4HH, gs::Z32,  gs::Z24,   gs::Z16, gs::Z16S};
+
 struct Rectangle {
     u32 format, block, width64, x, y, width, height;
 

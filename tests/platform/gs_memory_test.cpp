@@ -73,18 +73,17 @@ std::vector<u8> expectedMemory(const Rectangle& to, const std::vector<u8>& data)
 }
 
 TEST(DrawingMemory, TransfersFillTheirRectangleAndNothingElse) {
-    const Rectangle cases[] = {
-        {gs::CT32, 0, 8, 0, 0, 512, 64},   {gs::CT32, 100, 4, 8, 3, 120, 37},
-        {gs::CT32, 7, 1, 5, 1, 30, 9},     {gs::CT32, 16380, 1, 0, 0, 64, 32},
-        {gs::CT24, 64, 2, 1, 1, 101, 21},  {gs::CT16, 64, 2, 3, 5, 100, 70},
-        {gs::CT16S, 64, 2, 0, 0, 128, 64}, {gs::T8, 32, 2, 16, 4, 96, 120},
-        {gs::T8, 32, 4, 16, 2, 200, 66},   {gs::T8, 32, 1, 0, 0, 64, 130},
-        {gs::T4, 9, 2, 1, 0, 127, 33},     {gs::T8H, 64, 2, 0, 0, 100, 40},
-        {gs::T4HL, 64, 2, 10, 0, 100, 40}, {gs::T4HH, 64, 2, 0, 3, 100, 40},
-        {gs::Z32, 320, 8, 0, 0, 64, 64},   {gs::Z24, 320, 2, 0, 0, 128, 33},
-        {gs::Z16, 320, 2, 0, 0, 128, 33},  {gs::Z16S, 320, 2, 0, 0, 128, 33},
-        {gs::CT32, 0, 32, 2040, 0, 8, 2},
+    std::vector<Rectangle> cases = {
+        {gs::T8, 32, 1, 0, 0, 64, 130},      // narrower than a page
+        {gs::CT32, 16380, 1, 0, 0, 64, 32},  // over the end of memory
+        {gs::CT32, 0, 32, 2040, 0, 8, 2},    // up to the last coordinate
     };
+    for (const u32 format : testing::formats) {
+        cases.push_back({format, 64, 2, 0, 0, 128, 64});   // whole columns
+        cases.push_back({format, 9, 4, 32, 4, 96, 41});    // whole ones and a row
+        cases.push_back({format, 320, 2, 32, 2, 64, 16});  // half a column down in some formats
+        cases.push_back({format, 7, 2, 3, 5, 101, 21});
+    }
     u32 seed = 0;
     for (const Rectangle& to : cases) {
         for (const u32 quadwords : {1u, 13u, 32767u}) {

@@ -5,6 +5,7 @@
 #include <bit>
 
 #include "platform/gfx/raster/raster.h"
+#include "platform/gfx/texture_decoder.h"
 #include "platform/testing.h"
 #include "tests/platform/drawing_transfer.h"
 #include "tests/platform/raster_scene.h"
@@ -108,6 +109,32 @@ TEST(GsTexture, IndexedPicturesTakeTheirColoursFromTheTable) {
             wrong += texture.texel(i % c.width, i / c.width) != expected;
         }
         EXPECT_EQ(wrong, 0u) << "format 0x" << std::hex << c.format << ", table 0x" << c.colours;
+    }
+}
+
+// Most are decoded many pixels at a time.
+TEST(GsTexture, PartsHaveTheTexelsThatTheirPixelsHaveAlone) {
+    constexpr u64 texa = 0x8040 | u64(0x80) << 32;
+    testing::upload({gs::CT32, 0, 1, 0, 0, 16, 16}, testing::randomBytes(1024, 1).data());
+    TextureState(gs::T8, 0, 1, 16, 16).setColours(0, gs::CT32);
+    const std::vector<u8> pixels = testing::randomBytes(128 * 64 * 4, 2);
+    testing::upload({gs::CT32, 64, 2, 0, 0, 128, 64}, pixels.data());
+    const struct {
+        u32 x, y, width, height;
+    } parts[] = {{0, 0, 128, 64}, {32, 4, 64, 12}, {32, 2, 32, 4},
+                 {3, 5, 50, 21},  {0, 0, 8, 8},    {9, 3, 2, 1}};
+    for (const u32 format : testing::formats) {
+        const gs::Buffer buffer(*gs::pageLayout(format), 64, 2);
+        for (const auto& part : parts) {
+            std::vector<u32> texels(part.width * part.height), alone(texels.size());
+            gs::decodeTexels(buffer, texa, part.x, part.y, part.width, part.height, texels.data(),
+                             part.width);
+            for (u32 i = 0; i < alone.size(); i++)
+                gs::decodeTexels(buffer, texa, part.x + i % part.width, part.y + i / part.width, 1, 1,
+                                 &alone[i], 1);
+            EXPECT_EQ(texels, alone) << "format 0x" << std::hex << format << std::dec << " at (" << part.x
+                                     << ", " << part.y << ")";
+        }
     }
 }
 

@@ -10,6 +10,7 @@
 #include "platform/gfx/raster/raster.h"
 #include "platform/gfx/raster/workers.h"
 #include "platform/gfx/register_log.h"
+#include "platform/gfx/texture_decoder.h"
 #include "platform/host/recorder.h"
 #include "platform/host/window.h"
 #include "platform/testing.h"
@@ -62,20 +63,13 @@ bool Circuit::isReadable() const {
                gs::memoryBlocks;
 }
 
-u32 widen(u32 halfword) {
-    return (halfword & 0x1F) << 3 | (halfword >> 5 & 0x1F) << 11 | (halfword >> 10 & 0x1F) << 19;
-}
-
 void Circuit::read(u32 line, u32 lines, u32* pixels) const {
     const gs::PageLayout& layout = *gs::pageLayout(format);
     const gs::Buffer buffer(layout, page * gs::pageBlocks, width64);
     if (layout.bits == 32)
-        return gs::readWords(buffer, x, y + line, width, lines, pixels, width);
-    for (const u32 end = line + lines; line < end; line++) {
-        const gs::PixelRow row(buffer, gs::memory(), y + line);
-        for (u32 column = 0; column < width; column++)
-            *pixels++ = widen(row[x + column]);
-    }
+        gs::readWords(buffer, x, y + line, width, lines, pixels, width);
+    else
+        gs::decodeTexels(buffer, 0, x, y + line, width, lines, pixels, width);
 }
 
 // (pixels x weight + others x (255 - weight)) / 255, for each colour.

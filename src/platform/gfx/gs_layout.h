@@ -10,6 +10,7 @@ namespace platform::gs {
 constexpr u32 memoryPlaces = memorySize * 2;
 constexpr u32 pagePlaces = 8192 * 2;
 constexpr u32 blockPlaces = 256 * 2;
+constexpr u32 columnPlaces = 64 * 2;
 constexpr u32 memoryBlocks = memoryPlaces / blockPlaces;
 constexpr u32 pageBlocks = pagePlaces / blockPlaces;
 
@@ -41,6 +42,7 @@ struct Buffer {
         return (base + page * pagePlaces + inPage) % memoryPlaces;
     }
     u32 block(u32 x, u32 y) const { return place(x, y) / blockPlaces; }
+    u32 column(u32 x, u32 y) const { return place(x, y) / columnPlaces; }
 
     // Blocks from the base up to the last one that holds a pixel of a rectangle ending with (x, y).
     u32 blocksTo(u32 x, u32 y) const {

@@ -45,10 +45,14 @@ void beforeWriting(const Buffer& buffer, const Transfer& t) {
     changeCount++;
 }
 
-template <u32 used>  // bits of a pixel in the data
+// `used` is the number of bits of a pixel in the data.
+
+template <u32 used>
 void writePixels(const Buffer& buffer, u32 x, u32 y, u32 count, const u8* data, u32 firstPixel) {
+    if (x > lastCoordinate || y > lastCoordinate)
+        return;
     const PixelRow row(buffer, bytes, y);
-    for (u32 i = 0; i < count; i++) {
+    for (u32 i = 0; i < std::min(count, lastCoordinate + 1 - x); i++) {
         const u32 bit = (firstPixel + i) * used;
         u32 value = 0;
         std::memcpy(&value, data + bit / 8, (used + 7) / 8);
@@ -56,46 +60,49 @@ void writePixels(const Buffer& buffer, u32 x, u32 y, u32 count, const u8* data, 
     }
 }
 
-void writePixels(const Buffer& buffer, u32 x, u32 y, u32 count, const u8* data, u32 firstPixel) {
-    if (x > lastCoordinate || y > lastCoordinate)
-        return;
-    count = std::min(count, lastCoordinate + 1 - x);
-    switch (buffer.layout.used) {
-        case 4:
-            return writePixels<4>(buffer, x, y, count, data, firstPixel);
-        case 8:
-            return writePixels<8>(buffer, x, y, count, data, firstPixel);
-        case 16:
-            return writePixels<16>(buffer, x, y, count, data, firstPixel);
-        case 24:
-            return writePixels<24>(buffer, x, y, count, data, firstPixel);
-        default:
-            return writePixels<32>(buffer, x, y, count, data, firstPixel);
-    }
-}
-
 // Writes as many rows as make whole columns, and returns their number: 0 when the next ones don't.
+template <u32 used>
 u32 writeColumns(const Buffer& buffer, const Transfer& t, const u8* data, u32 pixels) {
-    const bool words = buffer.layout.used == 32;
-    if (!words && buffer.layout.bits != 8)
-        return 0;
-    const u32 across = words ? 8 : 16, down = words ? 2 : 4, x = t.left, y = t.top + t.y;
+    constexpr u32 across = columnWidth(used), down = columnHeight(used);
+    const u32 x = t.left, y = t.top + t.y;
     const u32 rows = std::min(t.height - t.y, pixels / t.width) / down * down;
-    if (t.x || x % across || t.width % across || y % down || x + t.width > lastCoordinate + 1 ||
-        y + rows > lastCoordinate + 1)
+    if (buffer.layout.bits != used || t.x || x % across || t.width % across || y % down ||
+        x + t.width > lastCoordinate + 1 || y + rows > lastCoordinate + 1)
         return 0;
-    const u32 rowBytes = t.width * buffer.layout.used / 8;
+    const u32 rowBytes = t.width * used / 8;
     for (u32 row = 0; row < rows; row += down) {
         for (u32 i = 0; i < t.width; i += across) {
-            u8* const column = bytes + buffer.place(x + i, y + row) / 128 * 64;
-            const u8* const from = data + row * rowBytes + i * buffer.layout.used / 8;
-            if (words)
-                columnFromWords(column, from, rowBytes);
-            else
-                columnFromBytes(column, (y + row) / 4 % 2, from, rowBytes);
+            const u32 column = buffer.column(x + i, y + row);
+            columnFromRows<used>(data + row * rowBytes + i * used / 8, rowBytes, column % 2)
+                .write(bytes + column * 64);
         }
     }
     return rows;
+}
+
+// Writes the next pixels, as many as can go together, and returns their number.
+template <u32 used>
+u32 writeSome(const Buffer& buffer, const Transfer& t, const u8* data, u32 firstPixel, u32 pixels) {
+    if (const u32 rows = writeColumns<used>(buffer, t, data + firstPixel * used / 8, pixels))
+        return rows * t.width;
+    const u32 count = std::min(pixels, t.width - t.x);
+    writePixels<used>(buffer, t.left + t.x, t.top + t.y, count, data, firstPixel);
+    return count;
+}
+
+u32 writeSome(const Buffer& buffer, const Transfer& t, const u8* data, u32 firstPixel, u32 pixels) {
+    switch (buffer.layout.used) {
+        case 4:
+            return writeSome<4>(buffer, t, data, firstPixel, pixels);
+        case 8:
+            return writeSome<8>(buffer, t, data, firstPixel, pixels);
+        case 16:
+            return writeSome<16>(buffer, t, data, firstPixel, pixels);
+        case 24:
+            return writeSome<24>(buffer, t, data, firstPixel, pixels);
+        default:
+            return writeSome<32>(buffer, t, data, firstPixel, pixels);
+    }
 }
 
 }  // namespace
@@ -104,19 +111,21 @@ u8* memory() { return bytes; }
 
 void readWords(const Buffer& buffer, u32 x, u32 y, u32 width, u32 height, u32* to, u32 stride) {
     for (u32 row = 0, rows; row < height; row += rows) {
-        rows = (y + row) % 2 == 0 && row + 1 < height ? 2 : 1;
+        const u32 firstRow = (y + row) % 2;
+        rows = std::min(2 - firstRow, height - row);
         for (u32 i = 0, count; i < width; i += count) {
-            const u8* const first = bytes + buffer.place(x + i, y + row) / 2;
-            u8* const target = reinterpret_cast<u8*>(to + row * stride + i);
-            if (rows == 2 && (x + i) % 8 == 0 && i + 8 <= width) {
-                wordsFromColumn(first, target, stride * 4);
-                count = 8;
+            const u32 first = (x + i) % 8;
+            count = std::min(8 - first, width - i);
+            const Column column = Column::read(bytes + buffer.column(x + i, y + row) * 64);
+            u32* const target = to + row * stride + i;
+            if (rows == 2 && count == 8) {
+                rowsFromColumn<32>(column, false, reinterpret_cast<u8*>(target), stride * 4);
                 continue;
             }
-            std::memcpy(target, first, 4);
-            if (rows == 2)
-                std::memcpy(target + stride * 4, bytes + buffer.place(x + i, y + row + 1) / 2, 4);
-            count = 1;
+            u32 words[2][8];
+            rowsFromColumn<32>(column, false, reinterpret_cast<u8*>(words), sizeof words[0]);
+            for (u32 k = 0; k < rows; k++)
+                std::copy_n(words[firstRow + k] + first, count, target + k * stride);
         }
     }
 }
@@ -145,7 +154,7 @@ void transferData(const void* data, u32 size) {
     if (t.cutBytes) {
         const u32 missing = 3 - t.cutBytes;
         std::memcpy(t.cut + t.cutBytes, from, missing);
-        writePixels(buffer, t.left + t.x, t.top + t.y, 1, t.cut, 0);
+        writePixels<24>(buffer, t.left + t.x, t.top + t.y, 1, t.cut, 0);
         t.advance(1);
         from += missing;
         size -= missing;
@@ -154,11 +163,7 @@ void transferData(const void* data, u32 size) {
 
     const u32 pixels = size * 8 / used;
     for (u32 done = 0; done < pixels && t.y < t.height;) {
-        u32 count = writeColumns(buffer, t, from + done * used / 8, pixels - done) * t.width;
-        if (count == 0) {
-            count = std::min(pixels - done, t.width - t.x);
-            writePixels(buffer, t.left + t.x, t.top + t.y, count, from, done);
-        }
+        const u32 count = writeSome(buffer, t, from, done, pixels - done);
         done += count;
         t.advance(count);
     }

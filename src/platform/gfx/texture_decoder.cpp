@@ -1,5 +1,7 @@
 #include "platform/gfx/texture_decoder.h"
 
+#include <type_traits>
+
 #include "platform/gfx/colour_table.h"
 #include "platform/gfx/gs_columns.h"
 #include "platform/gfx/gs_memory.h"
@@ -20,16 +22,21 @@ void decodePixels(const Buffer& buffer, const Rectangle& from, u32* to, u32 stri
     }
 }
 
-// Whole columns of a picture with one byte for each pixel.
-void decodeBytes(const Buffer& buffer, const Rectangle& from, const u32* colours, u32* to, u32 stride) {
-    for (u32 y = 0; y < from.height; y += 4) {
-        for (u32 x = 0; x < from.width; x += 16) {
-            u8 indices[4][16];
-            const u32 place = buffer.place(from.x + x, from.y + y);
-            bytesFromColumn(memory() + place / 128 * 64, (from.y + y) / 4 % 2, indices[0], 16);
-            for (u32 row = 0; row < 4; row++)
-                for (u32 i = 0; i < 16; i++)
-                    to[(y + row) * stride + x + i] = colours[indices[row][i]];
+// Of pictures with so many bits for each pixel, most are whole columns.
+template <u32 bits, class F>
+void decodeColumns(const Buffer& buffer, const Rectangle& from, u32* to, u32 stride, F&& colour) {
+    constexpr u32 across = columnWidth(bits), down = columnHeight(bits);
+    if (from.x % across || from.y % down || from.width % across || from.height % down)
+        return decodePixels(buffer, from, to, stride, colour);
+    for (u32 y = 0; y < from.height; y += down) {
+        for (u32 x = 0; x < from.width; x += across) {
+            std::conditional_t<bits == 16, u16, u8> pixels[down][across];
+            const u32 column = buffer.column(from.x + x, from.y + y);
+            rowsFromColumn<bits>(Column::read(memory() + column * 64), column % 2,
+                                 reinterpret_cast<u8*>(pixels), sizeof pixels[0]);
+            for (u32 row = 0; row < down; row++)
+                for (u32 i = 0; i < across; i++)
+                    to[(y + row) * stride + x + i] = colour(pixels[row][i]);
         }
     }
 }
@@ -44,13 +51,17 @@ void decodeTexels(const Buffer& buffer, u64 texa, u32 x, u32 y, u32 width, u32 h
     if (layout.used == 24)
         return decodePixels(buffer, from, to, stride, [&](u32 pixel) { return colourOf24(pixel, texa); });
     if (layout.used == 16)
-        return decodePixels(buffer, from, to, stride, [&](u32 pixel) { return colourOf16(pixel, texa); });
+        return decodeColumns<16>(buffer, from, to, stride,
+                                 [&](u32 pixel) { return colourOf16(pixel, texa); });
 
     u32 colours[256];
     colourTable().colours(1u << layout.used, texa, colours);
-    if (layout.bits == 8 && x % 16 == 0 && y % 4 == 0 && width % 16 == 0 && height % 4 == 0)
-        return decodeBytes(buffer, from, colours, to, stride);
-    decodePixels(buffer, from, to, stride, [&](u32 pixel) { return colours[pixel]; });
+    const auto fromTable = [&](u32 pixel) { return colours[pixel]; };
+    if (layout.bits == 8)
+        return decodeColumns<8>(buffer, from, to, stride, fromTable);
+    if (layout.bits == 4)
+        return decodeColumns<4>(buffer, from, to, stride, fromTable);
+    decodePixels(buffer, from, to, stride, fromTable);
 }
 
 }  // namespace platform::gs

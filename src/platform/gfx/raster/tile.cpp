@@ -48,19 +48,6 @@ struct Halfwords {
     static V store(V v) { return v; }
 };
 
-// The words of a column: two rows, each in two halves.
-struct Column {
-    V half[2][2];
-
-    static Column read(const u8* from) {
-        const V a = gs::quadwordAt(from), b = gs::quadwordAt(from + 16);
-        const V c = gs::quadwordAt(from + 32), d = gs::quadwordAt(from + 48);
-        return {{{_mm_unpacklo_epi64(a, b), _mm_unpacklo_epi64(c, d)},
-                 {_mm_unpackhi_epi64(a, b), _mm_unpackhi_epi64(c, d)}}};
-    }
-    void write(u8* to) const { gs::writeColumn(to, half[0][0], half[0][1], half[1][0], half[1][1]); }
-};
-
 struct Part {
     gs::Buffer buffer;
     i32 x, y, rows;
@@ -87,19 +74,19 @@ void forColumns(const Part& part, F&& change) {
 template <class Kind>
 void loadWords(const Part& part, u32* pixels) {
     forColumns(part, [&](const u8* column, i32 x, i32 y) {
-        const Column words = Column::read(column);
+        const gs::Column words = gs::Column::read(column);
         for (i32 i = 0; i < 4; i++)
-            at(pixels, x + i % 2 * 4, y + i / 2) = Kind::load(words.half[i / 2][i % 2]);
+            at(pixels, x + i % 2 * 4, y + i / 2) = Kind::load(words.row[i / 2].half[i % 2]);
     });
 }
 
 template <class Kind>
 void storeWords(const Part& part, const u32* pixels) {
     forColumns(part, [&](u8* column, i32 x, i32 y) {
-        Column words = Column::read(column);
+        gs::Column words = gs::Column::read(column);
         for (i32 i = 0; i < 4; i++)
-            words.half[i / 2][i % 2] =
-                Kind::store(at(pixels, x + i % 2 * 4, y + i / 2), words.half[i / 2][i % 2]);
+            words.row[i / 2].half[i % 2] =
+                Kind::store(at(pixels, x + i % 2 * 4, y + i / 2), words.row[i / 2].half[i % 2]);
         words.write(column);
     });
 }
@@ -108,9 +95,9 @@ void storeWords(const Part& part, const u32* pixels) {
 template <class Kind>
 void loadHalfwords(const Part& part, u32* pixels) {
     forColumns(part, [&](const u8* column, i32 x, i32 y) {
-        const Column words = Column::read(column);
+        const gs::Column words = gs::Column::read(column);
         for (i32 i = 0; i < 4; i++) {
-            const V pairs = words.half[i / 2][i % 2];
+            const V pairs = words.row[i / 2].half[i % 2];
             at(pixels, x + i % 2 * 4, y + i / 2) = Kind::load(masked(pairs, 0xFFFF));
             at(pixels, x + i % 2 * 4 + 8, y + i / 2) = Kind::load(_mm_srli_epi32(pairs, 16));
         }
@@ -120,11 +107,11 @@ void loadHalfwords(const Part& part, u32* pixels) {
 template <class Kind>
 void storeHalfwords(const Part& part, const u32* pixels) {
     forColumns(part, [&](u8* column, i32 x, i32 y) {
-        Column words;
+        gs::Column words;
         for (i32 i = 0; i < 4; i++) {
             const V left = Kind::store(at(pixels, x + i % 2 * 4, y + i / 2));
             const V right = Kind::store(at(pixels, x + i % 2 * 4 + 8, y + i / 2));
-            words.half[i / 2][i % 2] = _mm_or_si128(left, _mm_slli_epi32(right, 16));
+            words.row[i / 2].half[i % 2] = _mm_or_si128(left, _mm_slli_epi32(right, 16));
         }
         words.write(column);
     });
