@@ -101,7 +101,7 @@ void CarDynamics::PlaceAt(v4f position, f32 heading) { PlaceOn(-1, position, hea
 
 void CarDynamics::PlaceOn(i32 triangle, v4f position, f32 heading) {
     v4f spot = position, up = {0, 1, 0, 0};
-    if (!g_SodMesh || !g_SodMesh->IsLoaded())
+    if (!hasGroundMesh())
         spot.y = 0;
     else if (g_SodMesh->SnapToGround(spot, triangle))
         up = g_SodMesh->Plane(triangle);
@@ -124,7 +124,7 @@ void CarDynamics::PlaceOn(i32 triangle, v4f position, f32 heading) {
     Stop();
     std::ranges::fill(dynamics.travel, restTravel);
     drivetrain = {};
-    dynamics.steering = 0;
+    dynamics.steering = dynamics.steerLeft = dynamics.steerRight = 0;
     dynamics.gear = 1;
     dynamics.engineSpeed = figures.engine.IdleSpeed;
     dynamics.engineTemperature = placedEngineTemperature;
@@ -139,6 +139,7 @@ void CarDynamics::Stop() {
     dynamics.speed = dynamics.slide = dynamics.rollingSpeed = 0;
     std::ranges::fill(dynamics.wheelSpeed, 0.0f);
     tyres = {};
+    JudgeSlip();
 }
 
 void CarDynamics::Hold() {
@@ -157,6 +158,7 @@ bool CarDynamics::IsAtRest() const { return state.Up().y < 0.5f && dynamics.spee
 
 void CarDynamics::PreStep(f32 dt) {
     CheckState();
+    FollowJump();
     Weigh();
     ReadWeather();
     dynamics.motion = {};

@@ -119,7 +119,8 @@ private:
     void TakeState(const CarStateBuffer& buffer);
 
     // Once a game step, before it.
-    void ReadWeather();           // car_ground.cpp
+    void FollowJump();  // car_ground.cpp, as the next one
+    void ReadWeather();
     void ReadPedals(f32 dt);      // drivetrain.cpp
     void StrikeFailures(f32 dt);  // failures.cpp
     void DrawFailures();

@@ -31,10 +31,11 @@ f32 bumpsAt(v4f place, f32 height) {
 
 }  // namespace
 
+bool hasGroundMesh() { return g_SodMesh && g_SodMesh->IsLoaded(); }
+
 void CarDynamics::ReadWeather() {
     const TrackModel& track = *figures.track;
     const f32 wetness = weather->wetlevel;
-    ground.wetness = wetness;
     // The AI plans its speeds without a look at the weather.
     const f32 trackGrip = IsAutomatic() ? 1 : mix(1, track.wet_grip, wetness);
     ground.weatherGrip = trackGrip * gripWhenWet(Tyres(), wetness);
@@ -42,8 +43,22 @@ void CarDynamics::ReadWeather() {
         weather->averageTemperature != 0 ? weather->averageTemperature : track.AmbientTemperature;
 }
 
+// Whoever writes a car's position may put it where no way leads from its last triangles.
+void CarDynamics::FollowJump() {
+    i32& triangle = dynamics.groundTriangle;
+    if (!hasGroundMesh() || triangle < 0 ||
+        g_SodMesh->WalkTo(state.position, triangle).end == SodMesh::Walk::Inside)
+        return;
+    const i32 here = g_SodMesh->FindTriangleContaining(state.position);
+    if (here < 0)
+        return;
+    triangle = here;
+    ground.triangles.fill(here);
+    contacts.triangles.fill(here);
+}
+
 void CarDynamics::FindGround(WheelSteps& wheels) {
-    const bool hasMesh = g_SodMesh && g_SodMesh->IsLoaded();
+    const bool hasMesh = hasGroundMesh();
     for (int i = 0; i < wheelCount; ++i) {
         WheelStep& wheel = wheels[i];
         wheel.mount = state.position + state.ToWorld(suspension.mounts[i]);
@@ -79,9 +94,9 @@ void CarDynamics::FindTriangle(int i, WheelStep& wheel) {
     dynamics.surface[i] = g_SodMesh->Surface(triangle);
 }
 
-// The only query that may search the whole mesh: the wheels' that get lost start again from here.
+// Searches the whole mesh when the car got lost. Wheels that get lost start again from here.
 void CarDynamics::FindGroundBelow() {
-    if (!g_SodMesh || !g_SodMesh->IsLoaded())
+    if (!hasGroundMesh())
         return;
     f32 height;
     SodEdgeContact contact;

@@ -14,11 +14,12 @@ constexpr SurfaceKind surfaceKind(i32 surface) {
     return surface >= 1 && surface <= 32 ? SurfaceKind((surface - 1) / 8) : OnTarmac;
 }
 
+bool hasGroundMesh();  // of the current track; without one all ground is the plane at height 0
+
 // The ground under a car and the weather over it.
 struct GroundState {
     std::array<i32, wheelCount> triangles{-1, -1, -1, -1};  // under the wheels, saved
     std::array<bool, wheelCount> offMesh{};
-    f32 wetness = 0;      // 0 dry to 1 wet
     f32 weatherGrip = 1;  // factor of the tyres' grip
     f32 ambientTemperature = 25;
 };

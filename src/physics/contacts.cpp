@@ -107,7 +107,7 @@ Impact collide(const Pushed& first, const Pushed& second, v4f normal, Material m
 }  // namespace
 
 void CarDynamics::TouchWalls() {
-    if (hold || !g_SodMesh || !g_SodMesh->IsLoaded())
+    if (hold || !hasGroundMesh())
         return;
     const Outline outline(state, contacts.footprint);
     v4f point, normal;

@@ -3,6 +3,7 @@
 #include "core/data_registry.h"
 #include "core/trigonometry.h"
 #include "database/sod_mesh.h"
+#include "physics/car_ground.h"
 #include "physics/physics_world.h"
 #include "platform/numbers.h"
 
@@ -53,7 +54,7 @@ v4f LooseBody::KnockAway(v4f velocity, v4f axis) {
     state.velocity += gain + v4f{0, 0.15f * speed, 0, 0};
     state.angularVelocity = axis * (0.5f * speed);
     resting = 0;
-    restTime = std::max(restTime, 0.0f);
+    restTime = std::min(restTime, 0.0f);
     return v4f{gain.x, 0, gain.z, 0} * mass;
 }
 
@@ -84,7 +85,7 @@ void LooseBody::SubStep(f32 h) {
 
 // Height of the ground below, or the given one where none is known. Behind a wall the body comes back.
 f32 LooseBody::FindGround(f32 unknown, v4f& normal) {
-    if (!g_SodMesh || !g_SodMesh->IsLoaded())
+    if (!hasGroundMesh())
         return 0;
     f32 ground = unknown;
     i32 triangle = piece.groundTriangle;

@@ -76,6 +76,30 @@ TEST(CarGround, GoesOnBesideTheMeshAsItWas) {
     }
 }
 
+// As in a network race, where another machine says where a car is.
+TEST(CarGround, IsFoundAnewWhereACarIsPut) {
+    samplegen::GroundMesh roads;
+    for (const v4f middle : {v4f{0, 5, 0, 0}, v4f{100, 2, 0, 0}}) {
+        const int first = int(roads.vertices.size());
+        for (const v4f corner : {v4f{-10, 0, -50, 0}, v4f{10, 0, -50, 0}, v4f{10, 0, 50, 0}})
+            roads.vertices.push_back(middle + corner);
+        roads.vertices.push_back(middle + v4f{-10, 0, 50, 0});
+        roads.add(first, first + 1, first + 2, samplegen::Tarmac, 255);
+        roads.add(first, first + 2, first + 3, samplegen::Tarmac, 255);
+    }
+    roads.linkNeighbours();
+    const LoadedGround ground(roads);
+    CarWorld cars;
+    ReferenceCar car;
+    SetRolling(car, 20);
+    cars.Step(10);
+    car.state.position += {100, -3, 0, 0};
+    cars.Step(10);
+    EXPECT_NEAR(car.state.position.x, 100, 0.01f);
+    EXPECT_NEAR(car.state.position.y, 2.28f, 0.02f);
+    EXPECT_GT(car.dynamics.speed, 15);
+}
+
 TEST(CarGround, IsAskedForNineTimesAndNeverSearched) {
     const LoadedGround ground = roadWithVerge(samplegen::Grass);
     CarWorld cars;

@@ -20,7 +20,8 @@ namespace {
 
 constexpr const char* pieceNames[] = {".nose",     ".frontwing", ".rearwing", ".wheel_fl",
                                       ".wheel_fr", ".wheel_rr",  ".wheel_rl"};
-constexpr int firstWheel = 4;  // among the car's pieces, behind the body and its three parts
+constexpr f32 camberShown = 2.5f;  // times what the tyres have: a real lean is hard to see
+constexpr int firstWheel = 4;      // among the car's pieces, behind the body and its three parts
 
 Matrix placeOf(const RigidBodyState& body) {
     Matrix m = body.rows;
@@ -39,7 +40,7 @@ Matrix placeOn(const Matrix& body, v4f attachment) {
 void poseWheel(CarScene::Piece& piece, int wheel, const Matrix& body, v4f attachment,
                const CarDynamicsState& dynamics) {
     const f32 steer = isFront(wheel) ? isLeft(wheel) ? dynamics.steerLeft : dynamics.steerRight : 0;
-    const Matrix hub = Matrix::RotationZ(2.5f * dynamics.camber[wheel]) * Matrix::RotationY(steer) *
+    const Matrix hub = Matrix::RotationZ(camberShown * dynamics.camber[wheel]) * Matrix::RotationY(steer) *
                        placeOn(body, attachment - v4f{0, dynamics.travel[wheel] - restTravel, 0, 0});
     piece.place = Matrix::RotationX(dynamics.wheelAngle[wheel]) * hub;
     piece.shapes = {hub, hub};
