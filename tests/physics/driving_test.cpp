@@ -164,6 +164,29 @@ TEST(Driving, CostsWhatTheRulesSay) {
     }
 }
 
+TEST(Driving, ACarWarnsOfAnEmptyTankAndStopsWithIt) {
+    using State = CarDynamicsState;
+    struct Case {
+        f32 fuel;
+        u32 flags;
+        bool drives;
+    };
+    DrivenCar drive(50);
+    drive.cars.options.fuelUsage = 1;
+    drive.throttle = 1;
+    for (const Case row :
+         {Case{20, 0, true}, {3, State::LowFuel, true}, {0.001f, State::LowFuel | State::OutOfFuel, false}}) {
+        drive.car.SetFuel(row.fuel);
+        drive.Drive(0.5f);
+        const f32 before = drive.Speed();
+        drive.Drive(0.5f);
+        EXPECT_EQ(drive.car.dynamics.flags & (State::LowFuel | State::OutOfFuel), row.flags) << row.fuel;
+        EXPECT_EQ(drive.Speed() > before, row.drives) << row.fuel;
+    }
+    drive.car.SetFuel(20);
+    EXPECT_FALSE(drive.car.dynamics.flags & (State::LowFuel | State::OutOfFuel));
+}
+
 TEST(Driving, FailuresAndLostPartsTakeSpeed) {
     struct Case {
         const char* name;

@@ -78,5 +78,31 @@ TEST(SavedRace, GoesOnAlikeWithCarsThatAreMadeAnew) {
     EXPECT_GT(race.BrokenCars(), 10);
 }
 
+TEST(SavedRace, KnowsTheTyresAndBrakesOfItsCars) {
+    const SampleCircuit circuit;
+    CarDynamics car = circuit.NewCar(0), other = circuit.NewCar(1);
+    DriverSetup setup;
+    car.GetSetup(setup);
+    setup.brakes = StringRef("carbon_thin");
+    car.ApplySetup(setup);
+    car.ChangeTyres(2);
+    car.dynamics.tyreWear[0] = 0.5f;
+
+    CarStateBuffer state, taken;
+    car.SaveState(state);
+    other.LoadState(state);
+    other.SaveState(taken);
+    other.GetSetup(setup);
+    EXPECT_EQ(setup.tyres, 2);
+    EXPECT_EQ(taken.tyres, state.tyres);
+    EXPECT_STREQ(setup.brakes.text, "carbon_thin");
+    EXPECT_EQ(other.dynamics.tyreWear[0], 0.5f);
+
+    other.ChangeTyres(3);
+    EXPECT_EQ(other.dynamics.tyreWear[0], 0.5f) << "there are no such tyres";
+    other.ChangeTyres(2);
+    EXPECT_EQ(other.dynamics.tyreWear[0], 0) << "fresh ones";
+}
+
 }  // namespace
 }  // namespace corvanta

@@ -1,0 +1,76 @@
+#include <gtest/gtest.h>
+
+#include "core/data_registry.h"
+#include "tests/physics/driven_car.h"
+#include "tests/published.h"
+
+namespace corvanta {
+namespace {
+
+using State = CarDynamicsState;
+
+// What pictures, sound and the player's screen read.
+TEST(PublishedCar, TellsWhatItDoes) {
+    struct Case {
+        const char* name;
+        void (*drive)(DrivenCar& drive);
+        i64 (*value)(const State& car);
+        i64 wanted;
+    };
+    const auto stand = [](DrivenCar& drive) { drive.Drive(1.1f); };
+    const auto fly = [](DrivenCar& drive) {
+        drive.car.state.position.y = 5;
+        drive.Drive(0.1f);
+    };
+    const auto spin = [](DrivenCar& drive) {
+        drive.car.SetTractionLevel(0);
+        drive.throttle = 1;
+        drive.Drive(0.5f);
+    };
+    const auto lock = [](DrivenCar& drive) {
+        drive.car.SetAntiLock(0);
+        drive.RollAt(40);
+        drive.brake = 1;
+        drive.Drive(0.5f);
+    };
+    const auto wheelsOnGround = [](const State& car) { return i64(car.contactBits); };
+    const auto slips = [](const State& car) { return i64(car.slipFlags); };
+    const auto stands = [](const State& car) { return i64(car.flags & State::Standing); };
+    const auto water = [](const State& car) { return i64(car.water); };
+    const Case cases[] = {
+        {"standing: wheels on the ground", stand, wheelsOnGround, 0xf0f},
+        {"standing: slip", stand, slips, 0},
+        {"standing: flag", stand, stands, State::Standing},
+        {"standing: water", stand, water, 63},
+        {"flying: wheels on the ground", fly, wheelsOnGround, 0},
+        {"flying: water", fly, water, -1},
+        {"spinning its wheels: slip", spin, slips, 0xc0},
+        {"spinning its wheels: flag", spin, stands, 0},
+        {"with locked wheels: slip", lock, slips, 0xf00},
+    };
+    WeatherState weather{.wetlevel = 0.5f};
+    DataRegistry::Publish(StringRef("weather").hash(), &weather, sizeof weather);
+    for (const Case& row : cases) {
+        DrivenCar drive(50);
+        row.drive(drive);
+        EXPECT_EQ(row.value(published<State>("car00.dynamics")), row.wanted) << row.name;
+    }
+    DataRegistry::Withdraw(StringRef("weather").hash());
+}
+
+TEST(PublishedCar, HearsItsFloorHitTheGroundOnce) {
+    DrivenCar drive(50);
+    drive.car.state.position.y += 1;
+    f32 heard = 0;
+    int touches = 0;
+    for (int step = 0; step < 200; ++step) {
+        drive.Step();
+        touches += drive.car.dynamics.contactFlag;
+        heard += drive.car.dynamics.strengthB;
+    }
+    EXPECT_EQ(touches, 1);
+    EXPECT_NEAR(heard, 4, 0.5f) << "m/s, after a fall of a metre";
+}
+
+}  // namespace
+}  // namespace corvanta
