@@ -70,7 +70,7 @@ Mesh makeBoard(v4f half, const Chart& chart) {
 Mesh makeRound(v4f half, f32 topShare, const Chart& chart, int corners) {
     Mesh mesh;
     const auto around = [half](f32 u, f32 share, f32 y) {
-        constexpr f32 turn = 6.2831853f;
+        constexpr f32 turn = 2 * pi;
         return at(-std::sin(u * turn) * half.x * share, y, std::cos(u * turn) * half.z * share);
     };
     const Skin side = [&](f32 u, f32 v) {

@@ -127,7 +127,7 @@ void writeModel(const std::string& path, const Mesh& fine, const Mesh& coarse, c
     const std::vector<u8> geometry = WriteLod(model);
     writeFile(path + ".lod", std::string(geometry.begin(), geometry.end()));
     writeFile(path + ".txt", textures);
-    writeFile(path + ".pkt", shapes + '\n');
+    writeFile(path + ".pkt", shapes + '\n');  // archives have no empty members
     writeFile(path + ".loc", places + "</locators>\n");
 }
 

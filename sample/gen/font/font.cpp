@@ -1,3 +1,5 @@
+#include <stdexcept>
+
 #include "commands.h"
 #include "files.h"
 #include "font/font_page.h"
@@ -8,6 +10,10 @@ namespace corvanta::samplegen {
 bool font(char** arguments) {
     const std::string made = arguments[0];
     const Glyphs glyphs = readGlyphs();
+    for (int code = 32; code < 256; code++)
+        if ((code < 127 || code >= 160) && !glyphs.contains(code))
+            throw std::runtime_error("tables/glyphs.txt lacks letter " + std::to_string(code));
+
     const Table fonts = readTables("tables/fonts.txt").at("fonts");
     for (const Row& row : fonts) {
         const FontPage page(glyphs, {row.integer("height"), row.integer("capitals"), row.integer("small"),

@@ -6,6 +6,7 @@
 #include <memory>
 
 #include "car/atlas.h"
+#include "image/triangle.h"
 #include "tables.h"
 
 namespace corvanta::samplegen {
@@ -156,33 +157,6 @@ std::string_view areaOf(const Triangle& triangle) {
     return {};
 }
 
-// Calls back for each place of the picture, in parts of a texel, that the triangle covers.
-template <class Paint>
-void forEachPlace(const Triangle& triangle, int partsOfTexel, const Paint& paint) {
-    const f32 side = textureSide * f32(partsOfTexel);
-    const Point a{triangle[0].s * side, triangle[0].t * side}, b{triangle[1].s * side, triangle[1].t * side};
-    const Point c{triangle[2].s * side, triangle[2].t * side};
-    const f32 area = (b.x - a.x) * (c.y - a.y) - (c.x - a.x) * (b.y - a.y);
-    if (std::abs(area) < 1e-6f)
-        return;
-    const int last = int(side) - 1;
-    const int top = std::max(0, int(std::min({a.y, b.y, c.y}))),
-              bottom = std::min(last, int(std::max({a.y, b.y, c.y})) + 1);
-    const int left = std::max(0, int(std::min({a.x, b.x, c.x}))),
-              right = std::min(last, int(std::max({a.x, b.x, c.x})) + 1);
-    for (int y = top; y <= bottom; y++)
-        for (int x = left; x <= right; x++) {
-            const f32 px = f32(x) + 0.5f, py = f32(y) + 0.5f;
-            const f32 u = ((px - a.x) * (c.y - a.y) - (c.x - a.x) * (py - a.y)) / area;
-            const f32 v = ((b.x - a.x) * (py - a.y) - (px - a.x) * (b.y - a.y)) / area;
-            constexpr f32 tolerance = -1e-4f;
-            if (u >= tolerance && v >= tolerance && u + v <= 1 - tolerance)
-                paint(
-                    x, y,
-                    triangle[0].position * (1 - u - v) + triangle[1].position * u + triangle[2].position * v);
-        }
-}
-
 // Texels beside the car's surfaces take the colour of their neighbours, which filters mix in.
 void fillMargins(Picture& picture, std::vector<f32>& weights) {
     constexpr int rounds = 4;
@@ -213,7 +187,7 @@ void fillMargins(Picture& picture, std::vector<f32>& weights) {
 }  // namespace
 
 Picture paintLivery(const std::string& team, int driver, const std::vector<Mesh>& car, const Glyphs& glyphs) {
-    constexpr int side = int(textureSide), partsOfTexel = 3;
+    constexpr int side = int(textureSide), partsOfTexel = 3, parts = side * partsOfTexel;
     const Painter painter(team, driver, glyphs);
     Picture picture(side, side, {0, 0, 0, 1});
     std::vector<f32> weights(picture.pixels.size());
@@ -223,7 +197,13 @@ Picture paintLivery(const std::string& team, int driver, const std::vector<Mesh>
                 if (piece.material != Material::Livery)
                     continue;
                 const std::string_view area = areaOf(triangle);
-                forEachPlace(triangle, partsOfTexel, [&](int x, int y, const v4f& place) {
+                std::array<Point, 3> corners;
+                for (int i = 0; i < 3; i++)
+                    corners[i] = {triangle[i].s * parts, triangle[i].t * parts};
+                forEachPixel(corners, parts, parts, [&](int x, int y, const std::array<f32, 3>& shares) {
+                    v4f place;
+                    for (int i = 0; i < 3; i++)
+                        place += triangle[i].position * shares[i];
                     const Colour colour = painter.at(area, place);
                     Colour& sum = picture.at(x / partsOfTexel, y / partsOfTexel);
                     sum = {sum.r + colour.r, sum.g + colour.g, sum.b + colour.b, 1};

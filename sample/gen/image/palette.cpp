@@ -18,9 +18,18 @@ Palette::Shade Palette::toShade(const Colour& colour) {
     return {byte(colour.r, 255), byte(colour.g, 255), byte(colour.b, 255), byte(colour.a, 128)};
 }
 
-// Boxes of colours are cut in two at their mean, always the one with the greatest spread. Then each entry
-// moves to the mean of the colours that it stands for.
 Palette::Palette(const std::vector<Picture>& pictures) {
+    const std::vector<Sample> samples = count(pictures);
+    cut(samples);
+    for (int round = 0; round < 2; round++)
+        settle(samples);
+    for (Shade& shade : shades)
+        for (f32& value : shade)
+            value = std::round(value);
+}
+
+// The colours of all pictures; those that hardly differ are one.
+std::vector<Palette::Sample> Palette::count(const std::vector<Picture>& pictures) {
     std::map<u32, Sample> counted;  // by their leading bits
     for (const Picture& picture : pictures)
         for (const Colour& colour : picture.pixels) {
@@ -39,7 +48,12 @@ Palette::Palette(const std::vector<Picture>& pictures) {
         for (f32& value : samples.back().shade)
             value /= sum.weight;
     }
+    return samples;
+}
 
+// Boxes of colours are cut in two at their mean, always the one with the greatest spread. Each gives an
+// entry.
+void Palette::cut(std::vector<Sample> samples) {
     struct Box {
         size_t begin, end;
         Shade mean;
@@ -82,22 +96,20 @@ Palette::Palette(const std::vector<Picture>& pictures) {
     }
     for (const Box& box : boxes)
         shades.push_back(box.mean);
+}
 
-    for (int round = 0; round < 2; round++) {
-        std::vector<Sample> sums(shades.size());
-        for (const Sample& sample : samples) {
-            Sample& sum = sums[nearest(sample.shade)];
-            sum.weight += sample.weight;
-            for (int k = 0; k < 4; k++)
-                sum.shade[k] += sample.shade[k] * sample.weight;
-        }
-        for (size_t i = 0; i < shades.size(); i++)
-            for (int k = 0; k < 4 && sums[i].weight > 0; k++)
-                shades[i][k] = sums[i].shade[k] / sums[i].weight;
+// Each entry moves to the mean of the colours that it stands for.
+void Palette::settle(const std::vector<Sample>& samples) {
+    std::vector<Sample> sums(shades.size());
+    for (const Sample& sample : samples) {
+        Sample& sum = sums[nearest(sample.shade)];
+        sum.weight += sample.weight;
+        for (int k = 0; k < 4; k++)
+            sum.shade[k] += sample.shade[k] * sample.weight;
     }
-    for (Shade& shade : shades)
-        for (f32& value : shade)
-            value = std::round(value);
+    for (size_t i = 0; i < shades.size(); i++)
+        for (int k = 0; k < 4 && sums[i].weight > 0; k++)
+            shades[i][k] = sums[i].shade[k] / sums[i].weight;
 }
 
 int Palette::nearest(const Shade& shade) const {

@@ -23,6 +23,9 @@ private:
     };
 
     static Shade toShade(const Colour& colour);
+    static std::vector<Sample> count(const std::vector<Picture>& pictures);
+    void cut(std::vector<Sample> samples);
+    void settle(const std::vector<Sample>& samples);
     int nearest(const Shade& shade) const;
 
     std::vector<Shade> shades;

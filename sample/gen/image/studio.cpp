@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "image/triangle.h"
+
 namespace corvanta::samplegen {
 namespace {
 
@@ -52,7 +54,8 @@ void expose(Film& film, const Lens& lens, const Piece& piece, const Picture& tex
     const int width = film.picture.width, height = film.picture.height;
     const f32 upright = reflection ? -1 : 1;
     for (const Triangle& triangle : piece.triangles) {
-        f32 x[3], y[3], near[3];
+        std::array<Point, 3> corners;
+        f32 near[3];
         bool visible = true;
         for (int i = 0; i < 3; i++) {
             v4f way = triangle[i].position;
@@ -61,49 +64,38 @@ void expose(Film& film, const Lens& lens, const Piece& piece, const Picture& tex
             const f32 distance = dot(way, lens.ahead);
             visible = visible && distance > 0.1f;
             near[i] = 1 / distance;
-            x[i] = f32(width) / 2 + dot(way, lens.right) * near[i] * lens.scaleX;
-            y[i] = f32(height) / 2 - dot(way, lens.up) * near[i] * lens.scaleY;
+            corners[i] = {f32(width) / 2 + dot(way, lens.right) * near[i] * lens.scaleX,
+                          f32(height) / 2 - dot(way, lens.up) * near[i] * lens.scaleY};
         }
-        const f32 area = (x[1] - x[0]) * (y[2] - y[0]) - (x[2] - x[0]) * (y[1] - y[0]);
-        if (!visible || std::abs(area) < 1e-6f)
+        if (!visible)
             continue;
-        const int left = std::max(0, int(std::min({x[0], x[1], x[2]}))),
-                  right = std::min(width - 1, int(std::max({x[0], x[1], x[2]})));
-        const int top = std::max(0, int(std::min({y[0], y[1], y[2]}))),
-                  bottom = std::min(height - 1, int(std::max({y[0], y[1], y[2]})));
-        for (int row = top; row <= bottom; row++)
-            for (int column = left; column <= right; column++) {
-                const f32 px = f32(column) + 0.5f, py = f32(row) + 0.5f;
-                f32 share[3];
-                share[1] = ((px - x[0]) * (y[2] - y[0]) - (x[2] - x[0]) * (py - y[0])) / area;
-                share[2] = ((x[1] - x[0]) * (py - y[0]) - (px - x[0]) * (y[1] - y[0])) / area;
-                share[0] = 1 - share[1] - share[2];
-                f32& nearest = film.nearness[size_t(row) * width + column];
-                const f32 here = share[0] * near[0] + share[1] * near[1] + share[2] * near[2];
-                if (std::min({share[0], share[1], share[2]}) < 0 || here <= nearest)
-                    continue;
+        forEachPixel(corners, width, height, [&](int column, int row, const std::array<f32, 3>& share) {
+            f32& nearest = film.nearness[size_t(row) * width + column];
+            const f32 here = share[0] * near[0] + share[1] * near[1] + share[2] * near[2];
+            if (here <= nearest)
+                return;
 
-                v4f position, normal;
-                f32 s = 0, t = 0, open = 0;
-                for (int i = 0; i < 3; i++) {
-                    const f32 weight = share[i] * near[i] / here;
-                    position += triangle[i].position * weight;
-                    normal += triangle[i].normal * weight;
-                    s += triangle[i].s * weight;
-                    t += triangle[i].t * weight;
-                    open += triangle[i].light * weight;
-                }
-                Colour colour = sample(texture, s, t);
-                if (colour.a < 0.5f)
-                    continue;
-                v4f eye = lens.from;
-                eye.y *= upright;
-                colour = light(colour, unit(normal), unit(eye - position), piece.material, open);
-                constexpr f32 reflected = 0.3f, fadeHeight = 0.9f;
-                colour.a = reflection ? reflected * std::max(0.0f, 1 - position.y / fadeHeight) : 1;
-                film.picture.at(column, row) = colour;
-                nearest = here;
+            v4f position, normal;
+            f32 s = 0, t = 0, open = 0;
+            for (int i = 0; i < 3; i++) {
+                const f32 weight = share[i] * near[i] / here;
+                position += triangle[i].position * weight;
+                normal += triangle[i].normal * weight;
+                s += triangle[i].s * weight;
+                t += triangle[i].t * weight;
+                open += triangle[i].light * weight;
             }
+            Colour colour = sample(texture, s, t);
+            if (colour.a < 0.5f)
+                return;
+            v4f eye = lens.from;
+            eye.y *= upright;
+            colour = light(colour, unit(normal), unit(eye - position), piece.material, open);
+            constexpr f32 reflected = 0.3f, fadeHeight = 0.9f;
+            colour.a = reflection ? reflected * std::max(0.0f, 1 - position.y / fadeHeight) : 1;
+            film.picture.at(column, row) = colour;
+            nearest = here;
+        });
     }
 }
 
