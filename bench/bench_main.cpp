@@ -1,9 +1,11 @@
 #include <benchmark/benchmark.h>
+#include <ext/stdio_filebuf.h>
+#include <unistd.h>
 
 #include <cstdio>
 #include <cstdlib>
-#include <fstream>
 #include <memory>
+#include <ostream>
 
 #include "platform/system.h"
 
@@ -13,7 +15,8 @@ int main(int argc, char** argv) {
 
     // The results have the console for themselves, without the game's own lines between them.
     const std::unique_ptr<benchmark::BenchmarkReporter> results(benchmark::CreateDefaultDisplayReporter());
-    std::ofstream console("/dev/stdout");
+    __gnu_cxx::stdio_filebuf<char> consoleBuffer(dup(STDOUT_FILENO), std::ios::out);
+    std::ostream console(&consoleBuffer);
     results->SetOutputStream(&console);
     if (!std::freopen("/dev/null", "w", stdout))
         return 1;

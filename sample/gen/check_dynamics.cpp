@@ -71,8 +71,6 @@ void buildCars(StringRef track) {
 }  // namespace
 
 int checkDynamics(const std::string& made) {
-    if (g_Teams.size() == 0)
-        return 0;
     const MadeFiles files(made);
     for (const auto& team : g_Teams)
         lookAtTeam(team->name);

@@ -11,6 +11,7 @@
 #include "database/track.h"
 #include "made_files.h"
 #include "modes/session/game_databases.h"
+#include "tables.h"
 
 namespace corvanta::samplegen {
 namespace {
@@ -86,7 +87,21 @@ int checkRecords(const std::string& made) {
             check.look(&strategy);
         }
     }
-    return check.report();
+    int faults = check.report();
+
+    const std::map<std::string, Table> world = readTables("tables/world.txt");
+    const auto compare = [&](const char* kind, int count) {
+        const int rows = int(world.at(kind).size());
+        if (count == rows)
+            return;
+        std::fprintf(stderr, "%d %s are loaded, but the tables have %d\n", count, kind, rows);
+        faults++;
+    };
+    compare("teams", g_Teams.size());
+    compare("drivers", g_Drivers.size());
+    compare("tracks", g_Tracks.size());
+    compare("countries", Countries::instance().size());
+    return faults;
 }
 
 }  // namespace corvanta::samplegen

@@ -121,8 +121,6 @@ int checkLines(const TrackPlan& plan) {
 
 int checkTrack(const std::string& made) {
     const MadeFiles files(made);
-    if (!Input::open("tracks/ashdene/ash.sod"))
-        return 0;
     g_SodMesh = new SodMesh;  // for good, as in the game
     g_SodMesh->Load("tracks/ashdene/ash");
     const TrackPlan plan("tables/circuit.txt");

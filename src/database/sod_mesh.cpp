@@ -209,6 +209,13 @@ f32 SodMesh::GroundHeight(v4f p, int start) const {
     return walk.end == Walk::Border ? BorderHeight(walk.triangle, walk.edge) : PlaneHeight(walk.triangle, p);
 }
 
+SodEdgeContact SodMesh::ContactAcross(const Walk& walk) const {
+    const v4f from = Vertex(walk.triangle, walk.edge), along = Vertex(walk.triangle, walk.edge + 1) - from;
+    const f32 length = std::sqrt(along.x * along.x + along.z * along.z);
+    const auto perMetre = [length](f32 part) { return platform::safeDivide(part, length); };
+    return {{perMetre(-along.z), 0, perMetre(along.x), perMetre(along.w)}, perMetre(walk.side[walk.edge])};
+}
+
 bool SodMesh::FindGround(v4f p, f32& height, int& hint, SodEdgeContact& contact) const {
     ++queries;
     const int start = Knows(hint) ? hint : FindTriangleContaining(p);
@@ -219,15 +226,9 @@ bool SodMesh::FindGround(v4f p, f32& height, int& hint, SodEdgeContact& contact)
     if (walk.IsLost() || (walk.end == Walk::Inside && !VertexHeight(walk, height)))
         return false;
     hint = walk.triangle;
-    if (walk.end == Walk::Inside)
-        return false;
-
-    const v4f from = Vertex(hint, walk.edge), along = Vertex(hint, walk.edge + 1) - from;
-    const f32 length = std::sqrt(along.x * along.x + along.z * along.z);
-    const auto perMetre = [length](f32 part) { return platform::safeDivide(part, length); };
-    contact.normal = {perMetre(-along.z), 0, perMetre(along.x), perMetre(along.w)};
-    contact.distance = perMetre(walk.side[walk.edge]);
-    return true;
+    if (walk.end == Walk::Border)
+        contact = ContactAcross(walk);
+    return walk.end == Walk::Border;
 }
 
 }  // namespace corvanta

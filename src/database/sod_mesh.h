@@ -84,6 +84,7 @@ private:
     f32 PlaneHeight(int triangle, v4f p) const;
     f32 BorderHeight(int triangle, int edge) const;
     bool VertexHeight(const Walk& walk, f32& height) const;
+    SodEdgeContact ContactAcross(const Walk& walk) const;
 
     int triangleCount = 0, vertexCount = 0, planeCount = 0;
     std::unique_ptr<SodTriangle[]> triangles;
