@@ -1,6 +1,6 @@
 #include <benchmark/benchmark.h>
-#include <ext/stdio_filebuf.h>
 #include <unistd.h>
+#include <ext/stdio_filebuf.h>
 
 #include <cstdio>
 #include <cstdlib>

@@ -34,8 +34,7 @@ bool readRecords(Input& file, std::unique_ptr<Record[]>& records, int& count) {
 
 void SodMesh::Load(StringRef path) {
     Free();
-    String name = path;
-    name += ".sod";
+    const String name(path, ".sod");
     const std::unique_ptr<Input> file = Input::open(name);
     if (!file)
         return;

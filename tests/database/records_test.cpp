@@ -64,11 +64,15 @@ TEST(Team, FillsInWhatItsFileLeavesOpen) {
 TEST(Team, SharesTheCamerasUnlessItNamesAFile) {
     const std::string cameras = "<carCameraSet>cameras/own.txt</carCameraSet>\n</team>\n";
     const TextFiles files{{"Teams/rapid.xml", "<team name=\"rapid\">\n" + cameras},
-                          {"Teams/swift.xml", "<team name=\"swift\">\n" + cameras}};
+                          {"Teams/swift.xml", "<team name=\"swift\">\n" + cameras},
+                          {"cameras/own.txt", "nose 0 1 3 0 1 9 6 0"}};
     const Team rapid("rapid"), swift("swift"), absent("absent");
     EXPECT_EQ(absent.cameraSet, &FixedCarCameras::instance());
     EXPECT_NE(rapid.cameraSet, absent.cameraSet);
     EXPECT_NE(rapid.cameraSet, swift.cameraSet);
+    const int nose = FixedCarCameras::NameToSlot("nose");
+    EXPECT_EQ(swift.cameraSet->presets[nose].position, (v4f{0, 1, 3, 1}));
+    EXPECT_EQ(absent.cameraSet->presets[nose].useDefault, 1u);
 }
 
 TEST(Track, KeepsItsDefaultsAndPrintsItsSkies) {
