@@ -1,5 +1,7 @@
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <string>
 #include <string_view>
 
@@ -34,6 +36,20 @@ public:
         }
         return values;
     }
+};
+
+// For tests of what scripts see.
+class LuaTest : public ::testing::Test {
+protected:
+    struct Case {
+        const char *text, *result;
+    };
+    void expect(std::initializer_list<Case> cases) {
+        for (const Case& c : cases)
+            EXPECT_EQ(script(c.text), c.result) << c.text;
+    }
+
+    LuaScript script;
 };
 
 }  // namespace corvanta

@@ -77,23 +77,14 @@ const LuaClass<Store> Store::luaClass{
     .methods = storeMethods,
 };
 
-class LuaBindingTest : public ::testing::Test {
+class LuaBindingTest : public LuaTest {
 protected:
     Store store;
-    LuaScript script;
 
     LuaBindingTest() {
         LuaBinding<Crate>::open(script.L);
         LuaBinding<Store>::open(script.L, store);
         EXPECT_EQ(lua_gettop(script.L), 0);
-    }
-
-    struct Case {
-        const char *text, *result;
-    };
-    void expect(std::initializer_list<Case> cases) {
-        for (const Case& c : cases)
-            EXPECT_EQ(script(c.text), c.result) << c.text;
     }
 };
 

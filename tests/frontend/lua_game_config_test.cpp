@@ -12,17 +12,8 @@
 namespace corvanta {
 namespace {
 
-class LuaGameTest : public ::testing::Test {
+class LuaGameTest : public LuaTest {
 protected:
-    struct Case {
-        const char *text, *result;
-    };
-    void expect(std::initializer_list<Case> cases) {
-        for (const Case& c : cases)
-            EXPECT_EQ(script(c.text), c.result) << c.text;
-    }
-
-    LuaScript script;
     LuaGameConfig& game = (LuaGameConfig::registerLua(script.L), *LuaGameConfig::instance());
 };
 

@@ -7,13 +7,12 @@
 namespace corvanta {
 namespace {
 
-TEST(Point, CountsInScripts) {
-    LuaScript script;
+using PointTest = LuaTest;
+
+TEST_F(PointTest, CountsInScripts) {
     LuaBinding<Point>::open(script.L);
     script("function xy(p) return p.x, p.y end");
-    const struct {
-        const char *text, *result;
-    } cases[] = {
+    expect({
         {"xy(point())", "0 0"},
         {"xy(point(3))", "3 0"},
         {"xy(point(3, 4))", "3 4"},
@@ -28,9 +27,7 @@ TEST(Point, CountsInScripts) {
         {"point(8, 6) == point(8, 6), point(8, 6) == point(8, 7)", "true false"},
         {"local p = point() p.x = 5 p.y = '6' return xy(p)", "5 6"},
         {"point(1) + 1", "test:1: bad argument #2 to '?' (point expected, got number)"},
-    };
-    for (const auto& c : cases)
-        EXPECT_EQ(script(c.text), c.result) << c.text;
+    });
 }
 
 }  // namespace
