@@ -11,43 +11,25 @@ namespace corvanta {
 // The name under which records declare members of a type. A further value type needs this name and
 // an overload of ReadValue beside the type itself.
 template <class T>
-constexpr const char* TypeName() = delete;
+constexpr const char* TypeName = nullptr;
 template <>
-constexpr const char* TypeName<bool>() {
-    return "bool";
-}
+inline constexpr const char* TypeName<bool> = "bool";
 template <>
-constexpr const char* TypeName<i32>() {
-    return "int";
-}
+inline constexpr const char* TypeName<i32> = "int";
 template <>
-constexpr const char* TypeName<u32>() {
-    return "u_int";
-}
+inline constexpr const char* TypeName<u32> = "u_int";
 template <>
-constexpr const char* TypeName<u8>() {
-    return "u_char";
-}
+inline constexpr const char* TypeName<u8> = "u_char";
 template <>
-constexpr const char* TypeName<f32>() {
-    return "float";
-}
+inline constexpr const char* TypeName<f32> = "float";
 template <>
-constexpr const char* TypeName<v4f>() {
-    return "v4f";
-}
+inline constexpr const char* TypeName<v4f> = "v4f";
 template <>
-constexpr const char* TypeName<String>() {
-    return "String";
-}
+inline constexpr const char* TypeName<String> = "String";
 template <>
-constexpr const char* TypeName<Strings>() {
-    return "Strings";
-}
+inline constexpr const char* TypeName<Strings> = "Strings";
 template <>
-constexpr const char* TypeName<std::vector<v4f>>() {
-    return "v4f[]";
-}
+inline constexpr const char* TypeName<std::vector<v4f>> = "v4f[]";
 
 // Read the text of an element. False leaves the value as it was.
 bool ReadValue(bool& value, StringRef text);  // true, on, yes, 1 or false, off, no, 0; else false
@@ -66,7 +48,7 @@ public:
     template <class T>
     requires(!std::is_same_v<T, ValueRef>) ValueRef(T& value)
         : address(&value),
-          typeName(TypeName<T>()),
+          typeName(TypeName<T>),
           reader([](void* target, StringRef text) { return ReadValue(*static_cast<T*>(target), text); }) {}
 
     const void* Address() const { return address; }

@@ -18,9 +18,7 @@ struct FString {
 static_assert(sizeof(FString) == 16 && alignof(FString) == 1);
 
 template <>
-constexpr const char* TypeName<FString>() {
-    return "FString";
-}
+inline constexpr const char* TypeName<FString> = "FString";
 
 inline bool ReadValue(FString& value, StringRef text) {
     value = text.trim();

@@ -24,7 +24,7 @@ ServerOptions::ServerOptions(StringRef path) {
     TypeManager::instance().AddType(typeName);
     TypeRecord* const type = TypeManager::instance().FindType(typeName);
     const auto find = [&]<class T>(StringRef element, T& value) {
-        type->AddField(StringRef(TypeName<T>()).hash(), element, -1);
+        type->AddField(StringRef(TypeName<T>).hash(), element, -1);
         String text;
         return XMLElement(document, text, String("Server.", element)) && ReadValue(value, text);
     };
