@@ -1,5 +1,8 @@
 #pragma once
 
+#include <atomic>
+#include <mutex>
+
 #include "platform/types.h"
 
 // Main memory: one range of 256 MB. What a device may be pointed at lives there, and its device
@@ -26,10 +29,16 @@ public:
     T* operator->() { return get(); }
 
 private:
-    static T* get() {
-        static T* const object = new (allocStatic(sizeof(T), alignof(T) > 128 ? alignof(T) : 128)) T();
-        return object;
+    T* get() {
+        if (!object.load(std::memory_order_acquire)) [[unlikely]]
+            std::call_once(making, [this] {
+                object = new (allocStatic(sizeof(T), alignof(T) > 128 ? alignof(T) : 128)) T();
+            });
+        return object.load(std::memory_order_relaxed);
     }
+
+    std::once_flag making;
+    std::atomic<T*> object = nullptr;
 };
 
 }  // namespace platform::memory

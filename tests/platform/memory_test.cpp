@@ -11,7 +11,7 @@ namespace {
 struct Packet {
     u32 word = 7;
 };
-memory::DeviceStatic<Packet> packet;
+memory::DeviceStatic<Packet> packet, otherPacket;
 Packet* const earlyAddress = &*packet;  // made while static objects are constructed
 
 }  // namespace
@@ -65,6 +65,7 @@ TEST(MainMemory, FreedRegionsAreFoundFirstAndZero) {
 
 TEST(MainMemory, DeviceStaticsKeepTheAddressFromStaticConstruction) {
     EXPECT_EQ(&*packet, earlyAddress);
+    EXPECT_NE(&*otherPacket, earlyAddress);
     EXPECT_EQ(packet->word, 7u);
     EXPECT_TRUE(memory::isMain(earlyAddress, sizeof(Packet)));
     EXPECT_EQ(memory::toDevice(earlyAddress) % 128, 0u);
