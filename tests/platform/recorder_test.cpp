@@ -3,9 +3,11 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 
 #include "platform/display.h"
 #include "platform/gfx/gs_memory.h"
+#include "platform/kernel.h"
 #include "tests/platform/child_process.h"
 #include "tests/temporary_directory.h"
 
@@ -50,6 +52,28 @@ TEST(Recorder, WritesEveryPictureThatItIsAskedFor) {
         for (size_t i = 0; i < pixels.size(); i += 3)
             ASSERT_TRUE(pixels[i] == number && pixels[i + 1] == 0xFF && pixels[i + 2] == 0x30) << number;
     }
+}
+
+TEST(Recorder, LeavesWholePicturesWhenTheProgramEndsAmidThem) {
+    const corvanta::TemporaryDirectory home;
+    const std::string directory = home.path() + "/frames";
+    setenv("CORVANTA_FRAMES", directory.c_str(), 1);
+    unsetenv("CORVANTA_FRAMES_EVERY");
+    static const auto presentForEver = [](void*) {
+        for (;;)
+            presentPictures();
+    };
+    EXPECT_EQ(runInChild([] {
+                  kernel::start({presentForEver, nullptr, 13, "game"});
+                  kernel::sleep(100'000);
+              }).status,
+              0);
+    u32 count = 0;
+    for (const auto& file : std::filesystem::directory_iterator(directory)) {
+        EXPECT_FALSE(readPng(file.path()).empty()) << file.path();
+        count++;
+    }
+    EXPECT_GT(count, 0u);
 }
 
 TEST(Recorder, SaysOnceWhenAPictureCantBeWrittenAndTheProgramGoesOn) {

@@ -28,6 +28,7 @@ constexpr u32 queueLength = 16;
 constinit Frame queue[queueLength];
 u32 queued = 0, written = 0;  // so far
 bool failed = false;          // nothing more will be written
+bool ending = false;          // nor queued
 std::mutex lock;
 std::condition_variable changed;
 
@@ -95,6 +96,7 @@ void* writeQueue(void*) {
 
 void finish() {
     std::unique_lock guard(lock);
+    ending = true;
     changed.wait(guard, [] { return written == queued || failed; });
 }
 
@@ -122,7 +124,7 @@ void record(const Picture& picture) {
         return;
     std::unique_lock guard(lock);
     changed.wait(guard, [] { return queued - written < queueLength || failed; });
-    if (failed)
+    if (failed || ending)
         return;
     Frame& frame = queue[queued % queueLength];
     frame.number = presented;
