@@ -35,6 +35,7 @@ TEST(HostKeyboard, MovesBetweenThePadAndTheUsbSocket) {
     constexpr hid::KeyMapEntry map[] = {{hid::KeyMapEntry::Letter, 4, 'a', 'A', 0, 0}};
     hid::setKeyMap(map);
     strike(SDL_SCANCODE_A);
+    strike(SDL_SCANCODE_UNKNOWN);  // a key that the host has no name for
     strike(SDL_SCANCODE_A, KMOD_CAPS);
     hid::KeyReport report;
     hid::Translation translation;

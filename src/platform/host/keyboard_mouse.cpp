@@ -26,7 +26,8 @@ void key(const SDL_KeyboardEvent& event) {
     } else if (code == SDL_SCANCODE_F11 && down) {
         SDL_SetRelativeMouseMode(SDL_GetRelativeMouseMode() ? SDL_FALSE : SDL_TRUE);
         hid::plugMouse(Player::Host, SDL_GetRelativeMouseMode());
-    } else if (code <= SDL_SCANCODE_RGUI) {  // SDL's codes are the USB ones, up to the last modifier
+    } else if (code != SDL_SCANCODE_UNKNOWN && code <= SDL_SCANCODE_RGUI) {
+        // Up to the last modifier SDL's codes are the USB ones.
         hid::changeKey(Player::Host, u8(code), down, event.keysym.mod & KMOD_CAPS);
     }
 }
