@@ -1,9 +1,20 @@
 # Sourced by ./run and ./test: installs the Debian packages that are missing, then builds what changed.
 set -euo pipefail
-cd "$(dirname "${BASH_SOURCE[0]}")/.."
+root=$(realpath "$(dirname "${BASH_SOURCE[0]}")/..")
 
 packages=(g++ cmake ninja-build pkg-config liblua5.1-0-dev lua5.1 libgtest-dev libbenchmark-dev zlib1g-dev
           libsdl2-dev libpng-dev)
+
+quietly() {  # shows what a command prints only when it fails
+    local log
+    log=$(mktemp)
+    if ! "$@" >"$log" 2>&1; then
+        cat "$log" >&2
+        rm "$log"
+        exit 1
+    fi
+    rm "$log"
+}
 
 install_packages() {
     local missing=() sudo=()
@@ -13,19 +24,16 @@ install_packages() {
     [ ${#missing[@]} -eq 0 ] && return
     echo "Installing ${missing[*]}" >&2
     [ "$(id -u)" -eq 0 ] || sudo=(sudo)
-    "${sudo[@]}" apt-get update -qq >&2
-    DEBIAN_FRONTEND=noninteractive "${sudo[@]}" apt-get install -y -qq "${missing[@]}" >&2
+    quietly "${sudo[@]}" apt-get update
+    quietly "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y "${missing[@]}"
 }
 
 build() {  # preset [target...]
-    local preset=$1 log
-    shift
-    log=$(mktemp)
-    if ! { { [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset"; } &&
-           cmake --build --preset "$preset" ${1:+--target "$@"}; } >"$log" 2>&1; then
-        cat "$log" >&2
-        rm "$log"
-        exit 1
+    local folder=$root/build/$1
+    if [ ! -f "$folder/build.ninja" ]; then
+        echo "Building for the first time, which takes a few minutes" >&2
+        quietly cmake -S "$root" --preset "$1"
     fi
-    rm "$log"
+    shift
+    quietly cmake --build "$folder" ${1:+--target "$@"}
 }
