@@ -15,14 +15,13 @@
 #include "hud/image_cache.h"
 #include "hud/screen_image.h"
 #include "models/skin_resource_manager.h"
-#include "platform/system.h"
 #include "platform/wheels.h"
 #include "render/display.h"
 #include "render/renderer.h"
 
 namespace corvanta {
 
-u16 g_launcherArgs[5];
+platform::system::LauncherArguments g_launcherArgs;
 
 namespace {
 
@@ -58,17 +57,12 @@ void reportMissing(const Wad* archive) {
 void PrintBanner() { std::printf("%s", banner); }
 
 void ReadLauncherArguments() {
-    const platform::system::LauncherArguments launcher = platform::system::launcherArguments();
-    std::printf("%d, %s, %s, %d, %d\n", launcher.language, launcher.aspect ? "Widescreen" : "Normal",
-                launcher.playMode ? "Attract" : "Playable", launcher.inactivityTimeout,
-                launcher.gameplayTimeout);
-
-    const bool attract = launcher.playMode != 0;
-    g_launcherArgs[0] = launcher.language;
-    g_launcherArgs[1] = launcher.aspect;
-    g_launcherArgs[2] = launcher.playMode;
-    g_launcherArgs[3] = attract ? 0 : launcher.inactivityTimeout;
-    g_launcherArgs[4] = attract ? 0 : launcher.gameplayTimeout;
+    g_launcherArgs = platform::system::launcherArguments();
+    auto& [language, aspect, playMode, inactivityTimeout, gameplayTimeout] = g_launcherArgs;
+    std::printf("%d, %s, %s, %d, %d\n", language, aspect ? "Widescreen" : "Normal",
+                playMode ? "Attract" : "Playable", inactivityTimeout, gameplayTimeout);
+    if (playMode)
+        inactivityTimeout = gameplayTimeout = 0;
 }
 
 void InitInputDevices() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/string.h"
+#include "platform/system.h"
 
 namespace corvanta {
 
@@ -13,6 +14,6 @@ void MountArchives(const String& dataDirectory);
 void CreateGameSingletons();
 void DestroyGameSingletons();
 
-extern u16 g_launcherArgs[5];  // language, widescreen, attract mode, inactivity and gameplay time-outs
+extern platform::system::LauncherArguments g_launcherArgs;  // without time-outs in attract mode
 
 }  // namespace corvanta

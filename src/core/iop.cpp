@@ -56,7 +56,7 @@ IOP::IOP() {
 }
 
 int IOP::load(StringRef module, StringRef arguments) {
-    if (const auto known = modules.find(module); known != modules.end() && known->second.id >= 0)
+    if (const auto known = modules.find(module); known != modules.end())
         return known->second.id;
 
     const String path = MakeIOPModulePath(module);
@@ -77,10 +77,8 @@ int IOP::stopAndUnload(StringRef module) {
     const auto known = modules.find(module);
     if (known == modules.end())
         return 0;
-    if (known->second.id >= 0) {
-        platform::iop::stopModule(known->second.id);
-        platform::iop::unloadModule(known->second.id);
-    }
+    platform::iop::stopModule(known->second.id);
+    platform::iop::unloadModule(known->second.id);
     modules.erase(known);
     return 0;
 }

@@ -44,11 +44,11 @@ public:
 
 private:
     struct Module {
-        int id = -1;  // -1: not loaded
+        int id = -1;
         int startResult = 0;
     };
 
-    std::map<String, Module> modules;
+    std::map<String, Module> modules;  // that are loaded
     std::unique_ptr<IOPCommandChannel> channels[3];
     Semaphore stringLock{Semaphore::Type::Mutex};
 };
