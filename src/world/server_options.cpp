@@ -99,7 +99,7 @@ void ServerOptions::SetDefaults() {
     laps = defaults.laps;
     arcade = defaults.arcade;
     climate = defaults.climate;
-    weekendWord = defaults.weekendWord;
+    weatherSteps = defaults.weatherSteps;
     forceClimate = defaults.forceClimate;
     timeLimit = defaults.timeLimit;
     raceDistance = defaults.raceDistance;

@@ -32,7 +32,7 @@ struct ServerOptions {
     u16 paddingA = 0;
     i32 arcade = 0;  // 1 in an arcade game
     i32 climate = 1;
-    i32 weekendWord = 1;  // 7 in a race weekend
+    i32 weatherSteps = 1;  // of the forecast: 7 in a race weekend
     i32 forceClimate = 1;
     f32 timeLimit = 100000;  // seconds
     f32 raceDistance = 1;    // of the full distance

@@ -35,6 +35,7 @@ TEST(CarDynamics, StandsUprightWhereItIsPlaced) {
     ReferenceCar car;
     car.state.velocity = {1, 2, 3, 0};
     car.dynamics.gear = 5;
+    car.dynamics.steerLeft = car.dynamics.tyreSlip[0] = 0.2f;
     car.Hold();
     car.PlaceAt({3, 7, -20, 1}, 0.5f);
     EXPECT_EQ(car.state.position, (v4f{3, 0.28f, -20, 0})) << "on flat ground, whatever the height asked for";
@@ -43,6 +44,8 @@ TEST(CarDynamics, StandsUprightWhereItIsPlaced) {
     EXPECT_NEAR(car.state.Right().z, -0.4794f, 0.0005f);
     EXPECT_EQ(car.state.velocity, v4f());
     EXPECT_EQ(car.dynamics.gear, 1);
+    EXPECT_EQ(car.dynamics.steerLeft, 0) << "before the next step, which a paused game doesn't make";
+    EXPECT_EQ(car.dynamics.tyreSlip[0], 0);
     EXPECT_EQ(car.dynamics.engineTemperature, 69);
     EXPECT_FALSE(car.hold);
 }
