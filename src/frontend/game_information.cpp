@@ -198,10 +198,6 @@ int trackinfo(const LuaCall& call, LuaGameConfig&) {
     return 1;
 }
 
-int haveBufferedGame(const LuaCall& call, LuaGameConfig&) {
-    return call.count == 0 ? luaPush(call.L, !GameConfig::isBufferedReplay()) : 0;
-}
-
 int season_position(const LuaCall& call, LuaGameConfig& game) {
     constexpr i32 arcadeSeason = 2, raceWeekend = 7;  // modes
 
@@ -221,8 +217,8 @@ int season_position(const LuaCall& call, LuaGameConfig& game) {
     return luaPush(call.L, position);
 }
 
-int net_available(const LuaCall& call, LuaGameConfig&) {
-    return call.count == 0 ? luaPush(call.L, g_IOP.getModuleRecord("dev9.irx") != 1) : 0;
-}
+bool haveBufferedGame() { return !GameConfig::isBufferedReplay(); }
+
+bool net_available() { return g_IOP.getModuleRecord("dev9.irx") != 1; }
 
 }  // namespace corvanta

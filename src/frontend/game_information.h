@@ -13,8 +13,8 @@ int pausepad(const LuaCall& call, LuaGameConfig&);
 int driverinfo(const LuaCall& call, LuaGameConfig&);
 int teaminfo(const LuaCall& call, LuaGameConfig&);
 int trackinfo(const LuaCall& call, LuaGameConfig&);
-int haveBufferedGame(const LuaCall& call, LuaGameConfig&);
 int season_position(const LuaCall& call, LuaGameConfig& game);
-int net_available(const LuaCall& call, LuaGameConfig&);
+bool haveBufferedGame();
+bool net_available();
 
 }  // namespace corvanta

@@ -160,8 +160,8 @@ int IsDemoEnd(const LuaCall& call, Game&) {
 }
 
 template <bool value>
-int answer(const LuaCall& call, Game&) {
-    return call.count == 0 ? luaPush(call.L, value) : 0;
+bool answer() {
+    return value;
 }
 
 // Nothing happens between races.
@@ -286,7 +286,7 @@ constexpr LuaMethodRow<Game> methods[] = {
     {"grid", grid},
     {"season_position", season_position},
     {"reloadgamemode", luaMethod<&GameConfig::getBufferedGameMode>},
-    {"haveBufferedGame", haveBufferedGame},
+    {"haveBufferedGame", luaMethod<&haveBufferedGame>},
     {"haveBufferedReplay", luaMethod<&GameConfig::isBufferedReplay>},
 
     // Players
@@ -337,11 +337,11 @@ constexpr LuaMethodRow<Game> methods[] = {
     {"driverinfo", driverinfo},
     {"teaminfo", teaminfo},
     {"trackinfo", trackinfo},
-    {"net_available", net_available},
-    {"ifDefined_DEBUG", answer<false>},
-    {"ifDefined_RELEASE", answer<false>},
-    {"ifDefined_MASTER", answer<true>},
-    {"ifDefined_PROVIEW", answer<false>},
+    {"net_available", luaMethod<&net_available>},
+    {"ifDefined_DEBUG", luaMethod<&answer<false>>},
+    {"ifDefined_RELEASE", luaMethod<&answer<false>>},
+    {"ifDefined_MASTER", luaMethod<&answer<true>>},
+    {"ifDefined_PROVIEW", luaMethod<&answer<false>>},
 
     // Scenes of the running race
     {"start_GridWalk", scene<&RaceSession::StartGridWalk>},
