@@ -14,9 +14,9 @@ class USBMouse;
 // Places for USB devices of one kind. A plugged one takes the first free place, one a frame, and a pulled one
 // goes.
 template <class Device>
-class USBDevices {
+class HIDDevices {
 public:
-    explicit USBDevices(int count) : places(size_t(count)) {}
+    explicit HIDDevices(int count) : places(size_t(count)) {}
 
     void Update() {
         if (const auto free = std::find(places.begin(), places.end(), nullptr); free != places.end())
@@ -42,8 +42,8 @@ public:
 private:
     void applySettings();
 
-    USBDevices<USBMouse> mice;
-    USBDevices<USBKeyboard> keyboards;
+    HIDDevices<USBMouse> mice;
+    HIDDevices<USBKeyboard> keyboards;
     int layout = -1, repeatDelay = -1, repeatInterval = -1;  // as they were applied last
 };
 

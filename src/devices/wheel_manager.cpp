@@ -10,12 +10,12 @@ namespace wheels = platform::wheels;
 
 WheelManager::WheelManager() {
     g_IOP.load("lgdevW.irx");
-    caller.Start();
+    thread.Start();
 }
 
 WheelManager::~WheelManager() {
     closeWheels();
-    caller.Stop();
+    thread.Stop();
 }
 
 void WheelManager::Poll() {
@@ -34,7 +34,7 @@ void WheelManager::Poll() {
         const ScopedLock hold(queue.queueLock);
         queue.operations.AskRead();
     }
-    caller.work.Signal();
+    thread.work.Signal();
     for (int i = 0; i < wheelCount; ++i) {
         reportLock.Wait();
         const wheels::Report report = latest[i];
@@ -65,13 +65,13 @@ void WheelManager::openWheels() {
     }
 }
 
-void WheelManager::Caller::Run() {
+void WheelManager::WheelThread::Run() {
     for (work.Wait(); !stopping; work.Wait())
         while (manager.makeNextCall()) {
         }
 }
 
-void WheelManager::Caller::Stop() {
+void WheelManager::WheelThread::Stop() {
     stopping = true;
     work.Signal();
     Wait();

@@ -20,9 +20,11 @@ public:
     String GetName() const override { return "LogitechWheels"; }
 
 private:
-    class Caller : public Thread {
+    class WheelThread : public Thread {
     public:
-        explicit Caller(WheelManager& owner) : Thread(Priority::Level2), manager(owner) { name = "wheels"; }
+        explicit WheelThread(WheelManager& owner) : Thread(Priority::Level2), manager(owner) {
+            name = "wheels";
+        }
         void Run() override;
         void Stop();
 
@@ -46,7 +48,7 @@ private:
     platform::wheels::Report latest[WheelOperations::maxWheels];    // of the last read that is done
     Semaphore reportLock{Semaphore::Type::Mutex};                   // over them
 
-    Caller caller{*this};
+    WheelThread thread{*this};
 };
 
 }  // namespace corvanta

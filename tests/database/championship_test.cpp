@@ -140,6 +140,22 @@ TEST_F(ChampionshipTest, TellsWhatHappenedInARound) {
     }
 }
 
+TEST_F(ChampionshipTest, BeginsANewSeasonOverTheOldEntries) {
+    race({a, b, c}, {{"d0", 0}, {"d1", 1}, {"d2", 2}});
+    season.Reset();
+    EXPECT_EQ(season.GetDriverPoints(a.driver), 0);
+    EXPECT_EQ(season.GetDriverStanding(a.driver), Championship::notRanked);
+    EXPECT_EQ(season.GetTeamStanding(a.team), 0);
+
+    race({d}, {{"d3", 4}});
+    EXPECT_TRUE(season.HasDriverInRound(0, c.driver));
+    EXPECT_FALSE(season.HasDriverInRound(0, a.driver));
+    EXPECT_EQ(season.GetFinishPosition(0, a.driver), 4) << "that of entry 0";
+    EXPECT_EQ(season.GetNumDrivers(), 1);
+    EXPECT_EQ(season.GetTeamStanding(d.team), 0);
+    EXPECT_EQ(season.GetTeamStanding(a.team), Championship::notRanked);
+}
+
 TEST_F(ChampionshipTest, RecordsNothingThatHasNoPlace) {
     season.SetRoundEntries(std::array{a, b});
     season.SetGridPosition(b.driver, 1);
