@@ -135,6 +135,30 @@ TEST_F(Turntable, NothingShinesThroughTheCar) {
         }
 }
 
+TEST_F(Turntable, AirIntakesLeadIntoTheDark) {
+    const struct {
+        const char* name;
+        v4f place;
+    } cases[] = {{"air box", {0, 0.89f, -0.28f, 0}},
+                 {"right pod", {0.5f, 0.38f, 0.4f, 0}},
+                 {"left pod", {-0.5f, 0.38f, 0.4f, 0}}};
+    constexpr int radius = 8;  // pixels
+    scene->loop = 1;           // the eye is above the nose
+    for (const auto& c : cases)
+        for (const int level : {0, 1}) {
+            scene->level = level;
+            scene->aim = c.place;
+            scene->eye = c.place + v4f{0, 0.2f, 1.5f, 0};
+            draw();
+            const std::vector<u32> picture = pixels();
+            int bright = 0;
+            for (int y = half / 2 - radius; y <= half / 2 + radius; ++y)
+                for (int x = width / 2 - radius; x <= width / 2 + radius; ++x)
+                    bright += (picture[y * width + x] & 0xC0C0C0) != 0;
+            EXPECT_EQ(bright, 0) << c.name << ", level " << level;
+        }
+}
+
 TEST_F(Turntable, TheFloorReachesTheHorizon) {
     scene->pieces = 0;
     for (int picture = 0; picture < 2 * TurntableScene::picturesPerTurn; picture += 100) {
