@@ -4,30 +4,15 @@
 
 #include "core/memory.h"
 #include "devices/pad_manager.h"
-#include "platform/clock.h"
 #include "platform/pads.h"
-#include "platform/testing.h"
+#include "tests/devices/device_test.h"
 
 namespace corvanta {
 namespace {
 
-class PadTest : public ::testing::Test {
+class PadTest : public DeviceTest {
 protected:
-    PadTest() { platform::testing::set(platform::settings::Key::Clock, "stepped"); }
-
-    static void poll(int frames = 1) {
-        for (; frames > 0; --frames) {
-            platform::clock::waitVBlank();
-            PolledDevice::PollAll();
-        }
-    }
-
-    // Lines of an input script that take effect in the next frame.
-    static void input(const char* lines) { ASSERT_TRUE(platform::testing::runScript(lines)); }
-
-    static InputDevice* pad(int port) {
-        return InputDevice::Find(StringRef(port == 0 ? "pad(0/0)" : "pad(1/0)").hash());
-    }
+    static InputDevice* pad(int port) { return found(port == 0 ? "pad(0/0)" : "pad(1/0)"); }
 
     static int framesUntilFound(int port) {
         int frames = 0;

@@ -3,30 +3,15 @@
 #include "devices/hid_manager.h"
 #include "devices/keyboard_device.h"
 #include "devices/pointer_device.h"
-#include "platform/clock.h"
-#include "platform/testing.h"
+#include "tests/devices/device_test.h"
 
 namespace corvanta {
 namespace {
 
 using platform::hid::KeyChange;
 
-class UsbDevices : public ::testing::Test {
+class UsbDevices : public DeviceTest {
 protected:
-    UsbDevices() {
-        platform::testing::set(platform::settings::Key::Clock, "stepped");
-        platform::clock::setStandard(platform::clock::Standard::Pal);
-        manager.reset(new HIDManager(1, 1));
-    }
-
-    static void poll() {
-        platform::clock::waitVBlank();
-        PolledDevice::PollAll();
-    }
-
-    // Lines of an input script that take effect in the next frame.
-    static void input(const char* lines) { ASSERT_TRUE(platform::testing::runScript(lines)); }
-
     // What is typed within so many frames, as the keyboard's text.
     static std::string typed(int frames) {
         std::string text;
@@ -40,7 +25,7 @@ protected:
         return text;
     }
 
-    std::unique_ptr<HIDManager> manager;
+    const std::unique_ptr<HIDManager> manager{new HIDManager(1, 1)};
 };
 
 TEST_F(UsbDevices, AKeyboardTypesWithTheBritishLayout) {

@@ -6,8 +6,7 @@
 #include "devices/hid_manager.h"
 #include "devices/pad_manager.h"
 #include "devices/wheel_manager.h"
-#include "platform/clock.h"
-#include "platform/testing.h"
+#include "tests/devices/device_test.h"
 
 namespace corvanta {
 namespace {
@@ -17,23 +16,9 @@ using platform::testing::slowWheels;
 using platform::testing::wheelEffects;
 using platform::wheels::ForceEffect;
 
-class WheelTest : public ::testing::Test {
+class WheelTest : public DeviceTest {
 protected:
-    WheelTest() {
-        platform::testing::set(platform::settings::Key::Clock, "stepped");
-        platform::clock::setStandard(platform::clock::Standard::Pal);
-    }
     ~WheelTest() override { EXPECT_EQ(refusedWheelCalls(), 0u) << "two calls at once"; }
-
-    static void poll(int frames = 1) {
-        for (; frames > 0; --frames) {
-            platform::clock::waitVBlank();
-            PolledDevice::PollAll();
-        }
-    }
-
-    // Lines of an input script that take effect in the next frame.
-    static void input(const char* lines) { ASSERT_TRUE(platform::testing::runScript(lines)); }
 
     void plug(const char* lines) {
         input(lines);
@@ -41,9 +26,7 @@ protected:
         poll(3);
     }
 
-    static InputDevice* wheel(int number) {
-        return InputDevice::Find(StringRef(number == 0 ? "wheel(0/0)" : "wheel(1/0)").hash());
-    }
+    static InputDevice* wheel(int number) { return found(number == 0 ? "wheel(0/0)" : "wheel(1/0)"); }
 
     // Of the first wheel.
     static WheelPort& forces() { return wheel(0)->GetForceFeedback()->port; }
