@@ -204,6 +204,7 @@ private:
     const TyreModel& Tyres() const { return IsAutomatic() ? *figures.aiTyres : *figures.tyres; }
     const BrakeModel& Brakes() const { return IsAutomatic() ? *figures.aiBrakes : *figures.brakes; }
     bool IsAutomatic() const { return dynamics.flags & CarDynamicsState::Automatic; }
+    bool IsChangingGear() const { return dynamics.flags & CarDynamicsState::ChangingGear; }
     bool HasAutomaticGears() const { return IsAutomatic() || controls.automaticGears; }
     i32 AntiLock() const { return IsAutomatic() ? 1 : controls.antiLock; }
     f32 TractionControl() const { return IsAutomatic() ? 1 : dynamics.tractionControl; }

@@ -78,7 +78,7 @@ i32 CarDynamics::WholeGear(i32 from, i32 step) const {
 }
 
 void CarDynamics::ShiftTo(i32 gear) {
-    if (drivetrain.changeTime > 0 || drivetrain.sinceChange < changePause || gear == dynamics.gear)
+    if (IsChangingGear() || drivetrain.sinceChange < changePause || gear == dynamics.gear)
         return;
     drivetrain.nextGear = gear;
     drivetrain.changeTime = gear > dynamics.gear ? figures.gearbox.UpTime : figures.gearbox.DownTime;
@@ -88,7 +88,7 @@ void CarDynamics::ShiftTo(i32 gear) {
 
 void CarDynamics::ChangeGear(f32 h) {
     drivetrain.sinceChange += h;
-    if (drivetrain.changeTime > 0) {
+    if (IsChangingGear()) {
         drivetrain.changeTime = std::max(drivetrain.changeTime - h, 0.0f);
         if (drivetrain.changeTime == 0) {
             dynamics.gear = i8(drivetrain.nextGear);
@@ -145,7 +145,7 @@ void CarDynamics::Drive(f32 h, WheelSteps& wheels) {
     // The clutch slips while the wheels would turn the engine below its bite speed.
     const EngineModel& engine = figures.engine;
     const f32 left = dynamics.wheelSpeed[3], right = dynamics.wheelSpeed[2], mean = (left + right) / 2;
-    const bool changes = drivetrain.changeTime > 0;
+    const bool changes = IsChangingGear();
     const f32 ratio = hold || changes ? 0 : Ratio(dynamics.gear);
     const f32 bite = engine.IdleSpeed + (engine.LaunchSpeed - engine.IdleSpeed) * drivetrain.throttle;
     const f32 driven = ratio * mean;  // below 0 while the car rolls against its gear

@@ -4,6 +4,8 @@
 #include <vector>
 
 #include "core/data_registry.h"
+#include "database/team.h"
+#include "database/track.h"
 #include "tests/physics/manoeuvres.h"
 
 namespace corvanta {
@@ -127,6 +129,22 @@ TEST(Driving, ButtonsChangeGearWhereTheCarAllowsIt) {
         cars.Step(6);
         EXPECT_EQ(car.dynamics.gear, row.result);
     }
+}
+
+TEST(Driving, AGearboxMayChangeInNoTime) {
+    const TextFiles files{
+        {"Dynamics/Teams/teams.xml", "<teams>\n<team name=\"corrin\">\n<Engine>corrin</Engine>"},
+        {"Dynamics/Gears/corrin.xml", "<corrin>\n<gears name=\"ashdene\">\n<UpTime>0</UpTime>"}};
+    g_Teams.Add("corrin");
+    g_Tracks.Add("ashdene");
+    CarWorld cars;
+    CarDynamics car("car00", {}, StringRef("corrin").hash(), "ashdene", false);
+    car.PlaceAt({}, 0);
+    for (int step = 0; step < 300; ++step) {
+        car.SetControls({.throttle = 127});
+        cars.Step(1);
+    }
+    EXPECT_GT(car.dynamics.gear, 2);
 }
 
 // The rules of a game decide what driving costs, but for ghosts.
