@@ -7,6 +7,26 @@
 #include "tables.h"
 
 namespace corvanta::samplegen {
+namespace {
+
+// Tables are written in UTF-8; the fonts have the letters of Latin-1.
+std::vector<int> toCodes(const std::string& text) {
+    std::vector<int> codes;
+    for (size_t i = 0; i < text.size(); i++) {
+        const bool isPair = u8(text[i]) >= 0xC0 && i + 1 < text.size();
+        codes.push_back(isPair ? (text[i] & 0x1F) << 6 | (text[i + 1] & 0x3F) : u8(text[i]));
+        i += isPair;
+    }
+    return codes;
+}
+
+// How far a line of the given slope goes on behind its last point: steep ones until they are cut off level.
+f32 reachOfEnd(f32 half, f32 across, f32 up, bool isCut) {
+    constexpr f32 steep = 0.6f;
+    return isCut && std::abs(up) > steep ? half * (1 + std::abs(across)) / std::abs(up) : half;
+}
+
+}  // namespace
 
 Curve::Curve(const std::string& text) {
     std::istringstream words(text);
@@ -34,16 +54,6 @@ std::vector<Point> Curve::points(const Move& move) const {
     }
     return points;
 }
-
-namespace {
-
-// How far a line of the given slope goes on behind its last point: steep ones until they are cut off level.
-f32 reachOfEnd(f32 half, f32 across, f32 up, bool isCut) {
-    constexpr f32 steep = 0.6f;
-    return isCut && std::abs(up) > steep ? half * (1 + std::abs(across)) / std::abs(up) : half;
-}
-
-}  // namespace
 
 // Lines have square ends, but for those that begin or end at the top or bottom of the whole: these are level.
 // Where two lines meet, their edges go on until they cross.
@@ -100,21 +110,6 @@ Glyphs readGlyphs() {
     }
     return glyphs;
 }
-
-namespace {
-
-// Tables are written in UTF-8; the fonts have the letters of Latin-1.
-std::vector<int> toCodes(const std::string& text) {
-    std::vector<int> codes;
-    for (size_t i = 0; i < text.size(); i++) {
-        const bool isPair = u8(text[i]) >= 0xC0 && i + 1 < text.size();
-        codes.push_back(isPair ? (text[i] & 0x1F) << 6 | (text[i + 1] & 0x3F) : u8(text[i]));
-        i += isPair;
-    }
-    return codes;
-}
-
-}  // namespace
 
 Lettering::Lettering(const Glyphs& glyphs, const std::string& text, f32 penWeight, f32 slant)
     : weight(penWeight) {
