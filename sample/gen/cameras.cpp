@@ -55,8 +55,10 @@ bool cameras(char** arguments) {
 
     const std::filesystem::path folder = arguments[0] + std::string("/cameras/fixedCarCameras");
     writeFile(folder / "default.txt", text);
-    std::string records(reinterpret_cast<const char*>(&count), sizeof count);
-    writeFile(folder / "default.bin", records.append(reinterpret_cast<const char*>(presets), sizeof presets));
+    std::string records;
+    append(records, count);
+    append(records, presets);
+    writeFile(folder / "default.bin", records);
     return true;
 }
 

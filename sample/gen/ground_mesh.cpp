@@ -3,6 +3,7 @@
 #include <cmath>
 #include <unordered_map>
 
+#include "files.h"
 #include "platform/numbers.h"
 
 namespace corvanta::samplegen {
@@ -59,14 +60,14 @@ void GroundMesh::linkNeighbours() {
 
 std::string GroundMesh::file() const {
     std::string bytes(4, 0);
-    const auto append = [&bytes](const auto& records) {
-        const u32 count = u32(records.size());
-        bytes.append(reinterpret_cast<const char*>(&count), sizeof count);
-        bytes.append(reinterpret_cast<const char*>(records.data()), sizeof records[0] * count);
+    const auto addRecords = [&bytes](const auto& records) {
+        append(bytes, u32(records.size()));
+        for (const auto& record : records)
+            append(bytes, record);
     };
-    append(triangles);
-    append(vertices);
-    append(planes);
+    addRecords(triangles);
+    addRecords(vertices);
+    addRecords(planes);
     return bytes;
 }
 
