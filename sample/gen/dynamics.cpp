@@ -13,25 +13,17 @@
 namespace corvanta::samplegen {
 namespace {
 
-template <class Record>
-Element elementOf(const Record& record, const Parameter& parameter) {
-    const char* const member = reinterpret_cast<const char*>(&record) + parameter.offset;
-    switch (parameter.type) {
-        case Parameter::Type::Int:
-            return {parameter.element, *reinterpret_cast<const i32*>(member)};
-        case Parameter::Type::Text:
-            return {parameter.element, member};
-        default:
-            return {parameter.element, *reinterpret_cast<const f32*>(member)};
-    }
-}
+const char* valueOf(const FString& text) { return text.text; }
+f32 valueOf(f32 number) { return number; }
+i32 valueOf(i32 number) { return number; }
 
 // All members, because the game would take a missing one from the next record of the file.
 template <class Record>
-std::string lines(const std::string& name, const Record& values) {
+std::string lines(const std::string& name, Record values) {
     std::vector<Element> elements;
-    for (const Parameter& parameter : Record::Set().parameters)
-        elements.push_back(elementOf(values, parameter));
+    Record::Set().ForEach(&values, [&](const Parameter& parameter, const auto& member) {
+        elements.push_back({parameter.element, valueOf(member)});
+    });
     return record(Record::Set().typeName, name, elements);
 }
 
@@ -39,11 +31,11 @@ std::string lines(const std::string& name, const Record& values) {
 template <class Record>
 Record changed(const Row& row) {
     Record values;
-    for (const Parameter& parameter : Record::Set().parameters) {
-        char* const member = reinterpret_cast<char*>(&values) + parameter.offset;
-        if (row.has(parameter.element))
-            *reinterpret_cast<f32*>(member) = f32(row.number(parameter.element));
-    }
+    Record::Set().ForEach(&values, [&]<class Member>(const Parameter& parameter, Member& member) {
+        if constexpr (std::is_arithmetic_v<Member>)
+            if (row.has(parameter.element))
+                member = Member(row.number(parameter.element));
+    });
     return values;
 }
 

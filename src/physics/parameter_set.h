@@ -3,7 +3,7 @@
 #include <limits>
 #include <span>
 
-#include "core/value_types.h"
+#include "physics/f_string.h"
 #include "platform/numbers.h"
 
 namespace corvanta {
@@ -43,6 +43,25 @@ struct ParameterSet {
     void SetReference(void* record) const;          // all bytes between the members become 0
     void Read(void* record, StringRef name) const;  // what the file lacks stays; the rest is checked
     void Check(void* record) const;                 // brings all members into their range
+
+    // Calls use(parameter, member) for each member, which is an f32, an i32 or an FString.
+    template <class Use>
+    void ForEach(void* record, Use use) const {
+        for (const Parameter& parameter : parameters) {
+            void* const member = static_cast<std::byte*>(record) + parameter.offset;
+            switch (parameter.type) {
+                case Parameter::Type::Float:
+                    use(parameter, *static_cast<f32*>(member));
+                    break;
+                case Parameter::Type::Int:
+                    use(parameter, *static_cast<i32*>(member));
+                    break;
+                case Parameter::Type::Text:
+                    use(parameter, *static_cast<FString*>(member));
+                    break;
+            }
+        }
+    }
 };
 
 }  // namespace corvanta
