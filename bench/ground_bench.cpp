@@ -38,6 +38,7 @@ void groundUnderTwentyCars(benchmark::State& state) {
     int hints[Traffic::pointCount];
     std::ranges::fill(hints, -1);
     SodEdgeContact contact;
+    f64 least = 1;  // seconds; other programs slow the rest down
     for (auto _ : state) {
         for (int step = 0; step < steps; step++)
             traffic.next(std::span(points).subspan(step * Traffic::pointCount, Traffic::pointCount));
@@ -51,10 +52,13 @@ void groundUnderTwentyCars(benchmark::State& state) {
             mesh.FindGround(points[i], height, hints[i % Traffic::pointCount], contact);
             benchmark::DoNotOptimize(height);
         }
-        state.SetIterationTime(std::chrono::duration<f64>(std::chrono::steady_clock::now() - start).count());
+        const std::chrono::duration<f64> time = std::chrono::steady_clock::now() - start;
+        state.SetIterationTime(time.count());
+        least = std::min(least, time.count());
     }
     using benchmark::Counter;
     state.counters["query"] = {f64(points.size()), Counter::kIsIterationInvariantRate | Counter::kInvert};
+    state.counters["undisturbed"] = least / f64(points.size());
 }
 BENCHMARK(groundUnderTwentyCars)->Name("ground under twenty cars, 64 steps")->UseManualTime();
 
