@@ -67,6 +67,25 @@ TEST(HostKeyboard, GivesWayToAnInputScript) {
     EXPECT_EQ(report.count, 0);
 }
 
+TEST(UsbKeyboard, NothingRepeatsWhenMoreWasTypedThanWaits) {
+    testing::set(settings::Key::Clock, "stepped");
+    ASSERT_TRUE(testing::runScript("0 keyboard plug\n"));
+    const i32 handle = hid::openKeyboard(0);
+    std::string typing = "0 keyboard down 30\n";
+    for (i32 i = 0; i < 40; i++)
+        typing += "0 keyboard down 4\n0 keyboard up 4\n";
+    ASSERT_TRUE(testing::runScript(typing + "0 keyboard up 30\n"));
+
+    hid::KeyReport report;
+    i32 changes = 0;
+    do {
+        testing::addTime(1'000'000);
+        ASSERT_TRUE(hid::readKeyboard(handle, report));
+        changes += report.count;
+    } while (report.count > 0 && changes < 100);
+    EXPECT_EQ(changes, 64);
+}
+
 TEST(InputScript, RefusesWhatNoKeyboardOrMouseDoes) {
     for (const char* line : {"keyboard", "keyboard down", "keyboard down 0", "keyboard up 232",
                              "keyboard type Anna", "keyboard type \"Anna", "keyboard type \"\xC3\xA9\"",

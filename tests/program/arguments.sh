@@ -12,3 +12,15 @@ Disc: no data directory 'host0:c:/dev/data/'
 cannot open nosuch.LUB
 Shutting down Corvanta......
 END
+
+# Only a first argument names a script, and the last data directory holds. The launcher chooses as well.
+CORVANTA_LAUNCHER=3,1,1,60,90 run 0 --luaheap= my.lua --data=first/ --data=last
+only '^3, |J4200X|my.lua|Disc: ' lines
+same lines <<'END'
+3, Widescreen, Attract, 60, 90
+J4200X: setting initial Lua heap size to 0 bytes
+Unrecognised argument 'my.lua'
+J4200X: over-riding data directory with: host0:first/
+J4200X: over-riding data directory with: host0:last/
+Disc: no data directory 'host0:last/'
+END

@@ -96,7 +96,9 @@ void Keyboard::read(KeyReport& report, u64 now) {
         repeating.capsLock = entry.capsLock;
     }
     repeating.change = KeyChange::Repeated;
-    for (; repeating.usage && now >= repeatAt && report.count < reportedKeys; repeatAt += repeatInterval)
+    // Its release may be unread, or lost when too much was typed at once.
+    for (; held[repeating.usage] && now >= repeatAt && report.count < reportedKeys;
+         repeatAt += repeatInterval)
         report.entries[report.count++] = repeating;
 }
 
