@@ -1,11 +1,12 @@
 #include "platform/host/controllers.h"
 
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 namespace platform::controllers {
 namespace {
 
-TEST(HostControllers, OnOnePortTheStrongerInputCounts) {
+TEST(HeldButtons, OnOnePortTheStrongerInputCounts) {
     Held keyboard{.plugged = true};
     keyboard.pressure[Cross] = 255;
     keyboard.pressure[L2] = 255;
@@ -22,6 +23,82 @@ TEST(HostControllers, OnOnePortTheStrongerInputCounts) {
             EXPECT_EQ(both.stick[axis], pad.stick[axis]) << axis;
     }
     EXPECT_FALSE(join({}, {}).plugged);
+}
+
+// Game controllers of the test's own.
+class HostControllers : public ::testing::Test {
+protected:
+    HostControllers() {
+        SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+        EXPECT_EQ(SDL_Init(SDL_INIT_GAMECONTROLLER), 0) << SDL_GetError();
+    }
+    ~HostControllers() override { SDL_Quit(); }
+
+    // Its number stays when others come and go.
+    static SDL_JoystickID plugIn() {
+        const i32 device = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER,
+                                                     SDL_CONTROLLER_AXIS_MAX, SDL_CONTROLLER_BUTTON_MAX, 0);
+        EXPECT_GE(device, 0) << SDL_GetError();
+        follow();
+        return SDL_JoystickGetDeviceInstanceID(device);
+    }
+    static void pull(SDL_JoystickID id) {
+        for (i32 i = 0; i < SDL_NumJoysticks(); i++)
+            if (SDL_JoystickGetDeviceInstanceID(i) == id)
+                SDL_JoystickDetachVirtual(i);
+        follow();
+    }
+    static void press(SDL_JoystickID id, SDL_GameControllerButton button) {
+        SDL_JoystickSetVirtualButton(SDL_JoystickFromInstanceID(id), button, 1);
+        follow();
+    }
+    static void move(SDL_JoystickID id, SDL_GameControllerAxis axis, i16 value) {
+        SDL_JoystickSetVirtualAxis(SDL_JoystickFromInstanceID(id), axis, value);
+        follow();
+    }
+
+    // As the window's thread does.
+    static void follow() {
+        for (SDL_Event event; SDL_PollEvent(&event);)
+            handle(event);
+        update();
+    }
+};
+
+TEST_F(HostControllers, TakeThePortsInTheirOrderAndFurtherOnesWait) {
+    const SDL_JoystickID first = plugIn();
+    EXPECT_FALSE(held(1).plugged);
+    const SDL_JoystickID second = plugIn(), third = plugIn();
+    press(first, SDL_CONTROLLER_BUTTON_A);
+    press(second, SDL_CONTROLLER_BUTTON_B);
+    EXPECT_EQ(held(0).pressure[Cross], 255);
+    EXPECT_EQ(held(1).pressure[Circle], 255);
+
+    pull(first);
+    press(third, SDL_CONTROLLER_BUTTON_Y);
+    EXPECT_EQ(held(0).pressure[Cross], 0);
+    EXPECT_EQ(held(0).pressure[Triangle], 255);
+    EXPECT_EQ(held(1).pressure[Circle], 255);
+
+    pull(second);
+    pull(third);
+    EXPECT_TRUE(held(0).plugged) << "the keyboard stays";
+    EXPECT_FALSE(held(1).plugged);
+}
+
+TEST_F(HostControllers, SticksAndTriggersAreAnalogue) {
+    const SDL_JoystickID pad = plugIn();
+    move(pad, SDL_CONTROLLER_AXIS_LEFTX, -32768);
+    move(pad, SDL_CONTROLLER_AXIS_RIGHTY, 32767);
+    EXPECT_EQ(held(0).stick[LeftX], 0);
+    EXPECT_EQ(held(0).stick[LeftY], stickCentre);
+    EXPECT_EQ(held(0).stick[RightY], 255);
+
+    const struct { i32 way, pressure; } cases[] = {{29, 0}, {30, 30}, {255, 255}};
+    for (const auto& [way, pressure] : cases) {
+        move(pad, SDL_CONTROLLER_AXIS_TRIGGERRIGHT, i16(way * 257 - 32768));
+        EXPECT_EQ(held(0).pressure[R2], pressure);
+    }
 }
 
 }  // namespace
