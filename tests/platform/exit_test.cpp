@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 
@@ -18,6 +19,14 @@ struct Static {
 };
 
 }  // namespace
+
+TEST(Exit, ACrashLosesNoLineOfTheConsole) {
+    const corvanta::ChildResult run = corvanta::runInChild([] {
+        std::printf("last words\n");
+        raise(SIGKILL);
+    });
+    EXPECT_EQ(run.output, "last words\n");
+}
 
 TEST(Exit, FinishesDevicesOnceFromAnyThreadAndOnBothClocks) {
     for (const char* const clock : {"real", "stepped"}) {

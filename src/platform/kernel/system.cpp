@@ -19,6 +19,10 @@ std::mutex lock;
 constinit HostVector<void (*)()> hooks;
 std::atomic<pid_t> ending = 0;  // the thread that ends the program
 
+// Also in a file or a pipe the console has each line at once: a crash keeps none back. Static objects print,
+// too, so this comes before them.
+[[gnu::constructor(101)]] void writeLineByLine() { std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ); }
+
 // Null when none is left.
 auto takeLatestHook() {
     const std::lock_guard guard(lock);
