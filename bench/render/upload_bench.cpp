@@ -2,6 +2,7 @@
 
 #include <bit>
 
+#include "platform/gfx/colour_table.h"
 #include "platform/gfx/gs_texture.h"
 #include "platform/testing.h"
 #include "tests/platform/drawing_transfer.h"
@@ -53,8 +54,7 @@ void UploadAndTake(benchmark::State& state) {
             gs::transferData(texture, 65536);
             testing::startTransfer({gs::CT32, block + 256, 1, 0, 0, 16, 16});
             gs::transferData(texture + 65536, 1024);
-            drawing.context.tex0 = block | 4 << 14 | gs::T8 << 20 | u64(8) << 26 | u64(8) << 30 |
-                                   u64(block + 256) << 37 | u64(4) << 61;
+            drawing.context.tex0 = gs::tex0(block, 4, gs::T8, 8, 8, 0) | gs::tex0Table(block + 256, gs::CT32);
             gs::loadColourTable(drawing.context.tex0);
             benchmark::DoNotOptimize(gs::acquireTexture(drawing, {0, 0, 255, 255}));
         }
@@ -71,8 +71,8 @@ void Decode(benchmark::State& state, u32 format, u32 size) {
     const testing::Rectangle place = {format, 0, size / 64, 0, 0, size, size};
     std::vector<u8> data = testing::randomBytes(place.bytes(), 1);
     gs::DrawState drawing;
-    const u64 log2 = u64(std::countr_zero(size));
-    drawing.context.tex0 = place.width64 << 14 | format << 20 | log2 << 26 | log2 << 30;
+    const u32 log2 = u32(std::countr_zero(size));
+    drawing.context.tex0 = gs::tex0(0, place.width64, format, log2, log2, 0);
     static u32 number = 0;  // the store still knows the textures of earlier runs
     for (auto _ : state) {
         std::memcpy(data.data(), &++number, 4);

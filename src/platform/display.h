@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/types.h"
+#include "platform/packets.h"
 
 // The read-out circuit: what it shows goes to the window and to the recorders.
 namespace platform::display {
@@ -13,14 +13,6 @@ struct Readout {
 void reset(i32 outputMode, bool interlaced, bool frameRead);  // 2 NTSC, 3 PAL, 0x50 progressive
 Readout defaultReadout(i32 width, i32 height, i32 format);
 void show(const Readout& readout);  // takes the picture at once
-
-struct Field {
-    u32 first, bits;
-
-    constexpr u64 mask() const { return ((u64(1) << bits) - 1) << first; }
-    constexpr u32 of(u64 value) const { return u32((value & mask()) >> first); }
-    constexpr void set(u64& value, u32 to) const { value = (value & ~mask()) | (u64(to) << first & mask()); }
-};
 
 // PMODE: which circuits are on, and the first one's share of 255.
 constexpr Field enable1{0, 1}, enable2{1, 1}, fixedShare{5, 1}, share{8, 8};

@@ -2,7 +2,7 @@
 
 #include "platform/packets.h"
 
-// The values of drawing registers, put together from their fields.
+// The values of drawing registers: where their fields lie, and how those who draw put them together.
 namespace platform::gs {
 
 constexpr u32 fixed4(i32 pixels) { return u32(pixels) * 16; }  // sixteenths, the unit of all coordinates
@@ -10,63 +10,132 @@ constexpr u32 fixed4(i32 pixels) { return u32(pixels) * 16; }  // sixteenths, th
 constexpr u64 xyz2(u32 x, u32 y, u32 z) { return (x & 0xFFFF) | u64(y & 0xFFFF) << 16 | u64(z) << 32; }
 constexpr u64 uv(u32 u, u32 v) { return (u & 0x3FFF) | u64(v & 0x3FFF) << 16; }
 constexpr u64 rgbaq(u32 abgr, f32 q = 1) { return abgr | u64(std::bit_cast<u32>(q)) << 32; }
-constexpr u64 xyoffset(u32 x, u32 y) { return x | u64(y) << 32; }
+
+struct Prim {
+    static constexpr Field type{0, 3}, gouraud{3, 1}, textured{4, 1}, fogged{5, 1}, blended{6, 1},
+        antialiased{7, 1}, byUv{8, 1}, context{9, 1};
+    static constexpr Field flags{3, 6};  // those before the context
+};
+constexpr u32 line = 1, sprite = 6;  // types
+constexpr u64 prim(u32 type, bool gouraud, bool textured, bool fogged, bool blended, bool antialiased,
+                   bool byUv, u32 context) {
+    return Prim::type.put(type) | Prim::gouraud.put(gouraud) | Prim::textured.put(textured) |
+           Prim::fogged.put(fogged) | Prim::blended.put(blended) | Prim::antialiased.put(antialiased) |
+           Prim::byUv.put(byUv) | Prim::context.put(context);
+}
+
+struct XyOffset {
+    static constexpr Field x{0, 16}, y{32, 16};
+};
+constexpr u64 xyoffset(u32 x, u32 y) { return XyOffset::x.put(x) | XyOffset::y.put(y); }
 
 // Pixels; both ends are inside.
+struct Scissor {
+    static constexpr Field x0{0, 11}, x1{16, 11}, y0{32, 11}, y1{48, 11};
+};
 constexpr u64 scissor(i32 x0, i32 x1, i32 y0, i32 y1) {
-    return u64(x0 & 0x7FF) | u64(x1 & 0x7FF) << 16 | u64(y0 & 0x7FF) << 32 | u64(y1 & 0x7FF) << 48;
+    return Scissor::x0.put(u32(x0)) | Scissor::x1.put(u32(x1)) | Scissor::y0.put(u32(y0)) |
+           Scissor::y1.put(u32(y1));
 }
 
 // Buffers for drawing begin with a page of 8192 bytes.
+struct Frame {
+    static constexpr Field page{0, 9}, width64{16, 6}, format{24, 6}, keep{32, 32};  // bits that stay
+};
 constexpr u64 frame(u32 page, u32 width64, u32 format) {
-    return page | u64(width64) << 16 | u64(format) << 24;
+    return Frame::page.put(page) | Frame::width64.put(width64) | Frame::format.put(format);
 }
-constexpr u64 zbuf(u32 page, u32 format) { return page | u64(format) << 24; }
-constexpr u64 zbufMasked = 0x100000000;  // added: depth is not written
+struct Zbuf {
+    static constexpr Field page{0, 9}, format{24, 6}, masked{32, 1};
+};
+constexpr u64 zbuf(u32 page, u32 format) { return Zbuf::page.put(page) | Zbuf::format.put(format); }
+constexpr u64 zbufMasked = Zbuf::masked.put(1);  // added: depth is not written
 
-// TEST. Depth grows towards the eye.
+// Tests of alpha, of the stored alpha's highest bit, and of depth, which grows towards the eye.
+struct Test {
+    static constexpr Field ate{0, 1}, atst{1, 3}, aref{4, 8}, afail{12, 2}, date{14, 1}, datm{15, 1},
+        zte{16, 1}, ztst{17, 2};
+};
 constexpr u64 depthAlways = 0x30000, depthGreaterOrEqual = 0x50000, depthGreater = 0x70000;
 constexpr u64 depthOnly = 0x32001;  // writes depth always and colour never
 constexpr u64 test(u32 ate, u32 atst, u32 aref, u32 afail, u32 date, u32 datm, u32 zte, u32 ztst) {
-    return ate | atst << 1 | (aref & 0xFF) << 4 | afail << 12 | date << 14 | datm << 15 | zte << 16 |
-           ztst << 17;
+    return Test::ate.put(ate) | Test::atst.put(atst) | Test::aref.put(aref) | Test::afail.put(afail) |
+           Test::date.put(date) | Test::datm.put(datm) | Test::zte.put(zte) | Test::ztst.put(ztst);
 }
 
-// ALPHA: (a - b) x c + d. Of a, b and d, 0 is the source, 1 the target, 2 zero; of c, 0 is the source's
-// alpha, 1 the target's, 2 fix, where 128 is 1.
+// (a - b) x c + d. Of a, b and d, 0 is the source, 1 the target, 2 zero; of c, 0 is the source's alpha,
+// 1 the target's, 2 fix, where 128 is 1.
+struct Alpha {
+    static constexpr Field a{0, 2}, b{2, 2}, c{4, 2}, d{6, 2}, fix{32, 8};
+};
 constexpr u64 alpha(u32 a, u32 b, u32 c, u32 d, u32 fix = 0) {
-    return a | b << 2 | c << 4 | d << 6 | u64(fix & 0xFF) << 32;
+    return Alpha::a.put(a) | Alpha::b.put(b) | Alpha::c.put(c) | Alpha::d.put(d) | Alpha::fix.put(fix);
 }
 
 // Textures. Sizes are logarithms; function is 0 modulate, 1 decal, 2 and 3 highlight.
+struct Tex0 {
+    static constexpr Field block{0, 14}, width64{14, 6}, format{20, 6}, width{26, 4}, height{30, 4},
+        hasAlpha{34, 1}, function{35, 2}, tableBlock{37, 14}, tableFormat{51, 4}, tablePlace{55, 6},
+        tableLoad{61, 3};
+    static constexpr Field picture{0, 34};  // all up to its height
+};
 constexpr u64 tex0(u32 block, u32 width64, u32 format, u32 width, u32 height, u32 function) {
-    return block | u64(width64) << 14 | u64(format) << 20 | u64(width) << 26 | u64(height) << 30 |
-           u64(1) << 34 | u64(function) << 35;
+    return Tex0::block.put(block) | Tex0::width64.put(width64) | Tex0::format.put(format) |
+           Tex0::width.put(width) | Tex0::height.put(height) | Tex0::hasAlpha.put(1) |
+           Tex0::function.put(function);
 }
 // Added: the colour table, loaded when it is another one than before.
 constexpr u64 tex0Table(u32 block, u32 format) {
-    return u64(block & 0x3FFF) << 37 | u64(format) << 51 | u64(4) << 61;
+    return Tex0::tableBlock.put(block) | Tex0::tableFormat.put(format) | Tex0::tableLoad.put(4);
 }
-// K is in sixteenths; the level is K itself or found by the distance.
+
+// The level is K, in sixteenths, or K and what the distance adds.
+struct Tex1 {
+    static constexpr Field fixedLevel{0, 1}, maxLevel{2, 3}, magFilter{5, 1}, minFilter{6, 3},
+        steepness{19, 2}, k{32, 12};
+};
 constexpr u64 tex1(bool fixedLevel, u32 maxLevel, u32 magFilter, u32 minFilter, i32 k) {
-    return u32(fixedLevel) | maxLevel << 2 | magFilter << 5 | minFilter << 6 | u64(k & 0xFFF) << 32;
+    return Tex1::fixedLevel.put(fixedLevel) | Tex1::maxLevel.put(maxLevel) | Tex1::magFilter.put(magFilter) |
+           Tex1::minFilter.put(minFilter) | Tex1::k.put(u32(k));
 }
+constexpr i32 levelBias(u64 tex1) { return i32(Tex1::k.of(tex1) << 20) >> 20; }
+
+// The places of levels 1 to 3 and 4 to 6.
+struct MipTbp {
+    static constexpr Field block(u32 number) { return {20 * number, 14}; }
+    static constexpr Field width64(u32 number) { return {20 * number + 14, 6}; }
+};
+
+// For each axis 0 repeat, 1 clamp, 2 clamp to a region, 3 repeat in a region.
+struct Clamp {
+    static constexpr Field mode(u32 axis) { return {2 * axis, 2}; }
+    static constexpr Field min(u32 axis) { return {20 * axis + 4, 10}; }
+    static constexpr Field max(u32 axis) { return {20 * axis + 14, 10}; }
+};
 constexpr u64 clamp(bool clampU, bool clampV, u32 maxU, u32 maxV) {
-    return u32(clampU) | u32(clampV) << 2 | u64(maxU) << 14 | u64(maxV) << 34;
+    return Clamp::mode(0).put(clampU) | Clamp::mode(1).put(clampV) | Clamp::max(0).put(maxU) |
+           Clamp::max(1).put(maxV);
 }
+
+// Alpha of pixels that have less than 8 bits of it.
+struct TexA {
+    static constexpr Field alpha0{0, 8}, blackIsClear{15, 1}, alpha1{32, 8};
+};
 
 // Transfers into drawing memory.
+struct BitBltBuf {
+    static constexpr Field block{32, 14}, width64{48, 6}, format{56, 6};
+};
 constexpr u64 bitbltbuf(u32 block, u32 width64, u32 format) {
-    return u64(block) << 32 | u64(width64) << 48 | u64(format) << 56;
+    return BitBltBuf::block.put(block) | BitBltBuf::width64.put(width64) | BitBltBuf::format.put(format);
 }
-constexpr u64 trxpos(u32 x, u32 y) { return u64(x) << 32 | u64(y) << 48; }
-constexpr u64 trxreg(u32 width, u32 height) { return width | u64(height) << 32; }
-
-constexpr u64 prim(u32 type, bool gouraud, bool textured, bool fogged, bool blended, bool antialiased,
-                   bool byUv, u32 context) {
-    return type | u32(gouraud) << 3 | u32(textured) << 4 | u32(fogged) << 5 | u32(blended) << 6 |
-           u32(antialiased) << 7 | u32(byUv) << 8 | context << 9;
-}
-constexpr u64 line = 1, sprite = 6;  // types of PRIM
+struct TrxPos {
+    static constexpr Field x{32, 11}, y{48, 11};
+};
+constexpr u64 trxpos(u32 x, u32 y) { return TrxPos::x.put(x) | TrxPos::y.put(y); }
+struct TrxReg {
+    static constexpr Field width{0, 12}, height{32, 12};
+};
+constexpr u64 trxreg(u32 width, u32 height) { return TrxReg::width.put(width) | TrxReg::height.put(height); }
 
 }  // namespace platform::gs

@@ -5,6 +5,20 @@
 // The numbers of packets: DMA tags, VIF codes, GIF tags and drawing registers. Those who write packets
 // and the layer that executes them share this table.
 
+namespace platform {
+
+// Some bits of a register or a tag.
+struct Field {
+    u32 first, bits;
+
+    constexpr u64 mask() const { return ((u64(1) << bits) - 1) << first; }
+    constexpr u32 of(u64 value) const { return u32((value & mask()) >> first); }
+    constexpr u64 put(u32 value) const { return u64(value) << first & mask(); }
+    constexpr void set(u64& value, u32 to) const { value = (value & ~mask()) | put(to); }
+};
+
+}  // namespace platform
+
 namespace platform::dma {
 
 // First word of a source-chain tag, without the count of quadwords in bits 0 to 15.
@@ -57,6 +71,12 @@ constexpr u32 uploadMark = 0x9000;  // the next segment of texture uploads is du
 
 namespace platform::gif {
 
+// First half of a tag.
+struct Tag {
+    static constexpr Field loops{0, 15}, last{15, 1}, hasPrim{46, 1}, prim{47, 11}, format{58, 2},
+        registers{60, 4};
+};
+
 constexpr u64 addressAndData = 14;  // register list of a tag whose data are (value, register) pairs
 
 // First half of such a tag.
@@ -73,27 +93,67 @@ constexpr u64 imageTag(u32 quadwords) { return 0x0800000000008000 | quadwords; }
 namespace platform::gs {
 
 enum Register : u32 {
-    PRIM = 0x00, RGBAQ = 0x01, ST = 0x02, UV = 0x03, XYZF2 = 0x04, XYZ2 = 0x05,
-    TEX0_1 = 0x06, TEX0_2 = 0x07, CLAMP_1 = 0x08, CLAMP_2 = 0x09, TEX1_1 = 0x14, TEX1_2 = 0x15,
-    XYZF3 = 0x0C, XYZ3 = 0x0D,  // vertices that complete no primitive
-    XYOFFSET_1 = 0x18, XYOFFSET_2 = 0x19, PRMODECONT = 0x1A,
-    MIPTBP1_1 = 0x34, MIPTBP1_2 = 0x35, MIPTBP2_1 = 0x36, MIPTBP2_2 = 0x37,
-    TEXA = 0x3B, FOGCOL = 0x3D, TEXFLUSH = 0x3F,
-    SCISSOR_1 = 0x40, SCISSOR_2 = 0x41, ALPHA_1 = 0x42, ALPHA_2 = 0x43, DTHE = 0x45, COLCLAMP = 0x46,
-    TEST_1 = 0x47, TEST_2 = 0x48, PABE = 0x49, FBA_1 = 0x4A, FBA_2 = 0x4B,
-    FRAME_1 = 0x4C, FRAME_2 = 0x4D, ZBUF_1 = 0x4E, ZBUF_2 = 0x4F,
-    BITBLTBUF = 0x50, TRXPOS = 0x51, TRXREG = 0x52, TRXDIR = 0x53,
+    PRIM = 0x00,
+    RGBAQ = 0x01,
+    ST = 0x02,
+    UV = 0x03,
+    XYZF2 = 0x04,
+    XYZ2 = 0x05,
+    TEX0_1 = 0x06,
+    TEX0_2 = 0x07,
+    CLAMP_1 = 0x08,
+    CLAMP_2 = 0x09,
+    XYZF3 = 0x0C,  // these two vertices complete no primitive
+    XYZ3 = 0x0D,
+    TEX1_1 = 0x14,
+    TEX1_2 = 0x15,
+    XYOFFSET_1 = 0x18,
+    XYOFFSET_2 = 0x19,
+    PRMODECONT = 0x1A,
+    MIPTBP1_1 = 0x34,
+    MIPTBP1_2 = 0x35,
+    MIPTBP2_1 = 0x36,
+    MIPTBP2_2 = 0x37,
+    TEXA = 0x3B,
+    FOGCOL = 0x3D,
+    TEXFLUSH = 0x3F,
+    SCISSOR_1 = 0x40,
+    SCISSOR_2 = 0x41,
+    ALPHA_1 = 0x42,
+    ALPHA_2 = 0x43,
+    DTHE = 0x45,
+    COLCLAMP = 0x46,
+    TEST_1 = 0x47,
+    TEST_2 = 0x48,
+    PABE = 0x49,
+    FBA_1 = 0x4A,
+    FBA_2 = 0x4B,
+    FRAME_1 = 0x4C,
+    FRAME_2 = 0x4D,
+    ZBUF_1 = 0x4E,
+    ZBUF_2 = 0x4F,
+    BITBLTBUF = 0x50,
+    TRXPOS = 0x51,
+    TRXREG = 0x52,
+    TRXDIR = 0x53,
     noRegister = 0x7F
 };
 
-// Some bits of a register's value.
-constexpr u32 field(u64 value, u32 first, u32 bits) { return u32(value >> first & ((u64(1) << bits) - 1)); }
-
 // Pixel storage formats.
 enum Format : u32 {
-    CT32 = 0x00, CT24 = 0x01, CT16 = 0x02, CT16S = 0x0A,
-    T8 = 0x13, T4 = 0x14, T8H = 0x1B, T4HL = 0x24, T4HH = 0x2C,
-    Z32 = 0x30, Z24 = 0x31, Z16 = 0x32, Z16S = 0x3A
+    CT32 = 0x00,
+    CT24 = 0x01,
+    CT16 = 0x02,
+    CT16S = 0x0A,
+    T8 = 0x13,
+    T4 = 0x14,
+    T8H = 0x1B,
+    T4HL = 0x24,
+    T4HH = 0x2C,
+    Z32 = 0x30,
+    Z24 = 0x31,
+    Z16 = 0x32,
+    Z16S = 0x3A
 };
 
 constexpr u32 memorySize = 0x400000;  // 16,384 blocks of 256 bytes

@@ -35,7 +35,7 @@ static_assert(sizeof(PreparedHeader) == 141);
 bool isSound(const Quadword* head, u32 quadwords) {
     const u64 tag = head[3].half[0];
     return head[0].half[1] == gs::TRXPOS && head[1].half[1] == gs::TRXREG && head[2].half[1] == gs::TRXDIR &&
-           gs::field(tag, 0, 15) == quadwords && gs::field(tag, 58, 2) >= 2;
+           gif::Tag::loops.of(tag) == quadwords && gif::Tag::format.of(tag) >= 2;
 }
 
 void setRegister(Quadword& pair, u32 number, u64 value) {

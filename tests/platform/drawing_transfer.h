@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "platform/gfx/gs_memory.h"
+#include "platform/gs_values.h"
 #include "platform/host_heap.h"
 
 // Pictures on their way into drawing memory, as the drawing registers ask for them.
@@ -20,8 +21,8 @@ struct Rectangle {
 };
 
 inline void startTransfer(const Rectangle& to) {
-    gs::startTransfer(u64(to.block) << 32 | u64(to.width64) << 48 | u64(to.format) << 56,
-                      u64(to.x) << 32 | u64(to.y) << 48, u64(to.width) | u64(to.height) << 32);
+    gs::startTransfer(gs::bitbltbuf(to.block, to.width64, to.format), gs::trxpos(to.x, to.y),
+                      gs::trxreg(to.width, to.height));
 }
 
 // In pieces of so many quadwords, the last one filled up with zeros.

@@ -4,7 +4,7 @@
 #include <fstream>
 #include <sstream>
 
-#include "platform/gfx/draw_state.h"
+#include "platform/gfx/gs_registers.h"
 #include "platform/gfx/register_log.h"
 #include "tests/platform/packets.h"
 #include "tests/temporary_directory.h"

@@ -1,4 +1,5 @@
 #include "platform/gfx/gs_texture.h"
+#include "platform/gfx/colour_table.h"
 
 #include <gtest/gtest.h>
 
@@ -20,8 +21,8 @@ struct TextureState {
     gs::DrawState state;
 
     TextureState(u32 format, u32 block, u32 width64, u32 width, u32 height) {
-        state.context.tex0 = u64(format) << 20 | block | width64 << 14 | u64(std::countr_zero(width)) << 26 |
-                             u64(std::countr_zero(height)) << 30;
+        state.context.tex0 =
+            gs::tex0(block, width64, format, u32(std::countr_zero(width)), u32(std::countr_zero(height)), 0);
     }
     explicit TextureState(const Rectangle& from)
         : TextureState(from.format, from.block, from.width64, from.width, from.height) {}

@@ -5,6 +5,7 @@
 
 #include "platform/gfx/gs_memory.h"
 #include "platform/gfx/raster/raster.h"
+#include "platform/gs_values.h"
 
 // Drawing registers in plain numbers, and a way to look at what was drawn.
 namespace platform::testing {
@@ -17,10 +18,10 @@ struct Scene {
                    u32 depth = 0)
         : pixelFormat(format), zFormat(depthFormat), width(width64) {
         raster::finish();
-        state.context.frame = u64(format) << 24 | u64(width64) << 16;
-        state.context.zbuf = u64(depthFormat & 15) << 24 | depthPage;
-        state.context.scissor = u64(width64 * 64 - 1) << 16 | u64(511) << 48;
-        state.context.test = 0x30000;  // depth is written and not compared
+        state.context.frame = gs::frame(0, width64, format);
+        state.context.zbuf = gs::zbuf(depthPage, depthFormat);
+        state.context.scissor = gs::scissor(0, i32(width64 * 64) - 1, 0, 511);
+        state.context.test = gs::depthAlways;
         state.colclamp = 1;
         fill(format, 0, colour);
         fill(depthFormat, depthPage * 32, depth);
@@ -52,8 +53,7 @@ struct Scene {
         }
         gs::stampDrawn(texturePage * 32, block - texturePage * 32);
         const auto place = [&](int i) { return u64(blocks[i]) | u64(widths[i]) << 14; };
-        state.context.tex0 =
-            place(0) | u64(gs::CT32) << 20 | u64(sizeLog2) << 26 | u64(sizeLog2) << 30 | u64(1) << 34;
+        state.context.tex0 = gs::tex0(blocks[0], widths[0], gs::CT32, sizeLog2, sizeLog2, 0);
         state.context.tex1 = (levels - 1) << 2;
         state.context.miptbp1 = place(1) | place(2) << 20 | place(3) << 40;
         state.context.miptbp2 = place(4) | place(5) << 20 | place(6) << 40;

@@ -2,9 +2,10 @@
 
 #include <cstdio>
 
+#include "platform/gfx/first_time.h"
 #include "platform/gfx/gs_memory.h"
-#include "platform/gfx/gs_texture.h"
 #include "platform/gfx/raster/raster.h"
+#include "platform/gs_values.h"
 
 namespace platform::gs {
 namespace {
@@ -23,12 +24,13 @@ constinit Source source = {};
 
 u32 colourOf16(u32 pixel, u64 texa) {
     const u32 colour = (pixel & 0x1F) << 3 | (pixel & 0x3E0) << 6 | (pixel & 0x7C00) << 9;
-    if (pixel == 0 && (texa >> 15 & 1))
-        return 0;
-    return colour | u32(texa >> (pixel >> 15) * 32) << 24;
+    const u32 alpha = u32(texa >> (pixel >> 15 & 1) * TexA::alpha1.first);  // by a shift: no jumps
+    return pixel == 0 && TexA::blackIsClear.of(texa) ? 0 : colour | alpha << 24;
 }
 
-u32 colourOf24(u32 pixel, u64 texa) { return pixel == 0 && (texa >> 15 & 1) ? 0 : pixel | u32(texa) << 24; }
+u32 colourOf24(u32 pixel, u64 texa) {
+    return pixel == 0 && TexA::blackIsClear.of(texa) ? 0 : pixel | TexA::alpha0.of(texa) << 24;
+}
 
 void ColourTable::colours(u32 count, u64 texa, u32* to) const {
     for (u32 i = 0; i < count; i++)
@@ -38,24 +40,21 @@ void ColourTable::colours(u32 count, u64 texa, u32* to) const {
 const ColourTable& colourTable() { return table; }
 
 void loadColourTable(u64 tex0) {
-    const u32 load = field(tex0, 61, 3);
-    const PageLayout* const texture = load ? pageLayout(field(tex0, 20, 6)) : nullptr;
+    const u32 load = Tex0::tableLoad.of(tex0);
+    const PageLayout* const texture = load ? pageLayout(Tex0::format.of(tex0)) : nullptr;
     if (!texture || texture->used > 8)
         return;
-    if (field(tex0, 55, 6)) {
-        static bool told = false;
-        if (!told)
-            std::printf("GS: colour tables are read from their start, in blocks, whatever CSM and CSA say\n");
-        told = true;
-    }
-    const PageLayout* const layout = pageLayout(field(tex0, 51, 4));
+    static FirstTime firstTime;
+    if (Tex0::tablePlace.of(tex0) && firstTime())
+        std::printf("GS: colour tables are read from their start, in blocks, whatever CSM and CSA say\n");
+    const PageLayout* const layout = pageLayout(Tex0::tableFormat.of(tex0));
     if (!layout)
         return;
 
     // Loading unchanged colours again makes no difference, so the ways to load on a condition need no care.
     const u32 size = texture->used == 8 ? 16 : 8, rows = texture->used == 8 ? 16 : 2;
-    const Buffer buffer(*layout, field(tex0, 37, 14), 1);
-    raster::beforeChange(field(tex0, 37, 14), buffer.blocksTo(size - 1, rows - 1));
+    const Buffer buffer(*layout, Tex0::tableBlock.of(tex0), 1);
+    raster::beforeChange(Tex0::tableBlock.of(tex0), buffer.blocksTo(size - 1, rows - 1));
     const Source next = {buffer.base, layout->format, rows, changes()};
     if (next == source)
         return;

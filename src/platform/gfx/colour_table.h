@@ -17,6 +17,7 @@ struct ColourTable {
     void colours(u32 count, u64 texa, u32* to) const;
 };
 
+void loadColourTable(u64 tex0);  // on every write of TEX0, as its CLD field asks
 const ColourTable& colourTable();
 
 }  // namespace platform::gs

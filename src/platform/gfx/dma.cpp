@@ -2,7 +2,7 @@
 #include <cstdio>
 #include <cstring>
 
-#include "platform/gfx/gs_state.h"
+#include "platform/gfx/gif.h"
 #include "platform/gfx/raster/raster.h"
 #include "platform/gfx/vif1.h"
 #include "platform/graphics.h"

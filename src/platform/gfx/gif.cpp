@@ -1,12 +1,13 @@
+#include "platform/gfx/gif.h"
+
 #include <algorithm>
 #include <bit>
 
 #include "platform/gfx/gs_memory.h"
-#include "platform/gfx/gs_state.h"
+#include "platform/gfx/gs_registers.h"
 #include "platform/gfx/register_log.h"
 #include "platform/gfx/vertex_queue.h"
 
-// Takes the packets of the three paths apart, into register writes and pictures.
 namespace platform::gs {
 namespace {
 
@@ -33,16 +34,17 @@ constinit Path paths[4];
 void takeTag(u32 number, const Quadword& tag) {
     Path& path = paths[number];
     const u64 fields = tag.half[0];
-    const u32 loops = fields & 0x7FFF, format = fields >> 58 & 3;
-    path.lastTag = fields >> 15 & 1;
+    const u32 loops = gif::Tag::loops.of(fields), format = gif::Tag::format.of(fields);
+    const u32 registers = gif::Tag::registers.of(fields);
+    path.lastTag = gif::Tag::last.of(fields);
     path.content = format == 0 ? Content::Packed : format == 1 ? Content::Values : Content::Picture;
-    path.descriptors = fields >> 60 ? u32(fields >> 60) : 16;
+    path.descriptors = registers ? registers : 16;
     path.list = tag.half[1];
     path.place = 0;
     path.q = 1;
     path.missing = path.content == Content::Picture ? loops : loops * path.descriptors;
-    if (path.content == Content::Packed && fields >> 46 & 1)
-        writeRegister(number, PRIM, fields >> 47 & 0x7FF);
+    if (path.content == Content::Packed && gif::Tag::hasPrim.of(fields))
+        writeRegister(number, PRIM, gif::Tag::prim.of(fields));
 }
 
 void writePacked(u32 number, const Quadword& data) {

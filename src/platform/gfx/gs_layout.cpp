@@ -4,6 +4,7 @@
 #include <array>
 #include <cstdio>
 
+#include "platform/gfx/first_time.h"
 #include "platform/graphics.h"
 
 namespace platform::gs {
@@ -104,10 +105,9 @@ const PageLayout* pageLayout(u32 format) {
     const i32 index = layoutOfFormat[format % 64];
     if (index >= 0)
         return &layouts[size_t(index)];
-    static u64 told = 0;
-    if (!(told >> format % 64 & 1))
+    static FirstTime firstTime;
+    if (firstTime(format))
         std::printf("GS: there is no pixel format 0x%02X\n", format);
-    told |= u64(1) << format % 64;
     return nullptr;
 }
 

@@ -7,6 +7,7 @@
 #include "platform/gfx/gs_columns.h"
 #include "platform/gfx/raster/raster.h"
 #include "platform/graphics.h"
+#include "platform/gs_values.h"
 
 namespace platform::gs {
 namespace {
@@ -132,14 +133,14 @@ void readWords(const Buffer& buffer, u32 x, u32 y, u32 width, u32 height, u32* t
 
 void startTransfer(u64 bitbltbuf, u64 trxpos, u64 trxreg) {
     transfer = {};
-    transfer.block = field(bitbltbuf, 32, 14);
-    transfer.width64 = field(bitbltbuf, 48, 6);
-    transfer.left = field(trxpos, 32, 11);
-    transfer.top = field(trxpos, 48, 11);
-    transfer.width = field(trxreg, 0, 12);
-    transfer.height = field(trxreg, 32, 12);
+    transfer.block = BitBltBuf::block.of(bitbltbuf);
+    transfer.width64 = BitBltBuf::width64.of(bitbltbuf);
+    transfer.left = TrxPos::x.of(trxpos);
+    transfer.top = TrxPos::y.of(trxpos);
+    transfer.width = TrxReg::width.of(trxreg);
+    transfer.height = TrxReg::height.of(trxreg);
     if (transfer.width && transfer.height)
-        transfer.layout = pageLayout(field(bitbltbuf, 56, 6));
+        transfer.layout = pageLayout(BitBltBuf::format.of(bitbltbuf));
 }
 
 void transferData(const void* data, u32 size) {

@@ -1,11 +1,13 @@
-#include <cstdio>
-#include <utility>
+#include "platform/gfx/gs_registers.h"
 
-#include "platform/gfx/draw_state.h"
+#include <cstdio>
+
+#include "platform/gfx/colour_table.h"
+#include "platform/gfx/first_time.h"
 #include "platform/gfx/gs_memory.h"
-#include "platform/gfx/gs_texture.h"
 #include "platform/gfx/register_log.h"
 #include "platform/gfx/vertex_queue.h"
+#include "platform/gs_values.h"
 
 namespace platform::gs {
 namespace {
@@ -21,16 +23,10 @@ void set(u32 number, u64 value) {
     stateIsOld = true;
 }
 
-// True once for each register.
-bool isNews(u32 number) {
-    static constinit u64 told[4] = {};
-    u64& group = told[number / 64 % 4];
-    const u64 bit = u64(1) << number % 64;
-    return !(std::exchange(group, group | bit) & bit);
-}
+constinit FirstTime firstTime;  // of a register
 
 void expect(u64 only, u32 number, u64 value) {
-    if (value != only && isNews(number))
+    if (value != only && firstTime(number))
         std::printf("GS: register 0x%02X has no effect, 0x%016llX was written\n", number,
                     static_cast<unsigned long long>(value));
 }
@@ -41,11 +37,11 @@ const DrawState& drawState() {
     if (!stateIsOld)
         return state;
     stateIsOld = false;
-    const u32 prim = u32(values[PRIM]), second = prim >> 9 & 1;
+    const u32 second = Prim::context.of(values[PRIM]);
     const auto ofContext = [=](u32 number) { return values[number + second]; };
     DrawState next;
     next.number = state.number;
-    next.prim = prim & 0x1F8;
+    next.prim = u32(values[PRIM] & Prim::flags.mask());
     next.context = {.tex0 = ofContext(TEX0_1),
                     .tex1 = ofContext(TEX1_1),
                     .miptbp1 = ofContext(MIPTBP1_1),
@@ -72,7 +68,7 @@ void writeRegister(u32 path, u32 number, u64 value) {
         register_log::add(path, number, value);
     switch (number) {
         case PRIM:
-            startPrimitives(value & 7);
+            startPrimitives(Prim::type.of(value));
             return set(PRIM, value);
         case RGBAQ:
             return takeColour(value);
@@ -122,7 +118,7 @@ void writeRegister(u32 path, u32 number, u64 value) {
         case TRXDIR:
             if ((value & 3) == 0)
                 startTransfer(values[BITBLTBUF], values[TRXPOS], values[TRXREG]);
-            else
+            else if (firstTime(number))
                 std::printf("GS: pictures move into drawing memory only, not in direction %u\n",
                             u32(value & 3));
             return;
@@ -137,7 +133,7 @@ void writeRegister(u32 path, u32 number, u64 value) {
         case noRegister:
             return;
         default:
-            if (isNews(number))
+            if (firstTime(number))
                 std::printf("GS: there is no register 0x%02X\n", number);
     }
 }

@@ -8,6 +8,7 @@
 #include "platform/gfx/raster/raster.h"
 #include "platform/gfx/texture_decoder.h"
 #include "platform/gfx/texture_store.h"
+#include "platform/gs_values.h"
 #include "platform/testing.h"
 
 namespace platform::gs {
@@ -33,22 +34,21 @@ struct Picture {
 
 // Smaller levels are left out when the registers say that level 0 always serves.
 u32 usedLevels(u64 tex1) {
-    const bool mipmapped = field(tex1, 6, 3) >= 2;
-    const bool alwaysMagnified = field(tex1, 0, 1) && (field(tex1, 43, 1) || field(tex1, 32, 12) == 0);
-    return mipmapped && !alwaysMagnified ? std::min(field(tex1, 2, 3), 6u) + 1 : 1;
+    const bool mipmapped = Tex1::minFilter.of(tex1) >= 2;
+    const bool alwaysMagnified = Tex1::fixedLevel.of(tex1) && levelBias(tex1) <= 0;
+    return mipmapped && !alwaysMagnified ? std::min(Tex1::maxLevel.of(tex1), 6u) + 1 : 1;
 }
 
 Picture pictureOf(const DrawState& state, const PageLayout* layout) {
     const Context& c = state.context;
     Picture picture = {layout, usedLevels(c.tex1), {}, state.texa};
-    const u32 width = 1 << std::min(field(c.tex0, 26, 4), 10u);
-    const u32 height = 1 << std::min(field(c.tex0, 30, 4), 10u);
-    picture.level[0] = {field(c.tex0, 0, 14), field(c.tex0, 14, 6), width, height};
+    const auto [width, height] = textureSize(c.tex0);
+    picture.level[0] = {Tex0::block.of(c.tex0), Tex0::width64.of(c.tex0), width, height};
     for (u32 i = 1; i < picture.levels; i++) {
         const u64 places = i <= 3 ? c.miptbp1 : c.miptbp2;
-        const u32 first = (i - 1) % 3 * 20;
-        picture.level[i] = {field(places, first, 14), field(places, first + 14, 6), std::max(width >> i, 1u),
-                            std::max(height >> i, 1u)};
+        const u32 number = (i - 1) % 3;
+        picture.level[i] = {MipTbp::block(number).of(places), MipTbp::width64(number).of(places),
+                            std::max(width >> i, 1u), std::max(height >> i, 1u)};
     }
     return picture;
 }
@@ -168,8 +168,8 @@ constinit TextureStore::Copy* lastCopy = nullptr;
 
 Last requestOf(const DrawState& state) {
     const Context& c = state.context;
-    return {c.tex0 & 0x3FFFFFFFF, c.miptbp1, c.miptbp2, state.texa, usedLevels(c.tex1),
-            colourTable().number, changes()};
+    const u64 tex0 = c.tex0 & Tex0::picture.mask();
+    return {tex0, c.miptbp1, c.miptbp2, state.texa, usedLevels(c.tex1), colourTable().number, changes()};
 }
 
 bool contains(const TexelRectangle& outer, const TexelRectangle& inner) {
@@ -177,6 +177,10 @@ bool contains(const TexelRectangle& outer, const TexelRectangle& inner) {
 }
 
 }  // namespace
+
+TextureSize textureSize(u64 tex0) {
+    return {1u << std::min(Tex0::width.of(tex0), 10u), 1u << std::min(Tex0::height.of(tex0), 10u)};
+}
 
 const DecodedTexture* acquireTexture(const DrawState& state, const TexelRectangle& reached) {
     if (lastCopy && requestOf(state) == last && contains(lastCopy->texture.decoded, reached)) {
@@ -187,7 +191,7 @@ const DecodedTexture* acquireTexture(const DrawState& state, const TexelRectangl
         }
     }
 
-    const PageLayout* const layout = pageLayout(field(state.context.tex0, 20, 6));
+    const PageLayout* const layout = pageLayout(Tex0::format.of(state.context.tex0));
     if (!layout)
         return nullptr;
     const Picture picture = pictureOf(state, layout);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/gfx/gs_state.h"
+#include "platform/gfx/draw_state.h"
 
 // Textures as the rasteriser samples them, decoded from drawing memory and kept for as long as their
 // contents stay the same.
@@ -21,7 +21,10 @@ struct DecodedTexture {
     u32 firstBlock = 0, blocks = 0;  // where the picture lies in drawing memory
 };
 
-void loadColourTable(u64 tex0);  // on every write of TEX0, as its CLD field asks
+struct TextureSize {
+    u32 width, height;  // of level 0, in texels
+};
+TextureSize textureSize(u64 tex0);
 
 // The texture in force. Large ones are decoded only where the rectangle reaches. The texture stays as it
 // is until releaseTextures. Null: its format isn't known.

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <bit>
 
-#include "platform/gfx/draw_state.h"
+#include "platform/gfx/gs_registers.h"
 #include "platform/gfx/raster/raster.h"
 
 namespace platform::gs {

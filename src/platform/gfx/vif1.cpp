@@ -4,6 +4,7 @@
 #include <cstring>
 #include <utility>
 
+#include "platform/gfx/gif.h"
 #include "platform/gfx/raster/raster.h"
 #include "platform/gfx/unpack.h"
 #include "platform/gfx/vu1_programs.h"

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/gfx/gs_state.h"
 #include "platform/graphics.h"
 #include "platform/testing.h"
 

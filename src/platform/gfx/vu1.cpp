@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "platform/gfx/gs_state.h"
+#include "platform/gfx/first_time.h"
+#include "platform/gfx/gif.h"
 #include "platform/gfx/vu1_programs.h"
 #include "platform/host_heap.h"
+#include "platform/packets.h"
 #include "platform/testing.h"
 
 namespace platform {
@@ -24,7 +26,8 @@ void select(u32 id) {
     const auto program =
         std::find_if(programs.begin(), programs.end(), [=](const Vu1Program& p) { return p.id == id; });
     selected = program == programs.end() ? Vu1Program{} : *program;
-    if (program == programs.end())
+    static FirstTime firstTime;
+    if (program == programs.end() && firstTime(id))
         std::printf("VU1: there is no program %u\n", id);
 }
 

@@ -79,10 +79,6 @@ struct Paint {
 };
 
 Target targetOf(const gs::DrawState& state);
-struct TextureSize {
-    u32 width, height;
-};
-TextureSize textureSize(const gs::DrawState& state);
 bool isColourFormat(u32 format);
 
 // All but the texture's levels.

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "platform/gfx/first_time.h"
 #include "platform/gfx/gs_layout.h"
 #include "platform/gfx/gs_memory.h"
 #include "platform/gfx/raster/batch.h"
 #include "platform/gfx/raster/reach.h"
 #include "platform/gfx/raster/workers.h"
+#include "platform/gs_values.h"
 #include "platform/testing.h"
 
 namespace platform::raster {
@@ -58,10 +60,9 @@ void startDrawing() {
 }
 
 void refuse(u32 format) {
-    static u64 told = 0;
-    if (!(told >> format & 1))
+    static FirstTime firstTime;
+    if (firstTime(format))
         std::printf("GS: can't draw into a buffer of format 0x%02X\n", format);
-    told |= u64(1) << format;
 }
 
 bool overlapsTarget(const gs::DecodedTexture& texture) {
@@ -106,8 +107,8 @@ void takeState(const gs::DrawState& state) {
     if (!current.paint.drawsNothing) {
         if (!filled->accepts(current.target, current.paint.usesDepth()))
             startDrawing();
-        if (state.prim >> 4 & 1) {
-            const auto [width, height] = textureSize(state);
+        if (gs::Prim::textured.of(state.prim)) {
+            const auto [width, height] = gs::textureSize(state.context.tex0);
             current.partlyDecoded = width > 256 || height > 256;
             current.reached = {0, 0, width - 1, height - 1};
             if (current.partlyDecoded)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/gfx/gs_state.h"
+#include "platform/gfx/draw_state.h"
 
 // Draws primitives into drawing memory, in batches and on all cores. The result doesn't depend on the
 // number of threads.

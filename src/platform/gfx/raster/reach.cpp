@@ -4,7 +4,12 @@
 #include <bit>
 #include <cmath>
 
+#include "platform/gs_values.h"
+
 namespace platform::raster {
+
+using namespace gs;
+
 namespace {
 
 // Along one axis, in sixteenths of a texel.
@@ -16,9 +21,8 @@ struct Corner {
     f32 at[2];  // U and V, in sixteenths of a texel
 };
 
-bool findCorner(const gs::DrawState& state, const gs::Vertex& vertex, const TextureSize& size,
-                Corner& corner) {
-    if (state.prim >> 8 & 1) {
+bool findCorner(const DrawState& state, const Vertex& vertex, const TextureSize& size, Corner& corner) {
+    if (Prim::byUv.of(state.prim)) {
         corner = {{f32(vertex.u), f32(vertex.v)}};
         return true;
     }
@@ -68,10 +72,9 @@ void wrap(u32 mode, i32 size, i32 lowest, i32 highest, i32 low, i32 high, u32& f
 
 }  // namespace
 
-gs::TexelRectangle reachedTexels(const gs::DrawState& state, Primitive primitive,
-                                 const gs::Vertex* vertices) {
-    const TextureSize size = textureSize(state);
-    gs::TexelRectangle all = {0, 0, size.width - 1, size.height - 1};
+TexelRectangle reachedTexels(const DrawState& state, Primitive primitive, const Vertex* vertices) {
+    const TextureSize size = textureSize(state.context.tex0);
+    TexelRectangle all = {0, 0, size.width - 1, size.height - 1};
     const int count = primitive == Primitive::Point ? 1 : primitive == Primitive::Triangle ? 3 : 2;
     Corner corners[3];
     for (int i = 0; i < count; i++)
@@ -82,8 +85,8 @@ gs::TexelRectangle reachedTexels(const gs::DrawState& state, Primitive primitive
     Range ranges[2];
     f32 slack = 16;  // for what perspective and rounding change
     if (primitive == Primitive::Sprite) {
-        const i32 offsetX = i32(state.context.xyoffset & 0xFFFF);
-        const i32 offsetY = i32(state.context.xyoffset >> 32 & 0xFFFF);
+        const i32 offsetX = i32(XyOffset::x.of(state.context.xyoffset));
+        const i32 offsetY = i32(XyOffset::y.of(state.context.xyoffset));
         ranges[0] =
             spriteRange(vertices[0].x - offsetX, vertices[1].x - offsetX, corners[0].at[0], corners[1].at[0]);
         ranges[1] =
@@ -99,13 +102,13 @@ gs::TexelRectangle reachedTexels(const gs::DrawState& state, Primitive primitive
     }
 
     const u64 clamp = state.context.clamp, tex1 = state.context.tex1;
-    const u32 minify = gs::field(tex1, 6, 3);
-    const bool linear = gs::field(tex1, 5, 1) || minify == 1 || minify >= 4;
+    const u32 minify = Tex1::minFilter.of(tex1);
+    const bool linear = Tex1::magFilter.of(tex1) || minify == 1 || minify >= 4;
     const auto reach = [&](const Range& range, u32 axis, u32 length, u32& from, u32& to) {
         const i32 first = i32(std::floor(range.low - slack + 0.5f));
         const i32 last = i32(std::floor(range.high + slack + 0.5f));
-        wrap(gs::field(clamp, 2 * axis, 2), i32(length), i32(gs::field(clamp, 4 + 20 * axis, 10)),
-             i32(gs::field(clamp, 14 + 20 * axis, 10)), (linear ? first - 8 : first) >> 4,
+        wrap(Clamp::mode(axis).of(clamp), i32(length), i32(Clamp::min(axis).of(clamp)),
+             i32(Clamp::max(axis).of(clamp)), (linear ? first - 8 : first) >> 4,
              (linear ? last + 7 : last) >> 4, from, to);
     };
     reach(ranges[0], 0, size.width, all.x0, all.x1);

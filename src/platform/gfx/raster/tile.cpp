@@ -48,7 +48,7 @@ struct Halfwords {
     static V store(V v) { return v; }
 };
 
-struct Part {
+struct Area {
     gs::Buffer buffer;
     i32 x, y, rows;
 };
@@ -60,11 +60,11 @@ const V& at(const u32* pixels, i32 x, i32 y) {
 
 // Calls change(column, x, y) for each column; x and y are the place of its first pixel in the tile.
 template <class F>
-void forColumns(const Part& part, F&& change) {
-    const i32 blockWidth = 1 << part.buffer.layout.blockX;
-    for (i32 y = 0; y < part.rows; y += 8) {
+void forColumns(const Area& area, F&& change) {
+    const i32 blockWidth = 1 << area.buffer.layout.blockX;
+    for (i32 y = 0; y < area.rows; y += 8) {
         for (i32 x = 0; x < tileWidth; x += blockWidth) {
-            u8* const block = gs::memory() + part.buffer.place(u32(part.x + x), u32(part.y + y)) / 2;
+            u8* const block = gs::memory() + area.buffer.place(u32(area.x + x), u32(area.y + y)) / 2;
             for (i32 i = 0; i < 4; i++)
                 change(block + 64 * i, x, y + 2 * i);
         }
@@ -72,8 +72,8 @@ void forColumns(const Part& part, F&& change) {
 }
 
 template <class Kind>
-void loadWords(const Part& part, u32* pixels) {
-    forColumns(part, [&](const u8* column, i32 x, i32 y) {
+void loadWords(const Area& area, u32* pixels) {
+    forColumns(area, [&](const u8* column, i32 x, i32 y) {
         const gs::Column words = gs::Column::read(column);
         for (i32 i = 0; i < 4; i++)
             at(pixels, x + i % 2 * 4, y + i / 2) = Kind::load(words.row[i / 2].half[i % 2]);
@@ -81,8 +81,8 @@ void loadWords(const Part& part, u32* pixels) {
 }
 
 template <class Kind>
-void storeWords(const Part& part, const u32* pixels) {
-    forColumns(part, [&](u8* column, i32 x, i32 y) {
+void storeWords(const Area& area, const u32* pixels) {
+    forColumns(area, [&](u8* column, i32 x, i32 y) {
         gs::Column words = gs::Column::read(column);
         for (i32 i = 0; i < 4; i++)
             words.row[i / 2].half[i % 2] =
@@ -93,8 +93,8 @@ void storeWords(const Part& part, const u32* pixels) {
 
 // Of 16-bit formats a word holds the pixel at x and the one at x + 8.
 template <class Kind>
-void loadHalfwords(const Part& part, u32* pixels) {
-    forColumns(part, [&](const u8* column, i32 x, i32 y) {
+void loadHalfwords(const Area& area, u32* pixels) {
+    forColumns(area, [&](const u8* column, i32 x, i32 y) {
         const gs::Column words = gs::Column::read(column);
         for (i32 i = 0; i < 4; i++) {
             const V pairs = words.row[i / 2].half[i % 2];
@@ -105,8 +105,8 @@ void loadHalfwords(const Part& part, u32* pixels) {
 }
 
 template <class Kind>
-void storeHalfwords(const Part& part, const u32* pixels) {
-    forColumns(part, [&](u8* column, i32 x, i32 y) {
+void storeHalfwords(const Area& area, const u32* pixels) {
+    forColumns(area, [&](u8* column, i32 x, i32 y) {
         gs::Column words;
         for (i32 i = 0; i < 4; i++) {
             const V left = Kind::store(at(pixels, x + i % 2 * 4, y + i / 2));
@@ -117,67 +117,57 @@ void storeHalfwords(const Part& part, const u32* pixels) {
     });
 }
 
-Part partOf(const Target& target, u32 format, u32 page, const Tile& tile) {
+// Colour and depth formats differ, so one of them tells all about a buffer.
+void load(const Area& area, u32* pixels) {
+    switch (area.buffer.layout.format) {
+        case gs::CT32:
+        case gs::Z32:
+            return loadWords<Words>(area, pixels);
+        case gs::CT24:
+            return loadWords<Colour24>(area, pixels);
+        case gs::Z24:
+            return loadWords<Depth24>(area, pixels);
+        case gs::Z16:
+        case gs::Z16S:
+            return loadHalfwords<Halfwords>(area, pixels);
+        default:
+            return loadHalfwords<Colour16>(area, pixels);
+    }
+}
+
+void store(const Area& area, const u32* pixels) {
+    switch (area.buffer.layout.format) {
+        case gs::CT32:
+        case gs::Z32:
+            return storeWords<Words>(area, pixels);
+        case gs::CT24:
+            return storeWords<Colour24>(area, pixels);
+        case gs::Z24:
+            return storeWords<Depth24>(area, pixels);
+        case gs::Z16:
+        case gs::Z16S:
+            return storeHalfwords<Halfwords>(area, pixels);
+        default:
+            return storeHalfwords<Colour16>(area, pixels);
+    }
+}
+
+Area areaOf(const Target& target, u32 format, u32 page, const Tile& tile) {
     return {
         {*gs::pageLayout(format), page * gs::pageBlocks, target.width64}, tile.x, tile.y, rowsOfTile(target)};
 }
-
-Part colourOf(const Target& target, const Tile& tile) {
-    return partOf(target, target.format, target.page, tile);
+Area colourOf(const Target& target, const Tile& tile) {
+    return areaOf(target, target.format, target.page, tile);
 }
-
-Part depthOf(const Target& target, const Tile& tile) {
-    return partOf(target, target.depthFormat, target.depthPage, tile);
+Area depthOf(const Target& target, const Tile& tile) {
+    return areaOf(target, target.depthFormat, target.depthPage, tile);
 }
 
 }  // namespace
 
-void loadColour(const Target& target, Tile& tile) {
-    const Part part = colourOf(target, tile);
-    switch (target.format) {
-        case gs::CT32:
-            return loadWords<Words>(part, tile.colour);
-        case gs::CT24:
-            return loadWords<Colour24>(part, tile.colour);
-        default:
-            return loadHalfwords<Colour16>(part, tile.colour);
-    }
-}
-
-void storeColour(const Target& target, const Tile& tile) {
-    const Part part = colourOf(target, tile);
-    switch (target.format) {
-        case gs::CT32:
-            return storeWords<Words>(part, tile.colour);
-        case gs::CT24:
-            return storeWords<Colour24>(part, tile.colour);
-        default:
-            return storeHalfwords<Colour16>(part, tile.colour);
-    }
-}
-
-void loadDepth(const Target& target, Tile& tile) {
-    const Part part = depthOf(target, tile);
-    switch (target.depthFormat) {
-        case gs::Z32:
-            return loadWords<Words>(part, tile.depth);
-        case gs::Z24:
-            return loadWords<Depth24>(part, tile.depth);
-        default:
-            return loadHalfwords<Halfwords>(part, tile.depth);
-    }
-}
-
-void storeDepth(const Target& target, const Tile& tile) {
-    const Part part = depthOf(target, tile);
-    switch (target.depthFormat) {
-        case gs::Z32:
-            return storeWords<Words>(part, tile.depth);
-        case gs::Z24:
-            return storeWords<Depth24>(part, tile.depth);
-        default:
-            return storeHalfwords<Halfwords>(part, tile.depth);
-    }
-}
+void loadColour(const Target& target, Tile& tile) { load(colourOf(target, tile), tile.colour); }
+void storeColour(const Target& target, const Tile& tile) { store(colourOf(target, tile), tile.colour); }
+void loadDepth(const Target& target, Tile& tile) { load(depthOf(target, tile), tile.depth); }
+void storeDepth(const Target& target, const Tile& tile) { store(depthOf(target, tile), tile.depth); }
 
 }  // namespace platform::raster
