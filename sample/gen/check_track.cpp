@@ -1,7 +1,6 @@
 #include "check_track.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cstdio>
 
@@ -42,7 +41,7 @@ struct Figure {
     f64 value, least, most;
 };
 
-int countFaults(std::span<const Figure> figures) {
+int countFaults(std::initializer_list<Figure> figures) {
     int faults = 0;
     for (const auto& [what, value, least, most] : figures) {
         if (value >= least && value <= most)
@@ -53,22 +52,27 @@ int countFaults(std::span<const Figure> figures) {
     return faults;
 }
 
-// What cars would stumble over on a line and its edges.
+// What cars would stumble over on a line, on its edges and in its tables.
 struct LineFaults {
     i64 offGround = 0, backwards = 0, blind = 0;
 
-    void count(const TrackLine& line, const TrackLine& inner, const TrackLine& outer,
-               std::span<const LookAhead> samples) {
+    // The counterparts of its points lie on another line.
+    void count(const LineEntry& driven, const TrackLine& beside) {
+        const TrackLine& line = *driven.line;
         int triangle = -1;
         for (const v4f point : line.points) {
             triangle = g_SodMesh->LocateTriangle(point, triangle);
             offGround += triangle < 0;
         }
-        for (const TrackLine* const edge : {&inner, &outer})
-            for (int i = 0; i + 1 < std::min(line.pointCount, edge->pointCount); i++)
+        for (const TrackLine* const edge : {driven.inner, driven.outer})
+            for (int i = 0; i < std::min(line.pointCount, edge->pointCount); i++)
                 backwards += dot(line.GetDelta(i, 1), edge->GetDelta(i, 1)) <= 0;
-        for (const auto& [centre, spare, negative, positive] : samples)
-            blind += std::min({centre, negative, positive}) <= 0;
+        for (int i = 0; i < line.pointCount; i++) {
+            const auto& [right, left, counterparts] = driven.pointTable[i];
+            const auto& [centre, spare, negative, positive] = driven.records[i];
+            blind += right <= 0 || left >= 0 || std::min({centre, negative, positive}) <= 0 ||
+                     !std::ranges::all_of(counterparts, [&](int point) { return beside.HasPoint(point); });
+        }
     }
 };
 
@@ -81,40 +85,51 @@ int checkLines(const TrackPlan& plan) {
     }
 
     const TrackLine& racing = *track.racingLine;
+    const RacingLine& lines = *track.racingLines;
     f32 least = 1, most = 1;  // between two points
+    i64 timed = 0, signs = 0;
     for (int i = 0; i < racing.pointCount; i++) {
         const v4f way = racing.GetDelta(i, 1);
         least = std::min(least, std::hypot(way.x, way.z));
         most = std::max(most, std::hypot(way.x, way.z));
+        for (const TimingVolume* const volume :
+             {&track.finishVolume, &track.split1Volume, &track.split2Volume})
+            timed += volume->Contains(racing.points[i]);
+        if (const TrackEvents::List* const events = track.racingLineEvents->Find(i))
+            signs += std::ranges::count(*events, TrackEvent::BendStart, &TrackEvent::code);
     }
+    const LineEntry main{.bends = {},
+                         .pointTable = lines.edgeTable,
+                         .records = lines.samples.table,
+                         .line = &racing,
+                         .inner = track.curves->Find("innerline"),
+                         .outer = track.curves->Find("outerline")};
     LineFaults found;
-    found.count(racing, *track.curves->Find("innerline"), *track.curves->Find("outerline"),
-                track.racingLines->samples.table);
-    for (const LineEntry& side : track.racingLines->entries)
-        found.count(*side.line, *side.inner, *side.outer, side.records);
-    const auto hasSign = [&](int number) {
-        const i32 value = number << 16 | plan.visibleBends[number].picture;
-        return track.racingLineEvents->FindPointOf({TrackEvent::VisibleBend, TrackEvent::BendEnd, value}) >=
-               0;
-    };
-    int signs = 0;
-    while (signs < int(plan.visibleBends.size()) && hasSign(signs))
-        signs++;
+    found.count(main, *main.inner);
+    for (const LineEntry& side : lines.entries)
+        found.count(side, *track.pitLine);
+    const auto isStill = [](const BendRecord& section) { return std::ranges::min(section.figures) <= 0; };
+    i64 lost = 0;
+    for (const auto& [section, things] : plan.things)
+        lost += i64(things.size()) - i64(track.positions->Section(section.c_str()).entries.size());
 
-    return countFaults(std::array<Figure, 12>{{
+    return countFaults({
         {"points of the racing line", f64(racing.pointCount), 4728, 4734},
         {"metres at least between them", least, 0.99, 1},
         {"metres at most between them", most, 1, 1.01},
-        {"sections of the racing line", f64(track.racingLines->bends.size()), 37, 37},
+        {"sections of the racing line", f64(lines.bends.size()), 37, 37},
+        {"sections without speeds", f64(std::ranges::count_if(lines.bends, isStill)), 0, 0},
         {"bends with a sign", f64(signs), 13, 13},
         {"is the finish line's point", f64(track.finishPoint), 247, 253},
         {"is the first split's point", f64(track.split1Point), 1738, 1744},
         {"is the second split's point", f64(track.split2Point), 3258, 3264},
+        {"points in the timing volumes", f64(timed), 3, 3},
         {"points beside the ground", f64(found.offGround), 0, 0},
         {"points where an edge runs backwards", f64(found.backwards), 0, 0},
-        {"points without a way to look ahead", f64(found.blind), 0, 0},
+        {"points that tell cars nothing about the road", f64(found.blind), 0, 0},
+        {"places that the game doesn't look up", f64(lost), 0, 0},
         {"seconds for the planned lap", plan.lapTime(), 79, 82},
-    }});
+    });
 }
 
 }  // namespace
@@ -126,14 +141,14 @@ int checkTrack(const std::string& made) {
     const TrackPlan plan("tables/circuit.txt");
     const CentreLine& line = plan.circuit.line();
     const Place gap = line.gap();
-    const int faults = countFaults(std::array<Figure, 6>{{
+    const int faults = countFaults({
         {"metres between the centre line's ends", std::hypot(gap.x, gap.z), 0, 0.001},
         {"radians between the directions of its ends", std::abs(gap.heading), 0, 1e-6},
         {"metres of the centre line", line.length(), 4791.45, 4791.55},
         {"metres between two stretches of it", leastDistance(line), 88, line.length()},
         {"triangles of the ground", f64(g_SodMesh->Triangles().size()), 30000, 0xFFFF},
         {"triangles that their neighbours don't know", f64(oneSidedLinks(*g_SodMesh)), 0, 0},
-    }});
+    });
     return faults + checkLines(plan);
 }
 

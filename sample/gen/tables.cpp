@@ -59,6 +59,8 @@ std::vector<f64> Row::numbers(const std::string& column) const {
     std::vector<f64> numbers;
     for (const std::string& word : words(column))
         numbers.push_back(toNumber(word, where));
+    if (numbers.empty())
+        throw std::runtime_error(where + ": column '" + column + "' holds no number");
     return numbers;
 }
 

@@ -19,7 +19,7 @@ public:
     f64 number(const std::string& column) const;
     int integer(const std::string& column) const { return int(number(column)); }
     std::vector<std::string> words(const std::string& column) const;  // between blanks
-    std::vector<f64> numbers(const std::string& column) const;
+    std::vector<f64> numbers(const std::string& column) const;        // at least one
 
 private:
     std::string where;  // "tables/world.txt:12"

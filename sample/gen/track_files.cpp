@@ -50,7 +50,7 @@ std::string events(const TrackPlan& plan) {
 
 // Speeds on the line and towards both edges, in the order in which the game asks for them.
 std::string sectors(const TrackPlan& plan) {
-    constexpr f64 topSpeed = 93, arcade = 1.05;
+    constexpr f64 arcade = 1.05;
     constexpr f64 towardsCentre = 0.95, awayFromIt = 0.97;  // of the speed on the line
     constexpr f64 pitSpeeds[] = {20, 21.5, 60}, besidePitLine = -0.1, pitExitSpeed = 70;
 
@@ -60,9 +60,9 @@ std::string sectors(const TrackPlan& plan) {
         const f64 inner = speed * (turn == 0 ? 1 : turn > 0 ? towardsCentre : awayFromIt);
         const f64 outer = speed * (turn == 0 ? 1 : turn < 0 ? towardsCentre : awayFromIt);
         const std::string number = std::to_string(i);
-        elements.push_back({"SectorSector" + number, std::min(speed * arcade, topSpeed)});
-        elements.push_back({"SectorInner" + number, std::min(inner * arcade, topSpeed)});
-        elements.push_back({"SectorOuter" + number, std::min(outer * arcade, topSpeed)});
+        elements.push_back({"SectorSector" + number, std::min(speed * arcade, plan.topSpeed)});
+        elements.push_back({"SectorInner" + number, std::min(inner * arcade, plan.topSpeed)});
+        elements.push_back({"SectorOuter" + number, std::min(outer * arcade, plan.topSpeed)});
         elements.push_back({"SectorSectorSim" + number, speed});
         elements.push_back({"SectorInnerSim" + number, inner});
         elements.push_back({"SectorOuterSim" + number, outer});

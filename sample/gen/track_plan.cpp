@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <stdexcept>
 
 namespace corvanta::samplegen {
 namespace {
@@ -21,7 +22,7 @@ constexpr f64 garageApproach = 8, garageRadius = 9;
 constexpr int garagePoints = 27;
 
 // What the car of the lap can do; m/s and m/s2.
-constexpr f64 topSpeed = 93, braking = 37.5, traction = 11.5, enginePower = 635, airDrag = 0.00077;
+constexpr f64 braking = 37.5, traction = 11.5, enginePower = 635, airDrag = 0.00077;
 
 f64 mapDistance(v4f a, v4f b) { return std::hypot(a.x - b.x, a.z - b.z); }
 
@@ -229,26 +230,30 @@ void TrackPlan::showBends() {
 }
 
 void TrackPlan::placeEvents(const Table& table) {
-    constexpr f32 halfLength = 0.5f, halfWidth = 15;  // of a timing volume
     for (const Row& row : table) {
-        const auto line =
-            std::ranges::find(lines, row["line"], [](const DrivenLine& l) { return l.line.name; });
+        const std::string& name = row["line"];
+        const auto line = std::ranges::find(lines, name, [](const DrivenLine& l) { return l.line.name; });
+        if (line == lines.end())
+            throw std::runtime_error("tables/circuit.txt: no line is called '" + name + "'");
         const int point = pointAt(*line, row.number("station"));
-        events[row["line"]][point].push_back(row["event"]);
-        if (!row.has("volume"))
-            continue;
-
-        const std::vector<v4f>& points = line->line.points;
-        v4f ahead = points[point + 1] - points[point - 1];
-        ahead *= halfLength / std::hypot(ahead.x, ahead.z);
-        const v4f right = v4f{ahead.z, 0, -ahead.x, 0} * (halfWidth / halfLength), middle = points[point];
-        const v4f backRight = middle - ahead + right, frontRight = middle + ahead + right;
-        const v4f backLeft = middle - ahead - right, frontLeft = middle + ahead - right;
-        const std::vector<v4f> sides[] = {
-            {backRight, frontRight}, {backLeft, frontLeft}, {backRight, backLeft}, {frontRight, frontLeft}};
-        for (int i = 0; i < 4; i++)
-            timingVolumes.push_back({row["volume"] + std::to_string(i + 1), sides[i]});
+        events[name][point].push_back(row["event"]);
+        if (row.has("volume"))
+            addTimingVolume(row["volume"], line->line.points, point);
     }
+}
+
+// A box around a point. Its sides are lines: right and left forwards, back and front from right to left.
+void TrackPlan::addTimingVolume(const std::string& name, const std::vector<v4f>& points, int point) {
+    constexpr f32 halfLength = 0.5f, halfWidth = 15;
+    v4f ahead = points[point + 1] - points[point - 1];
+    ahead *= halfLength / std::hypot(ahead.x, ahead.z);
+    const v4f right = v4f{ahead.z, 0, -ahead.x, 0} * (halfWidth / halfLength), middle = points[point];
+    const v4f backRight = middle - ahead + right, frontRight = middle + ahead + right;
+    const v4f backLeft = middle - ahead - right, frontLeft = middle + ahead - right;
+    const std::vector<v4f> sides[] = {
+        {backRight, frontRight}, {backLeft, frontLeft}, {backRight, backLeft}, {frontRight, frontLeft}};
+    for (int i = 0; i < 4; i++)
+        timingVolumes.push_back({name + std::to_string(i + 1), sides[i]});
 }
 
 }  // namespace corvanta::samplegen

@@ -27,6 +27,8 @@ class TrackPlan {
 public:
     explicit TrackPlan(const std::string& file);  // with the circuit's tables
 
+    static constexpr f64 topSpeed = 93;  // m/s, on straights
+
     struct Section {
         int start;  // point of the racing line
         f64 speed;  // m/s
@@ -60,6 +62,7 @@ private:
     void driveALap();
     void showBends();
     void placeEvents(const Table& table);
+    void addTimingVolume(const std::string& name, const std::vector<v4f>& points, int point);
     int pointAt(const DrivenLine& line, f64 station) const;  // the nearest one
 
     const IdealLine ideal;

@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// The speeds of a track's bends, from its ".seg" file. It lives while the track is loaded.
+// The speeds of a track's bends, from its ".seg" file. Needed only until the track is loaded.
 class TrackSectors {
 public:
     explicit TrackSectors(StringRef stem);

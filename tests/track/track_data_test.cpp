@@ -101,6 +101,16 @@ TEST_F(TrackDataTest, VisibleBendsAreEventsOfTheRacingLine) {
         EXPECT_EQ(data.racingLineEvents->FindPointOf(event), point);
 }
 
+TEST_F(TrackDataTest, ALineHasAnEventOnceAndNoTurnOffAtItsBeginning) {
+    track.curves["ingarage1"][1] = track.curves["pitline"][0];
+    TrackData data;
+    load(data);
+    EXPECT_EQ(data.pitLineEvents->FindPointOf({3, 11, 1}), -1);
+    EXPECT_FALSE(TrackData::AddEventOnce(*data.pitLineEvents, 5, {3, 11, 2}));
+    EXPECT_FALSE(data.pitLineEvents->Find(5));
+    EXPECT_TRUE(TrackData::AddEventOnce(*data.pitLineEvents, 5, {3, 11, 1}));
+}
+
 TEST_F(TrackDataTest, PathsIntoThePitsFollowTheirLinesOnTheGround) {
     track.curves["ingarage3"][4] = {500, 7, 0, 1};  // beside the ground
     TrackData data;

@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cstdio>
-#include <numeric>
 
 #include "database/driver.h"
 #include "platform/system.h"
@@ -51,27 +50,7 @@ bool drawMap(const TrackData& track, std::span<const v4f> path, const std::strin
     return map.Write(file);
 }
 
-}  // namespace
-
-// Lets the cars of the sample race drive three laps each, and prints their times. With --map=FILE it leaves a
-// picture of the track there, with the way of the first car.
-int main(int count, char** arguments) {
-    constexpr std::string_view mapOption = "--map=";
-    const std::string_view option = count > 1 ? arguments[1] : "";
-    const bool hasMap = option.starts_with(mapOption);
-
-    SampleCircuit circuit;
-    printTrack(circuit.track);
-    LappingCars cars(circuit);
-    std::vector<v4f> path;
-    for (int steps = 0; steps < 50 * 600 && !cars.HaveDrivenTheirLaps(); steps++) {
-        cars.Step();
-        if (hasMap)
-            path.push_back(cars.entries[0]->car.state.position);
-    }
-    if (hasMap && !drawMap(circuit.track, path, std::string(option.substr(mapOption.size()))))
-        std::printf("the map can't be written\n");
-
+void printLaps(const SampleCircuit& circuit, const LappingCars& cars) {
     f64 fastest = 1e9, slowest = 0;
     f32 farthest = 0;
     for (int i = 0; i < int(cars.entries.size()); i++) {
@@ -90,5 +69,30 @@ int main(int count, char** arguments) {
             std::printf("%s %s\n", starter.carName, entry.hasTouched ? "touched something" : "left the road");
     }
     std::printf("fastest %.3f  slowest %.3f  farthest from the line %.2f m\n", fastest, slowest, farthest);
+}
+
+}  // namespace
+
+// Lets the cars of the sample race drive three laps each, and prints their times. With --map=FILE it leaves a
+// picture of the track there, with the way of the first car.
+int main(int count, char** arguments) {
+    constexpr std::string_view mapOption = "--map=";
+    const std::string_view option = count > 1 ? arguments[1] : "";
+    const bool hasMap = option.starts_with(mapOption);
+
+    SampleCircuit circuit;
+    printTrack(circuit.track);
+    LappingCars cars(circuit);
+    std::vector<v4f> path;
+    for (int steps = 0; steps < 50 * 600 && !cars.HaveDrivenTheirLaps(); steps++) {
+        cars.Step();
+        if (hasMap)
+            path.push_back(cars.entries[0]->car.state.position);
+    }
+    printLaps(circuit, cars);
+    if (hasMap && !drawMap(circuit.track, path, std::string(option.substr(mapOption.size())))) {
+        std::printf("the map can't be written\n");
+        platform::system::exit(1);
+    }
     platform::system::exit(0);
 }
