@@ -142,6 +142,13 @@ TEST_F(ViewportsOfCameras, TellTheShaderWhenTheyAreCurrent) {
     EXPECT_EQ(shader.begun, 2);
     EXPECT_EQ(viewport->view, at(-1, 0, 0));
 
+    const std::unique_ptr<Viewport> other = makeViewport();
+    RenderState::SetViewport(other.get());
+    camera.SetTransform(at(2, 0, 0));
+    EXPECT_EQ(shader.begun, 3);
+    EXPECT_EQ(RenderState::currentViewport, other.get());
+
+    RenderState::SetViewport(viewport.get());
     viewport.reset();
     EXPECT_EQ(RenderState::currentViewport, nullptr);
     RenderState::currentShader = nullptr;

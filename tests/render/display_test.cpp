@@ -2,6 +2,7 @@
 
 #include "platform/gs_values.h"
 #include "render/master_chain.h"
+#include "render/viewport.h"
 #include "render/vram_manager.h"
 #include "tests/render/chain_fixture.h"
 
@@ -74,6 +75,25 @@ TEST_F(Screen, ItsDepthCanBeClearedUnderThePicture) {
     EXPECT_EQ(shown.at(0, 100), 0x0000FFu);
     EXPECT_EQ(shown.at(511, 300), 0xFF0000u);
     EXPECT_EQ(shown.at(0, 500), 0x0000FFu);
+}
+
+TEST_F(Screen, IsDrawnIntoThroughAView) {
+    Viewport view("test");
+    view.x = 64;
+    view.y = 32;
+    view.width = 128;
+    view.height = 64;
+    view.target = &Display::DrawTarget();
+    RenderState::SetViewport(&view);
+    Display::BeginFrame(true);
+    RenderState::ApplyViewportTarget();
+    fill(0, 512, 0x0000FF);
+    endFrame();
+    const platform::testing::Frame shown = endFrame();
+    for (const auto& [x, y] : {std::pair(64, 32), {191, 32}, {64, 94}, {191, 94}})
+        EXPECT_EQ(shown.at(x, y), 0x0000FFu) << x << ", " << y;
+    for (const auto& [x, y] : {std::pair(63, 32), {192, 32}, {64, 30}, {64, 96}})
+        EXPECT_EQ(shown.at(x, y), 0u) << x << ", " << y;
 }
 
 TEST_F(Screen, OnlyTheFirstBeginOfAFrameStartsUploads) {

@@ -103,6 +103,10 @@ TEST(TgaFile, EveryKindComesOutTheRightWayUp) {
     using namespace std::string_view_literals;
     std::string named = tga(2, 24, 0x20, "xyzabcdefghijkl"sv);
     named[0] = 3;
+    std::string withColours = tga(2, 24, 0x20, "vwxyabcdefghijkl"sv);
+    withColours[1] = 1;
+    withColours[5] = 2;
+    withColours[7] = 15;  // bits of an entry, which take two bytes
     const struct {
         const char* name;
         std::string file;
@@ -112,6 +116,7 @@ TEST(TgaFile, EveryKindComesOutTheRightWayUp) {
         {"from the bottom", tga(2, 24, 0, "abcdefghijkl"), "ghijklabcdef"},
         {"from the right", tga(2, 16, 0x30, "abcdefgh"), "cdabghef"},
         {"behind a text", named, "abcdefghijkl"},
+        {"behind a colour map", withColours, "abcdefghijkl"},
         {"runs",
          tga(10, 16, 0x20,
              "\x82"

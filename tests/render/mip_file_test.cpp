@@ -54,6 +54,20 @@ TEST(MipFile, ReadsWhatWasWritten) {
     EXPECT_EQ(halfBytes.palette[8], palette[8]);
 }
 
+TEST(MipFile, KnowsLongHeadersAndLevelsThatWereStoredRearranged) {
+    std::vector<u8> bytes = mipBytes(128, 128, 8, 1);
+    const std::vector<u8> texels(bytes.end() - 128 * 128, bytes.end());
+    bytes[7] = 1;
+    bytes[8] = 1;
+    bytes.insert(bytes.begin() + 10, 6, 0xEE);
+    const File file(bytes);
+    for (const bool rearrange : {false, true}) {
+        const MipFile mip("test.mip", rearrange);
+        EXPECT_EQ(mip.GetLevelTransferBpp(0), 32);
+        EXPECT_TRUE(std::equal(texels.begin(), texels.end(), mip.level[0]));
+    }
+}
+
 TEST(MipFile, KeepsTheLevelsThatCanBeDrawn) {
     const struct {
         int width, height, written, kept, dataSize;

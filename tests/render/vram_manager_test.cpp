@@ -80,6 +80,7 @@ TEST(VramManager, FreedMemoryServesEveryFormatAgain) {
     EXPECT_EQ(words->size, 0x80000u);
     EXPECT_EQ(more->start, 0x80000u);
     EXPECT_EQ(VramManager::TakeLargest(), nullptr);
+    EXPECT_EQ(VramManager::Allocate(1, 1, VRAM_PFCB32), nullptr);
 }
 
 }  // namespace
