@@ -25,6 +25,9 @@ TEST_F(DirectPacket, WritesRegistersPastTheVectorUnit) {
     block.TRXPOS(2, 16, 32, 8, 4);
     block.TRXREG(64, 32);
     block.End();
+    block.Begin();
+    block.ST(0, 0);
+    block.End();
     packet.End();
 
     EXPECT_EQ(run(), (std::vector<Written>{{gs::UV, 0x00280008},
@@ -36,7 +39,8 @@ TEST_F(DirectPacket, WritesRegistersPastTheVectorUnit) {
                                            {gs::TEST_2, 0x33FF1},
                                            {gs::BITBLTBUF, 0x13041A4001080020},
                                            {gs::TRXPOS, 0x1020001000040008},
-                                           {gs::TRXREG, 0x2000000040}}));
+                                           {gs::TRXREG, 0x2000000040},
+                                           {gs::ST, 0}}));
 }
 
 TEST_F(DirectPacket, WithoutRegistersLeavesTheChainSound) {

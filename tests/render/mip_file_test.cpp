@@ -77,6 +77,7 @@ TEST(MipFile, KeepsTheLevelsThatCanBeDrawn) {
         {64, 8, 4, 1, 512},
         {64, 64, 2, 2, 4096 + 1024},
         {20, 12, 3, 2, 240 + 60},
+        {36, 36, 4, 3, 1296 + 324 + 81},
         {4, 4, 2, 1, 16},
     };
     for (const auto& c : cases) {

@@ -171,6 +171,15 @@ TEST_F(ObjectPackets, DataIsReadWhereItLies) {
     EXPECT_EQ(inMemory<Quadword>(61).word[3], 4u);
 }
 
+TEST_F(ObjectPackets, AShaderThatComesBackHasForgottenItsObject) {
+    SendTransform(*shader, 2, m, 1, false);
+    shader->colour = {0, 0, 0, 1};
+    Shader::Use(GetDefaultShader());
+    Shader::Use(*shader);
+    EXPECT_EQ(shader->mode, Shader::noMode);
+    EXPECT_EQ(shader->colour, (v4f{1, 1, 1, 1}));
+}
+
 TEST_F(ObjectPackets, AShaderStartsWithTheViewportInForce) {
     RenderTarget target;
     target.width = target.height = 512;

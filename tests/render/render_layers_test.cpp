@@ -185,7 +185,7 @@ TEST_F(LayersTest, DestroyTheirObjects) {
     scene.AddLayer(RL_Weather);
     scene.DestroyAll();
     EXPECT_EQ(log, "abdc");
-    EXPECT_GE(stays.asked, 1);
+    EXPECT_EQ(stays.asked, 3) << "again after each one that went";
     EXPECT_EQ(RenderLayers::records[RL_Effects].all, std::vector<SceneObject*>{&stays});
 }
 
@@ -206,6 +206,7 @@ TEST(SceneViews, ShowTheWholeDisplay) {
     const v4f middle = plain.viewport.ProjectToScreen({0, 0, 10, 1});
     EXPECT_EQ(middle.x, 2048);
     EXPECT_EQ(middle.y, 2048);
+    EXPECT_EQ(plain.camera.aspect, Camera::GetDisplayAspect(false));
     EXPECT_EQ(plain.viewport.IsClipped({0, 0, 0.41f, 1}), 0);
     EXPECT_EQ(plain.viewport.IsClipped({0, 0, 1501, 1}), 1);
 
@@ -230,6 +231,8 @@ TEST(DetailLevels, FallAtOnceAndRiseInSteps) {
     for (int i = 0; i < 25; i++)
         RaiseDetail(0);
     EXPECT_EQ(GetDetail(3), 1);
+    LowerDetail(1);
+    EXPECT_EQ(GetDetail(3), 0);
 }
 
 TEST(RenderLayers, ReportATimeoutOnce) {

@@ -114,6 +114,7 @@ TEST_F(TextureCaches, DontUploadWhatIsGone) {
     for (Texture* t : {kept, released})
         Texture::Bind(t);
     textures->Release(released);
+    EXPECT_EQ(released->gsAddress, Texture::notResident);
     EXPECT_EQ(textures->Cache().QueuedTextures(), 1u);
     delete kept;
     EXPECT_EQ(textures->Cache().QueuedTextures(), 0u);

@@ -57,6 +57,7 @@ TEST_F(Textures, EveryLevelOfAFileIsDrawnAsItWasStored) {
             settings.lodBias = i32(level * 16);
             Texture* const t = textures->Load("test.mip", &settings);
             ASSERT_TRUE(t);
+            EXPECT_FALSE(t->desc.translucent);
             const u32 width = c.width >> level, height = c.height >> level;
             Texture::Bind(t);
             draw(0, 0, width, height, level);
@@ -101,10 +102,11 @@ TEST_F(Textures, PicturesOfEveryDepthShowTheirColours) {
     for (const auto& c : cases) {
         const std::string file = tga(c.width, c.height, c.depth);
         addFile("test.tga", file);
-        TextureSettings settings = plain;
-        Texture* const t = textures->Load("test.tga", &settings);
+        Texture* const t = textures->Load("test.tga", &plain);
         ASSERT_TRUE(t);
         EXPECT_EQ(t->desc.translucent, c.depth == 32);
+        EXPECT_EQ(t->settings.magFilter, 1u) << "whatever was asked for";
+        EXPECT_EQ(t->settings.lodMethod, 0u);
         Texture::Bind(t);
         draw(0, 0, c.width, c.height);
         Renderer::Flush();
@@ -216,7 +218,8 @@ TEST_F(Textures, PreparedPicturesCanFollowEachOtherInAStream) {
 TEST_F(Textures, ShowWhatWasDrawnIntoTheirMemory) {
     VramRegion memory;
     memory.start = 0x300000;
-    memory.width = memory.height = 64;
+    memory.width = 48;  // the last strip of a clear is a half one
+    memory.height = 64;
     giveMemory(memory.start - targetBytes);
     RenderTarget target(&memory);
     target.context.Emit();
@@ -225,12 +228,13 @@ TEST_F(Textures, ShowWhatWasDrawnIntoTheirMemory) {
 
     beginFrame();
     TextureDesc desc;
-    desc.width = desc.height = 64;
+    desc.width = 48;
+    desc.height = 64;
     desc.bpp = 32;
     Texture::Bind(textures->Pool().CreateRenderTexture(desc, memory.start, plain));
-    draw(64, 0, 64, 64);
+    draw(64, 0, 48, 64);
     Renderer::Flush();
-    EXPECT_EQ(pixels(64, 0, 64, 64), std::vector<u32>(64 * 64, 0x11112233));
+    EXPECT_EQ(pixels(64, 0, 48, 64), std::vector<u32>(48 * 64, 0x11112233));
 }
 
 TEST_F(Textures, DamagedOrTooLargeFilesGiveNoTextureAndAreNamed) {

@@ -89,7 +89,7 @@ TEST_F(ViewportTest, FollowsACameraThatTurnsAndMoves) {
     const v4f screen = viewport.ProjectToScreen(point);
     EXPECT_NEAR(screen.x, 2176, 0.1f);
     EXPECT_NEAR(screen.y, 1920, 0.1f);
-    EXPECT_NEAR(viewport.GetViewDepth(point), 20, 0.01f);
+    EXPECT_NEAR(viewport.GetViewDepth({point.x, point.y, point.z, 0}), 20, 0.01f);
 }
 
 TEST_F(ViewportTest, GivesDepthAndFogByDistance) {
@@ -223,6 +223,14 @@ TEST_F(ViewportTest, DerivesDetailFromTheLens) {
     camera.UpdateViewports();
     EXPECT_NEAR(fresh.prevZoomInv, 0.25f, 1e-5f);
     EXPECT_NEAR(fresh.mipK, -21 - 32, 1);
+
+    fresh.lodBias = 2;
+    fresh.mipScale = 0.5f;
+    Renderer::lodScale = 3;
+    fresh.Update(false);
+    Renderer::lodScale = 1;
+    EXPECT_NEAR(fresh.lodDistanceFactor, 36 * 0.0673f, 36 * 1e-3f);
+    EXPECT_NEAR(fresh.mipK, -21 - 16, 1);
 }
 
 TEST_F(ViewportTest, StaysAsItIsWhileSomethingIsMissing) {

@@ -57,7 +57,13 @@ TEST(VramManager, TheTopBytesOf24BitBuffersAreHandedOutFirst) {
     VramManager::Free(std::move(lower));
     VramManager::Free(std::move(bytes));
     EXPECT_EQ(VramManager::Allocate(64, 64, VRAM_PFCB32)->start, depth->size + plain->size);
-    EXPECT_EQ(VramManager::Allocate(640, 448, VRAM_PFCB8)->kind, VRAM_PSMT8H);
+    bytes = VramManager::Allocate(640, 448, VRAM_PFCB8);
+    EXPECT_EQ(bytes->kind, VRAM_PSMT8H);
+
+    // Nor do the other bytes serve words while the hole is taken.
+    VramManager::Free(std::move(depth));
+    EXPECT_GE(VramManager::Allocate(64, 64, VRAM_PFCB32)->start, bytes->size);
+    EXPECT_EQ(VramManager::Allocate(640, 448, VRAM_PFZB24)->start, 0u);
 }
 
 TEST(VramManager, FreedMemoryServesEveryFormatAgain) {
