@@ -7,7 +7,7 @@
 namespace corvanta {
 namespace {
 
-void BM_ClearedFrame(benchmark::State& run) {
+void ClearedFrame(benchmark::State& run) {
     startEngine();
     for (auto _ : run) {
         Display::BeginFrame(true);
@@ -15,7 +15,7 @@ void BM_ClearedFrame(benchmark::State& run) {
         Renderer::Flush();
     }
 }
-BENCHMARK(BM_ClearedFrame)->Unit(benchmark::kMicrosecond);
+BENCHMARK(ClearedFrame)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace corvanta

@@ -32,7 +32,7 @@ f64 shareOfDifferent(const std::vector<u32>& a, const std::vector<u32>& b) {
 }
 
 // Each picture is drawn by us and then by llvmpipe, under the same conditions. The time is ours.
-void BM_TurntableBesideLlvmpipe(benchmark::State& run) {
+void TurntableBesideLlvmpipe(benchmark::State& run) {
     TurntableScene& scene = turntable();
     const int threads = int(run.range(0));
     platform::testing::drawThreads(threads);
@@ -56,7 +56,7 @@ void BM_TurntableBesideLlvmpipe(benchmark::State& run) {
     Display::Present();
     run.counters["different"] = shareOfDifferent(platform::testing::frame().pixels, theirs.Pixels());
 }
-BENCHMARK(BM_TurntableBesideLlvmpipe)
+BENCHMARK(TurntableBesideLlvmpipe)
     ->ArgName("threads")
     ->Arg(1)
     ->Arg(8)

@@ -39,7 +39,7 @@ void drawSheet(const gs::DrawState& state, const std::vector<gs::Vertex>& vertic
             raster::draw(state, raster::Primitive::Triangle, &vertices[row + i]);
 }
 
-void BM_Fill(benchmark::State& run) {
+void Fill(benchmark::State& run) {
     testing::drawThreads(i32(run.range(0)));
     testing::Scene scene;
     const u32 levels = u32(run.range(1));
@@ -63,14 +63,14 @@ void BM_Fill(benchmark::State& run) {
     }
     run.counters["vertices"] = f64(4 * sheets[0].size());
 }
-BENCHMARK(BM_Fill)
+BENCHMARK(Fill)
     ->ArgNames({"threads", "levels"})
     ->ArgsProduct({{1, 8}, {1, 7}})
     ->Unit(benchmark::kMillisecond)
     ->UseRealTime();
 
 // Colour and depth of the whole picture.
-void BM_Clear(benchmark::State& run) {
+void Clear(benchmark::State& run) {
     testing::drawThreads(i32(run.range(0)));
     const testing::Scene scene;
     for (auto _ : run) {
@@ -78,12 +78,6 @@ void BM_Clear(benchmark::State& run) {
         raster::finish();
     }
 }
-BENCHMARK(BM_Clear)->Arg(1)->Arg(8)->Unit(benchmark::kMicrosecond)->UseRealTime();
-
-void BM_EmptyFrame(benchmark::State& run) {
-    for (auto _ : run)
-        raster::finish();
-}
-BENCHMARK(BM_EmptyFrame);
+BENCHMARK(Clear)->Arg(1)->Arg(8)->Unit(benchmark::kMicrosecond)->UseRealTime();
 
 }  // namespace

@@ -8,7 +8,7 @@ namespace corvanta {
 namespace {
 
 // A car close to the eye and one further away: a whole frame but for the wait for the screen.
-void BM_Turntable(benchmark::State& run) {
+void Turntable(benchmark::State& run) {
     TurntableScene& scene = turntable();
     platform::testing::drawThreads(int(run.range(0)));
     for (auto _ : run) {
@@ -17,7 +17,7 @@ void BM_Turntable(benchmark::State& run) {
         ++scene.picture;
     }
 }
-BENCHMARK(BM_Turntable)->ArgName("threads")->Arg(1)->Arg(8)->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK(Turntable)->ArgName("threads")->Arg(1)->Arg(8)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }  // namespace
 }  // namespace corvanta

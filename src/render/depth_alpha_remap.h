@@ -10,7 +10,7 @@ class DepthAlphaRemap {
 public:
     DepthAlphaRemap();
 
-    void BuildBlocks(u32 clutAddress);  // once; the table's bytes in drawing memory
+    void BuildBlocks(u32 clutAddress);  // once; where the table lies in drawing memory, in bytes
     void Emit() const;                  // leaves its own drawing state behind
 
 private:

@@ -7,6 +7,8 @@
 
 namespace corvanta {
 
+class Input;
+
 // A palettized picture with its smaller levels, read from a ".mip" file. It lives until a texture has
 // been made of it.
 class MipFile {
@@ -32,7 +34,7 @@ public:
     const String name;
 
 private:
-    bool read(class Input& stream);
+    bool read(Input& stream);
     int levelBytes(int index) const { return (width >> index) * (height >> index) * bpp / 8; }
 
     std::unique_ptr<u8[]> texels;  // of all levels

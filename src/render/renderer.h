@@ -12,15 +12,17 @@ public:
     static int Init(int outputMode, int videoMode, int pixelFormat, int chainBytes);
     static void InitTextureMemory();  // gives all drawing memory that is left to the textures
 
-    static void WaitDma();     // the last chain is done; takes its time
+    static void WaitDma();     // notes how long the last chain took; it is done already
     static void KickDma();     // closes the frame's texture uploads
     static void Flush();       // draws the frame
     static void WaitVBlank();  // until the next vertical blank starts
     static void FrameDelay();  // the short pause of a late frame
     static void StartChain(u32 firstTag);
 
-    static void FlushTextureUploads();
-    static void EndTextureFlush();
+    // In mid-frame, around work that makes textures.
+    static void FlushTextureUploads();  // closes the uploads of the textures bound so far
+    static void EndTextureFlush();      // those bound since are uploaded here
+
     static void SetTimeoutCallback(void (*callback)());
     static void ReportTimeout();
 
@@ -36,7 +38,7 @@ public:
     static u32 frameCounter;
     static u32 pendingChains;    // 0 between calls
     static u32 chainStartStamp;  // scan line at which the last chain started
-    static u16 gsFrameTime;      // scan lines that it took
+    static u16 gsFrameTime;      // scan lines that it took, as of WaitDma
 };
 
 }  // namespace corvanta
