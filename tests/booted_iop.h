@@ -6,8 +6,7 @@ namespace corvanta {
 
 // The I/O processor with its channels open.
 inline IOP& bootedIOP() {
-    static const bool booted = (g_IOP.boot(), true);
-    (void)booted;
+    [[maybe_unused]] static const bool booted = (g_IOP.boot(), true);
     return g_IOP;
 }
 

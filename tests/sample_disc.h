@@ -8,8 +8,8 @@ namespace corvanta {
 
 // The start of the game up to the archives of its disc, which stay mounted.
 inline void mountSampleDisc() {
-    static const bool mounted = (bootedIOP(), MountArchives(CommandLine().dataDirectory), true);
-    (void)mounted;
+    [[maybe_unused]] static const bool mounted =
+        (bootedIOP(), MountArchives(CommandLine().dataDirectory), true);
 }
 
 }  // namespace corvanta

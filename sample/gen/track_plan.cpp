@@ -117,8 +117,7 @@ void TrackPlan::addSideLine(std::span<const Spot> spots, f64 halfWidth, int look
 
         const auto distance = [&](v4f point) { return mapDistance(point, points[i]); };
         const auto nearest = std::ranges::min_element(pitPoints, {}, distance);
-        const i32 onPitLine =
-            std::max(1, entry == RacingLine::pitLine ? i : i32(nearest - pitPoints.begin()));
+        const i32 onPitLine = std::max(1, i32(nearest - pitPoints.begin()));  // cars divide by the way there
         side.edges.push_back({f32(halfWidth), f32(-halfWidth), {onPitLine, onPitLine}});
     }
     side.lookAhead.assign(points.size(), lookAhead);

@@ -127,10 +127,11 @@ bool TrackData::Load(const Track& record) {
     LoadPitPaths(events);
     LoadBends();
 
-    if (racingLines->bends.empty())
-        std::printf("%s.tce lacks the sectors 1 and 2 of the racing line: the track can't be used\n",
-                    record.model.text);
-    return !racingLines->bends.empty();
+    if (!racingLines->bends.empty())
+        return true;
+    std::printf("%s.tce lacks the sectors 1 and 2 of the racing line: the track can't be used\n",
+                record.model.text);
+    return false;
 }
 
 bool TrackData::HasAllCurves() const {
