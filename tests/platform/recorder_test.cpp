@@ -59,13 +59,14 @@ TEST(Recorder, LeavesWholePicturesWhenTheProgramEndsAmidThem) {
     const std::string directory = home.path() + "/frames";
     setenv("CORVANTA_FRAMES", directory.c_str(), 1);
     unsetenv("CORVANTA_FRAMES_EVERY");
-    static const auto presentForEver = [](void*) {
-        for (;;)
-            presentPictures();
-    };
     EXPECT_EQ(runInChild([] {
+                  static kernel::Semaphore recording(0, 1);
+                  const auto presentForEver = [](void*) {
+                      for (;; recording.signal())
+                          presentPictures();
+                  };
                   kernel::start({presentForEver, nullptr, 13, "game"});
-                  kernel::sleep(100'000);
+                  recording.wait();
               }).status,
               0);
     u32 count = 0;

@@ -23,6 +23,7 @@ namespace {
 constexpr std::string_view discPrefix = "cdrom0:", hostPrefix = "host0:";
 constexpr std::string_view discDirectory = "J4_61873";
 constexpr size_t shortLength = 8;
+constexpr i64 largestFile = INT32_MAX;  // the game's positions are signed
 
 // As the game writes the names of the disc: ASCII and ten Latin-1 letters, and "SS" for a sharp s.
 HostString upperCase(std::string_view text) {
@@ -230,8 +231,7 @@ std::unique_ptr<File> open(std::string_view path) {
     if (descriptor < 0)
         return nullptr;
     if (fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode))
-        return std::unique_ptr<File>(
-            new File(descriptor, u32(std::min<u64>(u64(status.st_size), UINT32_MAX))));
+        return std::unique_ptr<File>(new File(descriptor, u32(std::min<i64>(status.st_size, largestFile))));
     close(descriptor);
     return nullptr;
 }
