@@ -115,6 +115,7 @@ int checkLines(const TrackPlan& plan) {
 
     return countFaults({
         {"points of the racing line", f64(racing.pointCount), 4728, 4734},
+        {"metres in the track's record", 1000 * record.lapLengthKm, racing.length - 5.0, racing.length + 5.0},
         {"metres at least between them", least, 0.99, 1},
         {"metres at most between them", most, 1, 1.01},
         {"sections of the racing line", f64(lines.bends.size()), 37, 37},

@@ -4,7 +4,8 @@
 
 namespace corvanta::samplegen {
 
-// Measures the circuit and its ground, where the ground was made. The number of faults.
+// Measures the circuit, its ground and the lines on it, and prints what is out of measure. The number of
+// faults.
 int checkTrack(const std::string& made);
 
 }  // namespace corvanta::samplegen
