@@ -160,12 +160,15 @@ Readout defaultReadout(i32 width, i32 height, i32 format) {
 void show(const Readout& readout) {
     raster::finish();
     takePicture(readout);
+    picture.number++;
     register_log::countFrame();
     window::show(picture);
     recorder::record(picture);
 }
 
 }  // namespace platform::display
+
+platform::u32 platform::testing::pictures() { return display::picture.number; }
 
 platform::testing::Frame platform::testing::frame() {
     const Picture& shown = display::picture;

@@ -88,5 +88,3 @@ std::vector<platform::testing::RegisterWrite> platform::testing::gsRegisters() {
     list.clear();
     return writes;
 }
-
-platform::u32 platform::testing::pictures() { return register_log::frame; }

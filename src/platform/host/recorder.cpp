@@ -18,14 +18,9 @@
 namespace platform::recorder {
 namespace {
 
-struct Frame {
-    u32 number;
-    Picture picture;
-};
-
 // On their way into files. A recording loses nothing: while the queue is full, the game waits.
 constexpr u32 queueLength = 16;
-constinit Frame queue[queueLength];
+constinit Picture queue[queueLength];
 u32 queued = 0, written = 0;  // so far
 bool failed = false;          // nothing more will be written
 bool ending = false;          // nor queued
@@ -33,7 +28,6 @@ std::mutex lock;
 std::condition_variable changed;
 
 std::optional<bool> on;  // once the settings were asked
-u32 presented = 0;
 
 [[noreturn]] void leavePng(png_structp png, png_const_charp message) {
     std::snprintf(static_cast<char*>(png_get_error_ptr(png)), 100, "%s", message);
@@ -65,12 +59,12 @@ bool encode(std::FILE* file, const Picture& picture, u8* row, char* reason) {
     return true;
 }
 
-bool write(const Frame& frame, HostVector<u8>& row) {
+bool write(const Picture& picture, HostVector<u8>& row) {
     char path[4096], reason[100] = "";
-    std::snprintf(path, sizeof path, "%s/%06u.png", settings::text(settings::Key::Frames), frame.number);
-    row.resize(frame.picture.width * 3);
+    std::snprintf(path, sizeof path, "%s/%06u.png", settings::text(settings::Key::Frames), picture.number);
+    row.resize(picture.width * 3);
     std::FILE* const file = std::fopen(path, "we");
-    bool complete = file && encode(file, frame.picture, row.data(), reason);
+    bool complete = file && encode(file, picture, row.data(), reason);
     if (file)
         complete &= std::fclose(file) == 0;
     if (!complete)
@@ -83,9 +77,9 @@ void* writeQueue(void*) {
     std::unique_lock guard(lock);
     while (!failed) {
         changed.wait(guard, [] { return written < queued; });
-        const Frame& frame = queue[written % queueLength];
+        const Picture& next = queue[written % queueLength];
         guard.unlock();
-        const bool complete = write(frame, row);
+        const bool complete = write(next, row);
         guard.lock();
         failed = !complete;
         written++;
@@ -120,16 +114,13 @@ bool start() {
 void record(const Picture& picture) {
     if (!on)
         on = start();
-    if (!*on || ++presented % u32(settings::number(settings::Key::FramesEvery)) != 0)
+    if (!*on || picture.number % u32(settings::number(settings::Key::FramesEvery)) != 0)
         return;
     std::unique_lock guard(lock);
     changed.wait(guard, [] { return queued - written < queueLength || failed; });
     if (failed || ending)
         return;
-    Frame& frame = queue[queued % queueLength];
-    frame.number = presented;
-    frame.picture = picture;
-    queued++;
+    queue[queued++ % queueLength] = picture;
     changed.notify_all();
 }
 
