@@ -17,6 +17,10 @@ public:
     static void SetPosition(int x, int y);  // from the next Present on
 
     static RenderTarget& DrawTarget() { return targets[shown ^ 1]; }
+    // For views that keep one of the display's targets: the one to draw into now.
+    static RenderTarget* Current(RenderTarget* kept) {
+        return kept == &targets[0] || kept == &targets[1] ? &DrawTarget() : kept;
+    }
     static const GsRegisterPacket& GetGsContext() { return DrawTarget().context; }
 
     static i32 videoMode;   // closed, or 0 to 9

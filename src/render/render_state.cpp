@@ -1,5 +1,6 @@
 #include "render/render_state.h"
 
+#include "render/display.h"
 #include "render/master_chain.h"
 #include "render/render_target.h"
 #include "render/renderer.h"
@@ -29,6 +30,7 @@ void RenderState::SetViewport(Viewport* viewport) {
     if (!viewport)
         return;
     viewport->active = 1;
+    viewport->target = Display::Current(viewport->target);
     viewport->Update(false);
     if (currentShader)
         currentShader->Begin();

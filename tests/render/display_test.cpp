@@ -77,6 +77,7 @@ TEST_F(Screen, ItsDepthCanBeClearedUnderThePicture) {
     EXPECT_EQ(shown.at(0, 500), 0x0000FFu);
 }
 
+// A view is made once, and each frame is drawn into the other buffer.
 TEST_F(Screen, IsDrawnIntoThroughAView) {
     Viewport view("test");
     view.x = 64;
@@ -84,16 +85,19 @@ TEST_F(Screen, IsDrawnIntoThroughAView) {
     view.width = 128;
     view.height = 64;
     view.target = &Display::DrawTarget();
-    RenderState::SetViewport(&view);
-    Display::BeginFrame(true);
-    RenderState::ApplyViewportTarget();
-    fill(0, 512, 0x0000FF);
-    endFrame();
-    const platform::testing::Frame shown = endFrame();
-    for (const auto& [x, y] : {std::pair(64, 32), {191, 32}, {64, 94}, {191, 94}})
-        EXPECT_EQ(shown.at(x, y), 0x0000FFu) << x << ", " << y;
-    for (const auto& [x, y] : {std::pair(63, 32), {192, 32}, {64, 30}, {64, 96}})
-        EXPECT_EQ(shown.at(x, y), 0u) << x << ", " << y;
+    u32 before = 0;
+    for (const u32 colour : {0x0000FFu, 0x00FF00u, 0xFF0000u}) {
+        Display::BeginFrame(true);
+        RenderState::SetViewport(&view);
+        RenderState::ApplyViewportTarget();
+        fill(0, 512, colour);
+        const platform::testing::Frame shown = endFrame();
+        for (const auto& [x, y] : {std::pair(64, 32), {191, 32}, {64, 94}, {191, 94}})
+            EXPECT_EQ(shown.at(x, y), before) << x << ", " << y;
+        for (const auto& [x, y] : {std::pair(63, 32), {192, 32}, {64, 30}, {64, 96}})
+            EXPECT_EQ(shown.at(x, y), 0u) << x << ", " << y;
+        before = colour;
+    }
 }
 
 TEST_F(Screen, OnlyTheFirstBeginOfAFrameStartsUploads) {
