@@ -6,7 +6,10 @@
 #include "platform/graphics.h"
 #include "platform/packets.h"
 #include "platform/testing.h"
+#include "platform/vu1.h"
 #include "render/display.h"
+#include "render/master_chain.h"
+#include "tests/platform/packets.h"
 
 namespace corvanta {
 namespace {
@@ -46,6 +49,21 @@ TEST_F(TheRenderer, ClosesTheUploadsOfAFrameOnce) {
         EXPECT_EQ(Renderer::frameCounter - before, frame);
         EXPECT_EQ(Renderer::pendingChains, 0u);
     }
+}
+
+TEST_F(TheRenderer, NotesHowLongAFrameWasDrawn) {
+    constexpr u32 program = 6;
+    platform::registerVu1Program(
+        {program, [](platform::Vu1&, u32) { platform::testing::setScanLines(130); }, [](platform::Vu1&) {}});
+    platform::testing::PacketMemory upload;
+    platform::writeVu1Upload(upload.start, program, 1);
+    EmitDmaCall(upload.start);
+    *MasterChain::Append(1) = dma::tag(dma::cnt, 0, vif::mscal(0));
+    platform::testing::setScanLines(100);
+    Renderer::Flush();
+    Renderer::WaitDma();
+    EXPECT_EQ(Renderer::chainStartStamp, 100u);
+    EXPECT_EQ(Renderer::gsFrameTime, 30);
 }
 
 TEST_F(TheRenderer, BlendsByAlphaByAFixedShareOrAdds) {

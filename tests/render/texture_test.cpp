@@ -305,6 +305,13 @@ TEST_F(Textures, LevelsTakeWholeBlocksAndDontOverlap) {
     }
 }
 
+TEST_F(Textures, AreReadInRowsOfWholeUnits) {
+    for (const auto& [width, units] : {std::pair(8, 1), {64, 1}, {65, 1}, {128, 2}, {200, 3}}) {
+        const Texture* const t = textures->Create(width, 8, 32, &plain, false, false);
+        EXPECT_EQ(gs::Tex0::width64.of(t->registers[2].half[0]), u32(units)) << width;
+    }
+}
+
 // How TEX1 and the entry of the vector unit come out of the settings.
 TEST_F(Textures, TheLevelFollowsTheViewUnlessItIsFixed) {
     const struct {
