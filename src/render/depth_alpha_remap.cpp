@@ -71,11 +71,11 @@ void DepthAlphaRemap::BuildBlocks(u32 clutAddress) {
     const u32 firstBlock = Display::DrawTarget().depth->start / 256;
     for (u32 page = 0; page < std::size(headers); page++) {
         const u32 x = page % pagesAcross * pageWidth, y = page / pagesAcross * pageHeight;
-        const u64 loadTable = page == 0 ? u64(1) << 61 : 0;
         writeRegisters(
             headers[page],
             {{gs::TEX0_1, gs::tex0(firstBlock + page * blocksOfPage, 2, gs::T8, 10, 10, 0) |
-                              u64(clutAddress / 256) << 37 | loadTable},
+                              gs::Tex0::tableBlock.put(clutAddress / 256) |
+                              gs::Tex0::tableLoad.put(page == 0)},
              {gs::XYOFFSET_1, gs::xyoffset(gs::fixed4(i32(drawnAt - x)), gs::fixed4(i32(drawnAt - y)))}});
     }
 }

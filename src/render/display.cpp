@@ -39,7 +39,7 @@ constexpr u64 firstRegisters[][2] = {
     {0x810000807F, gs::TEXA},
     {0, gs::FBA_1},
     {0, gs::noRegister},
-    {0x60, gs::TEX1_1},                // linear
+    {gs::tex1(false, 0, 1, 1, 0), gs::TEX1_1},
     {0x8003C80621311A40, gs::TEX0_1},  // 256 x 256 texels at no particular place
     {0, gs::CLAMP_1},
     {0xFFFFFF, gs::FOGCOL}};

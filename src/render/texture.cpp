@@ -84,19 +84,20 @@ void Texture::BindToStream(Texture* t, SpadStream& stream) {
     std::copy_n(t->registers, 8, stream.Append(8));
 }
 
+u32 Texture::firstBlock() const { return gsAddress == notResident ? 0 : gsAddress / 256; }
+
 u64 Texture::tex0() const {
-    const u32 block = gsAddress == notResident ? 0 : gsAddress / 256;
-    return gs::tex0(block, width64(desc, 0), PsmForBpp(desc.bpp), desc.sizeLog2 & 15, desc.sizeLog2 >> 4,
-                    settings.function) |
-           gs::tex0Table(block + blockOffset[desc.maxLevel + 1], PsmForBpp(desc.clutBpp));
+    return gs::tex0(firstBlock(), width64(desc, 0), PsmForBpp(desc.bpp), desc.sizeLog2 & 15,
+                    desc.sizeLog2 >> 4, settings.function) |
+           gs::tex0Table(firstBlock() + blockOffset[desc.maxLevel + 1], PsmForBpp(desc.clutBpp));
 }
 
 u64 Texture::miptbp(int firstLevel) const {
-    const u32 block = gsAddress == notResident ? 0 : gsAddress / 256;
-    const auto place = [&](int level) {
-        return u64((block + blockOffset[level]) & 0x3FFF) | u64(width64(desc, level)) << 14;
-    };
-    return place(firstLevel) | place(firstLevel + 1) << 20 | place(firstLevel + 2) << 40;
+    u64 places = 0;
+    for (int i = 0; i < 3; i++)
+        places |= gs::MipTbp::block(i).put(firstBlock() + blockOffset[firstLevel + i]) |
+                  gs::MipTbp::width64(i).put(width64(desc, firstLevel + i));
+    return places;
 }
 
 void Texture::WriteRegisters(Quadword* to, u32 context) const {

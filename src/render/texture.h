@@ -63,6 +63,7 @@ public:
 
 private:
     void computeBlockOffsets();
+    u32 firstBlock() const;
     u64 tex0() const;
     u64 miptbp(int firstLevel) const;
 };
