@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <random>
 #include <vector>
 
 #include "platform/testing.h"
+#include "tests/platform/drawing_transfer.h"
 #include "tests/platform/raster_scene.h"
 
 using namespace platform;
@@ -85,6 +87,40 @@ TEST(RasterTexture, CoordinatesOutsideFollowTheWrapMode) {
         scene.state.context.clamp = c.clamp;
         scene.setPrim(textured | texelCoordinates);
         EXPECT_EQ(pixelAt(scene, c.u, 8) & 0xFF, c.red) << c.name;
+    }
+}
+
+// Of a large picture that was drawn, only the pages that primitives reach are decoded.
+TEST(RasterTexture, APartOfAPictureServesAsWellAsTheWhole) {
+    const platform::testing::Rectangle picture = {gs::CT32, 8192, 8, 0, 0, 512, 512};
+    const std::vector<u8> texels = platform::testing::randomBytes(picture.bytes(), 1);
+    const auto draw = [](u32 seed) {
+        std::mt19937 random(seed);
+        Scene scene(gs::CT32, 2);
+        gs::Context& context = scene.state.context;
+        context.tex0 = gs::tex0(8192, 8, gs::CT32, 9, 9, 1);
+        context.tex1 = random() % 2 * linear;
+        context.clamp = random() % 16 | u64(random()) << 4 | u64(random()) << 34;
+        scene.setPrim(textured | random() % 2 * texelCoordinates);
+        const u32 u = random() % 12000, v = random() % 12000, reach = random() % 2 ? 200 : 3000;
+        gs::Vertex corners[3];
+        for (gs::Vertex& corner : corners) {
+            corner = Scene::vertex(i32(random() % 2048), i32(random() % 2048), 0x80808080);
+            corner.u = u16(u + random() % reach);
+            corner.v = u16(v + random() % reach);
+            corner.q = 0.2f + f32(random() % 100) / 30;
+            corner.s = f32(corner.u) / 8192 * corner.q;
+            corner.t = f32(corner.v) / 8192 * corner.q;
+        }
+        const Primitive primitives[] = {Primitive::Triangle, Primitive::Sprite, Primitive::Line};
+        raster::draw(scene.state, primitives[seed % 3], corners);
+        return platform::testing::framePixels(0, 2, gs::CT32, {0, 0, 128, 128});
+    };
+    for (u32 seed = 0; seed < 300; seed++) {
+        platform::testing::upload(picture, texels.data());
+        const std::vector<u32> whole = draw(seed);
+        gs::stampDrawn(picture.block, 4096);
+        EXPECT_TRUE(draw(seed) == whole) << seed;
     }
 }
 

@@ -63,10 +63,11 @@ void wrap(u32 mode, i32 size, i32 lowest, i32 highest, i32 low, i32 high, u32& f
             from = u32(std::min(std::max(low, lowest), highest));
             to = u32(std::min(std::max(high, lowest), highest));
             return;
-        default:  // the bits of `lowest` are kept, those of `highest` set
-            from = u32(highest & mask);
-            if (low >= 0)
-                to = std::min(to, (std::bit_ceil(u32(high) + 2) - 1) & u32(lowest)) | from;
+        default: {  // the bits of `lowest` are kept, those of `highest` set
+            const i32 kept = low < 0 ? lowest : i32(std::bit_ceil(u32(high) + 2) - 1) & lowest;
+            from = u32(std::min(highest, mask));
+            to = u32(std::min(kept | highest, mask));
+        }
     }
 }
 
@@ -75,6 +76,8 @@ void wrap(u32 mode, i32 size, i32 lowest, i32 highest, i32 low, i32 high, u32& f
 TexelRectangle reachedTexels(const DrawState& state, Primitive primitive, const Vertex* vertices) {
     const TextureSize size = textureSize(state.context.tex0);
     TexelRectangle all = {0, 0, size.width - 1, size.height - 1};
+    if (primitive == Primitive::Line)
+        return all;  // its pixels may lie a little outside its ends
     const int count = primitive == Primitive::Point ? 1 : primitive == Primitive::Triangle ? 3 : 2;
     Corner corners[3];
     for (int i = 0; i < count; i++)
