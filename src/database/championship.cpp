@@ -110,7 +110,6 @@ void Championship::Reset() {
     clear(grid, finish, driverInitialOrder, driverPlaces, driverPoints, driverValues);
     clear(teamInitialOrder, teamPlaces, teamPoints, teamStanding);
     std::ranges::fill(driverStanding, notRanked);
-    EmptyCaches();
 }
 
 void Championship::SetInitialOrder(std::span<const HString> driverOrder, std::span<const HString> teamOrder) {
@@ -127,7 +126,6 @@ void Championship::SetRoundEntries(std::span<const ChampionshipEntry> list) {
         notRecorded("what follows entry 20", noPlace);
         list = list.first(maxEntries);
     }
-    EmptyCaches();
     ChampionshipEntry* next = entries[currentRound];
     for (const ChampionshipEntry& entry : list) {
         if (GetDriverSlot(entry.driver) < 0) {
@@ -197,15 +195,7 @@ void Championship::EndRound() {
     SortTeams();
 }
 
-int Championship::GetDriverSlot(HString driver) const {
-    if (slotCache.driver != driver) {
-        const int slot = slotIn(g_Drivers, driver, driverSlots);
-        if (slot < 0)
-            return slot;
-        slotCache = {driver, slot};
-    }
-    return slotCache.slot;
-}
+int Championship::GetDriverSlot(HString driver) const { return slotIn(g_Drivers, driver, driverSlots); }
 
 int Championship::GetTeamSlot(HString team) const { return slotIn(g_Teams, team, teamSlots); }
 
@@ -300,14 +290,9 @@ HString Championship::GetTeamAtStanding(int standing) const {
 }
 
 int Championship::FindEntry(int round, HString driver) const {
-    if (entryCache.driver != driver || entryCache.round != round) {
-        const auto& list = rowOf(entries, round);
-        const auto found = std::ranges::find(list, driver, &ChampionshipEntry::driver);
-        if (found == std::end(list))
-            return -1;
-        entryCache = {driver, round, i32(found - list)};
-    }
-    return entryCache.index;
+    const auto& list = rowOf(entries, round);
+    const auto found = std::ranges::find(list, driver, &ChampionshipEntry::driver);
+    return found == std::end(list) ? -1 : int(found - list);
 }
 
 int Championship::EntryToRecord(HString driver, int position) const {
@@ -329,12 +314,6 @@ bool Championship::HasRoundLeft() const {
         return true;
     notRecorded("round 19", noPlace);
     return false;
-}
-
-void Championship::EmptyCaches() {
-    const HString nobody = StringRef("NOTADRIVER").hash();
-    slotCache = {nobody};
-    entryCache = {nobody};
 }
 
 void Championship::SortDrivers() {
@@ -399,11 +378,11 @@ bool Championship::ReadImage(Input& image) {
     static_assert(offsetof(Championship, raceTimes) == 3920);
     static_assert(offsetof(Championship, driverStanding) == 7241);
     static_assert(offsetof(Championship, teamStanding) == 7482);
-    static_assert(offsetof(Championship, slotCache) == 7576);
+    static_assert(offsetof(Championship, lookUps) == 7576);
 
     Championship stored;
     const bool whole = image.read(&stored, sizeof stored) == sizeof stored;
-    stored.EmptyCaches();
+    stored.lookUps = {};
     if (const char* const fault = whole ? stored.FindFault() : "the image is too short") {
         std::printf("%s: the standings are refused: %s\n", image.describe().text, fault);
         return false;

@@ -93,20 +93,17 @@ public:
     void WriteImage(Output& image) const;
 
 private:
-    // The last look-ups; the hash of "NOTADRIVER" for none.
-    struct SlotCache {
-        HString driver;
+    // Images have room for the last look-ups. They always say that there were none.
+    struct LookUps {
+        HString slotOf = StringRef("NOTADRIVER").hash();
         i32 slot = -1;
-    };
-    struct EntryCache {
-        HString driver;
-        i32 round = 0, index = -1;
+        HString entryOf = slotOf;
+        i32 round = 0, entry = -1;
     };
 
     int FindEntry(int round, HString driver) const;         // -1 when there is none
     int EntryToRecord(HString driver, int position) const;  // in the current round; -1 when it has no place
     bool HasRoundLeft() const;
-    void EmptyCaches();
     void SortDrivers();
     void SortTeams();
     const char* FindFault() const;  // null when there is none
@@ -137,8 +134,7 @@ private:
     u8 teamStanding[teamSlots] = {};
     i32 driverValues[driverSlots] = {};
 
-    mutable SlotCache slotCache;
-    mutable EntryCache entryCache;
+    LookUps lookUps;
 };
 static_assert(sizeof(Championship) == 7596);
 extern Championship g_Championship;

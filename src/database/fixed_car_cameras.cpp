@@ -52,9 +52,7 @@ f32 ReadFloatToken(Input& text) { return readToken(text, true).toFloat(0); }
 void FixedCarCameraPreset::Read(Input& text) {
     position = readPoint(text);
     target = readPoint(text);
-    const f32 distance = length(position - target), viewSize = ReadFloatToken(text);
-    if (distance > 0)
-        fieldOfView = viewSize / distance;
+    fieldOfView = ReadFloatToken(text) / length(position - target);
     extraAdjust = platform::truncToInt(ReadFloatToken(text)) != 0;
     useDefault = 0;
     defined = 1;

@@ -46,8 +46,6 @@ void CarDynamics::StrikeFailures(f32 dt) {
 }
 
 void CarDynamics::ApplyFailure(u32 mask) {
-    if (mask & runEnders)
-        failing.driveLost = 0;
     if (mask & EngineStopped)
         failing.engineStopped = -1;
     dynamics.failures |= mask;

@@ -12,7 +12,6 @@ namespace {
 
 constexpr f32 rolling = 2, sliding = 7;      // m/s2, by which a wheel and other pieces slow down
 constexpr f32 spinLoss = 4, rightening = 5;  // shares a second, of its spin and of its lean
-constexpr f32 upright = 0.99999f;            // cosine of a lean that stays
 constexpr f32 slow = 0.2f;                   // m/s
 constexpr f32 untilRest = 1;                 // s
 
@@ -54,7 +53,6 @@ v4f LooseBody::KnockAway(v4f velocity, v4f axis) {
     state.velocity += gain + v4f{0, 0.15f * speed, 0, 0};
     state.angularVelocity = axis * (0.5f * speed);
     resting = 0;
-    restTime = std::min(restTime, 0.0f);
     return v4f{gain.x, 0, gain.z, 0} * mass;
 }
 
@@ -114,8 +112,6 @@ void LooseBody::Slide(f32 h, v4f normal) {
     state.angularVelocity *= 1 - spinLoss * h;
 
     const v4f up = state.Up();
-    if (dot(up, normal) > upright)
-        return;
     const v4f turn = platform::safeNormalise(cross(up, normal)) * (acosf(dot(up, normal)) * rightening * h);
     for (v4f* row : {&state.rows.r0, &state.rows.r1, &state.rows.r2})
         *row += cross(turn, *row);

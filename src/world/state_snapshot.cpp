@@ -29,7 +29,7 @@ bool StateSnapshot::FitsComponents() const {
 void StateSnapshot::FreeHolders() {
     for (const Holder& holder : holders) {
         if (const Component* const component = registry.Find(holder.component))
-            component->FreeHolder(&buffer[holder.offset]);
+            component->FreeHolder(buffer.data() + holder.offset);
     }
     holders.clear();
 }
@@ -41,16 +41,16 @@ void StateSnapshot::LayOut() {
         holders.push_back({number, size});
         size += quadwordsFor(component->GetStateSize());
     }
-    buffer.assign(size + 1, {});  // one more: an empty state may stand at the end
+    buffer.assign(size, {});
     for (size_t i = 0; i < holders.size(); i++)
-        registry.Components()[i].component->MakeHolder(&buffer[holders[i].offset]);
+        registry.Components()[i].component->MakeHolder(buffer.data() + holders[i].offset);
 }
 
 void StateSnapshot::Capture() {
     if (!FitsComponents())
         LayOut();
     for (size_t i = 0; i < holders.size(); i++)
-        registry.Components()[i].component->Capture(&buffer[holders[i].offset]);
+        registry.Components()[i].component->Capture(buffer.data() + holders[i].offset);
     time = GameClock::ExactTime();
     seed = registry.currentSeed ? *registry.currentSeed : 0;
     captured = true;
@@ -61,7 +61,7 @@ void StateSnapshot::Restore() {
         return;
     for (const Holder& holder : holders) {
         if (Component* const component = registry.Find(holder.component))
-            component->Restore(&buffer[holder.offset]);
+            component->Restore(buffer.data() + holder.offset);
     }
     GameClock::SetTime(time);
     if (registry.currentSeed)

@@ -47,12 +47,10 @@ protected:
         season.EndRound();
     }
 
-    // The stored image without the last look-ups.
     std::string image() const {
         std::string bytes(sizeof season, '\0');
         OutputMem stream(bytes.data(), int(bytes.size()));
         season.WriteImage(stream);
-        std::fill(bytes.begin() + 7576, bytes.end(), '\0');
         return bytes;
     }
 
@@ -95,6 +93,11 @@ TEST_F(ChampionshipTest, SplitsLevelDriversByTheirPlacesThenByTheirFirstEntry) {
     race({d}, {{"d3", 7}});
     EXPECT_EQ(standings(4), "d3 d1 d0 d2 ");
     EXPECT_EQ(season.GetDriverStanding(named("d20")), Championship::notRanked);
+
+    season.Reset();
+    race({a, b}, {{"d1", 10}});
+    race({d}, {{"d3", 10}});
+    EXPECT_EQ(standings(3), "d1 d3 d0 ") << "level with one who came later";
 }
 
 TEST_F(ChampionshipTest, TellsWhatHappenedInARound) {
@@ -109,7 +112,10 @@ TEST_F(ChampionshipTest, TellsWhatHappenedInARound) {
     season.AddResult(d.driver, 3, {ResultTime::disqualified, {.laps = 50}});
     season.SetFastestLap({78.5f, b.driver});
     season.SetDriverValue(b.driver, -7);
+    season.StartRound();
+    EXPECT_EQ(image()[4], 1) << "in progress";
     season.EndRound();
+    EXPECT_EQ(image()[4], 0);
 
     EXPECT_EQ(season.GetPoleSitter(0), b.driver);
     EXPECT_EQ(season.GetWinner(0), c.driver);
@@ -142,8 +148,10 @@ TEST_F(ChampionshipTest, TellsWhatHappenedInARound) {
 
 TEST_F(ChampionshipTest, BeginsANewSeasonOverTheOldEntries) {
     race({a, b, c}, {{"d0", 0}, {"d1", 1}, {"d2", 2}});
+    season.SetDriverValue(a.driver, 5);
     season.Reset();
     EXPECT_EQ(season.GetDriverPoints(a.driver), 0);
+    EXPECT_EQ(season.GetDriverValue(a.driver), 0);
     EXPECT_EQ(season.GetDriverStanding(a.driver), Championship::notRanked);
     EXPECT_EQ(season.GetTeamStanding(a.team), 0);
 
@@ -220,6 +228,12 @@ TEST_F(ChampionshipTest, EndsAfterEighteenRounds) {
     EXPECT_EQ(printed([&] { season.EndRound(); }), line);
     EXPECT_EQ(image(), before);
     EXPECT_EQ(season.GetDriverPoints(a.driver), 180);
+
+    std::string stored = before;
+    stored.back() = 5;  // somebody's last look-up
+    InputMem stream(stored.data(), int(stored.size()));
+    EXPECT_TRUE(season.ReadImage(stream));
+    EXPECT_EQ(image(), before);
 }
 
 TEST_F(ChampionshipTest, RefusesDamagedImages) {

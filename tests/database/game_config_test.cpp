@@ -79,6 +79,7 @@ TEST(GameConfig, KeepsOneLoadedGameUntilItIsTaken) {
     GameConfig::clearBufferedGame();
     EXPECT_EQ(GameConfig::getBufferedGameStream(), nullptr);
     EXPECT_EQ(GameConfig::getBufferedGameMode(), 0);
+    EXPECT_TRUE(GameConfig::isBufferedReplay()) << "whoever took it may ask later";
 
     GameConfig::setBufferedGame(data, 0, 7, false);
     EXPECT_EQ(GameConfig::getBufferedGameMode(), 0);

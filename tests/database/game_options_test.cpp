@@ -113,6 +113,9 @@ TEST(GameOptions, KeepThePictureOnTheDisplay) {
         EXPECT_EQ(output.picture.x, c.left);
         EXPECT_EQ(output.picture.y, c.top);
     }
+    options.SetDefaults();
+    EXPECT_EQ(output.picture.x, 720);
+    EXPECT_EQ(output.picture.y, 60);
 }
 
 TEST(GameOptions, SendAllVolumesAgainWithTheAudioMode) {

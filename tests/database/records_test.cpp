@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <span>
+#include <string>
+
 #include "database/country.h"
 #include "database/driver.h"
 #include "database/race_strategy.h"
@@ -41,7 +44,8 @@ TEST(Team, FillsInWhatItsFileLeavesOpen) {
     const TextFiles files{
         {"Teams/rapid.xml",
          "<team name=\"rapid\">\n<type></type>\n<driver1>ash</driver1>\n<driver2>birch</driver2>\n"
-         "<testdrivers>elm,,oak</testdrivers>\n<shortCockpit>yes</shortCockpit>\n</team>\n"},
+         "<testdrivers>elm,,oak</testdrivers>\n<shortCockpit>yes</shortCockpit>\n"
+         "<country>Utopia</country>\n</team>\n"},
         {"teams\\rapid\\logo.txt", "its own"}};
     g_Teams.Add("rapid");
     g_Teams.Add("absent");
@@ -52,6 +56,7 @@ TEST(Team, FillsInWhatItsFileLeavesOpen) {
     EXPECT_EQ(rapid.testdrivers.join('|'), "elm||oak");
     EXPECT_TRUE(absent.testdrivers.empty());
     EXPECT_TRUE(rapid.shortCockpit);
+    EXPECT_NE(Countries::Find("Utopia"), nullptr);
     EXPECT_STREQ(rapid.getFilePath("logo.txt").text, "teams\\rapid\\logo.txt");
     EXPECT_STREQ(rapid.getFilePath("flag.txt").text, "Teams\\Generic\\flag.txt");
 
@@ -78,12 +83,13 @@ TEST(Team, SharesTheCamerasUnlessItNamesAFile) {
 TEST(Track, KeepsItsDefaultsAndPrintsItsSkies) {
     const TextFiles files{
         {"Tracks/holm.xml",
-         "<track name=\"holm\">\n<laps>61</laps>\n<SkyType>3</SkyType>\n"
+         "<track name=\"holm\">\n<laps>61</laps>\n<SkyType>3</SkyType>\n<country>Utopia</country>\n"
          "<ArcadeSkyType>8</ArcadeSkyType>\n<HasCrowdFlares>on</HasCrowdFlares>\n</track>\n"}};
     testing::internal::CaptureStdout();
     const Track holm("holm");
     EXPECT_EQ(testing::internal::GetCapturedStdout(), "BLAH skyCheck 3\nBLAH arcadeSkyCheck 8\n");
     EXPECT_EQ(holm.laps, 61);
+    EXPECT_NE(Countries::Find("Utopia"), nullptr);
     EXPECT_TRUE(holm.HasCrowdFlares);
     EXPECT_TRUE(holm.pitsOnRight);
     EXPECT_FALSE(holm.IllegalLapSurfaceCheck);
@@ -94,25 +100,40 @@ TEST(Track, KeepsItsDefaultsAndPrintsItsSkies) {
 }
 
 TEST(RaceStrategy, TakesThePlansOfItsFuelLoad) {
-    const TextFiles files{
-        {"Strategy/holm.xml",
-         "<racestrategy name=\"holm\">\n"
-         "<StratFull_MaxStops>4</StratFull_MaxStops>\n<StratFull_DefaultStops>2</StratFull_DefaultStops>\n"
-         "<StratFull_2_StopLap_2>33</StratFull_2_StopLap_2>\n"
-         "<Strat75pc_2_StopLap_2>25</Strat75pc_2_StopLap_2>\n"
-         "<Strat50pc_2_StopLap_2>17</Strat50pc_2_StopLap_2>\n"
-         "</racestrategy>\n"}};
     struct Case {
+        const char* load;
         f32 fuel;
-        i32 lap;
+        i32 firstLap;
     };
-    for (const Case& c : {Case{1, 33}, {0.75f, 25}, {0.5f, 17}, {0.6f, 33}}) {
+    const Case cases[] = {{"Full", 1, 100}, {"75pc", 0.75f, 200}, {"50pc", 0.5f, 300}, {"Full", 0.6f, 100}};
+
+    // The laps of the plan with three stops are 131, 132 and 133 with full tanks.
+    std::string elements;
+    for (const Case& c : std::span(cases).first(3)) {
+        const std::string load = "Strat" + std::string(c.load) + "_";
+        const auto add = [&](const std::string& name, int value) {
+            elements += "<" + load + name + ">" + std::to_string(value) + "</" + load + name + ">\n";
+        };
+        add("MaxStops", 4);
+        add("DefaultStops", 2);
+        for (int stops = 1; stops <= 4; stops++)
+            for (int stop = 1; stop <= stops; stop++)
+                add(std::to_string(stops) + "_StopLap_" + std::to_string(stop),
+                    c.firstLap + 10 * stops + stop);
+    }
+    const TextFiles files{
+        {"Strategy/holm.xml", "<racestrategy name=\"holm\">\n" + elements + "</racestrategy>\n"}};
+    for (const Case& c : cases) {
         SCOPED_TRACE(c.fuel);
         const RaceStrategy strategy("holm", c.fuel);
-        EXPECT_EQ(strategy.plans[1].laps[1], c.lap);
-        EXPECT_EQ(strategy.plans[3].count, 4);
+        EXPECT_EQ(strategy.MaxStops, 4);
+        EXPECT_EQ(strategy.DefaultStops, 1);
+        for (int plan = 0; plan < 4; plan++) {
+            EXPECT_EQ(strategy.plans[plan].count, plan + 1);
+            for (int stop = 0; stop <= plan; stop++)
+                EXPECT_EQ(strategy.plans[plan].laps[stop], c.firstLap + 10 * (plan + 1) + stop + 1);
+        }
     }
-    EXPECT_EQ(RaceStrategy("holm", 1).DefaultStops, 1);
     EXPECT_EQ(RaceStrategy("absent", 1).DefaultStops, -1);
 }
 

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <array>
 #include <cstring>
 #include <limits>
 
@@ -36,6 +38,7 @@ TEST(CarDynamics, StandsUprightWhereItIsPlaced) {
     car.state.velocity = {1, 2, 3, 0};
     car.dynamics.gear = 5;
     car.dynamics.steerLeft = car.dynamics.tyreSlip[0] = 0.2f;
+    car.dynamics.flags = CarDynamicsState::ChangingGear | CarDynamicsState::BrakeReleased;
     car.Hold();
     car.PlaceAt({3, 7, -20, 1}, 0.5f);
     EXPECT_EQ(car.state.position, (v4f{3, 0.28f, -20, 0})) << "on flat ground, whatever the height asked for";
@@ -47,6 +50,7 @@ TEST(CarDynamics, StandsUprightWhereItIsPlaced) {
     EXPECT_EQ(car.dynamics.steerLeft, 0) << "before the next step, which a paused game doesn't make";
     EXPECT_EQ(car.dynamics.tyreSlip[0], 0);
     EXPECT_EQ(car.dynamics.engineTemperature, 69);
+    EXPECT_EQ(car.dynamics.flags, 0u);
     EXPECT_FALSE(car.hold);
 }
 
@@ -63,6 +67,7 @@ TEST(CarDynamics, KeepsItsPlaceAndHeadingWhileItIsHeld) {
     EXPECT_EQ(car.state.position.x, 3);
     EXPECT_EQ(car.state.position.z, -20);
     EXPECT_NEAR(car.state.Forward().x, forward.x, 1e-4f);
+    EXPECT_EQ(car.state.angularVelocity.y, 0);
 }
 
 TEST(CarDynamics, IsReleasedWhenAPlayerTakesItBack) {
@@ -88,6 +93,7 @@ TEST(CarDynamics, IsUpsetWhenItSlidesOrHasTippedOver) {
         {"stands", 0, {}, false, false},
         {"drives", 0, {3, 0, 10, 0}, false, false},
         {"slides", 0, {10, 0, 3, 0}, true, false},
+        {"goes backwards", 0, {0, 0, -10, 0}, true, false},
         {"lies on its side", 1.5f, {}, true, true},
         {"rolls over", 1.5f, {0, 0, 20, 0}, true, false},
     };
@@ -100,6 +106,16 @@ TEST(CarDynamics, IsUpsetWhenItSlidesOrHasTippedOver) {
         cars.Step(1);
         EXPECT_EQ(bool(car.upset), row.upset) << row.name;
         EXPECT_EQ(car.IsAtRest(), row.atRest) << row.name;
+    }
+}
+
+TEST(CarDynamics, IsOffTheRoadWithThreeWheels) {
+    for (int wheels = 0; wheels <= wheelCount; ++wheels) {
+        CarWorld cars;
+        ReferenceCar car;
+        std::fill_n(car.dynamics.surface, wheels, 17);  // grass
+        cars.Step(1);
+        EXPECT_EQ(bool(car.offRoad), wheels >= 3) << wheels;
     }
 }
 
@@ -126,6 +142,7 @@ TEST(CarDynamics, BringsSettingsIntoTheirRange) {
 }
 
 TEST(CarDynamics, TakesASetUpWithinItsRanges) {
+    CarWorld cars;
     ReferenceCar car;
     DriverSetup setup;
     car.GetSetup(setup);
@@ -136,6 +153,8 @@ TEST(CarDynamics, TakesASetUpWithinItsRanges) {
     setup.gearRatios[1] = 100;
     setup.wings[0] = nan;
     setup.rideHeight = 0.07f;
+    setup.camber[0] = 0.05f;
+    setup.camber[1] = 0.03f;
     setup.gearCount = 1000;
     setup.fuel = 50;
     std::memset(setup.brakes.text, 'x', sizeof setup.brakes.text);
@@ -149,6 +168,9 @@ TEST(CarDynamics, TakesASetUpWithinItsRanges) {
     EXPECT_EQ(taken.rideHeight, 0.07f);
     EXPECT_EQ(taken.gearCount, 7);
     EXPECT_EQ(taken.fuel, 50);
+    EXPECT_EQ(std::to_array(car.dynamics.camber), (std::array{-0.05f, 0.05f, 0.03f, -0.03f}));
+    cars.Step(250);
+    EXPECT_NEAR(car.state.position.y, 0.27f, 0.002f) << "a centimetre lower";
 }
 
 }  // namespace

@@ -85,6 +85,11 @@ TEST(CarParameters, ValuesThatMakeNoSenseAreMended) {
     gears.GearCount = 9;
     GearboxModel::Set().Check(&gears);
     EXPECT_EQ(gears.GearCount, 7);
+
+    TeamModel team;
+    std::memset(team.Engine.text, 'x', sizeof team.Engine.text);
+    TeamModel::Set().Check(&team);
+    EXPECT_EQ(StringRef(team.Engine).length, 15) << "a text without an end";
 }
 
 TEST(CarParameters, RecordsMayBeCopiedAndFreedOnceTheyAreRead) {

@@ -127,7 +127,8 @@ TEST_F(Damage, PiecesComeToRestInsideTheWallsAndAreClearedAway) {
             EXPECT_TRUE(piece->resting);
             EXPECT_NEAR(piece->state.position.y, piece->height, 0.01f);
             EXPECT_GT(piece->state.Up().y, 0.99f);
-            EXPECT_GE(ground.mesh.FindTriangleContaining(piece->state.position), 0);
+            EXPECT_GE(piece->piece.groundTriangle, 0);
+            EXPECT_EQ(piece->piece.groundTriangle, ground.mesh.FindTriangleContaining(piece->state.position));
         }
         cars.Step(50 * 60);
         for (const LooseBody* piece : cars.world.looseBodies)

@@ -26,6 +26,7 @@ TEST(Driving, TheBrakePedalAlsoDrivesAStandingCarBackwards) {
         {"held since before the stop", false, {stop, stop}, 0},
         {"not fully, but held since before the stop", false, {{0, 0.6f, 4}}, 0},
         {"pressed again", false, {stop, release, stop}, -1},
+        {"and for long", false, {stop, release, {0, 1, 15}}, -1},
         {"and then the throttle", false, {stop, release, stop, go}, 1},
         {"the throttle after a stop", false, {stop, go}, 1},
         {"the AI stands with a full pedal", true, {stop, stop}, 0},
@@ -45,6 +46,7 @@ TEST(Driving, TheBrakePedalAlsoDrivesAStandingCarBackwards) {
         }
         const f32 speed = drive.car.state.ForwardSpeed();
         EXPECT_EQ((speed > 0.5f) - (speed < -0.5f), row.direction) << speed;
+        EXPECT_GT(speed, -14);
         EXPECT_EQ(drive.car.dynamics.gear < 0, row.direction < 0);
     }
 }
@@ -90,6 +92,36 @@ TEST(Driving, TheBodyLeansAgainstWhateverPushesIt) {
     }
 }
 
+TEST(Driving, DampersWorkInTheirOwnDirection) {
+    struct Case {
+        const char* name;
+        void (*soften)(DriverSetup& setup);
+        f32 lift;  // of the body, m
+        bool isFelt;
+    };
+    const auto rebound = [](DriverSetup& setup) { setup.rebound[0] = -9000; };
+    const auto bump = [](DriverSetup& setup) { setup.bump[0] = -6000; };
+    for (const Case& row : {Case{"rebound, while the wheels drop", rebound, 0.02f, true},
+                            {"rebound, while they are pressed in", rebound, -0.02f, false},
+                            {"bump, while the wheels drop", bump, 0.02f, false},
+                            {"bump, while they are pressed in", bump, -0.02f, true}}) {
+        const auto travelAfterAStep = [&row](bool isSoft) {
+            CarWorld cars;
+            ReferenceCar car;
+            cars.Step(250);
+            DriverSetup setup;
+            car.GetSetup(setup);
+            if (isSoft)
+                row.soften(setup);
+            car.ApplySetup(setup);
+            car.state.position.y += row.lift;
+            cars.Step(1);
+            return car.dynamics.travel[0];
+        };
+        EXPECT_EQ(travelAfterAStep(true) != travelAfterAStep(false), row.isFelt) << row.name;
+    }
+}
+
 TEST(Driving, ButtonsChangeGearWhereTheCarAllowsIt) {
     using Buttons = CarControlBlock::Buttons;
     struct Case {
@@ -125,13 +157,15 @@ TEST(Driving, ButtonsChangeGearWhereTheCarAllowsIt) {
         car.SetControls({.buttons = row.button});
         cars.Step(1);
         EXPECT_EQ(car.dynamics.gear, row.gear) << "a change takes its time";
-        car.SetControls({.buttons = row.button});
-        cars.Step(6);
-        EXPECT_EQ(car.dynamics.gear, row.result);
+        for (int i = 0; i < 3; ++i) {
+            car.SetControls({.buttons = row.button});
+            cars.Step(10);
+        }
+        EXPECT_EQ(car.dynamics.gear, row.result) << "once, however long the button is held";
     }
 }
 
-TEST(Driving, AGearboxMayChangeInNoTime) {
+TEST(Driving, AGearboxMayChangeUpInNoTimeButOnlyNowAndThen) {
     const TextFiles files{
         {"Dynamics/Teams/teams.xml", "<teams>\n<team name=\"corrin\">\n<Engine>corrin</Engine>"},
         {"Dynamics/Gears/corrin.xml", "<corrin>\n<gears name=\"ashdene\">\n<UpTime>0</UpTime>"}};
@@ -140,11 +174,34 @@ TEST(Driving, AGearboxMayChangeInNoTime) {
     CarWorld cars;
     CarDynamics car("car00", {}, StringRef("corrin").hash(), "ashdene", false);
     car.PlaceAt({}, 0);
-    for (int step = 0; step < 300; ++step) {
-        car.SetControls({.throttle = 127});
+    car.SetAutomaticGears(false);
+    cars.Step(10);
+    SetRolling(car, 30);
+    const int gear = car.dynamics.gear;
+    const auto press = [&](CarControlBlock::Buttons button) {
+        car.SetControls({});
+        car.SetControls({.buttons = button});
         cars.Step(1);
-    }
-    EXPECT_GT(car.dynamics.gear, 2);
+        return car.dynamics.gear - gear;
+    };
+    EXPECT_EQ(press(CarControlBlock::GearUp), 1);
+    EXPECT_EQ(press(CarControlBlock::GearUp), 1) << "too early";
+    cars.Step(10);
+    EXPECT_EQ(press(CarControlBlock::GearDown), 1) << "down takes its time";
+    cars.Step(5);
+    EXPECT_EQ(car.dynamics.gear, gear);
+}
+
+TEST(Driving, LaunchControlHelpsToGetAwayWhereItIsAllowed) {
+    const auto speedAfterTwoSeconds = [](bool allowed) {
+        DrivenCar drive(50);
+        drive.cars.options.launchControl = allowed;
+        drive.car.SetTractionLevel(0);
+        drive.throttle = 1;
+        drive.Drive(2);
+        return drive.Speed();
+    };
+    EXPECT_GT(speedAfterTwoSeconds(true), speedAfterTwoSeconds(false) + 1);
 }
 
 // The rules of a game decide what driving costs, but for ghosts.
@@ -161,6 +218,7 @@ TEST(Driving, CostsWhatTheRulesSay) {
          [](auto& car) { return car.tyreTemperature[2]; }},
         {"brake wear", [](auto& rules) { rules.brakeWear = 1; }, [](auto& car) { return car.brakeWear[0]; }},
         {"cold brakes", [](auto& rules) { rules.brakeHeating = 1; }, [](auto& car) { return car.speed; }},
+        {"hot engine", [](auto& rules) { rules.engineHeating = 1; }, [](auto& car) { return car.speed; }},
     };
     for (const Case& row : cases) {
         SCOPED_TRACE(row.name);
@@ -169,6 +227,7 @@ TEST(Driving, CostsWhatTheRulesSay) {
             if (rule)
                 row.setRule(drive.cars.options);
             drive.car.ghostModel = isGhost;
+            drive.car.dynamics.engineTemperature = 200;
             drive.throttle = 1;
             drive.Drive(10);
             drive.throttle = 0;

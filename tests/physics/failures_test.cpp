@@ -37,6 +37,11 @@ TEST_F(FailuresTest, StrikeOnlyTheKindsThatMay) {
         car.dynamics.distance = 1000;
         cars.Step(1);
         EXPECT_EQ(car.dynamics.failures, row.failures);
+        car.RepairFailures();
+        EXPECT_EQ(car.dynamics.failures, 0u);
+        car.dynamics.distance = 2000;
+        cars.Step(1);
+        EXPECT_EQ(car.dynamics.failures, row.failures) << "again";
     }
 }
 

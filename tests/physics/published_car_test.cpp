@@ -23,17 +23,35 @@ TEST(PublishedCar, TellsWhatItDoes) {
         drive.Drive(0.1f);
     };
     const auto spin = [](DrivenCar& drive) {
-        drive.car.SetTractionLevel(0);
+        drive.car.ApplyFailure(TractionControlLost);
+        drive.Drive(1.1f);
         drive.throttle = 1;
         drive.Drive(0.5f);
     };
     const auto lock = [](DrivenCar& drive) {
-        drive.car.SetAntiLock(0);
+        drive.car.ApplyFailure(AntiLockLost);
         drive.RollAt(40);
         drive.brake = 1;
         drive.Drive(0.5f);
     };
+    const auto overrev = [](DrivenCar& drive) {
+        drive.car.SetAutomaticGears(false);
+        drive.RollAt(80);
+        drive.car.dynamics.gear = 1;
+        drive.Drive(0.5f);
+    };
+    const auto breakWheels = [](DrivenCar& drive) {
+        drive.Drive(0.1f);
+        drive.car.DetachPieces(Wheels);
+        drive.Drive(0.1f);
+    };
+    const auto bendSuspension = [](DrivenCar& drive) {
+        drive.car.dynamics.parts &= ~suspensionOf(0);
+        drive.Drive(0.1f);
+    };
+    const auto engineSpeed = [](const State& car) { return i64(car.engineSpeed); };
     const auto wheelsOnGround = [](const State& car) { return i64(car.contactBits); };
+    const auto leftWheel = [](const State& car) { return i64(car.steerLeft * 1000); };
     const auto slips = [](const State& car) { return i64(car.slipFlags); };
     const auto stands = [](const State& car) { return i64(car.flags & State::Standing); };
     const auto water = [](const State& car) { return i64(car.water); };
@@ -44,9 +62,12 @@ TEST(PublishedCar, TellsWhatItDoes) {
         {"standing: water", stand, water, 63},
         {"flying: wheels on the ground", fly, wheelsOnGround, 0},
         {"flying: water", fly, water, -1},
+        {"without wheels: wheels on the ground", breakWheels, wheelsOnGround, 0},
+        {"with a bent suspension: angle of the wheel", bendSuspension, leftWheel, -30},
         {"spinning its wheels: slip", spin, slips, 0xc0},
         {"spinning its wheels: flag", spin, stands, 0},
         {"with locked wheels: slip", lock, slips, 0xf00},
+        {"in too low a gear: engine speed", overrev, engineSpeed, 2029},
     };
     WeatherState weather{.wetlevel = 0.5f};
     DataRegistry::Publish(StringRef("weather").hash(), &weather, sizeof weather);

@@ -82,6 +82,9 @@ TEST_F(ComponentRegistryTest, ToldTimesReachTheObserver) {
 TEST_F(ComponentRegistryTest, AShortStreamChangesNothing) {
     EXPECT_FALSE(load({9, 9, 9, 9}));
     EXPECT_EQ(first.value, 1u);
+
+    InputMem ended(&first, 0);
+    EXPECT_FALSE(first.Load(ended)) << "a component on its own";
 }
 
 TEST_F(ComponentRegistryTest, RefusesATimeThatTheClockNeverLeaves) {

@@ -15,17 +15,18 @@ TEST(SeededDraw, RepeatsFromASavedSeedWhateverElseIsDrawn) {
     ComponentRegistry::instance().currentSeed = &seed;
     SeededDraw();
     const u32 saved = seed;
-    std::vector<f32> first, second;
+    std::vector<f32> first, second, others;
     for (int i = 0; i < 100; i++)
         first.push_back(SeededDraw());
     seed = saved;
     for (int i = 0; i < 100; i++) {
-        platform::nextRandom();
+        others.push_back(f32(platform::nextRandom()) * 0x1p-31f);
         second.push_back(SeededDraw());
     }
     ComponentRegistry::instance().currentSeed = nullptr;
     EXPECT_EQ(first, second);
     EXPECT_NE(first[0], first[1]);
+    EXPECT_NE(first, others) << "what others draw gives the race's draws away";
 }
 
 TEST(SeededDraw, StaysBelowOne) {

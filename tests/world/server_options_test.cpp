@@ -102,6 +102,7 @@ TEST(ServerOptions, OfADocumentStayInTheirRange) {
     EXPECT_EQ(options.playerControlled[0], 0) << "driver24 has no car";
 
     EXPECT_EQ(readDocument(lists).carCount, 20) << "without a limit";
+    EXPECT_EQ(readDocument("<PlayerControlled>nobody</PlayerControlled>").playerCount, 0) << "without cars";
 }
 
 TEST(ServerOptions, ReadsBackOnlyRecordsThatMakeSense) {
@@ -141,10 +142,11 @@ TEST(ServerOptions, ReadsBackOnlyRecordsThatMakeSense) {
     }
 }
 
-TEST(ServerOptions, AssignmentKeepsTheUnusedBitsOfTheFirstWord) {
+TEST(ServerOptions, AssignmentKeepsTheUnusedBitsOfTheFirstWordAndThePadding) {
     ServerOptions target, source;
     target.unusedA[1] = 0xAB;
     source.unusedA[1] = 0xCD;
+    source.paddingA = source.paddingB = 9;
     source.framerate = 60;
     source.drivers[19].word = 7;
     source.gameByte = 8;
@@ -152,12 +154,22 @@ TEST(ServerOptions, AssignmentKeepsTheUnusedBitsOfTheFirstWord) {
     EXPECT_EQ(valueAt<u32>(target, 0), 0xAB0000u + (60 << 2));
     EXPECT_EQ(target.drivers[19].word, 7);
     EXPECT_EQ(target.gameByte, 8);
+    EXPECT_EQ(target.paddingA + target.paddingB, 0);
 }
 
 TEST(ServerOptions, DefaultsAreThoseOfTheRules) {
-    ServerOptions options;
-    options.laps = 3;
-    options.failuresRetire = options.fuelUsage = true;
+    ServerOptions options = readDocument(R"(
+        <Framerate>60</Framerate> <Arcade>1</Arcade> <Laps>3</Laps> <Difficulty>2</Difficulty>
+        <AIDifficulty>3</AIDifficulty> <TimeLimit>90</TimeLimit> <Rules>1</Rules> <RulesRetire>1</RulesRetire>
+        <Damage>1</Damage> <DamageRetire>1</DamageRetire> <Failures>1</Failures>
+        <FailuresRetire>1</FailuresRetire> <ScaleFailures>0.5</ScaleFailures> <FuelUsage>1</FuelUsage>
+        <TyreWear>1</TyreWear> <TyreHeating>1</TyreHeating> <BrakeWear>1</BrakeWear>
+        <BrakeAssistant>1</BrakeAssistant> <BrakeHeating>1</BrakeHeating> <EngineHeating>1</EngineHeating>
+        <PitLimiter>1</PitLimiter> <LaunchControl>1</LaunchControl> <Climate>4</Climate>
+        <ForceClimate>0</ForceClimate> <OverrideFrontend>1</OverrideFrontend>
+)");
+    options.weatherSteps = 7;
+    options.raceDistance = 0.5f;
     options.antiLock = 2;
     options.carCount = 20;
     options.SetDefaults();
