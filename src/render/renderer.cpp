@@ -103,6 +103,8 @@ void Renderer::Flush() {
     KickDma();
     kicked = false;
     RenderState::FlushChain();
+    if (Display::frameBegun)  // it goes on, and so do its texture uploads
+        EmitSyncMarker();
 }
 
 void Renderer::WaitVBlank() { platform::clock::waitVBlank(); }

@@ -14,7 +14,7 @@ public:
 
     static void WaitDma();     // notes how long the last chain took; it is done already
     static void KickDma();     // closes the frame's texture uploads
-    static void Flush();       // draws the frame
+    static void Flush();       // draws the frame, or in mid-frame what it has so far
     static void WaitVBlank();  // until the next vertical blank starts
     static void FrameDelay();  // the short pause of a late frame
     static void StartChain(u32 firstTag);

@@ -1,5 +1,6 @@
 #include "render/texture_cache.h"
 
+#include "render/display.h"
 #include "render/mip_file.h"
 #include "tests/render/texture_fixture.h"
 
@@ -121,6 +122,20 @@ TEST_F(TextureCaches, DontUploadWhatIsGone) {
     transfers();
     Renderer::Flush();
     EXPECT_EQ(transfers(), 0u);
+}
+
+// Before a screen is deleted in mid-frame, what was drawn so far is sent.
+TEST_F(TextureCaches, GoOnAfterAFrameWasSentInTwoParts) {
+    Texture* const early = ofOneColour(0x80000001);
+    Texture* const late = ofOneColour(0x80000002);
+    Display::BeginFrame(false);
+    for (Texture* t : {early, late}) {
+        Texture::Bind(t);
+        draw(t == early ? 0 : 64, 0, 64, 64);
+        Renderer::Flush();
+    }
+    EXPECT_EQ(pixels(0, 0, 1, 1)[0], 0x80000001);
+    EXPECT_EQ(pixels(64, 0, 1, 1)[0], 0x80000002);
 }
 
 // Uploads that were asked for within a frame are sent by two marks, and later ones by theirs.

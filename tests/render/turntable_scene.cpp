@@ -124,7 +124,6 @@ void TurntableScene::Frame() {
 void TurntableScene::Draw() {
     WriteViews();
     Renderer::Flush();
-    Display::frameBegun = 0;
 }
 
 // Each vertex that completes a triangle is one write to the position register, but for the first two of a
