@@ -84,7 +84,7 @@ void MountArchives(const String& dataDirectory) {
 }
 
 void CreateGameSingletons() {
-    audioManager = new AudioManager;
+    g_AudioManager = new AudioManager;
     Renderer::Init(g_region == 0 ? 3 : 2, 0, 2, 880000);
     Display::SetPosition(720, 60);
     ScreenImage::Init();

@@ -10,6 +10,6 @@ public:
     void setMasterVolume(int, f32) {}  // by index
     void setGroupVolume(int, f32) {}   // by group of the mixer
 };
-inline AudioManager* audioManager = nullptr;
+inline AudioManager* g_AudioManager = nullptr;
 
 }  // namespace corvanta

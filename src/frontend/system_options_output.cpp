@@ -9,17 +9,17 @@ namespace corvanta {
 
 void SystemOptionsOutput::setMasterVolume(f32 level) {
     SoundClient::lock();
-    audioManager->setMasterVolume(0, level);
+    g_AudioManager->setMasterVolume(0, level);
     SoundClient::unlock();
 }
 
 void SystemOptionsOutput::setGroupVolumes(const GroupVolumes& levels) {
     SoundClient::lock();
-    audioManager->setGroupVolume(0, levels.sfx);
-    audioManager->setGroupVolume(1, levels.commentaryTv);
-    audioManager->setGroupVolume(2, levels.commentaryPit);
-    audioManager->setGroupVolume(3, levels.music);
-    audioManager->setGroupVolume(4, levels.frontendMusic);
+    g_AudioManager->setGroupVolume(0, levels.sfx);
+    g_AudioManager->setGroupVolume(1, levels.commentaryTv);
+    g_AudioManager->setGroupVolume(2, levels.commentaryPit);
+    g_AudioManager->setGroupVolume(3, levels.music);
+    g_AudioManager->setGroupVolume(4, levels.frontendMusic);
     SoundClient::unlock();
 }
 

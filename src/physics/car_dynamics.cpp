@@ -32,7 +32,7 @@ CarDynamics::CarDynamics(StringRef carName, HString, HString team, StringRef tra
     : RigidBody(carName),
       ghost(isGhost),
       ghostModel(isGhost),
-      world(g_physicsWorld),
+      world(g_PhysicsWorld),
       options(world ? world->options : PhysicsWorld::DefaultOptions()),
       key(hashStrings(carName, ".dynamics")),
       pieces{LooseBody(String(carName, ".wheel_fl"), 12, LooseWheel),

@@ -18,7 +18,7 @@ constexpr f32 untilRest = 1;                 // s
 }  // namespace
 
 LooseBody::LooseBody(StringRef name, f32 pieceMass, ContactKind contactKind)
-    : RigidBody(name), kind(contactKind), world(g_physicsWorld), pieceKey(name.hash()) {
+    : RigidBody(name), kind(contactKind), world(g_PhysicsWorld), pieceKey(name.hash()) {
     mass = pieceMass;
     DataRegistry::Publish(pieceKey, &piece, sizeof piece);
     if (world)

@@ -21,8 +21,8 @@ PhysicsWorld::~PhysicsWorld() {
         car->world = nullptr;
     for (LooseBody* body : looseBodies)
         body->world = nullptr;
-    if (g_physicsWorld == this)
-        g_physicsWorld = nullptr;
+    if (g_PhysicsWorld == this)
+        g_PhysicsWorld = nullptr;
 }
 
 const ServerOptions& PhysicsWorld::DefaultOptions() {
@@ -33,7 +33,7 @@ const ServerOptions& PhysicsWorld::DefaultOptions() {
 void PhysicsWorld::Join(CarDynamics& car) { insert(cars, car); }
 void PhysicsWorld::Join(LooseBody& body) { insert(looseBodies, body); }
 
-void PhysicsWorld::MakeCurrent() { g_physicsWorld = this; }
+void PhysicsWorld::MakeCurrent() { g_PhysicsWorld = this; }
 
 void PhysicsWorld::SetRate(i32 hz) {
     if (hz != 50 && hz != 60)

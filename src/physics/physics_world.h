@@ -44,7 +44,7 @@ private:
     void SubStep(f32 h);
 };
 
-inline PhysicsWorld* g_physicsWorld = nullptr;  // the current one
+inline PhysicsWorld* g_PhysicsWorld = nullptr;  // the current one
 
 // Fuel at which all cars warn their drivers.
 inline f32 g_lowFuelThreshold = 4;

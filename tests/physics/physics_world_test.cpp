@@ -46,7 +46,7 @@ TEST(PhysicsWorld, AndItsCarsCanEndInAnyOrder) {
 
     CarWorld second;
     first.reset();
-    EXPECT_EQ(g_physicsWorld, &second.world) << "only its own pointer is cleared";
+    EXPECT_EQ(g_PhysicsWorld, &second.world) << "only its own pointer is cleared";
     second.Step(1);
 }
 
