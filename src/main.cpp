@@ -6,7 +6,6 @@
 #include "frontend/frontend_lua.h"
 #include "frontend/j4_frontend.h"
 #include "frontend/system_options_output.h"
-#include "modes/session/game_script.h"
 #include "platform/system.h"
 #include "startup.h"
 

@@ -6,15 +6,18 @@
 #include "core/disc_region.h"
 #include "core/input_cd.h"
 #include "core/iop.h"
+#include "core/lua_host.h"
 #include "core/wad.h"
 #include "devices/hid_manager.h"
 #include "devices/pad_manager.h"
 #include "devices/wheel_manager.h"
+#include "frontend/frontend_library.h"
 #include "hud/debug_printer.h"
 #include "hud/font_cache.h"
 #include "hud/image_cache.h"
 #include "hud/screen_image.h"
 #include "models/skin_resource_manager.h"
+#include "modes/session/exec_library.h"
 #include "platform/wheels.h"
 #include "render/display.h"
 #include "render/renderer.h"
@@ -28,6 +31,7 @@ namespace {
 PadManager* padManager;
 WheelManager* wheelManager;  // null when there was no wheel at the start
 FontCache* fontCache;
+lua_State* gameState;
 
 constexpr const char* banner = R"(
 
@@ -93,6 +97,21 @@ void CreateGameSingletons() {
     new ImageCache;
     g_DebugPrinter = new DebugPrinter;
     new SkinResourceManager(Renderer::textureManager);
+}
+
+void CreateGameLuaState() {
+    gameState = CreateLuaState(true);
+    openExecLibrary(gameState);
+    openFrontendLibrary(gameState);
+}
+
+bool RunGameScript(StringRef path) {
+    const int top = lua_gettop(gameState);
+    const bool ran = RunLuaFile(gameState, path);
+    if (!ran)
+        PrintLuaFailure(gameState);
+    lua_settop(gameState, top);
+    return ran;
 }
 
 void DestroyGameSingletons() {

@@ -12,6 +12,8 @@ void ReadLauncherArguments();  // and prints them
 void InitInputDevices();
 void MountArchives(const String& dataDirectory);
 void CreateGameSingletons();
+void CreateGameLuaState();           // of the boot script; it lives to the end of the program
+bool RunGameScript(StringRef path);  // false when it is missing or fails, which the console tells then
 void DestroyGameSingletons();
 
 extern platform::system::LauncherArguments g_launcherArgs;  // without time-outs in attract mode

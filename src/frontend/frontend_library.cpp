@@ -1,25 +1,12 @@
-#include "modes/session/game_libraries.h"
+#include "frontend/frontend_library.h"
 
 #include "core/lua_binding.h"
-#include "core/wad.h"
 #include "frontend/j4_frontend.h"
 #include "frontend/lua_game_config.h"
 #include "frontend/lua_network_config.h"
-#include "modes/session/init_task.h"
 
 namespace corvanta {
 namespace {
-
-int StartSpecialWad(lua_State* L) {
-    const StringRef name = luaL_checkstring(L, -1);
-    MountSpecialWad(String(name, ".wad"), name);
-    return 0;
-}
-
-int load_persistant_data(lua_State*) {
-    RunInitTask();
-    return 0;
-}
 
 // Calls a function of the frontend with the name that is the only argument.
 template <auto function>
@@ -47,12 +34,6 @@ int end_frame(lua_State*) {
     return 0;
 }
 
-constexpr luaL_Reg execRows[] = {
-    {"StartSpecialWad", StartSpecialWad},
-    {"load_persistant_data", load_persistant_data},
-    {nullptr, nullptr},
-};
-
 constexpr luaL_Reg frontendRows[] = {
     {"run_threaded", withName<&J4Frontend::runThreaded>},
     {"load", withName<&J4Frontend::load>},
@@ -64,8 +45,6 @@ constexpr luaL_Reg frontendRows[] = {
 };
 
 }  // namespace
-
-void openExecLibrary(lua_State* L) { openLuaLibrary(L, {.name = "j4exec", .functions = execRows}); }
 
 void openFrontendLibrary(lua_State* L) {
     openLuaLibrary(L, {.name = "j4frontend", .functions = frontendRows});

@@ -1,0 +1,9 @@
+#pragma once
+
+struct lua_State;
+
+namespace corvanta {
+
+void openFrontendLibrary(lua_State* L);  // "j4frontend", for the boot script; with it "game" and "net"
+
+}  // namespace corvanta
