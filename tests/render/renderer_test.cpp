@@ -18,6 +18,7 @@ namespace {
 class TheRenderer : public ::testing::Test {
 protected:
     void SetUp() override {
+        platform::testing::set(platform::settings::Key::Clock, "stepped");
         Renderer::Init(3, 0, 2, 880000);
         ScreenImage::Init();
         Renderer::InitTextureMemory();
