@@ -4,6 +4,7 @@
 
 #include "platform/gfx/first_time.h"
 #include "platform/gfx/gs_memory.h"
+#include "platform/gfx/pixel_colours.h"
 #include "platform/gfx/raster/raster.h"
 #include "platform/gs_values.h"
 
@@ -21,16 +22,6 @@ struct Source {
 constinit Source source = {};
 
 }  // namespace
-
-u32 colourOf16(u32 pixel, u64 texa) {
-    const u32 colour = (pixel & 0x1F) << 3 | (pixel & 0x3E0) << 6 | (pixel & 0x7C00) << 9;
-    const u32 alpha = u32(texa >> (pixel >> 15 & 1) * TexA::alpha1.first);  // by a shift: no jumps
-    return pixel == 0 && TexA::blackIsClear.of(texa) ? 0 : colour | alpha << 24;
-}
-
-u32 colourOf24(u32 pixel, u64 texa) {
-    return pixel == 0 && TexA::blackIsClear.of(texa) ? 0 : pixel | TexA::alpha0.of(texa) << 24;
-}
 
 void ColourTable::colours(u32 count, u64 texa, u32* to) const {
     for (u32 i = 0; i < count; i++)

@@ -5,10 +5,6 @@
 // The table that indexed textures take their colours from, as last loaded from drawing memory.
 namespace platform::gs {
 
-// R, G, B, A bytes from 16- and 24-bit pixels; TEXA says what alpha is.
-u32 colourOf16(u32 pixel, u64 texa);
-u32 colourOf24(u32 pixel, u64 texa);
-
 struct ColourTable {
     u32 number = 0;                   // changes with every load that may bring other colours
     bool halfwords = false;           // the entries are 16-bit colours

@@ -98,7 +98,7 @@ Column columnFromRows(const u8* rows, u32 rowBytes, bool odd) {
     return column;
 }
 
-// Half bytes become a byte each.
+// Rows of words or bytes; half bytes become a byte each.
 template <u32 bits>
 void rowsFromColumn(const Column& column, bool odd, u8* rows, u32 rowBytes) {
     for (u32 y = 0; y < 2; y++, rows += rowBytes) {
@@ -107,9 +107,6 @@ void rowsFromColumn(const Column& column, bool odd, u8* rows, u32 rowBytes) {
         if constexpr (bits == 32) {
             setQuadword(rows, words.half[0]);
             setQuadword(rows + 16, words.half[1]);
-        } else if constexpr (bits == 16) {
-            setQuadword(rows, words.lowerHalfwords());
-            setQuadword(rows + 16, words.upperHalfwords());
         } else if constexpr (bits == 8) {
             setQuadword(rows, turned(words.evenBytes(), odd));
             setQuadword(below, turned(words.oddBytes(), !odd));

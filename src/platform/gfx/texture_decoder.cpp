@@ -1,10 +1,9 @@
 #include "platform/gfx/texture_decoder.h"
 
-#include <type_traits>
-
 #include "platform/gfx/colour_table.h"
 #include "platform/gfx/gs_columns.h"
 #include "platform/gfx/gs_memory.h"
+#include "platform/gfx/pixel_colours.h"
 
 namespace platform::gs {
 namespace {
@@ -22,23 +21,47 @@ void decodePixels(const Buffer& buffer, const Rectangle& from, u32* to, u32 stri
     }
 }
 
-// Of pictures with so many bits for each pixel, most are whole columns.
-template <u32 bits, class F>
-void decodeColumns(const Buffer& buffer, const Rectangle& from, u32* to, u32 stride, F&& colour) {
-    constexpr u32 across = columnWidth(bits), down = columnHeight(bits);
-    if (from.x % across || from.y % down || from.width % across || from.height % down)
-        return decodePixels(buffer, from, to, stride, colour);
+bool isWhole(const Rectangle& from, u32 bits) {
+    const u32 across = columnWidth(bits), down = columnHeight(bits);
+    return from.x % across == 0 && from.y % down == 0 && from.width % across == 0 && from.height % down == 0;
+}
+
+// Calls decode(column, its number, where its first texel goes) for each column.
+template <class F>
+void forColumns(const Buffer& buffer, const Rectangle& from, u32* to, u32 stride, F&& decode) {
+    const u32 across = columnWidth(buffer.layout.bits), down = columnHeight(buffer.layout.bits);
     for (u32 y = 0; y < from.height; y += down) {
         for (u32 x = 0; x < from.width; x += across) {
-            std::conditional_t<bits == 16, u16, u8> pixels[down][across];
-            const u32 column = buffer.column(from.x + x, from.y + y);
-            rowsFromColumn<bits>(Column::read(memory() + column * 64), column % 2,
-                                 reinterpret_cast<u8*>(pixels), sizeof pixels[0]);
-            for (u32 row = 0; row < down; row++)
-                for (u32 i = 0; i < across; i++)
-                    to[(y + row) * stride + x + i] = colour(pixels[row][i]);
+            const u32 number = buffer.column(from.x + x, from.y + y);
+            decode(Column::read(memory() + number * 64), number, to + y * stride + x);
         }
     }
+}
+
+void decodeHalfwords(const Buffer& buffer, const Rectangle& from, u64 texa, u32* to, u32 stride) {
+    if (!isWhole(from, 16))
+        return decodePixels(buffer, from, to, stride, [&](u32 pixel) { return colourOf16(pixel, texa); });
+    forColumns(buffer, from, to, stride, [&](const Column& column, u32, u32* texels) {
+        for (u32 i = 0; i < 4; i++) {
+            const __m128i pairs = column.row[i / 2].half[i % 2];
+            u8* const four = reinterpret_cast<u8*>(texels + i / 2 * stride + i % 2 * 4);
+            setQuadword(four, coloursOf16(pairs, texa));
+            setQuadword(four + 32, coloursOf16(_mm_srli_epi32(pairs, 16), texa));
+        }
+    });
+}
+
+template <u32 bits>
+void decodeIndices(const Buffer& buffer, const Rectangle& from, const u32* colours, u32* to, u32 stride) {
+    if (buffer.layout.bits != bits || !isWhole(from, bits))
+        return decodePixels(buffer, from, to, stride, [&](u32 pixel) { return colours[pixel]; });
+    forColumns(buffer, from, to, stride, [&](const Column& column, u32 number, u32* texels) {
+        u8 indices[columnHeight(bits)][columnWidth(bits)];
+        rowsFromColumn<bits>(column, number % 2, indices[0], sizeof indices[0]);
+        for (u32 y = 0; y < columnHeight(bits); y++)
+            for (u32 x = 0; x < columnWidth(bits); x++)
+                texels[y * stride + x] = colours[indices[y][x]];
+    });
 }
 
 }  // namespace
@@ -51,17 +74,14 @@ void decodeTexels(const Buffer& buffer, u64 texa, u32 x, u32 y, u32 width, u32 h
     if (layout.used == 24)
         return decodePixels(buffer, from, to, stride, [&](u32 pixel) { return colourOf24(pixel, texa); });
     if (layout.used == 16)
-        return decodeColumns<16>(buffer, from, to, stride,
-                                 [&](u32 pixel) { return colourOf16(pixel, texa); });
+        return decodeHalfwords(buffer, from, texa, to, stride);
 
     u32 colours[256];
     colourTable().colours(1u << layout.used, texa, colours);
-    const auto fromTable = [&](u32 pixel) { return colours[pixel]; };
-    if (layout.bits == 8)
-        return decodeColumns<8>(buffer, from, to, stride, fromTable);
-    if (layout.bits == 4)
-        return decodeColumns<4>(buffer, from, to, stride, fromTable);
-    decodePixels(buffer, from, to, stride, fromTable);
+    if (layout.used == 8)
+        decodeIndices<8>(buffer, from, colours, to, stride);
+    else
+        decodeIndices<4>(buffer, from, colours, to, stride);
 }
 
 }  // namespace platform::gs

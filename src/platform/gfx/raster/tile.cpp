@@ -3,6 +3,7 @@
 #include "platform/gfx/gs_columns.h"
 #include "platform/gfx/gs_layout.h"
 #include "platform/gfx/gs_memory.h"
+#include "platform/gfx/pixel_colours.h"
 
 namespace platform::raster {
 namespace {
@@ -31,12 +32,7 @@ struct Depth24 {
 
 // And in four halfwords; what is loaded and stored here has zeros above them.
 struct Colour16 {
-    static V load(V v) {
-        const V red = masked(_mm_slli_epi32(v, 3), 0xF8), green = masked(_mm_slli_epi32(v, 6), 0xF800);
-        const V blue = masked(_mm_slli_epi32(v, 9), 0xF80000);
-        const V alpha = masked(_mm_slli_epi32(v, 16), 0x80000000);
-        return _mm_or_si128(_mm_or_si128(red, green), _mm_or_si128(blue, alpha));
-    }
+    static V load(V v) { return gs::coloursOf16(v, u64(0x80) << gs::TexA::alpha1.first); }
     static V store(V v) {
         const V red = masked(_mm_srli_epi32(v, 3), 0x1F), green = masked(_mm_srli_epi32(v, 6), 0x3E0);
         const V blue = masked(_mm_srli_epi32(v, 9), 0x7C00), alpha = masked(_mm_srli_epi32(v, 16), 0x8000);
