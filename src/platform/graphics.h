@@ -9,7 +9,7 @@ namespace platform::graphics {
 using MarkHandler = void (*)(void* argument, u32 mark);
 
 bool runVif1Chain(u32 firstTag, MarkHandler handler, void* argument);  // false: the chain was broken off
-u32 runGifChain(u32 firstTag);  // address behind the END tag's data; 0 when broken off
+u32 runGifChain(u32 firstTag);                    // address behind the END tag's data; 0 when broken off
 void sendGif(const void* packet, u32 quadwords);  // one packet outside a chain
 void copyFromScratchpad(u32 mainAddress, u32 scratchOffset, u32 quadwords);
 bool sendVif0Chain(u32 firstTag);  // checked for soundness, its data ignored

@@ -17,7 +17,6 @@ public:
 
     void Emit() const;
     void EmitToStream(SpadStream& stream) const;
-    const Quadword* data() const { return buffer.get(); }  // null when nothing is built
 
 private:
     PacketBuffer buffer;

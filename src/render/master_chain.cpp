@@ -60,7 +60,7 @@ void MasterChain::Close() {
     startHalf(half ^ 1);
 }
 
-u32 MasterChain::headAddress() { return toDevice(&*head); }
+u32 MasterChain::HeadAddress() { return toDevice(&*head); }
 
 void MasterChain::stopFull(const Quadword* end) {
     std::printf("Master DMA overrun! Crash *real* soon! (overran by %td)\n",

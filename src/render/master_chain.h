@@ -31,7 +31,7 @@ public:
     }
 
     static Quadword* write;    // next free quadword; null while a SpadStream continues the chain
-    static u32 headAddress();  // device address of the tag that starts the closed half
+    static u32 HeadAddress();  // device address of the tag that starts the closed half
 
 private:
     friend class SpadStream;

@@ -20,7 +20,7 @@ void RenderState::Init(int chainBytes) {
 
 void RenderState::FlushChain() {
     MasterChain::Close();
-    Renderer::StartChain(MasterChain::headAddress());
+    Renderer::StartChain(MasterChain::HeadAddress());
 }
 
 void RenderState::SetViewport(Viewport* viewport) {
