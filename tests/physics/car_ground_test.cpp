@@ -58,6 +58,11 @@ TEST(CarGround, HoldsAndSoilsEachWheelInItsOwnWay) {
         const f32 drag = TrackModel().surfaces[surfaceKind(row.surface)].drag;
         EXPECT_NEAR(roadSpeed - drive.Speed(), drag * 9.81f / 2, 0.12f);
     }
+
+    const LoadedGround gravel = roadWithVerge(samplegen::Gravel);
+    DrivenCar parked(50);
+    parked.Drive(1);
+    EXPECT_EQ(parked.car.dynamics.tyreDirt[0], 0);
 }
 
 TEST(CarGround, GoesOnBesideTheMeshAsItWas) {
@@ -98,6 +103,14 @@ TEST(CarGround, IsFoundAnewWhereACarIsPut) {
     EXPECT_NEAR(car.state.position.x, 100, 0.01f);
     EXPECT_NEAR(car.state.position.y, 2.28f, 0.02f);
     EXPECT_GT(car.dynamics.speed, 15);
+    EXPECT_GE(car.dynamics.groundTriangle, 2) << "of the second road";
+
+    car.PlaceAt({300, 0, 0, 0}, 0);
+    cars.Step(1);
+    EXPECT_EQ(car.dynamics.surface[0], 0) << "of no road";
+    car.state.position = {100, 2.28f, 0, 0};
+    cars.Step(2);
+    EXPECT_EQ(car.dynamics.surface[0], samplegen::Tarmac);
 }
 
 TEST(CarGround, IsAskedForNineTimesAndNeverSearched) {

@@ -7,6 +7,7 @@
 
 #include "core/memory_streams.h"
 #include "tests/physics/car_world.h"
+#include "tests/physics/loaded_ground.h"
 
 namespace corvanta {
 namespace {
@@ -113,11 +114,27 @@ TEST(CarState, FromADamagedFileIsBroughtIntoItsRanges) {
         EXPECT_EQ(taken.wheelTriangles[3], -1) << int(byte);
         EXPECT_LE(taken.dynamics.compound, 2) << int(byte);
         EXPECT_LE(taken.dynamics.gear, 7) << int(byte);
+        EXPECT_LE(taken.nextGear, 7) << int(byte);
         EXPECT_GE(taken.dynamics.tyreWear[0], 0) << int(byte);
         EXPECT_LE(taken.dynamics.tyreWear[0], 1) << int(byte);
         EXPECT_LE(taken.dynamics.fuel, taken.dynamics.fuelCapacity) << int(byte);
         cars.Step(10);
         EXPECT_TRUE(car.state.IsSound()) << int(byte);
+    }
+}
+
+TEST(CarState, FromAFileStandsOnlyOnTrianglesThatThereAre) {
+    samplegen::GroundMesh triangle;
+    triangle.vertices = {{-9, 0, -9, 0}, {9, 0, -9, 0}, {0, 0, 9, 0}};
+    triangle.add(0, 1, 2, samplegen::Tarmac, 255);
+    const LoadedGround ground(triangle);
+    ReferenceCar car;
+    CarStateBuffer state = stateOf(car);
+    for (const i32 stored : {0, 1}) {
+        state.dynamics.groundTriangle = stored;
+        InputMem stream(&state, sizeof state);
+        EXPECT_TRUE(car.Load(stream));
+        EXPECT_EQ(car.dynamics.groundTriangle, stored == 0 ? 0 : -1);
     }
 }
 

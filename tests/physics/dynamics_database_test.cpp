@@ -165,9 +165,12 @@ TEST_F(DynamicsDatabaseTest, IsRebuiltWhenThePreparedFileIsDamaged) {
 }
 
 TEST_F(DynamicsDatabaseTest, IgnoresPreparedFilesOfOtherVersions) {
-    for (const std::string& start : {std::string(), std::string("\x0c\0", 2), std::string("\x0b\0\0\0", 4)}) {
-        const TextFiles prepared{{"dynamics/dynamics.bin", start}};
+    const std::string older = "\x0b" + preparedFile().substr(1);
+    for (const std::string& file : {std::string(), older.substr(0, 2), older}) {
+        const TextFiles prepared{{"dynamics/dynamics.bin", file}};
+        files.opened.clear();
         EXPECT_NE(DynamicsDatabase().FindWheelSet("mk1"), nullptr);
+        EXPECT_GT(files.opened.size(), 1u) << "reads the records' own files";
     }
 }
 

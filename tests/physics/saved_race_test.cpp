@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/memory_streams.h"
+#include "physics/dynamics_database.h"
 #include "tests/sample_circuit.h"
 #include "world/component_registry.h"
 
@@ -97,6 +98,12 @@ TEST(SavedRace, KnowsTheTyresAndBrakesOfItsCars) {
     EXPECT_EQ(taken.tyres, state.tyres);
     EXPECT_STREQ(setup.brakes.text, "carbon_thin");
     EXPECT_EQ(other.dynamics.tyreWear[0], 0.5f);
+
+    const DynamicsDatabase& database = DynamicsDatabase::instance();
+    state.brakes = database.GetBrakeModelIndex(database.FindBrakeModel("arcade"));
+    other.LoadState(state);
+    other.SaveState(taken);
+    EXPECT_EQ(taken.brakes, state.brakes) << "which no set-up has";
 
     other.ChangeTyres(3);
     EXPECT_EQ(other.dynamics.tyreWear[0], 0.5f) << "there are no such tyres";

@@ -26,6 +26,9 @@ TEST(BendRecord, MeasuresTheBendOnAllItsLines) {
     }
     EXPECT_EQ(bend.own.startPoint, line.points[350]);
     EXPECT_EQ(bend.own.endPoint, line.points[50]);
+    EXPECT_NEAR(BendRecord::HeadingChange(line, 150, 250, true), 90, 0.1f)
+        << "past the heading of 180 degrees";
+    EXPECT_NEAR(BendRecord::HeadingChange(line, 250, 150, true), -90, 0.1f);
 }
 
 TEST(BendRecord, TurnsToTheLeftAreNegative) {

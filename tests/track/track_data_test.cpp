@@ -45,6 +45,7 @@ protected:
 const std::string usualConsole = "Looks like we got 3 points\nFailed to find bend2\n";
 
 TEST_F(TrackDataTest, LoadsATrack) {
+    track.curves["pitstop10"][5].w = 0;  // as in older files
     TrackData data;
     EXPECT_EQ(std::tuple(data.finishPoint, data.pitEntryPoint), std::tuple(-1, -1));
     ASSERT_TRUE(load(data)) << console;
@@ -77,13 +78,14 @@ TEST_F(TrackDataTest, LoadsATrack) {
     EXPECT_TRUE(data.pitBoard->entries.empty());
 }
 
-TEST_F(TrackDataTest, TimingLinesWithoutARacingLinePointInTheirVolumeStandAtTheirEvents) {
+TEST_F(TrackDataTest, TimingLinesStandAtTheLastPointInTheirVolumeElseAtTheirEvents) {
     for (auto& [name, points] : track.curves)
         if (name.starts_with("volumefinish") || name.starts_with("volumeoneinter"))
             std::ranges::for_each(points, [](v4f& point) { point.z += 1000; });
+    track.curves["volumetwointer4"] = {Ring(400).at(251.5f, 15), Ring(400).at(251.5f, -15)};
     TrackData data;
     ASSERT_TRUE(load(data)) << console;
-    EXPECT_EQ(std::tuple(data.finishPoint, data.split1Point, data.split2Point), std::tuple(3, -1, 250));
+    EXPECT_EQ(std::tuple(data.finishPoint, data.split1Point, data.split2Point), std::tuple(3, -1, 251));
 }
 
 TEST_F(TrackDataTest, VisibleBendsAreEventsOfTheRacingLine) {

@@ -31,15 +31,11 @@ TEST_F(TrackEventsTest, KnowsTheTextsOfTheFile) {
         const char* text;
         TrackEvent event;
     } cases[] = {
-        {"sector_sector12", {0, 4, 12}},
-        {"SECTOR_SECTOR3", {0, 4, 3}},
-        {"pitspeedmarker2", {0, 5, 2}},
-        {"start_start", {1, 0, 0}},
-        {"finishline", {1, 1, 0}},
-        {"intermediate_intermediate1", {1, 2, 0}},
-        {"tunnelin_tunnelin", {2, 6, 0}},
-        {"tunnelout", {2, 7, 0}},
-        {"intermediate_intermediate2", {1, 3, 0}},
+        {"sector_sector12", {0, 4, 12}},  {"SECTOR_SECTOR3", {0, 4, 3}},
+        {"pitspeedmarker2", {0, 5, 2}},   {"start_start", {1, 0, 0}},
+        {"finishline", {1, 1, 0}},        {"intermediate_intermediate1", {1, 2, 0}},
+        {"tunnelin_tunnelin", {2, 6, 0}}, {"tunnelout", {2, 7, 0}},
+        {"tunnelin", {2, 7, 0}},          {"intermediate_intermediate2", {1, 3, 0}},
     };
     for (const auto& [text, event] : cases)
         EXPECT_EQ(read(SmallTrack::events("straight", {{7, text}})).FindPointOf(event), 7) << text;
@@ -74,6 +70,8 @@ TEST_F(TrackEventsTest, ReadsWhatTheFileHoldsWhateverItsCountsSay) {
 
 TEST_F(TrackEventsTest, WithoutTotalEventsALineHasNone) {
     EXPECT_FALSE(read("<straight>\n<pointno>1</pointno>\n</straight>").Find(1));
+    EXPECT_FALSE(
+        read("<straight>\n<totalevents>\n\n</totalevents>\n<pointno>1</pointno>\n</straight>").Find(1));
     EXPECT_FALSE(read("").Find(1));
 }
 

@@ -134,8 +134,8 @@ TEST(TrackLine, KeepsAWindowInsideAnOpenLine) {
         int count, a, step;
         int movedA, b;
     } cases[] = {
-        {10, 3, 5, 3, 8},  {10, 7, 5, 4, 9},   {10, 3, -5, 9, 0}, {10, 7, -5, 7, 2},
-        {10, 2, 20, 0, 9}, {10, 20, -5, 9, 9}, {1, 0, 6, 0, 0},   {1, 0, -6, 0, 0},
+        {10, 3, 5, 3, 8},   {10, 7, 5, 4, 9},  {10, 3, -5, 9, 0}, {10, 7, -5, 7, 2}, {10, 2, 20, 0, 9},
+        {10, 20, -5, 9, 9}, {10, -9, 4, 4, 0}, {1, 0, 6, 0, 0},   {1, 0, -6, 0, 0},
     };
     for (const auto& [count, start, step, movedA, expectedB] : cases) {
         int a = start, b = -1;
