@@ -55,7 +55,6 @@ void SizeBinStrategy::release(void* block, int size) {
 void SizeBinStrategy::moveTo(PoolStrategy& other) {
     if (top != end)
         other.release(top, int(end - top));
-    top = end;
     while (FreeSpan* const span = spans) {
         spans = span->next;
         other.release(span, span->size);
@@ -103,7 +102,6 @@ void FirstFitStrategy::release(void* block, int size) {
 void FirstFitStrategy::moveTo(PoolStrategy& other) {
     for (const auto& [start, size] : extents)
         other.release(start, size);
-    extents.clear();
 }
 
 LuaPool::LuaPool(int regionSize)

@@ -18,7 +18,7 @@ public:
     virtual int mode() const = 0;
     virtual void* take(int size) = 0;  // null when nothing fits
     virtual void release(void* block, int size) = 0;
-    virtual void moveTo(PoolStrategy& other) = 0;  // all free memory
+    virtual void moveTo(PoolStrategy& other) = 0;  // all free memory, as its last act
 };
 
 // Keeps freed blocks apart by their exact size: constant time, but free neighbours never join.

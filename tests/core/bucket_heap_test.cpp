@@ -32,6 +32,7 @@ TEST_F(BucketHeapTest, FreedNeighboursBecomeOneBlockInEveryOrder) {
         EXPECT_EQ(heap.freeBlockCount(), 1);
         EXPECT_EQ(heap.largestFreeBlock(), regionSize - 16);
         EXPECT_EQ(heap.bytesInUse(), 0);
+        EXPECT_EQ(heap.peakBytesInUse(), 128 + 224 + 320);
     }
 }
 

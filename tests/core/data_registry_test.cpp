@@ -32,6 +32,10 @@ TEST(DataRegistry, KeepsSlotsOnTheBlockOrOnZeros) {
     DataRegistry::Publish(key, &second, sizeof second);
     EXPECT_EQ(early, &second);
     EXPECT_NE(late, &second);
+
+    DataRegistry::Unsubscribe(key, &early);
+    DataRegistry::Subscribe(key, &late);
+    EXPECT_EQ(late, &second) << "it stays published without subscribers";
 }
 
 TEST(DataRegistry, GivesEverySubscriberZerosOfItsOwnSize) {

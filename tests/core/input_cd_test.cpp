@@ -126,6 +126,16 @@ TEST_F(InputCD, SeeksWithinTheChunksThatItHolds) {
     EXPECT_EQ(stream->seek(-7, Seek::FromEnd), 5 * chunkSize);
 }
 
+TEST_F(InputCD, OpensSixtyFourFilesAtOnce) {
+    disc.write("J4_61873/FILE.BIN", "x");
+    std::vector<std::unique_ptr<Input>> streams(64);
+    for (auto& stream : streams)
+        ASSERT_TRUE(stream = open("file.bin"));
+    EXPECT_FALSE(open("file.bin"));
+    streams.pop_back();
+    EXPECT_TRUE(open("file.bin"));
+}
+
 TEST_F(InputCD, ReportsAFileThatLostItsEnd) {
     disc.write("J4_61873/FILE.BIN", pattern(1000));
     const std::unique_ptr<Input> stream = open("file.bin");

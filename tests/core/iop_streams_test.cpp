@@ -68,6 +68,8 @@ TEST_F(IOPStreams, ReportMemoryThatThereWasNoRoomFor) {
     EXPECT_EQ(in.remaining(), 0);
     EXPECT_NE(out.status(), 0);
     EXPECT_EQ(out.write(&byte, 1), 0);
+    for (int i = 0; i < 3; ++i)
+        EXPECT_EQ(IOPMemory(0x500000).Size(), 0x500000) << "there is room once the others are gone";
 }
 
 // Reads and writes of many sizes and places, from main memory and from the stack, against a plain copy.

@@ -22,13 +22,18 @@ TEST(IOPModules, AreLoadedOnce) {
     EXPECT_EQ(g_IOP.load("USBD.irx"), id);
 
     EXPECT_EQ(g_IOP.stopAndUnload("usbd.irx"), 0);
-    EXPECT_NE(g_IOP.load("usbd.irx"), id);
+    const int next = g_IOP.load("usbd.irx");
+    EXPECT_NE(next, id);
+    g_IOP.hasBeenUnloaded("usbd.irx");
+    EXPECT_NE(g_IOP.load("usbd.irx"), next);
 }
 
 TEST(IOPModules, GetTheirArgumentsSeparatedByNul) {
     const char* const arguments[] = {"first=1", "second", nullptr};
     ASSERT_GT(g_IOP.load("netcnf.irx", arguments), 0);
     EXPECT_EQ(layer::moduleArguments("netcnf.irx"), std::string("first=1\0second\0", 15));
+    g_IOP.stopAndUnload("netcnf.irx");
+    EXPECT_EQ(layer::moduleArguments("netcnf.irx"), "") << "it is gone";
 }
 
 TEST(IOPModules, AreTriedTenTimes) {
@@ -90,15 +95,16 @@ TEST(IOPChannel, HandsEachRecordItsOwnReplyInOrder) {
 // Queues records on a channel that others use as well.
 class Sender : public Thread {
 public:
-    static constexpr int records = 5000;
-    static inline int answered = 0;  // changed on the channel's thread alone
+    static constexpr int records = 1000;
+    static inline i64 answered = 0;  // the sum of their numbers; changed on the channel's thread alone
 
     Sender() : Thread(Priority::Level3) { Start(); }
     ~Sender() override { Wait(); }
     void Run() override {
-        for (int i = 0; i < records; ++i)
+        for (int i = 1; i <= records; ++i)
             g_IOP.queueCommand(
-                {IOPCommand::Handshake, {}}, [](const IOPCommand&, intptr_t) { ++answered; }, 0, 1);
+                {IOPCommand::Handshake, {}}, [](const IOPCommand&, intptr_t number) { answered += number; },
+                i, 1);
     }
 };
 
@@ -109,7 +115,7 @@ TEST(IOPChannel, AnswersEveryRecordOfSeveralThreadsOnce) {
     iop.queueCommand(
         {IOPCommand::Handshake, {}}, [](const IOPCommand&, intptr_t) { done = true; }, 0, 1);
     iop.flushUntil(done, 1);
-    EXPECT_EQ(Sender::answered, 4 * Sender::records);
+    EXPECT_EQ(Sender::answered, 4 * Sender::records * (Sender::records + 1) / 2);
 }
 
 // Sends a text as soon as the buffer is free.

@@ -65,6 +65,7 @@ TEST(LuaHost, LibrariesReachTheGameAndNotTheHost) {
         std::string result;
     } cases[] = {
         {"dofile 'include.lua'", "included"},
+        {"select('#', dofile('include.lua', 1, 2))", "1"},
         {"loadfile 'include.lua' ()", "included"},
         {"select(2, loadfile '/etc/passwd')", "cannot open /etc/passwd"},
         {"tostring(io) .. tostring(require) .. tostring(package)", "nilnilnil"},
@@ -76,7 +77,11 @@ TEST(LuaHost, LibrariesReachTheGameAndNotTheHost) {
         {"os.setlocale 'de_DE.UTF-8'", "nil"},
         {"pcall(os.tmpname)", "there are no temporary files"},
         {"os.date('%Y-%m-%d %H:%M:%S', 86400)", "1970-01-02 00:00:00"},
+        {"os.date('!%H 100%', 3600)", "01 100%"},
         {"os.date('*t', 86400).day", "2"},
+        {"os.date('*t', 86400).wday", "6"},
+        {"os.date('*t', 86400).yday", "2"},
+        {"os.difftime(5, 3)", "2"},
         {"os.time {year = 1970, month = 1, day = 2, hour = 1}", "90000"},
         {"tostring(os.time() < 1000 and os.clock() < 1000)", "true"},
         {"math.cos(0)", number(cosf(0))},
@@ -84,9 +89,12 @@ TEST(LuaHost, LibrariesReachTheGameAndNotTheHost) {
         {"math.randomseed(1) or math.random()", number(1103527590 / 2147483648.0)},
         {"math.randomseed(1) or math.random(10)", "6"},
         {"math.randomseed(1) or math.random(-3, 3)", "0"},
+        {"math.random(1.9, 1.9)", "1"},
+        {"pcall(math.random, 0)", "bad argument #1 to '?' (interval is empty)"},
     };
     for (const auto& c : cases)
         EXPECT_EQ(resultOf(L, std::string("return ") + c.expression), c.result) << c.expression;
+    EXPECT_EXIT(run(L, "os.exit(3)"), ::testing::ExitedWithCode(3), "");
     lua_close(L);
 }
 
@@ -110,6 +118,10 @@ TEST(LuaThread, ReadsAllGlobalsAndWritesItsOwn) {
     EXPECT_EQ(resultOf(first, "return shared .. ' ' .. own"), "shared first");
     EXPECT_EQ(resultOf(second, "return own"), "nil");
     EXPECT_EQ(resultOf(L, "return own"), "nil");
+
+    ReleaseLuaThread(first);
+    run(L, "return select(2, next(__THREAD))");
+    EXPECT_EQ(lua_tothread(L, -1), second) << "the other one is kept";
     lua_close(L);
 }
 
@@ -134,6 +146,15 @@ TEST(LuaThread, LeavesNothingBehindWhenReleased) {
     EXPECT_LE(lua_gc(L, LUA_GCCOUNT, 0), luaKilobytes + 1);
     EXPECT_LE(Memory::GetUsedBytes(), usedBytes + 4096);
     lua_close(L);
+}
+
+TEST(LuaHeap, AlignsObjectsAsTheyNeedIt) {
+    LuaHeap::Resize(64 * 1024);
+    for (const int alignment : {4, 8, 16, 64}) {
+        void* const object = LuaHeap::Alloc(24, alignment);
+        EXPECT_EQ(reinterpret_cast<size_t>(object) % alignment, 0u) << alignment;
+        LuaHeap::Free(object, 24);
+    }
 }
 
 TEST(LuaHeap, KeepsAPoolForTheStatesThatUseIt) {

@@ -52,6 +52,21 @@ TEST(LuaPool, ServesNewSizesFromAllThatFirstFitJoined) {
     while (pool.allocate(1000))
         ++served;
     EXPECT_EQ(served, 2 * 32);
+    for (int half = 0; half < 2; ++half)
+        EXPECT_NE(pool.allocate(511 * 64 - 32 * 1000), nullptr) << "what is left of each half";
+}
+
+TEST(LuaPool, LosesNothingWhenABlockShrinksOrTheModeChanges) {
+    LuaPool pool(1024);
+    for (const int mode : {firstFit, sizeBinned, firstFit}) {
+        void* const block = pool.reallocate(nullptr, 0, 1024);
+        EXPECT_EQ(pool.reallocate(block, 1024, 1000), block);
+        void* const rest = pool.allocate(24);
+        EXPECT_TRUE(pool.owns(rest)) << mode;
+        pool.release(rest, 24);
+        pool.release(block, 1000);
+        pool.setMode(mode);
+    }
 }
 
 TEST(LuaPool, FallsBackOnMemoryAndAlwaysShrinks) {

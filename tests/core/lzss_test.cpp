@@ -92,6 +92,10 @@ TEST(Lzss, SeekSkipsForwardsOnly) {
         EXPECT_EQ(byte, plain[position]) << "after a seek by " << offset;
     }
     EXPECT_EQ(stream->remaining(), 40'000 - 20'021);
+    EXPECT_EQ(stream->seek(30'000, Seek::Relative), 40'000);
+    EXPECT_EQ(stream->status(), 0);
+    EXPECT_EQ(stream->read(&byte, 1), 0);
+    EXPECT_NE(stream->status(), 0);
 }
 
 TEST(Lzss, ACutStreamIsFilledUpWithZerosAndReported) {

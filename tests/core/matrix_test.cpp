@@ -72,7 +72,7 @@ TEST(Quaternion, ComesBackFromItsMatrix) {
         {"small turn", {{0.1f, -0.3f, 0.5f, 0.806226f}}, 1},
         {"mostly about x", {{0.9f, 0.3f, -0.1f, 0.3f}}, -1},
         {"mostly about y", {{0.3f, 0.9f, 0.3f, -0.1f}}, -1},
-        {"mostly about z", {{-0.1f, 0.3f, 0.9f, 0.3f}}, -1},
+        {"mostly about z", {{-0.1f, -0.3f, 0.9f, 0.3f}}, -1},
     };
     for (const auto& [name, q, sign] : cases) {
         SCOPED_TRACE(name);

@@ -43,6 +43,13 @@ TEST(MemoryTest, TheLargeHeapGrowsByWhatARequestNeeds) {
     Memory::Free(other);
 }
 
+TEST(MemoryTest, EachGrowthIsTwiceAsLarge) {
+    ::testing::internal::CaptureStdout();
+    for (int i = 0; i < 3; ++i)
+        EXPECT_NE(Memory::Alloc(30 * megabyte), nullptr);
+    EXPECT_EQ(::testing::internal::GetCapturedStdout(), "Growing heap\nGrowing heap\n");
+}
+
 TEST(MemoryTest, ReallocMovesOutOfAFullHeapWithTheContents) {
     char* text = static_cast<char*>(Memory::Realloc(nullptr, 500));
     std::strcpy(text, "kept");
@@ -88,11 +95,13 @@ TEST(MemoryTest, EveryFormOfNewComesFromTheHeaps) {
     };
     const auto used = [] { return Memory::GetUsedBytes(); };
     const int before = used();
+    const u64 allocations = Memory::GetAllocationCount();
 
     void* const nothing = ::operator new(0);
     EXPECT_NE(nothing, nullptr);
     EXPECT_GT(used(), before);
     ::operator delete(nothing);
+    EXPECT_EQ(Memory::GetAllocationCount(), allocations + 1);
 
     const auto one = std::make_unique<Wide>();
     const auto several = std::make_unique<Wide[]>(3);

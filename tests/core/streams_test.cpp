@@ -120,6 +120,11 @@ TEST(InputMem, KeepsWhatAnotherStreamDelivers) {
     InputMem stream(std::move(source));
     EXPECT_EQ(stream.remaining(), 6);
     EXPECT_STREQ(readZString(stream).text, "456789");
+    EXPECT_EQ(stream.status(), 0);
+
+    source = std::make_unique<InputMem>("", 0);
+    source->seek(1, Seek::Absolute);
+    EXPECT_NE(InputMem(std::move(source)).status(), 0) << "also its failure";
 }
 
 TEST(InputMem, ReportsAReadBehindItsEnd) {
@@ -197,10 +202,11 @@ TEST(StreamReaders, CutLinesAndTokens) {
     const auto fields = [](Input& stream) { return readToken(stream, true); };
 
     EXPECT_EQ(piecesOf("one\r\ntwo\0three"sv, readLine), "|one||two|three");
-    EXPECT_EQ(piecesOf("\r\none\r\n\n\rtwo"sv, readNonEmptyLine), "|one|two");
+    EXPECT_EQ(piecesOf("\r\none\r\n\n\rtwo\0three"sv, readNonEmptyLine), "|one|two|three");
     EXPECT_EQ(piecesOf("one\ntwo\0three"sv, readZString), "|one\ntwo|three");
     EXPECT_EQ(piecesOf("key=value"sv, words), "|key|=|value");
     EXPECT_EQ(piecesOf("key=value next"sv, fields), "|key=value|next");
+    EXPECT_EQ(piecesOf("\"two words\" next"sv, fields), "|two words|next");
     EXPECT_EQ(piecesOf(" \t a_1, \"two words\"b\n"sv, words), "|a_1|,|two words|b|");
     EXPECT_EQ(piecesOf("\"no end"sv, words), "|no end");
     EXPECT_EQ(piecesOf("caf\xe9 x"sv, words), "|caf|\xe9|x");

@@ -100,7 +100,7 @@ TEST(StringRef, ReadsNumbers) {
         {"", 7},
         {"12abc", 12},
         {"abc", 0},
-        {" \n+5", 5},
+        {" \n\v\f+5", 5},
         {"+-5", 0},
         {"-2147483648", std::numeric_limits<int>::min()},
         {"99999999999999999999", std::numeric_limits<int>::max()},

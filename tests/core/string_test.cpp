@@ -75,6 +75,7 @@ TEST(String, EditsInPlace) {
     } const cases[] = {
         {"erase", "abcdef", [](String& t) { t.erase(1, 3); }, "aef"},
         {"erase past the end", "abcdef", [](String& t) { t.erase(4, 99); }, "abcd"},
+        {"erase before the start", "abcdef", [](String& t) { t.erase(-1, 2); }, "cdef"},
         {"erase behind the end", "abcdef", [](String& t) { t.erase(9, 1); }, "abcdef"},
         {"insert past the end", "abc", [](String& t) { t.insert(9, "d"); }, "abcd"},
         {"resize", "abcdef", [](String& t) { t.resize(4); }, "abc"},

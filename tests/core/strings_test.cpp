@@ -54,7 +54,9 @@ TEST(Strings, LoadsByPath) {
     EXPECT_TRUE(lines.load("garage:cars.txt", true));
     EXPECT_EQ(shown(lines), "[green][red][blue]");
     EXPECT_FALSE(lines.load("garage:boats.txt", true));
-    EXPECT_EQ(shown(TextLines("garage:cars.txt", true)), "[red][blue]");
+    TextLines views("garage:cars.txt", true);
+    EXPECT_TRUE(views.load("garage:cars.txt", true));
+    EXPECT_EQ(shown(views), "[red][blue]") << "in place of the lines before";
 }
 
 // A stream whose file ends earlier than it said.

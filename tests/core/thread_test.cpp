@@ -29,7 +29,8 @@ protected:
 
 TEST_F(ThreadTest, TheStarterRunsBelowLevel4AndAboveLevel2) {
     std::string order;
-    Worker low(Thread::Priority::Level2, [&] { order += "low "; });
+    Worker low(Thread::Priority::Level5, [&] { order += "low "; });
+    low.SetPriority(Thread::Priority::Level2);
     Worker lowest(Thread::Priority::Level0, [&] { order += "lowest "; });
     Worker high(Thread::Priority::Level4, [&] { order += "high "; });
     Worker highest(Thread::Priority::Level6, [&] { order += "highest "; });
@@ -50,9 +51,10 @@ TEST_F(ThreadTest, APriorityChangesAtOnceAlsoFromWithin) {
     modest.Start();
     order += "main ";
     EXPECT_TRUE(modest.IsRunning());
-    modest.Wait();
+    modest.SetPriority(Thread::Priority::Level4);
     EXPECT_FALSE(modest.IsRunning());
     EXPECT_EQ(order, "first main last ");
+    modest.Wait();
 }
 
 TEST_F(ThreadTest, TheDestructorWaitsForTheEnd) {

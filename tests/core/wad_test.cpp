@@ -51,6 +51,20 @@ TEST(Wad, FindsItsMembersByPath) {
         EXPECT_EQ(textOf(row.path), row.text) << row.path;
 }
 
+TEST(Wad, AStoredMemberIsAStreamOfItsOwn) {
+    const Disc disc(ArchiveOf({{"a", "before"}, {"b", "0123456789"}, {"c", "behind"}}));
+    const Wad wad("test.wad", "Test");
+    const std::unique_ptr<Input> stream = Input::open("b");
+    EXPECT_EQ(stream->seek(4, Seek::Absolute), 4);
+    EXPECT_EQ(stream->seek(3, Seek::Relative), 7);
+    char text[] = "-----";
+    EXPECT_EQ(stream->read(text, 2), 2);
+    EXPECT_EQ(stream->status(), 0);
+    EXPECT_EQ(stream->read(text + 2, 3), 1);
+    EXPECT_NE(stream->status(), 0);
+    EXPECT_STREQ(text, "789--");
+}
+
 TEST(Wad, AsksTheLastMountedArchiveFirst) {
     const Disc a(ArchiveOf({{"boot", "old"}, {"only", "here"}}), "a.wad"),
         b(ArchiveOf({{"boot", "new"}}), "b.wad");

@@ -66,6 +66,9 @@ TEST(XMLDocument, ReadsAFileOnceUntilAnotherIsAskedFor) {
     document.Load("b.xml");
     document.Load("a.xml");
     EXPECT_EQ(document.lines.join('|'), "first");
+    document.Clear();
+    document.Load("a.xml");
+    EXPECT_EQ(document.lines.join('|'), "first");
 }
 
 TEST(XMLDocument, PathsOfRecordsNameTheirTypeBeforeTheLastPart) {

@@ -35,6 +35,8 @@ TEST_F(PadTest, IsFoundReadFeltPulledAndFoundAgain) {
         "0 pad0 press start\n"
         "0 pad0 pressure cross 51\n"
         "0 pad0 stick lx 0\n"
+        "0 pad0 stick ly 64\n"
+        "0 pad0 stick rx 160\n"
         "0 pad0 stick ry 192\n");
     poll(2);
     EXPECT_EQ(device->buttons, 1u << buttonStart | 1u << buttonCross);
@@ -42,8 +44,8 @@ TEST_F(PadTest, IsFoundReadFeltPulledAndFoundAgain) {
     EXPECT_EQ(device->analog[buttonStart], 1);
     EXPECT_EQ(device->analog[buttonSquare], 0);
     EXPECT_EQ(device->axes[0], -1);
-    EXPECT_EQ(device->axes[1], 0);
-    EXPECT_EQ(device->axes[2], 0);
+    EXPECT_EQ(device->axes[1], -0.5f);
+    EXPECT_EQ(device->axes[2], 0.25f);
     EXPECT_EQ(device->axes[3], 0.5f);
 
     PadVibration* vibration = pad(0)->GetVibration();
@@ -59,6 +61,20 @@ TEST_F(PadTest, IsFoundReadFeltPulledAndFoundAgain) {
     EXPECT_EQ(pad(0), nullptr);
     input("0 pad0 plug analogue\n");
     EXPECT_LT(framesUntilFound(0), 5);
+    poll(5);
+    EXPECT_NE(pad(0)->GetVibration(), nullptr);
+    EXPECT_EQ(platform::testing::actuators(0).value[1], 0) << "the next controller is at rest";
+}
+
+TEST_F(PadTest, MeasuresHowHardItsButtonsArePressed) {
+    const char* const names[] = {"up", "right", "down",     "left",   "l2",    "r2",
+                                 "l1", "r1",    "triangle", "circle", "cross", "square"};
+    const std::unique_ptr<PadManager> manager(new PadManager);
+    for (int i = 0; i < 12; ++i)
+        input(("0 pad0 pressure " + std::string(names[i]) + " " + std::to_string(i + 1)).c_str());
+    poll(10);
+    for (int i = 0; i < 12; ++i)
+        EXPECT_FLOAT_EQ(pad(0)->analog[buttonUp + i], f32(i + 1) / 255) << names[i];
 }
 
 TEST_F(PadTest, OfTheDigitalKindHasButtonsOnly) {
@@ -88,6 +104,14 @@ TEST_F(PadTest, IsSwitchedToItsAnalogueMode) {
     framesUntilFound(0);
     ASSERT_NE(pad(0), nullptr);
     EXPECT_TRUE(pad(0)->name.equalsExact("Korvex 2"));
+
+    poll(5);
+    ASSERT_TRUE(platform::pads::setMainMode(0, 0, 0, false));
+    poll();
+    EXPECT_EQ(pad(0), nullptr);
+    poll(2);
+    ASSERT_NE(pad(0), nullptr);
+    EXPECT_TRUE(pad(0)->name.equalsExact("Digital Controller")) << "what it insists on";
 }
 
 TEST_F(PadTest, IsMadeAsSoonAsTheDeviceHeapHasRoom) {

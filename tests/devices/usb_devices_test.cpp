@@ -44,6 +44,14 @@ TEST_F(UsbDevices, AKeyboardTypesWithTheBritishLayout) {
     EXPECT_EQ(KeyboardDevice::First()->modifiers, platform::hid::rightShift);
     poll();
     EXPECT_EQ(KeyboardDevice::First()->modifiers, platform::hid::rightShift) << "it is still held";
+    input("0 keyboard down 230\n0 keyboard down 8\n0 keyboard up 8\n0 keyboard up 230\n");
+    EXPECT_EQ(typed(1), "\xC9") << "E with AltGr and Shift";
+
+    input("0 keyboard down 57\n0 keyboard up 57\n0 keyboard down 4\n0 keyboard up 4\n");
+    EXPECT_EQ(typed(1), "a") << "Caps Lock turns Shift round";
+    g_keyboardLayout = 1;
+    input("0 keyboard up 229\n0 keyboard down 20\n0 keyboard up 20\n");
+    EXPECT_EQ(typed(1), "A") << "on a French keyboard";
 }
 
 TEST_F(UsbDevices, KeysAreReadInTheirOrderWithAllTheirChanges) {
@@ -85,6 +93,9 @@ TEST_F(UsbDevices, AHeldKeyRepeats) {
     EXPECT_EQ(typed(24), "") << "480 ms later";
     EXPECT_EQ(typed(1), "a") << "500 ms later";
     EXPECT_EQ(typed(30), std::string(20, 'a')) << "600 ms more, one each 30 ms";
+    g_keyRepeatInterval = 60;
+    input("0 keyboard down 225\n");
+    EXPECT_EQ(typed(30), std::string(10, 'A')) << "with Shift, and half as often";
     input("0 keyboard up 4\n");
     EXPECT_EQ(typed(50), "");
 }
@@ -107,10 +118,11 @@ TEST_F(UsbDevices, APulledKeyboardLeavesNoKeysBehind) {
 
 TEST_F(UsbDevices, AMouseMovesAndClicks) {
     EXPECT_EQ(PointerDevice::First(), nullptr);
-    input("0 mouse plug\n");
+    input("0 mouse plug\n0 mouse move 50 50 0\n");
     poll();
     const PointerDevice* const mouse = PointerDevice::First();
     ASSERT_NE(mouse, nullptr);
+    EXPECT_EQ(mouse->dx, 0) << "it moved before anybody asked";
     EXPECT_TRUE(mouse->name.equalsExact("USB (2)"));
 
     input("0 mouse press 1\n0 mouse move 3 -1 0\n0 mouse move -1 -200 1\n");
@@ -130,9 +142,13 @@ TEST_F(UsbDevices, AMouseMovesAndClicks) {
     EXPECT_EQ(mouse->buttons, 0);
     EXPECT_EQ(mouse->previousButtons, 1);
 
-    input("0 mouse pull\n");
+    input("0 mouse press 2\n0 mouse pull\n");
     poll();
     EXPECT_EQ(PointerDevice::First(), nullptr);
+    input("0 mouse plug\n");
+    poll();
+    ASSERT_NE(PointerDevice::First(), nullptr);
+    EXPECT_EQ(PointerDevice::First()->buttons, 0);
 }
 
 TEST(KeyboardDevice, IsReplacedByALaterOneOfItsName) {

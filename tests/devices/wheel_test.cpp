@@ -43,6 +43,7 @@ TEST_F(WheelTest, IsSteered) {
 
     input(
         "0 wheel0 axis 0 -1.0\n"
+        "0 wheel0 axis 1 1\n"
         "0 wheel0 axis 2 1\n"
         "0 wheel0 axis 3 0.2\n"
         "0 wheel0 press 16\n"
@@ -50,14 +51,31 @@ TEST_F(WheelTest, IsSteered) {
         "0 wheel0 hat 6\n");
     poll(3);
     EXPECT_EQ(device->axes[0], -1);
-    EXPECT_EQ(device->axes[1], 0);
+    EXPECT_EQ(device->axes[1], 1);
     EXPECT_EQ(device->axes[2], 1);
     EXPECT_FLOAT_EQ(device->axes[3], 0.2f);
     EXPECT_EQ(device->buttons, 1u << buttonCross | 1u << buttonStart | 1u << buttonLeft);
 
-    input("0 wheel0 release 16\n0 wheel0 hat 8\n");
+    input("0 wheel0 release 16\n0 wheel0 hat 7\n");
+    poll(3);
+    EXPECT_EQ(device->buttons, 1u << buttonStart) << "between two directions there is none";
+    input("0 wheel0 hat 8\n");
     poll(3);
     EXPECT_EQ(device->buttons, 1u << buttonStart);
+}
+
+TEST_F(WheelTest, HasTheButtonsOfAPad) {
+    plug("0 wheel0 plug 18\n");
+    constexpr Button buttons[] = {buttonCross, buttonSquare, buttonCircle,    buttonTriangle,
+                                  buttonStart, buttonSelect, buttonL1,        buttonR1,
+                                  buttonL2,    buttonR2,     buttonLeftStick, buttonRightStick};
+    for (int i = 0; i < 12; ++i) {
+        const std::string number = std::to_string(16 + i);
+        input(("0 wheel0 press " + number).c_str());
+        poll(3);
+        EXPECT_EQ(wheel(0)->buttons, 1u << buttons[i]) << number;
+        input(("0 wheel0 release " + number).c_str());
+    }
 }
 
 TEST_F(WheelTest, OfTheFirstTypeHasOneButtonForStartAndCross) {
@@ -108,6 +126,32 @@ TEST_F(WheelTest, FeelsAnEffectChangeStartStopAndEndWhenItIsPulled) {
     EXPECT_EQ(port.CreateEffect(ForceEffect::Constant), 0) << "the slots are free";
 }
 
+TEST_F(WheelTest, TakesEachChangeOfAnEffect) {
+    plug("0 wheel0 plug 18\n");
+    WheelPort& port = forces();
+    ASSERT_EQ(port.CreateEffect(ForceEffect::Sine), 0);
+    const auto effect = [] {
+        poll(2);
+        return wheelEffects(0)[0].force;
+    };
+    port.SetEffect5(0, 1, 2, 3, 4, 5);
+    EXPECT_EQ(effect(), (ForceEffect{ForceEffect::Sine, {-1, 0, 1, 2, 3, 4, 5, 0, 0, 0, 255}}));
+    port.SetEffect2(0, 6, 7);
+    port.SetEffect1(0, 500);
+    EXPECT_EQ(effect(), (ForceEffect{ForceEffect::Sine, {500, 0, 6, 7, 3, 4, 5, 0, 0, 0, 255}}));
+}
+
+TEST_F(WheelTest, CentresItselfOnlyWhenItIsAskedTo) {
+    using platform::wheels::getProperty, platform::wheels::Property;
+    plug("0 wheel0 plug 18\n");
+    const i32 handle = forces().GetHandle();
+    EXPECT_EQ(getProperty(handle, Property::Centring), 0);
+    forces().SetProperty2(true);
+    forces().SetProperty3(40);
+    EXPECT_EQ(getProperty(handle, Property::Centring), 1);
+    EXPECT_EQ(getProperty(handle, Property::Strength), 40);
+}
+
 TEST_F(WheelTest, TakesTenEffectsAndIgnoresOtherSlots) {
     plug("0 wheel0 plug 18\n");
     for (int slot = 0; slot < 10; ++slot)
@@ -121,6 +165,8 @@ TEST_F(WheelTest, TakesTenEffectsAndIgnoresOtherSlots) {
     poll(3);
     for (const auto& effect : wheelEffects(0))
         EXPECT_FALSE(effect.running);
+    manager.reset();
+    EXPECT_TRUE(wheelEffects(0).empty()) << "nothing pulls at it when the game has ended";
 }
 
 TEST_F(WheelTest, FrameNeverWaitsForASlowDevice) {

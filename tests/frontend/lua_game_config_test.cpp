@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include "core/iop.h"
 #include "database/championship.h"
+#include "database/options_output.h"
 #include "devices/input_device.h"
 #include "frontend/point.h"
 #include "modes/session/race_session.h"
+#include "platform/iop/driver.h"
 #include "tests/lua_script.h"
 #include "tests/text_files.h"
 
@@ -44,12 +47,30 @@ TEST_F(LuaGameTest, IgnoresCallsWithAWrongNumberOfArguments) {
         {"game:lapcount()", "test:1: calling 'lapcount' on bad self (number expected, got userdata)"},
         {"game.lapcount 'many'", "test:1: bad argument #1 to 'lapcount' (number expected, got string)"},
         {"game.lapcount()", "50"},
+        {"game.difficulty(-1) return game.difficulty()", "1"},
         {"game.lapcount(4294967295) return game.lapcount()", "4294967295"},
         {"game.volumesfx(0/0) return game.volumesfx()", "0"},
         {"game.net_available(), game.is_profile_loaded()", "true false"},
         {"game.IsDemoEnd()", "false"},
         {"game.IsDemoEnd(1) return game.IsDemoEnd()", "true"},
     });
+}
+
+TEST_F(LuaGameTest, MakesANewVolumeHeardAtOnce) {
+    static struct : OptionsOutput {
+        void setGroupVolumes(const GroupVolumes& levels) override { volumes = levels; }
+        GroupVolumes volumes;
+    } output;
+    OptionsOutput::setCurrent(output);
+    script("game.volumemusic(0.25)");
+    EXPECT_EQ(output.volumes.music, 0.25f);
+}
+
+TEST_F(LuaGameTest, KnowsWhetherThereIsANetworkAdapter) {
+    platform::iop::registerDriver({"dev9.irx", [](std::span<const char* const>) { return 1; }});
+    expect({{"game.net_available()", "true"}});
+    g_IOP.load("dev9.irx");
+    expect({{"game.net_available()", "false"}});
 }
 
 TEST_F(LuaGameTest, TellsOfTheDatabases) {
@@ -97,6 +118,7 @@ TEST_F(LuaGameTest, KnowsThePlayersPlaceInTheSeason) {
     EXPECT_EQ(position(2), "2");
     EXPECT_EQ(position(7), "1");
     script("game.playerdriver 'birch'");
+    EXPECT_EQ(game.arcadeSeason.playerDriver, 1);
     EXPECT_EQ(position(2), "1");
     EXPECT_EQ(position(7), "101");
     script("game.playerdriver 'elm'");

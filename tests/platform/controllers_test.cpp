@@ -3,6 +3,8 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include "platform/testing.h"
+
 namespace platform::controllers {
 namespace {
 
@@ -84,6 +86,31 @@ TEST_F(HostControllers, TakeThePortsInTheirOrderAndFurtherOnesWait) {
     pull(third);
     EXPECT_TRUE(held(0).plugged) << "the keyboard stays";
     EXPECT_FALSE(held(1).plugged);
+}
+
+TEST_F(HostControllers, LeaveWheelsToTheirSockets) {
+    testing::set(settings::Key::Wheel, "virtual");
+    EXPECT_EQ(SDL_GameControllerFromInstanceID(plugIn()), nullptr);
+}
+
+TEST_F(HostControllers, LetTheSmallAndTheLargeMotorBeFelt) {
+    static u16 low, high;
+    SDL_VirtualJoystickDesc pad{};
+    pad.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
+    pad.type = SDL_JOYSTICK_TYPE_GAMECONTROLLER;
+    pad.naxes = SDL_CONTROLLER_AXIS_MAX;
+    pad.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
+    pad.Rumble = [](void*, u16 lowFrequency, u16 highFrequency) {
+        low = lowFrequency;
+        high = highFrequency;
+        return 0;
+    };
+    ASSERT_GE(SDL_JoystickAttachVirtualEx(&pad), 0) << SDL_GetError();
+    follow();
+    rumble(0, true, 128);
+    follow();
+    EXPECT_EQ(low, 128 * 257) << "the large one";
+    EXPECT_EQ(high, 65535);
 }
 
 TEST_F(HostControllers, SticksAndTriggersAreAnalogue) {

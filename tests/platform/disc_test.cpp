@@ -87,6 +87,10 @@ TEST_F(Disc, FilesAnswerToTheirShortNamesAndNothingOutsideIsReached) {
     };
     for (const auto& [path, expected] : cases)
         EXPECT_EQ(text(path), expected) << path;
+
+    ::testing::internal::CaptureStdout();
+    EXPECT_EQ(text("cars/longfile.tga"), "first");
+    EXPECT_EQ(::testing::internal::GetCapturedStdout(), "") << "that there are two was said before";
 }
 
 TEST_F(Disc, AMissingDirectoryIsNamedOnce) {

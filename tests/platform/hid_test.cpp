@@ -4,18 +4,21 @@
 #include <gtest/gtest.h>
 
 #include "platform/host/keyboard_mouse.h"
+#include "platform/iop/hid_players.h"
 #include "platform/testing.h"
 
 namespace platform {
 namespace {
 
+// Holds a key until the host repeats it.
 void strike(SDL_Scancode code, u16 modifiers = 0) {
     SDL_Event event{};
     event.key.keysym.scancode = code;
     event.key.keysym.mod = modifiers;
-    for (const bool down : {true, false}) {
-        event.type = down ? SDL_KEYDOWN : SDL_KEYUP;
-        event.key.state = down ? SDL_PRESSED : SDL_RELEASED;
+    for (const auto& [type, repeat] : {std::pair{SDL_KEYDOWN, 0}, {SDL_KEYDOWN, 1}, {SDL_KEYUP, 0}}) {
+        event.type = type;
+        event.key.state = type == SDL_KEYDOWN ? SDL_PRESSED : SDL_RELEASED;
+        event.key.repeat = u8(repeat);
         keyboard_mouse::handle(event);
     }
 }
@@ -49,6 +52,32 @@ TEST(HostKeyboard, MovesBetweenThePadAndTheUsbSocket) {
     strike(SDL_SCANCODE_F12);
     EXPECT_TRUE(keyboard_mouse::keyboardPlaysPad());
     EXPECT_FALSE(hid::readKeyboard(handle, report));
+}
+
+TEST(HostMouse, MovesAndClicks) {
+    const auto send = [](u32 type, auto fill) {
+        SDL_Event event{};
+        event.type = type;
+        fill(event);
+        keyboard_mouse::handle(event);
+    };
+    hid::plugMouse(hid::Player::Host, true);
+    const i32 handle = hid::openMouse(0);
+    send(SDL_MOUSEMOTION, [](SDL_Event& event) {
+        event.motion.xrel = 3;
+        event.motion.yrel = -4;
+    });
+    send(SDL_MOUSEWHEEL, [](SDL_Event& event) { event.wheel.y = 1; });
+    send(SDL_MOUSEBUTTONDOWN, [](SDL_Event& event) {
+        event.button.button = SDL_BUTTON_RIGHT;
+        event.button.state = SDL_PRESSED;
+    });
+    hid::MouseReport report;
+    ASSERT_TRUE(hid::readMouse(handle, report));
+    EXPECT_EQ(report.x, 3);
+    EXPECT_EQ(report.y, -4);
+    EXPECT_EQ(report.wheel, 1);
+    EXPECT_EQ(report.buttons, 2);
 }
 
 TEST(HostKeyboard, GivesWayToAnInputScript) {

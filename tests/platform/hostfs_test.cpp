@@ -50,11 +50,13 @@ TEST_F(HostFiles, NothingOutsideTheirDirectoryIsTouched) {
     std::filesystem::create_symlink(outside / "new.txt", root / "dangling");
     std::filesystem::create_directory_symlink(outside, root / "directory");
     std::filesystem::create_directory_symlink(root / "inside", root / "alias");
+    directory.write("data/hostile/kept.txt", "kept");
+    std::filesystem::create_directory_symlink(directory.path() + "/data/hostile", root / "neighbour");
 
     for (const std::string path :
          {"host0:../outside/kept.txt", "host0:x/../../../outside/kept.txt", "host0:file", "host0:dangling",
-          "host0:directory/kept.txt", "host0:directory/new.txt", "host0:directory/new/new.txt", "host0:.",
-          "host0:", "kept.txt"}) {
+          "host0:directory/kept.txt", "host0:directory/new.txt", "host0:directory/new/new.txt",
+          "host0:neighbour/kept.txt", "host0:.", "host0:", "kept.txt"}) {
         ::testing::internal::CaptureStdout();
         EXPECT_FALSE(write(path, newFile, "changed")) << path;
         const std::string lines = ::testing::internal::GetCapturedStdout();

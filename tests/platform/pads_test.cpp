@@ -124,13 +124,18 @@ TEST(InputScript, LinesTakeEffectWhenTheirFieldBegins) {
     const corvanta::ChildResult run = corvanta::runInChild([] {
         alignas(64) u8 buffer[256], data[32];
         pads::openPort(0, 0, buffer);
-        EXPECT_TRUE(platform::testing::runScript("1 pad0 tap cross\n6 pad0 pull\n7 quit"));
+        EXPECT_TRUE(
+            platform::testing::runScript("1 pad0 tap cross\n"
+                                         "2 pad0 press square\n"
+                                         "4 pad0 release square\n"
+                                         "6 pad0 pull\n"
+                                         "7 quit"));
         for (;; clock::waitVBlank()) {
             const bool isPlugged = pads::state(0, 0) == State::Stable && pads::read(0, 0, data) == 20;
-            std::printf(!isPlugged ? "none " : data[3] == 0xBF ? "cross " : "- ");
+            std::printf("%02X ", isPlugged ? data[3] : 0);
         }
     });
-    EXPECT_EQ(run.output, "- cross cross - - - none ");
+    EXPECT_EQ(run.output, "FF BF 3F 7F FF FF 00 ");
     EXPECT_EQ(run.status, 0);
 }
 

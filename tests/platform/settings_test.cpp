@@ -72,6 +72,8 @@ TEST_F(Settings, WhatCannotBeReadIsReportedAndTheDefaultHolds) {
         {"clock = real|stepped", "clock can't be 'real|stepped'"},
         {"language = 8", "language can't be '8'"},
         {"language = 2nd", "language can't be '2nd'"},
+        {"language =", "language can't be ''"},
+        {"language = 99999999999999999999", "language can't be '99999999999999999999'"},
         {"frames.every = 0", "frames.every can't be '0'"},
         {"launcher = 1,2,3", "launcher can't be '1,2,3'"},
         {"launcher = 1,2,3,4,65536", "launcher can't be '1,2,3,4,65536'"},

@@ -41,7 +41,7 @@ TEST(Semaphore, KeepsThreadsOutOfEachOthersWay) {
 }
 
 TEST(Semaphore, EverySignalReleasesAWaitingThread) {
-    static kernel::Semaphore gate(0, 1), passed(0, 4);
+    static kernel::Semaphore gate(0, 4), passed(0, 4);
     kernel::ThreadId threads[4];
     for (auto& thread : threads)
         thread = kernel::start({[](void*) {

@@ -132,9 +132,10 @@ TEST(HapticEffect, FollowsFromTheConsolesForce) {
     EXPECT_EQ(wave.periodic.period, 50);
     EXPECT_EQ(wave.periodic.phase, 9000);
 
-    const SDL_HapticEffect spring = hapticEffect({ForceEffect::Spring, {-1, 0, -255, 0, 255, 0, 100, 0}});
+    const SDL_HapticEffect spring = hapticEffect({ForceEffect::Spring, {-1, 0, -255, 51, 255, 0, 100, 0}});
     EXPECT_EQ(spring.type, SDL_HAPTIC_SPRING);
     EXPECT_EQ(spring.condition.center[0], -32767);
+    EXPECT_EQ(spring.condition.deadband[0], 13107);
     EXPECT_EQ(spring.condition.left_sat[0], 65535);
     EXPECT_EQ(spring.condition.left_coeff[0], 32767);
     EXPECT_EQ(spring.condition.right_sat[0], 0);

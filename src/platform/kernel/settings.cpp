@@ -4,7 +4,6 @@
 
 #include <atomic>
 #include <cctype>
-#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -102,9 +101,8 @@ bool accepts(Key key, const char* value) {
     if (setting.highest < setting.lowest)
         return true;
     char* end;
-    errno = 0;
     const i64 parsed = std::strtoll(value, &end, 10);
-    return errno == 0 && end != value && !*end && parsed >= setting.lowest && parsed <= setting.highest;
+    return end != value && !*end && parsed >= setting.lowest && parsed <= setting.highest;
 }
 
 // `where` names the file or the environment in the message.
