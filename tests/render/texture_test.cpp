@@ -1,5 +1,6 @@
 #include "render/texture.h"
 
+#include "core/thread.h"
 #include "render/mip_file.h"
 #include "render/render_target.h"
 #include "tests/render/texture_fixture.h"
@@ -268,6 +269,39 @@ TEST_F(Textures, DamagedOrTooLargeFilesGiveNoTextureAndAreNamed) {
         EXPECT_EQ(textures->Load(name, &plain), nullptr) << name;
     EXPECT_EQ(::testing::internal::GetCapturedStdout(), "");
     EXPECT_EQ(textures->Pool().Count(), 0u);
+}
+
+// As the loading screen does beside the game's own loading.
+TEST_F(Textures, AreDrawnWhileAnotherThreadMakesOthers) {
+    addFile("test.mip", mip(64, 64, 8, 4));
+    struct Loader : Thread {
+        explicit Loader(TextureManager& manager) : Thread(Priority::Level4), textures(manager) {}
+        void Run() override {
+            for (int i = 0; i < 200; i++) {
+                Texture* const t = textures.Load("test.mip", &plain);
+                textures.SetName(t, "loaded");
+                GsRegisterPacket packet;
+                packet.Begin();
+                packet.Set(gs::FOGCOL, u64(i));
+                packet.End();
+                textures.DeleteTexture(t);
+            }
+        }
+        TextureManager& textures;
+    } loader(*textures);
+    Texture* const shown = textures->Load("test.mip", &plain);
+    textures->SetName(shown, "shown");
+    loader.Start();
+    do {
+        Texture::Bind(shown);
+        draw(0, 0, 64, 64);
+        Renderer::Flush();
+        EXPECT_TRUE(pixels(0, 0, 64, 64) == coloursOf(64, 64, 8));
+        beginFrame();
+    } while (loader.IsRunning());
+    loader.Wait();
+    EXPECT_EQ(textures->GetName(shown), "shown");
+    EXPECT_EQ(textures->Pool().Count(), 1u);
 }
 
 TEST_F(Textures, HaveNamesUntilTheyAreReleased) {

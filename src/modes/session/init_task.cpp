@@ -40,6 +40,7 @@ void RunInitTask() {
     TypeManager::instance().Clear();
 
     RenderLayers::Init();
+    RenderLayers::ReserveRecords();
     FixedCarCameras::instance().Load("cameras\\fixedcarcameras\\default.txt");
     ShaderFileManager::Load("Cars\\DefaultShadow");
     g_DebugPrinter->init(false);
