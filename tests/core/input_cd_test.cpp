@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <string>
 
+#include "core/output.h"
 #include "core/wad.h"
 #include "platform/testing.h"
 #include "tests/booted_iop.h"
@@ -134,6 +135,18 @@ TEST_F(InputCD, OpensSixtyFourFilesAtOnce) {
     EXPECT_FALSE(open("file.bin"));
     streams.pop_back();
     EXPECT_TRUE(open("file.bin"));
+}
+
+TEST_F(InputCD, ReadsBackWhatWasWrittenInItsDataDirectory) {
+    const TemporaryDirectory data;
+    platform::testing::set(platform::settings::Key::Data, data.path().c_str());
+    Output::open("saves/first.txt")->write("written", 7);
+
+    g_IOP.setDataDirectory("host0:saves/");
+    g_IOP.setDataDirectory(String("host0:", std::string(300, 'x').c_str()));  // too long: the old one stays
+    const std::unique_ptr<Input> stream = open("first.txt");
+    ASSERT_TRUE(stream);
+    EXPECT_EQ(read(*stream, 7), "written");
 }
 
 TEST_F(InputCD, ReportsAFileThatLostItsEnd) {
