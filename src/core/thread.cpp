@@ -21,11 +21,7 @@ Thread::~Thread() {
         kernel::join(id);
 }
 
-// The first start puts the main thread in the middle: below levels 4 to 6, above 0 to 2.
 void Thread::Start() {
-    static std::atomic<bool> mainPlaced = false;
-    if (!mainPlaced.exchange(true))
-        kernel::setPriority(kernel::current(), kernelPriority(Priority::Level3));
     id =
         kernel::start({.entry = Enter, .argument = this, .priority = kernelPriority(priority), .name = name});
 }

@@ -10,7 +10,7 @@ namespace corvanta {
 // an owner calls Wait before it destroys a started thread.
 class Thread {
 public:
-    // Level 6 is the most urgent.
+    // Level 6 is the most urgent. The main thread is at level 3.
     enum class Priority { Level0, Level1, Level2, Level3, Level4, Level5, Level6 };
 
     explicit Thread(Priority level) : priority(level) {}

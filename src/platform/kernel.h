@@ -8,7 +8,7 @@
 // only inside these calls, so a run repeats exactly.
 namespace platform::kernel {
 
-using ThreadId = i32;  // > 0; the main thread is 1
+using ThreadId = i32;  // > 0; the main thread is 1, with the priority 13
 
 struct ThreadSetup {
     void (*entry)(void*);

@@ -76,7 +76,8 @@ TEST_F(InputCD, ReadsEachChunkOfAFileOnce) {
     const std::unique_ptr<Input> stream = open("file.bin");
     g_discBytesRead = 0;
 
-    std::string result;
+    std::string result = read(*stream, chunkSize);
+    EXPECT_EQ(reads().chunks, 2u) << "the next one is there before it is asked for";
     while (stream->remaining() > 0)
         result += read(*stream, std::min(777, stream->remaining()));
     EXPECT_TRUE(result == bytes);

@@ -86,7 +86,7 @@ TEST_F(IOPStreams, CacheAgreesWithPlainMemory) {
     for (int step = 0; step < 3000; ++step) {
         char* const bytes = random() % 2 ? heapBytes.get() : stackBytes;
         const int position = random() % 2 ? random() % size : random() % 11 * 256;
-        const int count = random() % (random() % 2 ? 20 : 900);
+        const int count = random() % 4 ? random() % (random() % 2 ? 20 : 900) : random() % 4 * 256;
         const int inside = std::min(count, size - position);
         if (random() % 2) {
             std::memset(bytes, step, count);

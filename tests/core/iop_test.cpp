@@ -118,6 +118,31 @@ TEST(IOPChannel, AnswersEveryRecordOfSeveralThreadsOnce) {
     EXPECT_EQ(Sender::answered, 4 * Sender::records * (Sender::records + 1) / 2);
 }
 
+class Flusher : public Thread {
+public:
+    Flusher() : Thread(Priority::Level3) { Start(); }
+    ~Flusher() override { Wait(); }
+    void Run() override { g_IOP.flush(1); }
+};
+
+TEST(IOPChannel, GoesOnWhenSeveralThreadsHaveFlushedOnePacket) {
+    static const Semaphore release(Semaphore::Type::Signal);
+    static std::atomic<bool> done = false;
+    IOP& iop = bootedIOP();
+    iop.queueCommand(
+        {IOPCommand::Handshake, {}}, [](const IOPCommand&, intptr_t) { release.Wait(); }, 0, 1);
+    iop.flush(1);
+    iop.queueCommand({IOPCommand::Handshake, {}}, nullptr, 0, 1);
+    {
+        Flusher flushers[2];
+        Thread::Sleep(20);  // both wait for the first packet's replies
+        release.Signal();
+    }
+    iop.queueCommand(
+        {IOPCommand::Handshake, {}}, [](const IOPCommand&, intptr_t) { done = true; }, 0, 1);
+    iop.flushUntil(done, 1);
+}
+
 // Sends a text as soon as the buffer is free.
 class TextSender : public Thread {
 public:

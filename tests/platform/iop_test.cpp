@@ -74,6 +74,16 @@ TEST_F(CommandLink, MemoryIsSharedOutWithoutOverlapsAndUsedAgain) {
     EXPECT_EQ(ask({Record::Allocate, {0, 0, 0x8000}}), first + 0x8000);
 }
 
+TEST_F(CommandLink, MemoryIsFreeAgainWhenTheLastCoreModuleStops) {
+    const i32 first = iop::loadModule("core.irx", "", 0, nullptr);
+    const i32 second = iop::loadModule("core.irx", "", 0, nullptr);
+    const u32 block = ask({Record::Allocate, {0, 0, 256}});
+    iop::stopModule(first);
+    EXPECT_NE(ask({Record::Allocate, {0, 0, 256}}), block);
+    iop::stopModule(second);
+    EXPECT_EQ(ask({Record::Allocate, {0, 0, 256}}), block);
+}
+
 TEST_F(CommandLink, BadCopiesChangeNothing) {
     const u32 gap = ask({Record::Allocate, {0, 0, 256}});
     const u32 block = ask({Record::Allocate, {0, 0, 256}});

@@ -5,6 +5,7 @@
 
 #include "platform/host/force_effects.h"
 #include "platform/host/steering_wheels.h"
+#include "platform/iop/wheel_players.h"
 #include "platform/testing.h"
 
 namespace platform {
@@ -34,6 +35,22 @@ TEST(InputScript, RefusesWhatNoWheelDoes) {
          {"wheel0", "wheel0 plug", "wheel0 plug 19", "wheel2 plug 18", "wheel0 axis 4 0", "wheel0 axis 0 1.5",
           "wheel0 axis 2 -1", "wheel0 axis 0 nan", "wheel0 press 32", "wheel0 hat 9", "wheel0 turn 1"})
         EXPECT_FALSE(testing::runScript("0 " + std::string(line))) << line;
+}
+
+TEST(Wheels, TellTheHostOnceOfEveryChangeOfTheirForces) {
+    wheels::plugHostWheel(0, true);
+    wheels::Forces felt;
+    for (i32 round = 0; round < 2; round++) {
+        const i32 handle = wheels::open(0);
+        EXPECT_TRUE(wheels::startEffect(wheels::downloadEffect(handle, {})));
+        EXPECT_TRUE(wheels::idle(false));
+        EXPECT_TRUE(wheels::hostForces(0, felt)) << round;
+        EXPECT_TRUE(felt.effects[0].running);
+        EXPECT_FALSE(wheels::hostForces(0, felt));
+        wheels::close(handle);
+    }
+    EXPECT_TRUE(wheels::hostForces(0, felt));
+    EXPECT_FALSE(felt.effects[0].running) << "the wheel is closed";
 }
 
 class HostWheels : public ::testing::Test {
