@@ -138,7 +138,10 @@ std::unique_ptr<VramRegion> VramManager::Allocate(u32 width, u32 height, PixelFo
 void VramManager::Free(std::unique_ptr<VramRegion> block) {
     if (!block)
         return;
-    regions.push_back({block->start, block->size, block->kind == VRAM_PSMZ24 ? VRAM_PSMCT24 : block->kind});
+    const PixelStorageMode kind = block->kind == VRAM_PSMZ24   ? VRAM_PSMCT24
+                                  : isPartOfWords(block->kind) ? block->kind
+                                                               : VRAM_PSMCT32;
+    regions.push_back({block->start, block->size, kind});
     cleanUp();
 }
 

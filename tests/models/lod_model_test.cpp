@@ -54,7 +54,9 @@ protected:
         addFile("paint.mip", picture(256));
         addFile("glass.mip", picture(64));
         addText("body.txt", "paint.mip\r\n\r\nglass.mip\r\nmissing.mip\r\n");
-        addText("body.pkt", "Shapestrut_r x 1 1 1 5 6\nScoop_L 0 1 2 0 1 1\n\nshapeStrut_R 0 1 3 0 7 8\n");
+        addText(
+            "body.pkt",
+            "Shapestrut_r x 1 1 1 5 6\nLamp x 0 0 1 0 0\nScoop_L 0 1 2 0 1 1\n\nshapeStrut_R 0 1 3 0 7 8\n");
         addText("body.loc",
                 "<locators>\n<loc>lamp|1,2,3</loc>\n<loc>\nAxel|\n(4,5,6,1)\n</loc>\n</locators>\n");
         LodFile file;
@@ -114,6 +116,7 @@ TEST_F(LodModelTest, AModelComesWithItsTexturesShapesAndLocators) {
     EXPECT_EQ(parts[2].texture, ResourceCache::FindByName("glass.mip"));
     EXPECT_EQ(parts[2].flags, LodPart::seeThrough | LodPart::noDepthWrite) << "drawn last";
     EXPECT_EQ(body.levels[1][0].texture, paint);
+    EXPECT_EQ(body.levels[1][0].packets.size(), 1u) << "shapes are parts of the finest level only";
 
     const LodShape& strut = body.shapes.at(StringRef("strut_r").hash().value);
     EXPECT_EQ(strut.matrixIndex, 1u);
@@ -321,9 +324,9 @@ TEST_F(LodModelTest, ADamagedFileGivesAnEmptyModelAndItsName) {
     const u32 packet = u32(good.size() - small.levels[1].parts[0].packets[0].data.size() * 16);
     for (const Change& c :
          {Change{"no levels", 4, 0}, Change{"nine levels", 4, 9}, Change{"negative parts", 56, 0xFFFFFFFF},
-          Change{"a call", packet, 0x50000000}, Change{"a jump", packet, 0x20000000},
-          Change{"the end of all", packet, 0x70000000}, Change{"data beyond the packet", packet, 0x60001000},
-          Change{"no return", packet, 0x10000000}}) {
+          Change{"more parts than bytes", 56, 0x7FFFFFFF}, Change{"a call", packet, 0x50000000},
+          Change{"a jump", packet, 0x20000000}, Change{"the end of all", packet, 0x70000000},
+          Change{"data beyond the packet", packet, 0x60001000}, Change{"no return", packet, 0x10000000}}) {
         SCOPED_TRACE(c.name);
         std::vector<u8> bad = good;
         std::memcpy(&bad[c.offset], &c.word, 4);

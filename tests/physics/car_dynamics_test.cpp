@@ -148,6 +148,8 @@ TEST(CarDynamics, TakesASetUpWithinItsRanges) {
     car.GetSetup(setup);
     EXPECT_EQ(setup.gearCount, 7);
     EXPECT_EQ(setup.fuel, 30);
+    setup.wings[0] = 0.012f;
+    car.ApplySetup(setup);
 
     setup.gearRatios[0] = 18;
     setup.gearRatios[1] = 100;
@@ -164,7 +166,7 @@ TEST(CarDynamics, TakesASetUpWithinItsRanges) {
     car.GetSetup(taken);
     EXPECT_EQ(taken.gearRatios[0], 18);
     EXPECT_EQ(taken.gearRatios[1], 21.5f);
-    EXPECT_EQ(taken.wings[0], 0.011f);
+    EXPECT_EQ(taken.wings[0], 0.012f) << "as it was";
     EXPECT_EQ(taken.rideHeight, 0.07f);
     EXPECT_EQ(taken.gearCount, 7);
     EXPECT_EQ(taken.fuel, 50);

@@ -85,18 +85,19 @@ TEST(Contacts, HappenOnlyBetweenSolidCarsThatMeet) {
         {"itself it isn't solid", {1, 0, 2, 0}, [](auto& car, auto&) { car.SetSolid(false); }, false},
         {"the other is held", {1, 0, 2, 0}, [](auto&, auto& car) { car.Hold(); }, true},
     };
-    for (const Case& row : cases) {
-        SCOPED_TRACE(row.name);
-        ContactCar first("car00"), second("car01");
-        first.Start({}, 0, {10, 0, 10, 0});
-        second.Start(row.place, 0, {});
-        row.prepare(first, second);
-        const RigidBodyState before = second.state;
-        first.TouchCar(second);
-        EXPECT_EQ(first.WasTouched(), row.touch);
-        EXPECT_EQ(first.dynamics.contactKind, row.touch ? CarContact : NoContact);
-        EXPECT_EQ(std::memcmp(&before, &second.state, sizeof before) != 0, row.touch && !second.hold);
-    }
+    for (const Case& row : cases)
+        for (const bool isFirst : {true, false}) {
+            SCOPED_TRACE(row.name);
+            ContactCar first("car00"), second("car01");
+            first.Start({}, 0, {10, 0, 10, 0});
+            second.Start(row.place, 0, {});
+            row.prepare(first, second);
+            const RigidBodyState before = second.state;
+            (isFirst ? first.TouchCar(second) : second.TouchCar(first));
+            EXPECT_EQ(first.WasTouched(), row.touch);
+            EXPECT_EQ(first.dynamics.contactKind, row.touch ? CarContact : NoContact);
+            EXPECT_EQ(std::memcmp(&before, &second.state, sizeof before) != 0, row.touch && !second.hold);
+        }
 }
 
 TEST(Contacts, GhostsTouchNoCarEvenWhenTheyAreSolid) {

@@ -56,6 +56,9 @@ TEST_F(Damage, DependsOnWhereAndHowHardACarIsHit) {
         {"hard with it", -2.3f, 18, RearWing | suspensionOf(2) | wheel(2), nothing},
         {"hard with it, but no car may retire", -2.3f, 18, RearWing | suspensionOf(2),
          [](ServerOptions& options, CarDynamics&) { options.damageRetire = 0; }},
+        {"hard with it, where a mode checks the parts without the rule", -2.3f, 18,
+         RearWing | suspensionOf(2) | wheel(2),
+         [](ServerOptions& options, CarDynamics&) { options.damage = options.damageRetire = 0; }},
         {"only what is checked breaks", 0, 14, Nose,
          [](ServerOptions&, CarDynamics& car) { car.partChecks = Nose; }},
         {"a ghost's model stays whole", 0, 14, 0,
@@ -64,7 +67,7 @@ TEST_F(Damage, DependsOnWhereAndHowHardACarIsHit) {
     cars.world.subSteps = 1;
     for (const Case& row : cases) {
         SCOPED_TRACE(row.name);
-        cars.options.damageRetire = 1;
+        cars.options.damage = cars.options.damageRetire = 1;
         const auto car = NewCar();
         row.prepare(cars.options, *car);
         for (f32 z = 96; z < 100 && !car->dynamics.contactKind; z += 0.04f) {
@@ -74,6 +77,22 @@ TEST_F(Damage, DependsOnWhereAndHowHardACarIsHit) {
         }
         EXPECT_EQ(car->dynamics.contactKind, WallContact);
         EXPECT_EQ(AllParts & ~car->dynamics.parts, row.lost);
+
+        car->ResetDamageAndTyres();
+        car->PlaceAt({}, 0);
+        cars.Step(1);
+        EXPECT_EQ(car->dynamics.parts, AllParts) << "repaired";
+    }
+}
+
+TEST_F(Damage, ACarIsNotStoppedByWhatItHasJustLost) {
+    const auto car = NewCar();
+    SetRolling(*car, 20);
+    car->DetachPieces(Nose);
+    for (int step = 0; step < 40; ++step) {
+        car->SetControls({.throttle = 127});
+        cars.Step(1);
+        EXPECT_EQ(car->dynamics.contactKind, NoContact) << step;
     }
 }
 

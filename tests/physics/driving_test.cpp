@@ -122,6 +122,23 @@ TEST(Driving, DampersWorkInTheirOwnDirection) {
     }
 }
 
+TEST(Driving, MoreCamberHoldsBetterInBendsAndBrakesWorse) {
+    const auto driveWith = [](f32 camber, f32 steering, f32 brake) {
+        DrivenCar drive(50);
+        DriverSetup setup;
+        drive.car.GetSetup(setup);
+        std::ranges::fill(setup.camber, camber);
+        drive.car.ApplySetup(setup);
+        drive.RollAt(50);
+        drive.steering = steering;
+        drive.brake = brake;
+        drive.Drive(1);
+        return v4f{drive.car.state.position.x, 0, drive.Speed(), 0};
+    };
+    EXPECT_GT(driveWith(0.05f, 0.5f, 0).x, driveWith(0.02f, 0.5f, 0).x + 0.1f);
+    EXPECT_GT(driveWith(0.05f, 0, 1).z, driveWith(0.02f, 0, 1).z + 0.1f);
+}
+
 TEST(Driving, ButtonsChangeGearWhereTheCarAllowsIt) {
     using Buttons = CarControlBlock::Buttons;
     struct Case {
@@ -281,7 +298,7 @@ TEST(Driving, FailuresAndLostPartsTakeSpeed) {
         {"a bearing, which soon ends the run", bearingFailureOf(0), 0, 0, 0.1f},
         {"a puncture", punctureOf(2), 0, 60, 82},
         {"a rear wheel", 0, 1u << 2, 0, 60},
-        {"the nose, whose wing also held the car back", 0, Nose, 84, 87},
+        {"the nose, whose wing also held the car back", 0, Nose, 85, 86},
     };
     for (const Case& row : cases) {
         DrivenCar drive(50);

@@ -52,6 +52,8 @@ TEST(PublishedCar, TellsWhatItDoes) {
     const auto engineSpeed = [](const State& car) { return i64(car.engineSpeed); };
     const auto wheelsOnGround = [](const State& car) { return i64(car.contactBits); };
     const auto leftWheel = [](const State& car) { return i64(car.steerLeft * 1000); };
+    const auto slipsWildly = [](const State& car) { return i64(car.slipAmount[2] > 400); };
+    const auto tyreHeat = [](const State& car) { return i64(car.tyreTemperature[0]); };
     const auto slips = [](const State& car) { return i64(car.slipFlags); };
     const auto stands = [](const State& car) { return i64(car.flags & State::Standing); };
     const auto water = [](const State& car) { return i64(car.water); };
@@ -60,11 +62,13 @@ TEST(PublishedCar, TellsWhatItDoes) {
         {"standing: slip", stand, slips, 0},
         {"standing: flag", stand, stands, State::Standing},
         {"standing: water", stand, water, 63},
+        {"standing: tyres, which only a rule lets cool", stand, tyreHeat, 95},
         {"flying: wheels on the ground", fly, wheelsOnGround, 0},
         {"flying: water", fly, water, -1},
         {"without wheels: wheels on the ground", breakWheels, wheelsOnGround, 0},
         {"with a bent suspension: angle of the wheel", bendSuspension, leftWheel, -30},
         {"spinning its wheels: slip", spin, slips, 0xc0},
+        {"spinning its wheels: wildly", spin, slipsWildly, 1},
         {"spinning its wheels: flag", spin, stands, 0},
         {"with locked wheels: slip", lock, slips, 0xf00},
         {"in too low a gear: engine speed", overrev, engineSpeed, 2029},
@@ -77,6 +81,18 @@ TEST(PublishedCar, TellsWhatItDoes) {
         EXPECT_EQ(row.value(published<State>("car00.dynamics")), row.wanted) << row.name;
     }
     DataRegistry::Withdraw(StringRef("weather").hash());
+}
+
+TEST(PublishedCar, ItsWheelsTurnWithoutJumps) {
+    DrivenCar drive(50);
+    drive.RollAt(20);
+    const State& car = drive.car.dynamics;
+    for (int step = 0; step < 100; ++step) {
+        const f32 before = car.wheelAngle[0];
+        drive.Step();
+        EXPECT_LE(std::abs(car.wheelAngle[0]), 3.1416f);
+        EXPECT_NEAR(std::cos(car.wheelAngle[0] - before), std::cos(car.wheelSpeed[0] * 0.02f), 0.01f);
+    }
 }
 
 TEST(PublishedCar, HearsItsFloorHitTheGroundOnce) {

@@ -105,6 +105,13 @@ TEST_F(ViewportsOfCameras, FollowTheOneTheyLookThrough) {
     second.SetTransform(at(2, 0, 0));
     first.SetTransform(at(3, 0, 0));
     EXPECT_EQ(viewport->view, at(-2, 0, 0));
+
+    {
+        Camera third;
+        viewport->SetCamera(&third);
+        viewport->SetCamera(&second);
+    }
+    EXPECT_EQ(viewport->camera, &second) << "though an earlier one has gone";
 }
 
 TEST_F(ViewportsOfCameras, MayGoBeforeOrAfterThem) {

@@ -136,7 +136,6 @@ TEST_F(Screen, OpensInEveryWholePicture) {
             SCOPED_TRACE(c.mode);
             SCOPED_TRACE(pixelFormat);
             Display::Close();
-            VramManager::Reset();
             ASSERT_EQ(Display::Open(c.mode < 8 ? 2 : 0x50, c.mode, pixelFormat), c.opened);
             if (!c.opened)
                 continue;

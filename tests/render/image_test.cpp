@@ -81,6 +81,7 @@ TEST(Image, RectanglesAreFilledCopiedAndTurned) {
     large->Fill(5);
     small->CopyTo(*large, 1, 2);
     small->CopyRectTo(0, 0, 0, 1, *large, 0, 0);
+    small->CopyRectTo(0, 0, -1, 1, *large, 0, 0);
     const u32 black = rgba(0, 0, 0), dot = rgba(9, 8, 7);
     const u32 expected[4][4] = {{5, 5, 5, 5}, {5, 5, 5, 5}, {5, black, black, black}, {5, black, dot, dot}};
     for (int y = 0; y < 4; y++)

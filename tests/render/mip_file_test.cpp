@@ -33,6 +33,7 @@ TEST(MipFile, ReadsWhatWasWritten) {
     std::vector<u32> palette(256);
     for (u32 i = 0; i < 256; i++)
         palette[i] = 0x80000000 | i;
+    palette[200] = 127u << 24;
     const File file(WriteMip(16, 8, 8, palette, {randomBytes(128, 1)}));
     const MipFile mip("test.mip", false);
     ASSERT_TRUE(mip.loaded);

@@ -175,7 +175,9 @@ TEST_F(ObjectPackets, AShaderThatComesBackHasForgottenItsObject) {
     SendTransform(*shader, 2, m, 1, false);
     shader->colour = {0, 0, 0, 1};
     Shader::Use(GetDefaultShader());
+    EXPECT_EQ(shader->current, 0);
     Shader::Use(*shader);
+    EXPECT_EQ(shader->current, 1);
     EXPECT_EQ(shader->mode, Shader::noMode);
     EXPECT_EQ(shader->colour, (v4f{1, 1, 1, 1}));
 }

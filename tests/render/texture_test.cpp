@@ -108,6 +108,7 @@ TEST_F(Textures, PicturesOfEveryDepthShowTheirColours) {
         EXPECT_EQ(t->desc.translucent, c.depth == 32);
         EXPECT_EQ(t->settings.magFilter, 1u) << "whatever was asked for";
         EXPECT_EQ(t->settings.lodMethod, 0u);
+        EXPECT_EQ(t->PrepareUpload(), 8) << "it is prepared, and the image is gone";
         Texture::Bind(t);
         draw(0, 0, c.width, c.height);
         Renderer::Flush();
@@ -236,6 +237,9 @@ TEST_F(Textures, ShowWhatWasDrawnIntoTheirMemory) {
     draw(64, 0, 48, 64);
     Renderer::Flush();
     EXPECT_EQ(pixels(64, 0, 48, 64), std::vector<u32>(48 * 64, 0x11112233));
+
+    desc.width = desc.height = 1024;
+    EXPECT_TRUE(textures->Pool().CreateRenderTexture(desc, 0, plain)) << "needs none of the textures' memory";
 }
 
 TEST_F(Textures, DamagedOrTooLargeFilesGiveNoTextureAndAreNamed) {
@@ -243,6 +247,7 @@ TEST_F(Textures, DamagedOrTooLargeFilesGiveNoTextureAndAreNamed) {
     deep.desc.maxLevel = 7;
     wide.desc.width = 2000;
     outside.quadwords[1] = 100;
+    outside.chunks[8 + 3].half[0] = gif::imageTag(100 - 4);
     endless.chunks[3].half[0]++;  // would take the next texture's packets for its data
     const struct {
         const char *file, *asked;

@@ -67,9 +67,22 @@ TEST(VramManager, TheTopBytesOf24BitBuffersAreHandedOutFirst) {
 }
 
 TEST(VramManager, FreedMemoryServesEveryFormatAgain) {
+    Block colour;
+    for (const PixelFormat format : {VRAM_PFCB24, VRAM_PFCB16, VRAM_PFZB24, VRAM_PFZB16S, VRAM_PFCB4}) {
+        VramManager::Reset();
+        colour = VramManager::Allocate(512, 512, format);
+        VramManager::Free(std::move(colour));
+        EXPECT_EQ(VramManager::TakeLargest()->size, 0x400000u) << format;
+    }
+
+    // The buffer goes while a part of its top bytes is still in use.
     VramManager::Reset();
-    Block colour = VramManager::Allocate(512, 512, VRAM_PFCB24);
+    colour = VramManager::Allocate(512, 512, VRAM_PFCB24);
+    Block bytes = VramManager::Allocate(256, 256, VRAM_PFCB8),
+          last = VramManager::Allocate(256, 256, VRAM_PFCB8);
+    VramManager::Free(std::move(bytes));
     VramManager::Free(std::move(colour));
+    VramManager::Free(std::move(last));
     EXPECT_EQ(VramManager::TakeLargest()->size, 0x400000u);
 
     VramManager::Reset();

@@ -26,7 +26,7 @@ TEST(SeededDraw, RepeatsFromASavedSeedWhateverElseIsDrawn) {
     ComponentRegistry::instance().currentSeed = nullptr;
     EXPECT_EQ(first, second);
     EXPECT_NE(first[0], first[1]);
-    EXPECT_NE(first, others) << "what others draw gives the race's draws away";
+    EXPECT_NE(first.back(), others.back()) << "what others draw gives the race's draws away";
 }
 
 TEST(SeededDraw, StaysBelowOne) {
