@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/testing.h"
+#include "tests/console.h"
 #include "tests/temporary_directory.h"
 
 namespace corvanta {
@@ -46,7 +47,7 @@ TEST_F(HostOutput, ReplacesOrAppendsToWhatIsThere) {
 
 TEST_F(HostOutput, AFullDiscIsReportedToTheWriterAndOnceOnTheConsole) {
     platform::testing::failWrites(10);
-    ::testing::internal::CaptureStdout();
+    Console console;
     {
         const std::unique_ptr<Output> file = Output::open("file");
         ASSERT_NE(file, nullptr);
@@ -56,7 +57,7 @@ TEST_F(HostOutput, AFullDiscIsReportedToTheWriterAndOnceOnTheConsole) {
         EXPECT_EQ(file->write("12345678", 8), 0);
         EXPECT_EQ(file->written(), 10);
     }
-    EXPECT_EQ(::testing::internal::GetCapturedStdout(), "file: not all data could be written\n");
+    EXPECT_EQ(console.text(), "file: not all data could be written\n");
     EXPECT_EQ(data.read("host/file"), "1234567812");
 }
 

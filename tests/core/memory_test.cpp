@@ -8,6 +8,7 @@
 #include <new>
 
 #include "core/thread.h"
+#include "tests/console.h"
 
 namespace corvanta {
 namespace {
@@ -44,10 +45,10 @@ TEST(MemoryTest, TheLargeHeapGrowsByWhatARequestNeeds) {
 }
 
 TEST(MemoryTest, EachGrowthIsTwiceAsLarge) {
-    ::testing::internal::CaptureStdout();
+    Console console;
     for (int i = 0; i < 3; ++i)
         EXPECT_NE(Memory::Alloc(30 * megabyte), nullptr);
-    EXPECT_EQ(::testing::internal::GetCapturedStdout(), "Growing heap\nGrowing heap\n");
+    EXPECT_EQ(console.text(), "Growing heap\nGrowing heap\n");
 }
 
 TEST(MemoryTest, ReallocMovesOutOfAFullHeapWithTheContents) {

@@ -4,6 +4,8 @@
 
 #include <utility>
 
+#include "tests/console.h"
+
 namespace corvanta {
 namespace {
 
@@ -133,16 +135,12 @@ TEST(String, ConvertsCase) {
 }
 
 TEST(String, PrintsItselfAsAFormat) {
-    ::testing::internal::CaptureStdout();
-    EXPECT_EQ(printf(String("%s: %d"), "laps", 3), 7);
-    EXPECT_EQ(::testing::internal::GetCapturedStdout(), "laps: 3");
+    EXPECT_EQ(printed([] { EXPECT_EQ(printf(String("%s: %d"), "laps", 3), 7); }), "laps: 3");
 
     String text;
     text.resize(2001);
     text.replaceCharExact(0, 'x');
-    ::testing::internal::CaptureStdout();
-    printf(String("%s"), text.text);
-    EXPECT_EQ(::testing::internal::GetCapturedStdout(), std::string(1023, 'x'));
+    EXPECT_EQ(printed([&] { printf(String("%s"), text.text); }), std::string(1023, 'x'));
 }
 
 }  // namespace

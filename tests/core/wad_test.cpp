@@ -7,6 +7,7 @@
 #include "core/memory_streams.h"
 #include "platform/kernel.h"
 #include "tests/archive.h"
+#include "tests/console.h"
 
 namespace corvanta {
 namespace {
@@ -168,11 +169,9 @@ TEST(Wad, DamagedEntriesStayClosed) {
                              row.storedSize};
         archive.replace(sizeof(WadHeader), sizeof entry, reinterpret_cast<const char*>(&entry), sizeof entry);
         const Disc disc(archive);
-        ::testing::internal::CaptureStdout();
+        Console console;
         const Wad wad("test.wad", "Test");
-        EXPECT_EQ(::testing::internal::GetCapturedStdout(),
-                  "test.wad is damaged: not all of its files can be read\n")
-            << row.name;
+        EXPECT_EQ(console.text(), "test.wad is damaged: not all of its files can be read\n") << row.name;
         EXPECT_EQ(textOf("damaged"), "(absent)") << row.name;
         EXPECT_EQ(textOf("good"), "text") << row.name;
     }

@@ -4,13 +4,11 @@
 
 #include "core/memory_streams.h"
 #include "database/game_config.h"
+#include "tests/console.h"
 #include "tests/text_files.h"
 
 namespace corvanta {
 namespace {
-
-using ::testing::internal::CaptureStdout;
-using ::testing::internal::GetCapturedStdout;
 
 HString named(const char* name) { return StringRef(name).hash(); }
 
@@ -18,7 +16,7 @@ HString named(const char* name) { return StringRef(name).hash(); }
 class ArcadeSeasonTest : public ::testing::Test {
 protected:
     ArcadeSeasonTest() : files(teamFiles()) {
-        CaptureStdout();
+        const Console quiet;
         for (const char* const track : {"ashdene", "brackmoor", "minasaki"})
             g_Tracks.Add(track);
         for (int i = 0; i < 11; ++i) {
@@ -28,7 +26,6 @@ protected:
             g_Drivers.Add((team + "b").c_str());
         }
         g_Drivers.Add("reserve");
-        GetCapturedStdout();
     }
 
     static std::map<std::string, std::string> teamFiles() {
@@ -114,9 +111,7 @@ TEST_F(ArcadeSeasonTest, TakesOnlyImagesOfSeasonsThatCanBe) {
         stored.WriteImage(output);
 
         InputMem input(image, c.bytes);
-        CaptureStdout();
-        EXPECT_EQ(season.ReadImage(input), c.fault == nullptr);
-        const std::string line = GetCapturedStdout();
+        const std::string line = printed([&] { EXPECT_EQ(season.ReadImage(input), c.fault == nullptr); });
         EXPECT_EQ(season.round, c.fault ? 0 : c.round);
         const std::string end =
             c.fault ? std::string(": the arcade season is refused: ") + c.fault + "\n" : "";

@@ -11,12 +11,10 @@
 #include "database/driver.h"
 #include "database/standings.h"
 #include "database/team.h"
+#include "tests/console.h"
 
 namespace corvanta {
 namespace {
-
-using ::testing::internal::CaptureStdout;
-using ::testing::internal::GetCapturedStdout;
 
 HString named(const char* name) { return StringRef(name).hash(); }
 
@@ -28,13 +26,6 @@ protected:
             g_Drivers.Add(("d" + std::to_string(i)).c_str());
         for (int i = 0; i < 11; ++i)
             g_Teams.Add(("t" + std::to_string(i)).c_str());
-    }
-
-    // What a call prints.
-    static std::string printed(const std::function<void()>& call) {
-        CaptureStdout();
-        call();
-        return GetCapturedStdout();
     }
 
     // A whole round: each driver races for the team at the same place.

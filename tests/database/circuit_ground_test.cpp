@@ -6,6 +6,7 @@
 #include "core/memory.h"
 #include "database/sod_mesh.h"
 #include "sample/gen/circuit.h"
+#include "tests/console.h"
 #include "tests/ground_picture.h"
 #include "tests/results.h"
 #include "tests/sample_disc.h"
@@ -72,7 +73,7 @@ TEST_F(CircuitGround, IsFoundFromAnywhere) {
         return from + (to - from) * f64(random()) / 4294967296.0;
     };
     int found = 0;
-    ::testing::internal::CaptureStdout();  // long walks say that they give up
+    const Console quiet;  // long walks say that they give up
     for (int i = 0; i < 10000; i++) {
         const Place place = circuit.line().at(draw(0, circuit.line().length())).beside(draw(-30, 30));
         const v4f p{f32(place.x), 0, f32(place.z), 0};
@@ -80,7 +81,6 @@ TEST_F(CircuitGround, IsFoundFromAnywhere) {
         found += triangle >= 0;
         EXPECT_EQ(mesh.LocateTriangle(p, int(random() % mesh.Triangles().size())), triangle);
     }
-    ::testing::internal::GetCapturedStdout();
     EXPECT_GT(found, 5000);
 }
 

@@ -3,18 +3,15 @@
 #include <gtest/gtest.h>
 
 #include "core/data_registry.h"
+#include "tests/console.h"
 
 namespace corvanta {
 namespace {
 
-using ::testing::internal::CaptureStdout;
-using ::testing::internal::GetCapturedStdout;
-
 void addTracks(std::initializer_list<const char*> names) {
-    CaptureStdout();
+    const Console quiet;
     for (const char* const name : names)
         g_Tracks.Add(name);
-    GetCapturedStdout();
 }
 
 TEST(GameConfig, PublishesItsSeasonWhichFollowsTheTrack) {
@@ -86,10 +83,9 @@ TEST(GameConfig, KeepsOneLoadedGameUntilItIsTaken) {
 }
 
 TEST(GameConfig, SaysWhenALoadedGameHasNoRoom) {
-    CaptureStdout();
+    Console console;
     GameConfig::setBufferedGame("", 2000 * 1024 * 1024, 7, false);
-    EXPECT_TRUE(
-        StringRef(GetCapturedStdout().c_str()).endsWith("No room for a saved game of 2097152000 bytes\n"));
+    EXPECT_TRUE(console.text().ends_with("No room for a saved game of 2097152000 bytes\n"));
     EXPECT_EQ(GameConfig::getBufferedGameStream(), nullptr);
     EXPECT_EQ(GameConfig::getBufferedGameMode(), 0);
 }

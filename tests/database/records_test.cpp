@@ -8,6 +8,7 @@
 #include "database/race_strategy.h"
 #include "database/team.h"
 #include "database/track.h"
+#include "tests/console.h"
 #include "tests/text_files.h"
 
 namespace corvanta {
@@ -85,9 +86,9 @@ TEST(Track, KeepsItsDefaultsAndPrintsItsSkies) {
         {"Tracks/holm.xml",
          "<track name=\"holm\">\n<laps>61</laps>\n<SkyType>3</SkyType>\n<country>Utopia</country>\n"
          "<ArcadeSkyType>8</ArcadeSkyType>\n<HasCrowdFlares>on</HasCrowdFlares>\n</track>\n"}};
-    testing::internal::CaptureStdout();
+    Console console;
     const Track holm("holm");
-    EXPECT_EQ(testing::internal::GetCapturedStdout(), "BLAH skyCheck 3\nBLAH arcadeSkyCheck 8\n");
+    EXPECT_EQ(console.text(), "BLAH skyCheck 3\nBLAH arcadeSkyCheck 8\n");
     EXPECT_EQ(holm.laps, 61);
     EXPECT_NE(Countries::Find("Utopia"), nullptr);
     EXPECT_TRUE(holm.HasCrowdFlares);

@@ -9,6 +9,7 @@
 #include "database/driver.h"
 #include "database/team.h"
 #include "modes/session/game_databases.h"
+#include "tests/console.h"
 #include "tests/sample_disc.h"
 
 namespace corvanta {
@@ -63,10 +64,9 @@ constexpr const char* finalTables =
 class Season : public ::testing::Test {
 protected:
     Season() {
+        const Console quiet;
         mountSampleDisc();
-        ::testing::internal::CaptureStdout();
         LoadGameDatabases();
-        ::testing::internal::GetCapturedStdout();
 
         std::vector<HString> drivers, teams;
         for (int team = 0; team < Championship::teamSlots; ++team) {

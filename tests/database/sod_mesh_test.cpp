@@ -7,13 +7,12 @@
 
 #include "core/memory_streams.h"
 #include "sample/gen/ground_mesh.h"
+#include "tests/console.h"
 
 namespace corvanta {
 namespace {
 
 using samplegen::GroundMesh;
-using ::testing::internal::CaptureStdout;
-using ::testing::internal::GetCapturedStdout;
 
 // Squares of 2 x 2 m along x from 0, 0 on, on the plane y = 10 + x / 2 + z / 4.
 constexpr f32 width = 2;
@@ -38,12 +37,10 @@ GroundMesh strip(int squares, int missing = -1) {
 
 class SodMeshTest : public ::testing::Test {
 protected:
-    // What the console says meanwhile.
+    // What it prints.
     std::string load(const std::string& file) {
         const InputMemSource source("ground.sod", file.data(), int(file.size()), "ground");
-        CaptureStdout();
-        mesh.Load("ground");
-        return GetCapturedStdout();
+        return printed([&] { mesh.Load("ground"); });
     }
     void load(const GroundMesh& ground) { load(ground.file()); }
 
@@ -131,7 +128,7 @@ TEST_F(SodMeshTest, AWalkGivesUpAfterAHundredTriangles) {
     const v4f near{49, 0, 1.5f, 0}, far{199, 0, 0.5f, 0};
     EXPECT_EQ(mesh.WalkTo({99.5f, 0, 1.5f, 0}, 0).looked, 100);
 
-    CaptureStdout();
+    Console console;
     v4f p = far;
     int hint = 0;
     f32 height;
@@ -143,7 +140,7 @@ TEST_F(SodMeshTest, AWalkGivesUpAfterAHundredTriangles) {
     EXPECT_FALSE(mesh.FindGround(far, height, hint, contact));
     EXPECT_EQ(hint, -1);
     EXPECT_TRUE(mesh.SnapToGroundFrom(p = near, 0));
-    EXPECT_EQ(GetCapturedStdout(), "MAXSTEP EXCEEDED!!!\nMAXSTEP EXCEEDED!!!\nMAXSTEP EXCEEDED 2!!!\n");
+    EXPECT_EQ(console.text(), "MAXSTEP EXCEEDED!!!\nMAXSTEP EXCEEDED!!!\nMAXSTEP EXCEEDED 2!!!\n");
 }
 
 TEST_F(SodMeshTest, GroundBeyondAGapIsFoundBySearchOnly) {
@@ -162,10 +159,8 @@ TEST_F(SodMeshTest, LinksThatLeadBackEndTheWalk) {
     std::ranges::fill(twins.triangles[0].neighbour, 1);
     std::ranges::fill(twins.triangles[1].neighbour, 0);
     load(twins);
-    CaptureStdout();
     v4f p{1.5f, 0, 1.5f, 0};
-    EXPECT_FALSE(mesh.SnapToGroundFrom(p, 0));
-    EXPECT_EQ(GetCapturedStdout(), "LOOPING!!!\n");
+    EXPECT_EQ(printed([&] { EXPECT_FALSE(mesh.SnapToGroundFrom(p, 0)); }), "LOOPING!!!\n");
 }
 
 TEST_F(SodMeshTest, AnUprightTriangleHasNoHeight) {
@@ -225,9 +220,7 @@ TEST_F(SodMeshTest, DamagedFilesLeaveNoGround) {
     }
 
     load(sound);
-    CaptureStdout();
-    mesh.Load("absent");
-    EXPECT_EQ(GetCapturedStdout(), "");
+    EXPECT_EQ(printed([&] { mesh.Load("absent"); }), "");
     EXPECT_FALSE(mesh.IsLoaded());
 }
 

@@ -12,6 +12,7 @@
 #include "render/render_target.h"
 #include "render/shader.h"
 #include "render/viewport.h"
+#include "tests/console.h"
 #include "tests/render/texture_fixture.h"
 
 namespace corvanta {
@@ -302,9 +303,9 @@ TEST_F(LodModelTest, ADamagedFileGivesAnEmptyModelAndItsName) {
     const std::vector<u8> good = WriteLod(small);
 
     const auto load = [](const char* damaged) {
-        ::testing::internal::CaptureStdout();
+        Console console;
         LodModel model = LodModel::Load("body", false, true);
-        const std::string said = ::testing::internal::GetCapturedStdout();
+        const std::string said = console.text();
         EXPECT_TRUE(model.levels.empty());
         EXPECT_NE(said.find(damaged), std::string::npos) << said;
         EXPECT_EQ(ResourceCache::FindByName("paint.mip"), nullptr);

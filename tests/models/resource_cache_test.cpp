@@ -1,6 +1,7 @@
 #include "models/resource_cache.h"
 
 #include "render/mip_file.h"
+#include "tests/console.h"
 #include "tests/render/texture_fixture.h"
 
 namespace corvanta {
@@ -50,9 +51,8 @@ TEST_F(ResourceCacheTest, LargePicturesAreReduced) {
 }
 
 TEST_F(ResourceCacheTest, AMissingPictureIsTriedAgain) {
-    ::testing::internal::CaptureStdout();
-    EXPECT_EQ(ResourceCache::Add("late.mip", false), nullptr);
-    EXPECT_EQ(::testing::internal::GetCapturedStdout(), "late.mip is missing\n");
+    EXPECT_EQ(printed([] { EXPECT_EQ(ResourceCache::Add("late.mip", false), nullptr); }),
+              "late.mip is missing\n");
     addFile("late.mip", picture(16, 16, 1));
     Texture* const late = ResourceCache::Add("late.mip", false);
     EXPECT_TRUE(late);

@@ -8,6 +8,7 @@
 #include "database/team.h"
 #include "database/track.h"
 #include "tests/archive.h"
+#include "tests/console.h"
 #include "tests/physics/equal_databases.h"
 #include "tests/text_files.h"
 
@@ -117,9 +118,9 @@ TEST_F(DynamicsDatabaseTest, LookUpsAllocateNothing) {
 }
 
 TEST_F(DynamicsDatabaseTest, FurnitureIsTouchedAtTheNumberedLocatorsOfItsModel) {
-    ::testing::internal::CaptureStdout();
+    Console console;
     const DynamicsDatabase database;
-    const std::string lines = ::testing::internal::GetCapturedStdout();
+    const std::string lines = console.text();
     EXPECT_EQ(database.FindPartByName("furn_cone")->points,
               (std::vector<v4f>{{0.1, 0.1, 0.1, 1}, {-0.1, -0.3, 0.1, 1}, {0, 0.2, 0, 1}}));
     EXPECT_FLOAT_EQ(database.GetBreakableHeight(0), 0.2);
@@ -146,14 +147,14 @@ TEST_F(DynamicsDatabaseTest, IsRebuiltWhenThePreparedFileIsDamaged) {
     for (size_t length = 4; length < whole.size(); length += 101) {
         SCOPED_TRACE(length);
         const TextFiles prepared{{"dynamics/dynamics.bin", whole.substr(0, length)}};
-        ::testing::internal::CaptureStdout();
+        Console console;
         const DynamicsDatabase database;
-        EXPECT_TRUE(::testing::internal::GetCapturedStdout().starts_with("dynamics/dynamics.bin is damaged"));
+        EXPECT_TRUE(console.text().starts_with("dynamics/dynamics.bin is damaged"));
         ExpectEqual(database, rebuilt);
     }
 
     // Any word may be a count.
-    ::testing::internal::CaptureStdout();
+    const Console quiet;
     for (size_t at = 4; at + 4 <= whole.size(); at++) {
         std::string damaged = whole;
         std::memset(&damaged[at], 0xFF, 4);
@@ -161,7 +162,6 @@ TEST_F(DynamicsDatabaseTest, IsRebuiltWhenThePreparedFileIsDamaged) {
         const DynamicsDatabase database;
         EXPECT_NE(database.FindPartByName("WheelF"), nullptr);
     }
-    ::testing::internal::GetCapturedStdout();
 }
 
 TEST_F(DynamicsDatabaseTest, IgnoresPreparedFilesOfOtherVersions) {

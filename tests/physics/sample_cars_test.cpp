@@ -4,6 +4,7 @@
 
 #include "modes/session/game_databases.h"
 #include "physics/dynamics_database.h"
+#include "tests/console.h"
 #include "tests/physics/equal_databases.h"
 #include "tests/sample_disc.h"
 #include "tests/text_files.h"
@@ -32,9 +33,9 @@ TEST(SampleCars, AreTheSameFromThePreparedFileAndFromTheirOwnFiles) {
     int size = 0;
     const std::unique_ptr<char[]> whole = Input::load(preparedFile, size);
     const TextFiles cutShort{{preparedFile, std::string(whole.get(), size / 2)}};
-    ::testing::internal::CaptureStdout();
+    Console console;
     const DynamicsDatabase mended;
-    const std::string lines = ::testing::internal::GetCapturedStdout();
+    const std::string lines = console.text();
     EXPECT_EQ(std::ranges::count(lines, '\n'), 1) << lines;
     ExpectEqual(prepared, mended);
 }

@@ -7,6 +7,7 @@
 #include "platform/hostfs.h"
 #include "platform/iop/data_directory.h"
 #include "platform/testing.h"
+#include "tests/console.h"
 #include "tests/temporary_directory.h"
 
 using namespace platform;
@@ -88,17 +89,16 @@ TEST_F(Disc, FilesAnswerToTheirShortNamesAndNothingOutsideIsReached) {
     for (const auto& [path, expected] : cases)
         EXPECT_EQ(text(path), expected) << path;
 
-    ::testing::internal::CaptureStdout();
-    EXPECT_EQ(text("cars/longfile.tga"), "first");
-    EXPECT_EQ(::testing::internal::GetCapturedStdout(), "") << "that there are two was said before";
+    EXPECT_EQ(corvanta::printed([&] { EXPECT_EQ(text("cars/longfile.tga"), "first"); }), "")
+        << "that there are two was said before";
 }
 
 TEST_F(Disc, AMissingDirectoryIsNamedOnce) {
     platform::testing::set(settings::Key::Disc, "/no/such/disc");
-    ::testing::internal::CaptureStdout();
+    corvanta::Console console;
     EXPECT_EQ(text("a.txt"), "-");
     EXPECT_EQ(text("b.txt"), "-");
-    EXPECT_EQ(::testing::internal::GetCapturedStdout(), "Disc: no directory '/no/such/disc'\n");
+    EXPECT_EQ(console.text(), "Disc: no directory '/no/such/disc'\n");
 }
 
 TEST_F(Disc, ADirectoryOfTheHostFilesTakesItsPlace) {

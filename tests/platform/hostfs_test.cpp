@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "platform/testing.h"
+#include "tests/console.h"
 #include "tests/temporary_directory.h"
 
 using namespace platform;
@@ -57,9 +58,8 @@ TEST_F(HostFiles, NothingOutsideTheirDirectoryIsTouched) {
          {"host0:../outside/kept.txt", "host0:x/../../../outside/kept.txt", "host0:file", "host0:dangling",
           "host0:directory/kept.txt", "host0:directory/new.txt", "host0:directory/new/new.txt",
           "host0:neighbour/kept.txt", "host0:.", "host0:", "kept.txt"}) {
-        ::testing::internal::CaptureStdout();
-        EXPECT_FALSE(write(path, newFile, "changed")) << path;
-        const std::string lines = ::testing::internal::GetCapturedStdout();
+        const std::string lines =
+            corvanta::printed([&] { EXPECT_FALSE(write(path, newFile, "changed")) << path; });
         EXPECT_EQ(std::count(lines.begin(), lines.end(), '\n'), path == "host0:" ? 0 : 1) << path << lines;
     }
     EXPECT_EQ(directory.read("outside/kept.txt"), "kept");

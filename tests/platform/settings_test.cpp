@@ -6,6 +6,7 @@
 
 #include "platform/system.h"
 #include "platform/testing.h"
+#include "tests/console.h"
 #include "tests/temporary_directory.h"
 
 using namespace platform;
@@ -31,9 +32,7 @@ protected:
     std::string messagesOf(const char* file) {
         home.write("corvanta/platform.conf", file);
         setenv("XDG_CONFIG_HOME", home.path().c_str(), 1);
-        ::testing::internal::CaptureStdout();
-        platform::testing::readSettings();
-        return ::testing::internal::GetCapturedStdout();
+        return corvanta::printed(platform::testing::readSettings);
     }
 
 private:

@@ -1,5 +1,6 @@
 #include "render/gs_write_block.h"
 
+#include "tests/console.h"
 #include "tests/render/chain_fixture.h"
 
 namespace corvanta {
@@ -52,18 +53,13 @@ TEST_F(DirectPacket, WithoutRegistersLeavesTheChainSound) {
 }
 
 TEST_F(DirectPacket, SaysWhenItsBlocksAreMixedUp) {
-    const auto said = [](auto&& mistake) {
-        ::testing::internal::CaptureStdout();
-        mistake();
-        return ::testing::internal::GetCapturedStdout();
-    };
     GsDirectPacket packet;
     GS_WriteBlock& block = packet.Begin();
-    EXPECT_EQ(said([&] { block.Begin(); }), "");
-    EXPECT_EQ(said([&] { block.Begin(); }), "Error using GS_WriteBlock\n");
-    EXPECT_EQ(said([&] { block.End(); }), "");
-    EXPECT_EQ(said([&] { block.End(); }), "Finishing a block that was not started\n");
-    EXPECT_EQ(said([] { GsDirectPacket().Begin().Begin(); }),
+    EXPECT_EQ(printed([&] { block.Begin(); }), "");
+    EXPECT_EQ(printed([&] { block.Begin(); }), "Error using GS_WriteBlock\n");
+    EXPECT_EQ(printed([&] { block.End(); }), "");
+    EXPECT_EQ(printed([&] { block.End(); }), "Finishing a block that was not started\n");
+    EXPECT_EQ(printed([] { GsDirectPacket().Begin().Begin(); }),
               "Error using GS_WriteBlock: Unfinished block\n");
     block.End();
 }

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "core/memory_streams.h"
+#include "tests/console.h"
 
 namespace corvanta {
 namespace {
@@ -155,9 +156,9 @@ TEST(TgaFile, DamagedFilesGiveNoImageAndAreNamed) {
         std::string file = sound;
         file[c.at] = c.value;
         const InputMemSource disc("test.tga", file.data(), int(file.size()), "disc");
-        testing::internal::CaptureStdout();
+        Console console;
         EXPECT_EQ(LoadImage("test.tga"), nullptr) << c.name;
-        EXPECT_NE(testing::internal::GetCapturedStdout().find("test.tga"), std::string::npos) << c.name;
+        EXPECT_NE(console.text().find("test.tga"), std::string::npos) << c.name;
     }
 }
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/memory_streams.h"
+#include "tests/console.h"
 #include "tests/platform/drawing_transfer.h"
 
 namespace corvanta {
@@ -143,15 +144,13 @@ TEST(MipFile, DamagedFilesGiveNothingAndAreNamed) {
         if (bytes == sound)
             bytes.pop_back();
         const File file(bytes);
-        testing::internal::CaptureStdout();
+        Console console;
         const MipFile mip("test.mip", true);
-        EXPECT_NE(testing::internal::GetCapturedStdout().find("test.mip"), std::string::npos) << c.name;
+        EXPECT_NE(console.text().find("test.mip"), std::string::npos) << c.name;
         EXPECT_FALSE(mip.loaded) << c.name;
         EXPECT_EQ(mip.levels, 0) << c.name;
     }
-    testing::internal::CaptureStdout();
-    EXPECT_FALSE(MipFile("absent.mip", true).loaded);
-    EXPECT_EQ(testing::internal::GetCapturedStdout(), "");
+    EXPECT_EQ(printed([] { EXPECT_FALSE(MipFile("absent.mip", true).loaded); }), "");
 }
 
 }  // namespace

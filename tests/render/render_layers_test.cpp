@@ -10,6 +10,7 @@
 #include "render/display.h"
 #include "render/renderer.h"
 #include "render/scene_view.h"
+#include "tests/console.h"
 
 namespace corvanta {
 namespace {
@@ -237,11 +238,10 @@ TEST(DetailLevels, FallAtOnceAndRiseInSteps) {
 
 TEST(RenderLayers, ReportATimeoutOnce) {
     RenderLayers::Init();
-    ::testing::internal::CaptureStdout();
+    Console console;
     Renderer::ReportTimeout();
     Renderer::ReportTimeout();
-    std::fflush(stdout);
-    EXPECT_EQ(::testing::internal::GetCapturedStdout(), "DMA timeout: Can tell you nothing!\n");
+    EXPECT_EQ(console.text(), "DMA timeout: Can tell you nothing!\n");
 }
 
 }  // namespace

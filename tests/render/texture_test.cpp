@@ -3,6 +3,7 @@
 #include "core/thread.h"
 #include "render/mip_file.h"
 #include "render/render_target.h"
+#include "tests/console.h"
 #include "tests/render/texture_fixture.h"
 
 namespace corvanta {
@@ -263,16 +264,14 @@ TEST_F(Textures, DamagedOrTooLargeFilesGiveNoTextureAndAreNamed) {
     };
     for (const auto& c : cases) {
         addFile(c.file, c.bytes);
-        ::testing::internal::CaptureStdout();
+        Console console;
         EXPECT_EQ(textures->Load(c.asked, &plain), nullptr) << c.file;
-        EXPECT_NE(::testing::internal::GetCapturedStdout().find(StringRef(c.asked).before(".")),
-                  std::string::npos)
-            << c.file;
+        EXPECT_NE(console.text().find(StringRef(c.asked).before(".")), std::string::npos) << c.file;
     }
-    ::testing::internal::CaptureStdout();
+    Console console;
     for (const char* name : {"absent.mip", "absent.tga", "absent", "absent.png"})
         EXPECT_EQ(textures->Load(name, &plain), nullptr) << name;
-    EXPECT_EQ(::testing::internal::GetCapturedStdout(), "");
+    EXPECT_EQ(console.text(), "");
     EXPECT_EQ(textures->Pool().Count(), 0u);
 }
 

@@ -2,14 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/console.h"
 #include "tests/text_files.h"
 #include "tests/track/small_track.h"
 
 namespace corvanta {
 namespace {
-
-using ::testing::internal::CaptureStdout;
-using ::testing::internal::GetCapturedStdout;
 
 std::string record(const char* name, const std::vector<v4f>& points, i32 flag = 0) {
     std::string bytes = name + std::string(1, '\0') + bytesOf(flag, u32(points.size()));
@@ -18,14 +16,9 @@ std::string record(const char* name, const std::vector<v4f>& points, i32 flag = 
     return bytes;
 }
 
-CurveSet load(const std::string& file, std::string* console = nullptr) {
+CurveSet load(const std::string& file) {
     const TextFiles files{{"t.crv", file}};
-    CaptureStdout();
-    CurveSet curves("t");
-    const std::string text = GetCapturedStdout();
-    if (console)
-        *console = text;
-    return curves;
+    return CurveSet("t");
 }
 
 TEST(CurveSet, ReadsBothVersionsOfTheFile) {
@@ -63,10 +56,10 @@ TEST(CurveSet, FindsTheFirstOfAName) {
                                  record("CAM", {{2, 0, 0, 0}}) + record("cam", {{3, 0, 0, 0}}));
     ASSERT_TRUE(curves.Find("cam"));
     EXPECT_EQ(curves.Find("cam")->points[0].x, 2);
-    CaptureStdout();
+    Console console;
     EXPECT_EQ(curves.Find("other"), nullptr);
     EXPECT_EQ(curves.Find("other", true), nullptr);
-    EXPECT_EQ(GetCapturedStdout(), "Curve 'other' not found... about to die.\n");
+    EXPECT_EQ(console.text(), "Curve 'other' not found... about to die.\n");
 }
 
 TEST(CurveSet, EndsWithTheLastWholeCurveOfADamagedFile) {
@@ -92,9 +85,7 @@ TEST(CurveSet, EndsWithTheLastWholeCurveOfADamagedFile) {
     };
     for (const auto& [name, file, message, hasFirst] : cases) {
         SCOPED_TRACE(name);
-        std::string console;
-        EXPECT_EQ(load(file, &console).Find("cam1") != nullptr, hasFirst);
-        EXPECT_EQ(console, message);
+        EXPECT_EQ(printed([&] { EXPECT_EQ(load(file).Find("cam1") != nullptr, hasFirst); }), message);
     }
 }
 

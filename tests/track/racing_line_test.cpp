@@ -4,21 +4,19 @@
 
 #include <algorithm>
 
+#include "tests/console.h"
 #include "tests/text_files.h"
 #include "tests/track/small_track.h"
 
 namespace corvanta {
 namespace {
 
-using ::testing::internal::CaptureStdout;
-using ::testing::internal::GetCapturedStdout;
-
 class RacingLineTest : public ::testing::Test {
 protected:
     // With the pit line's events and all bends.
     const RacingLine& build() {
         const TextFiles files(track.allFiles());
-        CaptureStdout();
+        Console output;
         curves = std::make_unique<CurveSet>("small");
         Strings file("small.tce", true);
         Strings events = getElement(file, "events");
@@ -28,7 +26,7 @@ protected:
         lines = std::make_unique<RacingLine>(*curves, racingEvents, sectors, "small");
         lines->BuildPitBends(pitEvents, sectors);
         lines->BuildSideBend(RacingLine::firstPitStop);
-        console = GetCapturedStdout();
+        console = output.text();
         return *lines;
     }
 

@@ -3,20 +3,18 @@
 #include <gtest/gtest.h>
 
 #include "core/memory.h"
+#include "tests/console.h"
 #include "tests/lapping_cars.h"
 
 namespace corvanta {
 namespace {
 
-using ::testing::internal::CaptureStdout;
-using ::testing::internal::GetCapturedStdout;
-
 TEST(SampleCircuit, LoadsWithoutComplaintsAndWithFewSearches) {
     LoadSampleDatabases();
     g_SodMesh->searches = 0;
-    CaptureStdout();
+    Console console;
     const SampleCircuit circuit;
-    EXPECT_EQ(GetCapturedStdout(), "Looks like we got 13 points\n");
+    EXPECT_EQ(console.text(), "Looks like we got 13 points\n");
     EXPECT_LE(g_SodMesh->searches, 100u);
 }
 

@@ -6,21 +6,17 @@
 #include <random>
 
 #include "core/memory.h"
+#include "tests/console.h"
 #include "tests/text_files.h"
 #include "tests/track/small_track.h"
 
 namespace corvanta {
 namespace {
 
-using ::testing::internal::CaptureStdout;
-using ::testing::internal::GetCapturedStdout;
-
 Track smallRecord() {
     const TextFiles files{{"Tracks/small.xml", "<track name=\"small\">\n<model>small</model>\n</track>"}};
-    CaptureStdout();
-    Track record("small");
-    GetCapturedStdout();
-    return record;
+    const Console quiet;
+    return Track("small");
 }
 
 class TrackDataTest : public ::testing::Test {
@@ -30,9 +26,9 @@ protected:
 
     bool load(TrackData& data) {
         const TextFiles files(track.allFiles());
-        CaptureStdout();
+        Console output;
         const bool loaded = data.Load(record);
-        console = GetCapturedStdout();
+        console = output.text();
         return loaded;
     }
 
@@ -217,10 +213,9 @@ TEST_F(TrackDataTest, SurvivesWhateverItsFilesHold) {
                 for (int i = 0; i < round; i++)
                     file[random() % (round % 3 == 1 ? 200 : file.size())] = char(random());
             const TextFiles files(damaged);
-            CaptureStdout();
+            const Console quiet;
             TrackData data;
             const bool loaded = data.Load(record);
-            GetCapturedStdout();
             EXPECT_TRUE(!loaded || !data.racingLines->bends.empty()) << name << ' ' << round;
         }
     }
@@ -229,10 +224,8 @@ TEST_F(TrackDataTest, SurvivesWhateverItsFilesHold) {
 TEST_F(TrackDataTest, LeavesNoMemoryBehind) {
     const TextFiles files(track.allFiles());
     const auto useAfterALoad = [this] {
-        CaptureStdout();
-        TrackData().Load(record);
+        printed([this] { TrackData().Load(record); });
         TrackEventHandlers::Destroy();
-        GetCapturedStdout();
         return Memory::GetUsedBytes();
     };
     const int used = useAfterALoad();

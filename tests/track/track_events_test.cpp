@@ -2,13 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "tests/console.h"
 #include "tests/track/small_track.h"
 
 namespace corvanta {
 namespace {
-
-using ::testing::internal::CaptureStdout;
-using ::testing::internal::GetCapturedStdout;
 
 class TrackEventsTest : public ::testing::Test {
 protected:
@@ -16,9 +14,9 @@ protected:
 
     TrackEvents read(const std::string& text) {
         Strings events = split(StringRef(text.data(), int(text.size())), '\n');
-        CaptureStdout();
+        Console output;
         TrackEvents read(line, events, "t");
-        console = GetCapturedStdout();
+        console = output.text();
         return read;
     }
 
