@@ -94,12 +94,12 @@ int checkModels(const Manifest& manifest, const std::string& made) {
         std::fprintf(stderr, "%s %s %s\n", name.c_str(), fault, what.c_str());
         faults++;
     };
-    std::set<u32> names;
+    std::set<HString> names;
     for (const Manifest::Archive& archive : manifest.archives)
         for (const Manifest::Member& member : archive.members)
-            names.insert(StringRef(member.name.c_str()).pathHash().value);
+            names.insert(StringRef(member.name.c_str()).pathHash());
     const auto mustExist = [&](const std::string& texture, const std::string& model) {
-        if (!names.contains(StringRef(texture.c_str()).pathHash().value))
+        if (!names.contains(StringRef(texture.c_str()).pathHash()))
             report(model, "asks for a texture that isn't there:", texture);
     };
 

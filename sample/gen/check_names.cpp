@@ -75,9 +75,9 @@ int checkNames(const Manifest& manifest, const char* path) {
 
     std::map<std::string, std::string> onDisc;  // of the outer archives, whose tree may also lie loose
     for (const Manifest::Archive& archive : manifest.archives) {
-        std::map<u32, std::string> byHash;
+        std::map<HString, std::string> byHash;
         for (const Manifest::Member& member : archive.members) {
-            const u32 hash = StringRef(member.name.c_str()).pathHash().value;
+            const HString hash = StringRef(member.name.c_str()).pathHash();
             const auto [same, isNew] = byHash.emplace(hash, member.name);
             if (!isNew)
                 report("has the same hash as", member.name, same->second + " in " + archive.name);

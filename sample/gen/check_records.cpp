@@ -24,8 +24,8 @@ public:
     int report() const;  // the number of faults
 
 private:
-    std::map<u32, String> elementNames;  // that occur anywhere, by their hashes
-    std::set<std::pair<String, u32>> missing;
+    std::map<HString, String> elementNames;  // that occur anywhere, by their hashes
+    std::set<std::pair<String, HString>> missing;
     int unknownRecords = 0;
 };
 
@@ -42,15 +42,15 @@ void RecordCheck::look(const void* record) {
         return;
     }
 
-    std::set<u32> elements;
+    std::set<HString> elements;
     for (StringRef rest = StringRef(text).after("<"); !rest.empty(); rest = rest.after("<")) {
         const StringRef name = rest.before(">");
-        elements.insert(name.hash().value);
-        elementNames.try_emplace(name.hash().value, name);
+        elements.insert(name.hash());
+        elementNames.try_emplace(name.hash(), name);
     }
     for (const TypeField& field : types.FindType(source.type)->fields) {
-        if (!elements.contains(field.name.value))
-            missing.emplace(String(source.directory, source.name), field.name.value);
+        if (!elements.contains(field.name))
+            missing.emplace(String(source.directory, source.name), field.name);
     }
 }
 
@@ -58,7 +58,7 @@ int RecordCheck::report() const {
     int faults = unknownRecords;
     for (const auto& [record, hash] : missing) {
         const auto element = elementNames.find(hash);
-        const String name = element == elementNames.end() ? hash2String(hash) : element->second;
+        const String name = element == elementNames.end() ? hash2String(hash.value) : element->second;
         if (name == "rndNames")  // the game makes one from the country's name
             continue;
         std::fprintf(stderr, "%s has no element %s\n", record.text, name.text);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <compare>
 #include <functional>
 #include <string_view>
 
@@ -10,7 +11,7 @@ namespace corvanta {
 // The 32-bit hash by which files, records, data blocks and devices are named.
 struct HString {
     u32 value = 0;
-    bool operator==(const HString&) const = default;
+    auto operator<=>(const HString&) const = default;
 };
 constexpr HString noName{0xFFFFFFFF};  // of the empty text
 

@@ -6,13 +6,9 @@
 
 namespace corvanta {
 
-struct HashOrder {
-    bool operator()(HString a, HString b) const { return a.value < b.value; }
-};
-
 // The devices of one kind by their names. A later device takes the place of an earlier one with its name, and
 // whoever of the two goes takes the entry along.
-template <class Device, class Order = HashOrder>
+template <class Device, class Order = std::less<>>
 class DeviceRegistry {
 public:
     void Add(HString name, Device* device) { devices[name] = device; }

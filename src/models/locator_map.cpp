@@ -11,7 +11,7 @@ bool LocatorMap::Load(StringRef path) {
         Strings nameAndPlace = split(locator.concat(), '|');
         if (nameAndPlace.size() < 2)
             return false;
-        places[nameAndPlace[0].hash().value] = ParseVector(nameAndPlace[1], {});
+        places[nameAndPlace[0].hash()] = ParseVector(nameAndPlace[1], {});
     }
     return true;
 }
@@ -23,7 +23,7 @@ v4f LocatorMap::Find(HString name) const {
 }
 
 bool LocatorMap::Find(HString name, v4f& out) const {
-    const auto found = places.find(name.value);
+    const auto found = places.find(name);
     if (found == places.end())
         return false;
     out = found->second;

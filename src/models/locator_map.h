@@ -18,7 +18,7 @@ public:
     bool Find(HString name, v4f& out) const;  // false: out stays
 
 private:
-    std::map<u32, v4f> places;  // by the name's hash
+    std::map<HString, v4f> places;
 };
 
 }  // namespace corvanta

@@ -33,7 +33,7 @@ bool readShapes(LodModel& model, const String& path) {
             return reportDamage(path);
         fields[0].removeAll("shape");
         const HString name = fields[0].hash();
-        LodShape& shape = model.shapes[name.value];
+        LodShape& shape = model.shapes[name];
         shape.name = name;
         shape.matrixIndex = name == StringRef("strut_r").hash();
         shape.claims.push_back({fields[2].toInt(0), fields[3].toInt(0)});
@@ -240,7 +240,7 @@ LodModel LodModel::CreateShared(const LodModel& source, const TextureSwapMap& sw
                 part.textureSwapped = true;
             }
             for (ShapeGroup& group : part.groups)
-                group.shape = &model.shapes[group.shape->name.value];
+                group.shape = &model.shapes[group.shape->name];
         }
     return model;
 }

@@ -79,11 +79,11 @@ public:
     void ClearPartFlags(const Texture* texture, u32 mask);
     LodShape* FindShapeForPacket(int part, int packet);  // null when it belongs to none
 
-    HString name{0xFFFFFFFF};
+    HString name = noName;
     // Level i is drawn up to the squared distance i + 1; the first entry is where its fading begins.
     f32 lodDistance[maxLevels + 1] = {};
     std::vector<std::vector<LodPart>> levels;  // the finest first
-    std::map<u32, LodShape> shapes;            // by the name's hash
+    std::map<HString, LodShape> shapes;
     v4f boundsCentre{0, 0, 0, 1}, boundsHalfExtent;
     Matrix vertexTransform;  // from stored coordinates to metres
     LocatorMap locators;

@@ -35,10 +35,10 @@ Texture* load(const String& name, bool reduce) {
 
 }  // namespace
 
-std::map<u32, ResourceCache::Entry> ResourceCache::entries;
+std::map<HString, ResourceCache::Entry> ResourceCache::entries;
 
 Texture* ResourceCache::Add(StringRef name, bool reduceTextures) {
-    const u32 key = name.hash().value;
+    const HString key = name.hash();
     if (const auto found = entries.find(key); found != entries.end()) {
         found->second.references++;
         return found->second.texture;
@@ -59,7 +59,7 @@ void ResourceCache::Remove(Texture* texture) {
 }
 
 Texture* ResourceCache::Find(HString name) {
-    const auto found = entries.find(name.value);
+    const auto found = entries.find(name);
     return found == entries.end() ? nullptr : found->second.texture;
 }
 

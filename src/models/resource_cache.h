@@ -24,7 +24,7 @@ private:
         Texture* texture = nullptr;
         i32 references = 0;
     };
-    static std::map<u32, Entry> entries;  // by the name's hash
+    static std::map<HString, Entry> entries;
 };
 
 }  // namespace corvanta

@@ -54,11 +54,8 @@ public:
     static std::vector<u8> Prepare();  // makes the prepared file from the data files
 
 private:
-    struct KeyOrder {
-        bool operator()(HString a, HString b) const { return a.value < b.value; }
-    };
     template <class Record>
-    using ByKey = std::map<HString, Record, KeyOrder>;
+    using ByKey = std::map<HString, Record>;
     template <class Record>
     using ByName = std::map<String, Record, std::less<>>;  // their order gives the saved positions
 

@@ -119,7 +119,7 @@ TEST_F(LodModelTest, AModelComesWithItsTexturesShapesAndLocators) {
     EXPECT_EQ(body.levels[1][0].texture, paint);
     EXPECT_EQ(body.levels[1][0].packets.size(), 1u) << "shapes are parts of the finest level only";
 
-    const LodShape& strut = body.shapes.at(StringRef("strut_r").hash().value);
+    const LodShape& strut = body.shapes.at(StringRef("strut_r").hash());
     EXPECT_EQ(strut.matrixIndex, 1u);
     EXPECT_FALSE(strut.flag) << "the last line counts";
     EXPECT_EQ(strut.distanceA, 49);
@@ -221,7 +221,7 @@ TEST_F(LodModelTest, CopiesShareAllThatIsLargeAndOutliveTheirSource) {
     EXPECT_EQ(theirs.texture, paint);
     EXPECT_FALSE(theirs.textureSwapped);
     EXPECT_EQ(ours.packets[0].data, theirs.packets[0].data);
-    EXPECT_EQ(ours.groups[0].shape, &copy.shapes.at(StringRef("strut_r").hash().value));
+    EXPECT_EQ(ours.groups[0].shape, &copy.shapes.at(StringRef("strut_r").hash()));
 
     source.Release();
     EXPECT_EQ(ResourceCache::FindByName("paint.mip"), paint);
