@@ -2,11 +2,9 @@
 
 #include <algorithm>
 
-#include "platform/types.h"
+#include "core/trigonometry.h"
 
 namespace corvanta::samplegen {
-
-constexpr f32 pi = 3.14159265f;
 
 // From 0 to 1 while x goes from one place to the other, without a kink.
 inline f32 smoothStep(f32 from, f32 to, f32 x) {

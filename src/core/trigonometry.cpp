@@ -9,9 +9,6 @@ namespace corvanta {
 
 namespace {
 
-constexpr f32 pi = 3.14159274f;
-constexpr f32 halfPi = 1.57079637f;
-
 // The angle in -pi .. pi, by way of a turn of 2^25 steps.
 f32 reduce(f32 angle) {
     const u64 steps = u64(platform::truncToInt(f64(angle * 5340353.5f)));
@@ -45,7 +42,7 @@ f32 atanPoly(f32 t) {
 
 f32 atan2f(f32 y, f32 x) {
     if (x == 0)
-        return y == 0 ? 0 : std::copysign(halfPi, y);
+        return y == 0 ? 0 : std::copysign(pi / 2, y);
 
     f32 angle = atanPositive(std::abs(platform::safeDivide(y, x)));
     if (x < 0)

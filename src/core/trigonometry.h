@@ -4,6 +4,8 @@
 
 namespace corvanta {
 
+constexpr f32 pi = 3.14159274f;
+
 // The game's own functions, off by up to 4.2e-4; physics, cameras and scripts rely on their values.
 f32 sinf(f32 angle);
 f32 cosf(f32 angle);

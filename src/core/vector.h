@@ -46,6 +46,10 @@ inline v4f cross(v4f a, v4f b) {
 }
 inline f32 length(v4f a) { return std::sqrt(dot(a, a)); }
 
+// The same over the ground, without the heights.
+inline f32 dotXZ(v4f a, v4f b) { return a.x * b.x + a.z * b.z; }
+inline f32 lengthXZ(v4f a) { return std::sqrt(dotXZ(a, a)); }
+
 struct alignas(16) v4i {
     i32 component[4] = {};
 

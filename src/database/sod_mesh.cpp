@@ -89,7 +89,7 @@ int SodMesh::FindNearestTriangle(v4f p) const {
     for (int i = 0; i < triangleCount; i++) {
         const u16(&vertex)[3] = triangles[i].vertex;
         const v4f centroid = (vertices[vertex[0]] + vertices[vertex[1]] + vertices[vertex[2]]) * 0.33333334f;
-        const f32 x = p.x - centroid.x, z = p.z - centroid.z, distance = x * x + z * z;
+        const f32 distance = dotXZ(p - centroid, p - centroid);
         if (distance < least) {
             least = distance;
             nearest = i;
@@ -137,7 +137,7 @@ SodMesh::Walk SodMesh::WalkTo(v4f p, int start) const { return WalkInOrder<0, 2,
 
 f32 SodMesh::PlaneHeight(int triangle, v4f p) const {
     const v4f normal = Plane(triangle), a = Vertex(triangle, 0);
-    return a.y + (normal.x * (a.x - p.x) + normal.z * (a.z - p.z)) * normal.w;
+    return a.y + dotXZ(normal, a - p) * normal.w;
 }
 
 f32 SodMesh::BorderHeight(int triangle, int edge) const {
@@ -210,7 +210,7 @@ f32 SodMesh::GroundHeight(v4f p, int start) const {
 
 SodEdgeContact SodMesh::ContactAcross(const Walk& walk) const {
     const v4f from = Vertex(walk.triangle, walk.edge), along = Vertex(walk.triangle, walk.edge + 1) - from;
-    const f32 length = std::sqrt(along.x * along.x + along.z * along.z);
+    const f32 length = lengthXZ(along);
     const auto perMetre = [length](f32 part) { return platform::safeDivide(part, length); };
     return {{perMetre(-along.z), 0, perMetre(along.x), 0}, perMetre(walk.side[walk.edge])};
 }

@@ -240,8 +240,8 @@ static_assert(sizeof(CarDynamics) <= 8192);
 
 inline bool CarDynamics::IsNear(const RigidBody& other) const {
     constexpr f32 reach = 6;  // m between the centres of two cars
-    const f32 x = other.state.position.x - state.position.x, z = other.state.position.z - state.position.z;
-    return x * x + z * z < reach * reach;
+    const v4f way = other.state.position - state.position;
+    return dotXZ(way, way) < reach * reach;
 }
 
 }  // namespace corvanta

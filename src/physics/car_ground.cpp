@@ -19,7 +19,7 @@ f32 gripWhenWet(const TyreModel& tyre, f32 wetness) {
 
 // The same angle within a turn, which is as far as sinf and cosf reach for a place on the map.
 f32 withinTurn(f32 angle) {
-    constexpr f32 turn = 6.28318531f;
+    constexpr f32 turn = 2 * pi;
     return angle - turn * f32(platform::truncToInt(angle / turn));
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "core/trigonometry.h"
 #include "database/sod_mesh.h"
 #include "physics/car_dynamics.h"
 #include "physics/dynamics_database.h"
@@ -29,7 +30,7 @@ constexpr Numbers numbers[] = {
     {AT(dynamics.brakeTemperature), 8},
     {AT(dynamics.slipAmount), 4, 0, most},
     {AT(dynamics.groundHeight), 4},
-    {AT(dynamics.wheelAngle), 4, -3.14159274f, 3.14159274f},
+    {AT(dynamics.wheelAngle), 4, -pi, pi},
     {AT(dynamics.wheelSpeed), 4, -1000, 1000},
     {AT(dynamics.travel), 8, -1, 1},
     {AT(dynamics.tyreWear), 8, 0, 1},

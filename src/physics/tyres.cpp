@@ -7,7 +7,6 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 pi = 3.14159274f;
 constexpr f32 standstill = 4;  // m/s, below which the contact patch becomes a damped spring
 constexpr f32 referenceCamber = 0.035f;
 constexpr f32 puncturedGrip = 0.6f;

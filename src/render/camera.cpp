@@ -14,7 +14,7 @@ namespace {
 
 constexpr i32 ntsc = 2;
 constexpr f32 wide = 1.3333334f;
-constexpr f32 narrowestLens = 0.001f, widestLens = 1.5707964f;
+constexpr f32 narrowestLens = 0.001f, widestLens = pi / 2;
 
 }  // namespace
 

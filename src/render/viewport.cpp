@@ -18,8 +18,6 @@ using platform::truncToInt;
 
 namespace {
 
-constexpr f32 halfPi = 1.57079637f;
-
 // Vertices can reach 4096 pixels each way; the target lies in the middle. Triangles are clipped where they
 // would leave the inner half.
 constexpr i32 middle = 2048, guardReach = 1024;
@@ -44,7 +42,7 @@ FrustumPlane makePlane(v4f normal, v4f point) {
 
 // Two planes through the eye, on both sides of its z axis, turned away from it towards `side`.
 void makeSides(FrustumPlane* planes, const Matrix& eye, v4f side, f32 slope) {
-    const f32 angle = atan2f(slope, 1) + halfPi;
+    const f32 angle = atan2f(slope, 1) + pi / 2;
     planes[0] = makePlane(side * sinf(-angle) + eye.r2 * cosf(-angle), eye.r3);
     planes[1] = makePlane(side * sinf(angle) + eye.r2 * cosf(angle), eye.r3);
 }

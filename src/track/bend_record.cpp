@@ -8,9 +8,7 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 pi = 3.14159274f, degrees = 57.29578f;
-
-f32 distance(v4f a, v4f b) { return std::sqrt((a.x - b.x) * (a.x - b.x) + (a.z - b.z) * (a.z - b.z)); }
+constexpr f32 degrees = 57.29578f;
 
 // Of the segment that begins at a point; at the end of an open line, of the one that ends there.
 f32 heading(const TrackLine& line, int index, bool closed) {
@@ -54,7 +52,7 @@ f32 BendRecord::Radius(const TrackLine& line, int start, int end) {
     const int middle =
         end >= start ? start + (end - start + 1) / 2 : line.Wrap(start + (line.pointCount - start + end) / 2);
     const v4f from = line.points[start], to = line.points[end];
-    const f32 chord = distance(from, to), height = distance(line.points[middle], (from + to) * 0.5f);
+    const f32 chord = lengthXZ(to - from), height = lengthXZ(line.points[middle] - (from + to) * 0.5f);
     return std::min(height * 0.5f + platform::safeDivide(chord * chord, height * 8), straight);
 }
 

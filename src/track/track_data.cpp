@@ -85,7 +85,7 @@ bool TimingVolume::Contains(v4f p) const {
     constexpr f32 inside[] = {-1, 1, 1, -1};  // on this side of each line
     for (int side = 0; side < 4; side++) {
         const v4f from = p - anchors[side];
-        if (!((normals[side].x * from.x + normals[side].z * from.z) * inside[side] > 0))
+        if (!(dotXZ(normals[side], from) * inside[side] > 0))
             return false;
     }
     return true;

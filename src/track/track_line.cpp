@@ -7,10 +7,7 @@
 namespace corvanta {
 namespace {
 
-f32 squaredDistance(v4f a, v4f b) {
-    const f32 x = a.x - b.x, z = a.z - b.z;
-    return x * x + z * z;
-}
+f32 squaredDistance(v4f a, v4f b) { return dotXZ(a - b, a - b); }
 
 }  // namespace
 
@@ -90,11 +87,11 @@ v4f TrackLine::Interpolate(f32 t) const {
 
 void TrackLine::ProjectOnSegment(v4f a, v4f b, v4f pos, f32& t, f32& offset) {
     const v4f along = b - a, from = pos - a;
-    const f32 squaredLength = along.x * along.x + along.z * along.z;
-    t = squaredLength > 0 ? (from.x * along.x + from.z * along.z) / squaredLength : 0;
+    const f32 squaredLength = dotXZ(along, along);
+    t = squaredLength > 0 ? dotXZ(from, along) / squaredLength : 0;
 
     const v4f beside = pos - (t < 0 ? a : t > 1 ? b : a + along * t);
-    offset = std::sqrt(beside.x * beside.x + beside.z * beside.z);
+    offset = lengthXZ(beside);
     if (beside.x * along.z - beside.z * along.x < 0)
         offset = -offset;
 }

@@ -6,9 +6,9 @@ namespace corvanta {
 
 // Which screen a view shows over its picture, as the player's state machine publishes it.
 struct OverlayState {
-    HString key;   // of the state's name; noName when there is none
-    f32 fade = 0;  // 0 to 1
-    f32 time = 0;  // s since the state began
+    HString key = noName;  // of the state's name
+    f32 fade = 0;          // 0 to 1
+    f32 time = 0;          // s since the state began
 };
 static_assert(sizeof(OverlayState) == 12);
 

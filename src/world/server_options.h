@@ -9,9 +9,9 @@ namespace corvanta {
 // record as it stands here. A member is called like the element of an options document that sets it.
 struct ServerOptions {
     struct Entry {
-        char carName[8] = {};        // "car00" to "car19", its place on the grid
-        HString team{0xFFFFFFFF};    // hash of the name
-        HString driver{0xFFFFFFFF};  // hash of the id
+        char carName[8] = {};     // "car00" to "car19", its place on the grid
+        HString team = noName;    // hash of the name
+        HString driver = noName;  // hash of the id
         u16 word = 0;
         u16 playerDrives = 0;
     };
@@ -60,7 +60,7 @@ struct ServerOptions {
     u32 difficulty : 4 = 1;
     u32 aiDifficulty : 4 = 1;
     u32 unusedD : 24 = 0;
-    HString track{0xFFFFFFFF};  // hash of the name
+    HString track = noName;  // hash of the name
 
     Entry drivers[maxEntries];             // in the order of the grid
     u8 playerControlled[maxPlayers] = {};  // index of each player's car

@@ -49,7 +49,7 @@ protected:
     }
 
     std::string log;
-    OverlayState state{noName};
+    OverlayState state;
     RenderLayers scene;
     std::unique_ptr<Messenger> messenger = std::make_unique<Messenger>("player0.overlay");
 };
