@@ -6,14 +6,10 @@ packages=(g++ cmake ninja-build pkg-config liblua5.1-0-dev lua5.1 libgtest-dev l
           libsdl2-dev libpng-dev)
 
 quietly() {  # shows what a command prints only when it fails
-    local log
-    log=$(mktemp)
-    if ! "$@" >"$log" 2>&1; then
-        cat "$log" >&2
-        rm "$log"
-        exit 1
-    fi
-    rm "$log"
+    local output
+    output=$("$@" 2>&1) && return
+    printf '%s\n' "$output" >&2
+    exit 1
 }
 
 install_packages() {

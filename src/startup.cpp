@@ -69,6 +69,7 @@ void ReadLauncherArguments() {
         inactivityTimeout = gameplayTimeout = 0;
 }
 
+// Whatever is made with "new" alone, here and below, registers itself and lives as long as the program.
 void InitInputDevices() {
     g_IOP.load("usbd.irx");
     new HIDManager(1, 1);
