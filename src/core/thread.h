@@ -13,7 +13,8 @@ public:
     // Level 6 is the most urgent. The main thread is at level 3.
     enum class Priority { Level0, Level1, Level2, Level3, Level4, Level5, Level6 };
 
-    explicit Thread(Priority level) : priority(level) {}
+    explicit Thread(Priority level, int stackBytes = 0)
+        : stackSize(stackBytes ? stackBytes : 32768), priority(level) {}
     virtual ~Thread();  // waits until the kernel thread has ended
     Thread(const Thread&) = delete;
     Thread& operator=(const Thread&) = delete;
@@ -26,6 +27,8 @@ public:
     bool IsRunning() const { return running; }
 
     static void Sleep(int milliseconds);
+
+    const int stackSize;  // bytes that the design plans for it; the host gives it a larger one
 
 protected:
     const char* name = "thread";  // for the layer's messages
