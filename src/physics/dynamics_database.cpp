@@ -141,10 +141,7 @@ void DynamicsDatabase::AddTrackSets(StringRef track) {
 void DynamicsDatabase::BuildChassisParts() {
     for (const auto& [team, model] : sets.teamModels) {
         const StringRef chassis = model.Chassis;
-        const auto [entry, isNew] = sets.geometries.try_emplace(chassis.hash(), chassis);
-        if (!isNew)
-            continue;
-        const CarGeometry& geometry = entry->second;
+        const CarGeometry& geometry = sets.geometries.try_emplace(chassis.hash(), chassis).first->second;
         sets.wheelSets.try_emplace(chassis.hash(), &geometry, &frontWheel, &rearWheel);
         SetPart(hashStrings(chassis, "_chassis"), &geometry.ChassisCol);
         SetPart(hashStrings(chassis, "_frontwing"), &geometry.FrontWingCol);

@@ -37,6 +37,7 @@ TEST(CarDynamics, StandsUprightWhereItIsPlaced) {
     ReferenceCar car;
     car.state.velocity = {1, 2, 3, 0};
     car.dynamics.gear = 5;
+    car.dynamics.engineSpeed = 1500;
     car.dynamics.steerLeft = car.dynamics.tyreSlip[0] = 0.2f;
     car.dynamics.flags = CarDynamicsState::ChangingGear | CarDynamicsState::BrakeReleased;
     car.Hold();
@@ -49,6 +50,7 @@ TEST(CarDynamics, StandsUprightWhereItIsPlaced) {
     EXPECT_EQ(car.dynamics.gear, 1);
     EXPECT_EQ(car.dynamics.steerLeft, 0) << "before the next step, which a paused game doesn't make";
     EXPECT_EQ(car.dynamics.tyreSlip[0], 0);
+    EXPECT_EQ(car.dynamics.engineSpeed, 420) << "it idles";
     EXPECT_EQ(car.dynamics.engineTemperature, 69);
     EXPECT_EQ(car.dynamics.flags, 0u);
     EXPECT_FALSE(car.hold);
@@ -73,7 +75,9 @@ TEST(CarDynamics, KeepsItsPlaceAndHeadingWhileItIsHeld) {
 TEST(CarDynamics, IsReleasedWhenAPlayerTakesItBack) {
     ReferenceCar car;
     const CarControlBlock player{.throttle = 127}, ai{.throttle = 127, .buttons = CarControlBlock::ByAI};
+    car.state.velocity = {0, 0, 9, 0};
     car.Hold();
+    EXPECT_EQ(car.state.velocity, v4f());
     car.SetControls(player);
     EXPECT_TRUE(car.hold) << "a pedal ends no hold";
     car.SetControls(ai);
@@ -141,6 +145,32 @@ TEST(CarDynamics, BringsSettingsIntoTheirRange) {
     }
 }
 
+TEST(CarDynamics, TakesControlsBeyondTheirRangeAsFull) {
+    CarWorld cars;
+    ReferenceCar car;
+    car.SetControls({.throttle = 255, .brake = 255, .steering = 32767});
+    car.SetAntiLock(4);
+    car.SetAidLevel(0);
+    cars.Step(50);
+    EXPECT_EQ(car.dynamics.steering, 1);
+    EXPECT_EQ(car.dynamics.brake, 1);
+    EXPECT_EQ(car.dynamics.throttle, 0) << "less the brake";
+    CarStateBuffer state;
+    car.SaveState(state);
+    EXPECT_EQ(state.antiLock, 3);
+    EXPECT_EQ(state.aidLevel, 0.01f);
+}
+
+TEST(CarDynamics, GoesOnFromItsLastPlaceWhenSomebodySpoilsIt) {
+    CarWorld cars;
+    ReferenceCar car;
+    cars.Step(2);
+    const v4f place = car.state.position;
+    car.state.position.x = nan;
+    cars.Step(1);
+    EXPECT_LT(length(car.state.position - place), 0.01f);
+}
+
 TEST(CarDynamics, TakesASetUpWithinItsRanges) {
     CarWorld cars;
     ReferenceCar car;
@@ -149,6 +179,7 @@ TEST(CarDynamics, TakesASetUpWithinItsRanges) {
     EXPECT_EQ(setup.gearCount, 7);
     EXPECT_EQ(setup.fuel, 30);
     setup.wings[0] = 0.012f;
+    setup.brakes = StringRef("carbon_thin");  // of which the database has no figures
     car.ApplySetup(setup);
 
     setup.gearRatios[0] = 18;

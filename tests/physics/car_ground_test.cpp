@@ -59,6 +59,13 @@ TEST(CarGround, HoldsAndSoilsEachWheelInItsOwnWay) {
         EXPECT_NEAR(roadSpeed - drive.Speed(), drag * 9.81f / 2, 0.12f);
     }
 
+    DrivenCar soiled(50);
+    std::ranges::fill(soiled.car.dynamics.tyreDirt, 0.5f);
+    std::ranges::fill(soiled.car.dynamics.tyreGrass, 0.5f);
+    soiled.Drive(1);
+    EXPECT_NEAR(soiled.car.dynamics.tyreDirt[0], 0.4f, 0.01f) << "a road cleans them";
+    EXPECT_NEAR(soiled.car.dynamics.tyreGrass[0], 0.4f, 0.01f);
+
     const LoadedGround gravel = roadWithVerge(samplegen::Gravel);
     DrivenCar parked(50);
     parked.Drive(1);
@@ -108,9 +115,14 @@ TEST(CarGround, IsFoundAnewWhereACarIsPut) {
     car.PlaceAt({300, 0, 0, 0}, 0);
     cars.Step(1);
     EXPECT_EQ(car.dynamics.surface[0], 0) << "of no road";
+    EXPECT_TRUE(car.offRoad);
     car.state.position = {100, 2.28f, 0, 0};
     cars.Step(2);
     EXPECT_EQ(car.dynamics.surface[0], samplegen::Tarmac);
+    car.state.position.x = 109.5f;
+    car.state.velocity = {5, 0, 0, 0};
+    cars.Step(1);
+    EXPECT_EQ(car.dynamics.contactKind, WallContact);
 }
 
 TEST(CarGround, IsAskedForNineTimesAndNeverSearched) {
@@ -150,6 +162,8 @@ TEST(CarGround, IsSlipperyWhenWet) {
     EXPECT_GT(wet, damp * 1.3f);
     EXPECT_LT(wet, dry * 2.5f);
     EXPECT_EQ(aiDeceleration(1), aiDeceleration(0)) << "the AI plans without a look at the weather";
+    weather.averageTemperature = 35;
+    EXPECT_EQ(ReferenceCar().dynamics.tyreTemperature[0], 35);
     DataRegistry::Withdraw(StringRef("weather").hash());
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <cstring>
 #include <limits>
 
@@ -35,6 +36,7 @@ TEST(CarState, GoesOnExactlyAsTheCarThatGaveIt) {
     rules.fuelUsage = rules.tyreWear = rules.tyreHeating = rules.brakeWear = rules.brakeHeating = 1;
     rules.engineHeating = rules.damage = rules.damageRetire = 1;
     ReferenceCar car;
+    car.SetAntiLock(2);
     drive(cars, car, 300);
     const CarStateBuffer start = stateOf(car);
     drive(cars, car, 500);
@@ -115,6 +117,8 @@ TEST(CarState, FromADamagedFileIsBroughtIntoItsRanges) {
         EXPECT_LE(taken.dynamics.compound, 2) << int(byte);
         EXPECT_LE(taken.dynamics.gear, 7) << int(byte);
         EXPECT_LE(taken.nextGear, 7) << int(byte);
+        EXPECT_LE(u32(taken.antiLock), 3u) << int(byte);
+        EXPECT_TRUE(std::isfinite(taken.rests[0].restTime)) << int(byte);
         EXPECT_GE(taken.dynamics.tyreWear[0], 0) << int(byte);
         EXPECT_LE(taken.dynamics.tyreWear[0], 1) << int(byte);
         EXPECT_LE(taken.dynamics.fuel, taken.dynamics.fuelCapacity) << int(byte);

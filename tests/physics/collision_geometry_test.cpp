@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/type_manager.h"
 #include "platform/numbers.h"
 #include "tests/text_files.h"
 
@@ -17,6 +18,7 @@ TEST(CarGeometry, HasTheBoxesOfItsParts) {
                            "</geometry>\n"}};
     const CarGeometry geometry("mk1");
 
+    EXPECT_EQ(TypeManager::instance().FindObject(&geometry), nullptr) << "it may be freed";
     EXPECT_EQ(geometry.ChassisCol.points, (std::vector<v4f>{{-1, 0, 2, 1}, {1, 0.5, -2, 1}}));
     EXPECT_EQ(geometry.ChassisCol.min, (v4f{-1, 0, -2, 1}));
     EXPECT_EQ(geometry.ChassisCol.max, (v4f{1, 0.5, 2, 1}));

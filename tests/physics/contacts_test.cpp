@@ -59,6 +59,7 @@ TEST(Contacts, OfCarsKeepTheirMomentumAndGainNoEnergy) {
         const f64 energy = first.Energy() + second.Energy();
         first.TouchCar(second);
         touches += first.WasTouched();
+        ASSERT_LE(std::abs(first.state.angularVelocity.y), 8) << i;
         ASSERT_EQ(first.WasTouched(), second.WasTouched()) << i;
         ASSERT_LE(length(first.Momentum() + second.Momentum() - momentum), 0.0001f * 60 * 600) << i;
         ASSERT_LE(first.Energy() + second.Energy(), energy * 1.000001) << i;
@@ -84,6 +85,13 @@ TEST(Contacts, HappenOnlyBetweenSolidCarsThatMeet) {
         {"the other isn't solid", {1, 0, 2, 0}, [](auto&, auto& car) { car.SetSolid(false); }, false},
         {"itself it isn't solid", {1, 0, 2, 0}, [](auto& car, auto&) { car.SetSolid(false); }, false},
         {"the other is held", {1, 0, 2, 0}, [](auto&, auto& car) { car.Hold(); }, true},
+        {"both are held",
+         {1, 0, 2, 0},
+         [](auto& first, auto& second) {
+             first.Hold();
+             second.Hold();
+         },
+         false},
     };
     for (const Case& row : cases)
         for (const bool isFirst : {true, false}) {
@@ -166,6 +174,11 @@ TEST(Contacts, BringACarBackThatIsFarOutside) {
     EXPECT_GT(car.state.position.z, 50);
     EXPECT_NEAR(car.Heading(), 1, 0.01f);
     EXPECT_LT(car.dynamics.speed, 0.5f);
+
+    car.state.position.x = 25;
+    car.Hold();
+    cars.Step(1);
+    EXPECT_EQ(car.state.position.x, 25) << "unless it is held there";
 }
 
 // Ten cars that run into each other and lose parts.

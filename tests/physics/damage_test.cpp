@@ -126,8 +126,10 @@ TEST_F(Damage, PiecesComeOffOnceAndGoBack) {
     EXPECT_EQ(car->dynamics.parts, AllParts & ~LeftFloor);
     for (const LooseBody* piece : cars.world.looseBodies)
         EXPECT_FALSE(piece->state.active || piece->piece.loose);
+    car->dynamics.brakeWear[0] = 0.5f;
     car->ResetDamageAndTyres();
     EXPECT_EQ(car->dynamics.parts, AllParts);
+    EXPECT_EQ(car->dynamics.brakeWear[0], 0);
 }
 
 TEST_F(Damage, PiecesComeToRestInsideTheWallsAndAreClearedAway) {
@@ -186,13 +188,21 @@ TEST_F(Damage, CarsKnockPiecesAwayAndLoseSpeed) {
         owner->PlaceAt({30, 0, 0, 0}, 0);
 
         const v4f place = piece.state.position;
+        other->PlaceAt(place + v4f{0, 0, 2, 0}, 0);
+        other->state.velocity = {0, 0, 40, 0};
+        cars.Step(1);
+        EXPECT_EQ(other->dynamics.contactKind, NoContact) << "it drives away from it";
         other->PlaceAt(place + v4f{0, 0, -3.5f, 0}, 0);
         other->state.velocity = {0, 0, 40, 0};
         cars.Step(1);
         EXPECT_EQ(other->dynamics.contactKind, row.kind);
         EXPECT_GT(piece.state.velocity.z, 40);
-        EXPECT_LT(other->state.velocity.z, 40);
+        EXPECT_LT(other->state.velocity.z, 39.5f);
         EXPECT_GT(other->state.velocity.z, 38);
+
+        const f32 spin = length(piece.state.angularVelocity);
+        cars.Step(100);
+        EXPECT_LT(length(piece.state.angularVelocity), spin / 2);
     }
 }
 

@@ -311,6 +311,73 @@ TEST(Driving, FailuresAndLostPartsTakeSpeed) {
     }
 }
 
+TEST(Driving, DownforceNeedsTheWingsTheFloorAndTheGroundBelow) {
+    struct Case {
+        const char* name;
+        u32 lostParts;
+        f32 up, share;  // of the whole car's downforce
+    };
+    const auto downforce = [](u32 lostParts, f32 up) {
+        CarWorld cars;
+        ReferenceCar car;
+        car.dynamics.parts &= ~lostParts;
+        car.state.rows = {{up, 0, 0, 0}, {0, up, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
+        car.state.position.y = 50;
+        car.state.velocity = {0, 0, 80, 0};
+        car.ForceStage(0.005f);
+        car.IntegrateStage(0.005f);
+        return -car.totalForce.y - 9.81f * car.mass;
+    };
+    for (const Case& row : {Case{"without a side of the floor", LeftFloor, 1, 0.97f},
+                            {"without the nose", Nose, 1, 0.63f},
+                            {"without the rear wing", RearWing, 1, 0.78f},
+                            {"upside down", 0, -1, 0}})
+        EXPECT_NEAR(downforce(row.lostParts, row.up) / downforce(0, 1), row.share, 0.01f) << row.name;
+}
+
+// With a third of the pedal the brakes count, with the whole pedal the tyres.
+TEST(Driving, HeatWearAndFailuresLengthenTheWayToStop) {
+    using Spoil = void (*)(CarDynamics & car);
+    constexpr f32 third = 0.3f, whole = 1;
+    struct Case {
+        const char* name;
+        f32 pedal;
+        Spoil spoil;
+        f32 share;  // of the deceleration by sound brakes and tyres; the engine has a part in it
+    };
+    const auto deceleration = [](f32 pedal, Spoil spoil) {
+        DrivenCar drive(50);
+        drive.cars.options.brakeHeating = drive.cars.options.tyreHeating = 1;
+        drive.RollAt(30);
+        std::ranges::fill(drive.car.dynamics.brakeTemperature, 500.0f);
+        std::ranges::fill(drive.car.dynamics.tyreTemperature, 95.0f);
+        spoil(drive.car);
+        drive.brake = pedal;
+        drive.Drive(0.5f);
+        return 30 - drive.Speed();
+    };
+    const Case cases[] = {
+        {"worn brakes", third, [](auto& car) { std::ranges::fill(car.dynamics.brakeWear, 1.0f); }, 0.8f},
+        {"cold brakes", third, [](auto& car) { std::ranges::fill(car.dynamics.brakeTemperature, 50.0f); },
+         0.8f},
+        {"hot brakes", third, [](auto& car) { std::ranges::fill(car.dynamics.brakeTemperature, 1200.0f); },
+         0.84f},
+        {"glowing brakes", third,
+         [](auto& car) { std::ranges::fill(car.dynamics.brakeTemperature, 3000.0f); }, 0.53f},
+        {"no front brakes", third, [](auto& car) { car.ApplyFailure(brakeFailureOf(0) | brakeFailureOf(1)); },
+         0.68f},
+        {"worn tyres", whole, [](auto& car) { std::ranges::fill(car.dynamics.tyreWear, 1.0f); }, 0.89f},
+        {"cold tyres", whole, [](auto& car) { std::ranges::fill(car.dynamics.tyreTemperature, 50.0f); },
+         0.91f},
+        {"boiling tyres", whole, [](auto& car) { std::ranges::fill(car.dynamics.tyreTemperature, 300.0f); },
+         0.87f},
+    };
+    for (const Case& row : cases) {
+        const f32 sound = deceleration(row.pedal, [](auto&) {});
+        EXPECT_NEAR(deceleration(row.pedal, row.spoil) / sound, row.share, 0.01f) << row.name;
+    }
+}
+
 TEST(Driving, ACarComesToRestOnWhateverIsLeftOfIt) {
     const v4f ups[] = {{0, 1, 0, 0}, {1, 0, 0, 0}, {0, -1, 0, 0}};
     for (const v4f up : ups)
@@ -336,17 +403,19 @@ TEST(Driving, AnotherCarAheadTakesDragAway) {
         f32 x, z, heading;  // of the other car
         bool isSolid;
         f32 drag;  // share of that in free air
+        f32 speed = 200 * kmh;
     };
     const Case cases[] = {
         {"close", 0, 15, 0, true, 0.74f},    {"far", 0, 50, 0, true, 0.94f},
         {"beside", 4, 15, 0, true, 1},       {"behind", 0, -15, 0, true, 1},
         {"oncoming", 0, 15, 3.14f, true, 1}, {"not solid", 0, 15, 0, false, 1},
+        {"slow", 0, 15, 0, true, 0.94f, 10},
     };
     for (const Case& row : cases) {
         CarWorld cars;
         ReferenceCar car("car00"), other("car01");
         other.PlaceAt({row.x, 0, row.z, 0}, row.heading);
-        other.dynamics.speed = 200 * kmh;
+        other.dynamics.speed = row.speed;
         other.SetSolid(row.isSolid);
         car.state.position.y = 50;
         car.state.velocity = {0, 0, 200 * kmh, 0};

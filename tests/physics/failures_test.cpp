@@ -45,6 +45,24 @@ TEST_F(FailuresTest, StrikeOnlyTheKindsThatMay) {
     }
 }
 
+TEST_F(FailuresTest, StrikeByTheRuleAndAfterSomeWay) {
+    for (const u32 rule : {0, 1}) {
+        cars.options.failures = rule;
+        ReferenceCar car;
+        car.RepairFailures();
+        car.dynamics.distance = 1000;
+        cars.Step(1);
+        EXPECT_EQ(car.dynamics.failures != 0, rule == 1);
+    }
+
+    cars.options.scaleFailures = 1;
+    ReferenceCar old;
+    old.dynamics.distance = 1e9f;
+    old.SetAids(0x7fffffff);
+    cars.Step(1);
+    EXPECT_EQ(old.dynamics.failures, 0u) << "what lies behind a car doesn't count";
+}
+
 // 300 km with the four kinds that may stop an AI's car: it is one car in seven.
 TEST_F(FailuresTest, ComeAsOftenInAShortRaceAsInALongOne) {
     cars.options.scaleFailures = 1;

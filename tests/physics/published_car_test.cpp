@@ -47,13 +47,36 @@ TEST(PublishedCar, TellsWhatItDoes) {
     };
     const auto bendSuspension = [](DrivenCar& drive) {
         drive.car.dynamics.parts &= ~suspensionOf(0);
-        drive.Drive(0.1f);
+        drive.Drive(1);
     };
+    const auto tumble = [](DrivenCar& drive) {
+        drive.car.PlaceAt({}, 1.5708f);
+        drive.car.state.position.y = 50;
+        drive.car.state.angularVelocity = {0, 0, 1, 0};
+        drive.Drive(0.02f);
+    };
+    const auto revOut = [](DrivenCar& drive) {
+        drive.car.SetAutomaticGears(false);
+        drive.throttle = 1;
+        drive.Drive(10);
+    };
+    const auto beginInNeutral = [](DrivenCar& drive) {
+        drive.car.dynamics.gear = 0;
+        drive.Drive(0.5f);
+    };
+    const auto roll = [](DrivenCar& drive) { drive.RollAt(20); };
+    const auto gear = [](const State& car) { return i64(car.gear); };
+    const auto pitchesBack = [](const State& car) { return i64(car.angularVelocity.x < -0.9f); };
+    const auto rolling = [](const State& car) { return i64(car.rollingSpeed + 0.5f); };
+    const auto isWarmer = [](const State& car) { return i64(car.engineTemperature > 69.5f); };
+    const auto travel = [](const State& car) { return i64(car.travel[0] * 1000); };
     const auto engineSpeed = [](const State& car) { return i64(car.engineSpeed); };
     const auto wheelsOnGround = [](const State& car) { return i64(car.contactBits); };
     const auto leftWheel = [](const State& car) { return i64(car.steerLeft * 1000); };
     const auto slipsWildly = [](const State& car) { return i64(car.slipAmount[2] > 400); };
     const auto tyreHeat = [](const State& car) { return i64(car.tyreTemperature[0]); };
+    const auto brakeHeat = [](const State& car) { return i64(car.brakeTemperature[0]); };
+    const auto revLimit = [](const State& car) { return i64(car.revLimit); };
     const auto slips = [](const State& car) { return i64(car.slipFlags); };
     const auto stands = [](const State& car) { return i64(car.flags & State::Standing); };
     const auto water = [](const State& car) { return i64(car.water); };
@@ -62,14 +85,23 @@ TEST(PublishedCar, TellsWhatItDoes) {
         {"standing: slip", stand, slips, 0},
         {"standing: flag", stand, stands, State::Standing},
         {"standing: water", stand, water, 63},
+        {"standing: brakes, which are as warm as the air", stand, brakeHeat, 25},
+        {"standing: rev limit", stand, revLimit, 1958},
+        {"standing: the engine warms up", stand, isWarmer, 1},
+        {"rolling: all wheels together", roll, rolling, 80},
+        {"tumbling: about the body's axes", tumble, pitchesBack, 1},
+        {"automatic, but in neutral: gear", beginInNeutral, gear, 1},
+        {"in first gear for long: engine speed", revOut, engineSpeed, 1988},
         {"standing: tyres, which only a rule lets cool", stand, tyreHeat, 95},
         {"flying: wheels on the ground", fly, wheelsOnGround, 0},
         {"flying: water", fly, water, -1},
         {"without wheels: wheels on the ground", breakWheels, wheelsOnGround, 0},
+        {"with a bent suspension: travel", bendSuspension, travel, 200},
         {"with a bent suspension: angle of the wheel", bendSuspension, leftWheel, -30},
         {"spinning its wheels: slip", spin, slips, 0xc0},
         {"spinning its wheels: wildly", spin, slipsWildly, 1},
         {"spinning its wheels: flag", spin, stands, 0},
+        {"spinning its wheels: gear", spin, gear, 1},
         {"with locked wheels: slip", lock, slips, 0xf00},
         {"in too low a gear: engine speed", overrev, engineSpeed, 2029},
     };
@@ -103,6 +135,7 @@ TEST(PublishedCar, HearsItsFloorHitTheGroundOnce) {
     for (int step = 0; step < 200; ++step) {
         drive.Step();
         touches += drive.car.dynamics.contactFlag;
+        EXPECT_GT(drive.car.dynamics.travel[0], 0.12f) << "the bump stop";
         heard += drive.car.dynamics.strengthB;
     }
     EXPECT_EQ(touches, 1);

@@ -72,6 +72,7 @@ TEST(RigidBody, StandsWhereItLastWasWhenItsStateMakesNoSense) {
         {"rotation", [](RigidBodyState& state) { state.rows.r2.x = nan; }},
         {"unused part of the rotation", [](RigidBodyState& state) { state.rows.r1.w = nan; }},
         {"rotation without length", [](RigidBodyState& state) { state.rows.r1 = {}; }},
+        {"rotation that stretches", [](RigidBodyState& state) { state.rows.r1 *= 3; }},
     };
     for (const Case& row : cases) {
         RigidBody body("body");

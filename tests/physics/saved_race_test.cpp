@@ -107,8 +107,22 @@ TEST(SavedRace, KnowsTheTyresAndBrakesOfItsCars) {
 
     other.ChangeTyres(3);
     EXPECT_EQ(other.dynamics.tyreWear[0], 0.5f) << "there are no such tyres";
+    other.GetSetup(setup);
+    other.ApplySetup(setup);
+    EXPECT_EQ(other.dynamics.tyreWear[0], 0.5f) << "the set-up has the same ones";
+    other.dynamics.tyreGrass[0] = 0.5f;
     other.ChangeTyres(2);
     EXPECT_EQ(other.dynamics.tyreWear[0], 0) << "fresh ones";
+    EXPECT_EQ(other.dynamics.tyreGrass[0], 0);
+
+    setup.tyres = 0;
+    setup.compound = 1;
+    other.ApplySetup(setup);
+    other.GetSetup(setup);
+    EXPECT_EQ(setup.compound, 1) << "soft";
+    other.LoadModels(StringRef("corrin").hash(), "ashdene");
+    other.GetSetup(setup);
+    EXPECT_EQ(setup.compound, 0) << "another team's car comes with hard ones";
 }
 
 }  // namespace
