@@ -52,7 +52,9 @@ f32 ReadFloatToken(Input& text) { return readToken(text, true).toFloat(0); }
 void FixedCarCameraPreset::Read(Input& text) {
     position = readPoint(text);
     target = readPoint(text);
-    fieldOfView = ReadFloatToken(text) / length(position - target);
+    const f32 distance = length(position - target), viewSize = ReadFloatToken(text);
+    if (distance > 0)
+        fieldOfView = viewSize / distance;
     extraAdjust = platform::truncToInt(ReadFloatToken(text)) != 0;
     useDefault = 0;
     defined = 1;
