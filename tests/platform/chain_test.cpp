@@ -58,7 +58,10 @@ TEST(Chain, TagsLeadFromOneToTheNext) {
 
 TEST(Chain, DamagedOnesAreBrokenOffAndTheFrameStillEnds) {
     PacketMemory packets;
-    const u32 call = packets.address(10);
+    const u32 call = packets.address(10), twoCalls = packets.address(20);
+    packets.start[20] = dma::tag(dma::call, packets.address(21));
+    packets.start[21] = dma::tag(dma::call, packets.address(22));
+    packets.start[22] = dma::tag(dma::end);
     const struct {
         const char* name;
         Quadword tag;
@@ -68,7 +71,7 @@ TEST(Chain, DamagedOnesAreBrokenOffAndTheFrameStillEnds) {
         {"no memory at the next tag", dma::tag(dma::next, 0x00080000)},
         {"the next tag begins inside a quadword", dma::tag(dma::next, call + 4)},
         {"data run over the end of memory", dma::tag(dma::ref | 2, memory::mainSize - 16)},
-        {"calls without end", dma::tag(dma::call, call)},
+        {"a third call inside two others", dma::tag(dma::call, twoCalls)},
         {"a loop", dma::tag(dma::next, call)},
         {"an unknown code", dma::tag(dma::end, 0, 0x55000000)},
         {"a form of vectors that nobody writes", dma::tag(dma::end, 0, 0x65010000)},
@@ -105,6 +108,15 @@ TEST(Chain, TheNextOneBehindADamagedOneStartsAnew) {
         EXPECT_TRUE(marks.run(packets.address(second)));
         EXPECT_EQ(testing::gsRegisters(), (std::vector<testing::RegisterWrite>{{0, 2, gs::TEXA, 7}}));
     }
+}
+
+TEST(Chain, AMarkIsReportedOnce) {
+    PacketMemory packets;
+    packets.add({dma::tag(dma::cnt, 0, vif::mark(5), vif::nop | vif::interrupt),
+                 dma::tag(dma::end, 0, vif::nop, vif::nop | vif::interrupt)});
+    Marks marks;
+    EXPECT_TRUE(marks.run(packets.address()));
+    EXPECT_EQ(marks.seen, (std::vector<u32>{5, 0}));
 }
 
 TEST(Chain, AFramesEndIsReportedOnce) {
@@ -163,10 +175,18 @@ TEST(Chain, SegmentsRunAtTheirMarks) {
     EXPECT_EQ(statistics.segments, 2u);
 }
 
-TEST(Chain, ABadSegmentIsReportedWithAddress0) {
+TEST(Chain, ABadSegmentIsReportedAndForgotten) {
+    const Quadword pair = testing::halves(7, gs::TEXA);
     PacketMemory packets;
-    packets.add(dma::tag(dma::next, 0));
+    packets.add({dma::tag(dma::cnt | 2), testing::halves(gif::registersTag(5), gif::addressAndData), pair,
+                 dma::tag(dma::next, 0)});
     EXPECT_EQ(graphics::runGifChain(packets.address()), 0u);
+    testing::gsRegisters();
+    const Quadword next[] = {testing::halves(gif::registersTag(1), gif::addressAndData), pair};
+    graphics::sendGif(next, 2);
+    EXPECT_EQ(testing::gsRegisters(), (std::vector<testing::RegisterWrite>{{0, 3, gs::TEXA, 7}}));
+
+    packets.start[0] = dma::tag(dma::next, 0);
     EXPECT_FALSE(graphics::sendVif0Chain(packets.address()));
     packets.start[0] = dma::tag(dma::end | 3);
     EXPECT_TRUE(graphics::sendVif0Chain(packets.address()));

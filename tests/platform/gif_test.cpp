@@ -277,6 +277,29 @@ TEST(Vertices, TakeTheLatestColourAndTheContextThatPrimNames) {
     EXPECT_EQ(std::count(picture.begin(), picture.end(), 0u), 64 * 64 - 2);
 }
 
+TEST(DrawState, HoldsTheRegistersOfTheContextThatPrimNames) {
+    using enum gs::Register;
+    const u32 ofContext[] = {TEX0_1,    TEX1_1,  MIPTBP1_1, MIPTBP2_1, CLAMP_1, XYOFFSET_1,
+                             SCISSOR_1, ALPHA_1, TEST_1,    FRAME_1,   ZBUF_1};
+    std::vector<std::pair<u32, u64>> writes = {{TEXA, 1}, {FOGCOL, 2}, {COLCLAMP, 3}};
+    for (const u32 number : ofContext)
+        for (const u32 context : {0u, 1u})
+            writes.push_back({number + context, 100 * context + number});
+    Canvas::write(writes);
+    for (const u32 context : {0u, 1u}) {
+        Canvas::write({{PRIM, context << 9}});
+        const gs::DrawState& state = gs::drawState();
+        const gs::Context& c = state.context;
+        const u64 held[] = {c.tex0,    c.tex1,  c.miptbp1, c.miptbp2, c.clamp, c.xyoffset,
+                            c.scissor, c.alpha, c.test,    c.frame,   c.zbuf};
+        for (size_t i = 0; i < std::size(held); i++)
+            EXPECT_EQ(held[i], 100 * context + ofContext[i]) << "register " << ofContext[i];
+        EXPECT_EQ(state.texa, 1u);
+        EXPECT_EQ(state.fogcol, 2u);
+        EXPECT_EQ(state.colclamp, 3u);
+    }
+}
+
 // The rasteriser prepares anew for each number.
 TEST(DrawState, GetsANewNumberOnlyWhenSomethingChanged) {
     const struct {

@@ -91,7 +91,6 @@ u32 takePacked(u32 number, const Quadword* data, u32 quadwords) {
         !register_log::isOn()) {
         enterPackedVertices(data, count / 3);
         done = count / 3 * 3;
-        path.q = data[done - 3].real[2];
     }
     for (; done < count; done++)
         writePacked(number, data[done]);
