@@ -4,6 +4,7 @@
 
 #include "platform/testing.h"
 #include "tests/platform/drawing_transfer.h"
+#include "tests/platform/raster_scene.h"
 
 namespace platform {
 namespace {
@@ -68,6 +69,13 @@ TEST(Display, ShowsWhatItsCircuitsRead) {
         EXPECT_EQ(shown.at(0, 0), c.first) << c.name;
         EXPECT_EQ(shown.at(shown.width - 1, shown.height - 1), c.last) << c.name;
     }
+}
+
+TEST(Display, ShowsWhatStillWaitedToBeDrawn) {
+    const testing::Scene scene;
+    scene.rectangle(0, 0, 512, 512, 0x563412);
+    show(defaultReadout(512, 512, gs::CT32));
+    EXPECT_EQ(testing::frame().at(511, 511), 0x563412u);
 }
 
 TEST(Display, WidensTheColoursOf16BitBuffers) {

@@ -155,6 +155,7 @@ public:
                {gs::SCISSOR_1, u64(63) << 48 | u64(63) << 16},
                {gs::TEST_1, 0x30000},
                {gs::PRMODECONT, 1},
+               {gs::FOGCOL, 0x8040C0},
                {gs::COLCLAMP, 1},
                {gs::PRIM, 6},
                {gs::RGBAQ, 0},
@@ -180,7 +181,7 @@ struct Corner {
     u32 x, y, colour;  // sixteenths of a pixel
 };
 
-constexpr u32 gouraud = 8;
+constexpr u32 gouraud = 8, fogged = 0x20;
 
 // Corners that lie all over the picture.
 std::vector<Corner> corners(u32 count) {
@@ -240,20 +241,22 @@ TEST(Vertices, CompleteThePrimitivesOfTheirType) {
         for (u32 i = needed - 1; c.parts && i < count; i += c.step) {
             if (!completes(i))
                 continue;
-            Canvas::write({{gs::PRIM, c.single | gouraud}});
-            for (u32 part : c.parts(i))
-                Canvas::write({{gs::RGBAQ, all[part].colour}, {gs::XYZ2, all[part].y << 16 | all[part].x}});
+            Canvas::write({{gs::PRIM, c.single | gouraud | fogged}});
+            for (u32 part : c.parts(i)) {
+                const auto& [x, y, colour] = all[part];
+                Canvas::write({{gs::RGBAQ, colour}, {gs::XYZF2, u64(colour & 255) << 56 | y << 16 | x}});
+            }
         }
         const std::vector<u32> picture = expected.pixels();
 
         const Canvas canvas;
         Packet packet = {
-            halves(gifTag(count, packed, 3) | u64(1) << 46 | u64(c.type | gouraud) << 47, 0x412)};
+            halves(gifTag(count, packed, 3) | u64(1) << 46 | u64(c.type | gouraud | fogged) << 47, 0x412)};
         for (u32 i = 0; i < count; i++) {
             const auto& [x, y, colour] = all[i];
             packet.push_back(reals(0, 0, 1));
             packet.push_back({{colour & 255, colour >> 8 & 255, colour >> 16 & 255, 0}});
-            packet.push_back({{x, y, 0, completes(i) ? 0 : 0x8000u}});
+            packet.push_back({{x, y, 0, (colour & 255) << 4 | (completes(i) ? 0 : 0x8000u)}});
         }
         graphics::sendGif(packet.data(), u32(packet.size()));
         EXPECT_TRUE(canvas.pixels() == picture) << c.name;

@@ -110,6 +110,10 @@ TEST(GsTexture, IndexedPicturesTakeTheirColoursFromTheTable) {
             wrong += texture.texel(i % c.width, i / c.width) != expected;
         }
         EXPECT_EQ(wrong, 0u) << "format 0x" << std::hex << c.format << ", table 0x" << c.colours;
+        if (c.colours != gs::CT32) {
+            texture.state.texa = 0x50 | u64(0x50) << 32;
+            EXPECT_EQ(texture.texel(0, 0) >> 24, 0x50u);
+        }
     }
 }
 
@@ -260,6 +264,40 @@ TEST(GsTexture, APrimitiveSeesWhatWasDrawnIntoItsTexture) {
         }
         EXPECT_EQ(scene.pixel(20 * 8 + 4, 4), 0x80112233u) << (1 << sizeLog2);
     }
+}
+
+TEST(GsTexture, IsWhatWasLastDrawnOrUploadedThere) {
+    testing::Scene scene;
+    constexpr u32 page = 256, tablePage = 300;
+    const gs::Context onScreen = scene.state.context;
+    const auto fill = [&](u32 to, u32 colour) {  // 64 x 32 pixels of another buffer
+        scene.state.context.frame = gs::frame(to, 1, gs::CT32);
+        scene.state.context.zbuf = gs::zbufMasked;
+        scene.setPrim(0);
+        scene.rectangle(0, 0, 64, 32, colour);
+        scene.state.context = onScreen;
+    };
+    const auto show = [&](i32 x, u64 tex0) {
+        scene.state.context.tex0 = tex0;
+        gs::loadColourTable(tex0);
+        scene.setPrim(0x110);
+        scene.rectangle(x, 0, x + 1, 1, 0x80808080);
+    };
+    const u64 picture = gs::tex0(page * 32, 1, gs::CT32, 6, 5, 1);
+    const u64 indexed = gs::tex0(page * 32, 2, gs::T8, 6, 5, 1) | gs::tex0Table(tablePage * 32, gs::CT32);
+    fill(page, 0x80000001);
+    show(0, picture);
+    fill(page, 0x80000002);
+    show(1, picture);
+    fill(page, 0x80000003);
+    testing::upload({gs::CT32, page * 32, 1, 0, 0, 64, 32}, std::vector<u32>(64 * 32, 0x80000004).data());
+    show(2, picture);
+    fill(tablePage, 0x80000005);
+    show(3, indexed);
+    fill(tablePage, 0x80000006);
+    show(4, indexed);
+    for (u32 i = 0; i < 5; i++)
+        EXPECT_EQ(scene.pixel(i, 0), std::vector<u32>({1, 2, 4, 5, 6})[i] | 0x80000000);
 }
 
 // A full-screen effect reads the depth buffer page by page as indexed pictures of 1024 x 1024 and turns one

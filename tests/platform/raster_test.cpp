@@ -240,6 +240,44 @@ TEST(Raster, ColoursFogAndDepthChangeEvenlyOverATriangle) {
     EXPECT_EQ(scene.depth(0, 200), 0u);
 }
 
+TEST(Raster, ASpriteHasTheColourDepthAndFogOfItsSecondCorner) {
+    Scene scene;
+    scene.state.fogcol = 0x800000;
+    scene.setPrim(gouraud | 0x20);
+    gs::Vertex corners[2] = {Scene::vertex(0, 0, 0xFF0000FF, 1), Scene::vertex(160, 160, 0x40008000, 2)};
+    corners[0].fog = 255;
+    corners[1].fog = 128;
+    raster::draw(scene.state, Primitive::Sprite, corners);
+    EXPECT_EQ(scene.pixel(3, 5), 0x40404000u);
+    EXPECT_EQ(scene.depth(3, 5), 2u);
+}
+
+TEST(Raster, BuffersMayChangeFromOnePrimitiveToTheNext) {
+    Scene scene;
+    const u32 buffers[] = {0, 384}, depthBuffers[] = {128, 256};  // pages
+    const gs::Context first = scene.state.context;
+    for (const u32 page : {256u, 384u}) {
+        scene.state.context.frame = gs::frame(page, 8, gs::CT32);
+        scene.state.context.zbuf = gs::zbufMasked;
+        scene.changed();
+        scene.rectangle(0, 0, 512, 32, 0);
+    }
+    scene.state.context = first;
+    for (i32 i = 0; i < 4; i++) {
+        scene.state.context.frame = gs::frame(buffers[i / 2], 8, gs::CT32);
+        scene.state.context.zbuf = gs::zbuf(depthBuffers[i % 2], gs::Z32);
+        scene.changed();
+        scene.rectangle(i, 0, i + 1, 1, u32(10 + i), u32(20 + i));
+    }
+    const auto pixels = [](u32 page, u32 format) {
+        return platform::testing::framePixels(page * 32, 8, format, {0, 0, 4, 1});
+    };
+    EXPECT_EQ(pixels(0, gs::CT32), (std::vector<u32>{10, 11, 0, 0}));
+    EXPECT_EQ(pixels(384, gs::CT32), (std::vector<u32>{0, 0, 12, 13}));
+    EXPECT_EQ(pixels(128, gs::Z32), (std::vector<u32>{20, 0, 22, 0}));
+    EXPECT_EQ(pixels(256, gs::Z32), (std::vector<u32>{0, 21, 0, 23}));
+}
+
 TEST(Raster, WaitingPrimitivesAreDrawnBeforeTheirMemoryChanges) {
     const Scene scene;
     const u32 place = gs::pixelPlace(gs::CT32, 0, 8, 70, 40) / 2;
