@@ -48,7 +48,7 @@ protected:
 TEST_F(InputCD, FindsFilesUnderTheirShortNames) {
     disc.write("J4_61873/CARS/TEXTURES/LONGFILE.TGA", "long");
     disc.write("J4_61873/ABCDEFGH.TXT", "eight");
-    disc.write("J4_61873/DIRECTOR/NAME.X", "directory");
+    disc.write("J4_61873/DIRECTOR/ANOTHERO/NAME.X", "directories");
     disc.write("J4_61873/A.B/NOEXTENSION", "dot");
 
     const struct {
@@ -57,7 +57,7 @@ TEST_F(InputCD, FindsFilesUnderTheirShortNames) {
         {"cars/textures/LongFileName.tga", "long"},
         {"Cars\\Textures\\longfile.TGA", "long"},
         {"abcdefgh.txt", "eight"},
-        {"DirectoryWithALongName/name.x", "directory"},
+        {"DirectoryWithALongName/AnotherOne/name.x", "directories"},
         {"a.b/noextension", "dot"},
     };
     for (const auto& [path, bytes] : cases) {

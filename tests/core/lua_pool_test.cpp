@@ -5,6 +5,8 @@
 #include <cstring>
 #include <vector>
 
+#include "tests/console.h"
+
 namespace corvanta {
 namespace {
 
@@ -36,6 +38,7 @@ TEST(LuaPool, FirstFitJoinsWhatWasFreed) {
 }
 
 TEST(LuaPool, ServesNewSizesFromAllThatFirstFitJoined) {
+    Console console;
     LuaPool pool(64 * 1024);
     std::vector<void*> blocks;
     while (void* const block = pool.allocate(64))
@@ -54,18 +57,20 @@ TEST(LuaPool, ServesNewSizesFromAllThatFirstFitJoined) {
     EXPECT_EQ(served, 2 * 32);
     for (int half = 0; half < 2; ++half)
         EXPECT_NE(pool.allocate(511 * 64 - 32 * 1000), nullptr) << "what is left of each half";
+    EXPECT_EQ(console.text(), "I'm all out\n") << "once";
 }
 
 TEST(LuaPool, LosesNothingWhenABlockShrinksOrTheModeChanges) {
     LuaPool pool(1024);
-    for (const int mode : {firstFit, sizeBinned, firstFit}) {
+    for (const int mode : {firstFit, sizeBinned}) {
+        pool.release(pool.allocate(1024), 1024);
+        pool.setMode(mode);
         void* const block = pool.reallocate(nullptr, 0, 1024);
         EXPECT_EQ(pool.reallocate(block, 1024, 1000), block);
         void* const rest = pool.allocate(24);
         EXPECT_TRUE(pool.owns(rest)) << mode;
         pool.release(rest, 24);
         pool.release(block, 1000);
-        pool.setMode(mode);
     }
 }
 

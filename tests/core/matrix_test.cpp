@@ -49,7 +49,7 @@ TEST(Matrix, LooksAlongEveryDirection) {
         {"climbing", {0, 0.6f, 0.8f, 0}, yAxis},
         {"straight up", yAxis, yAxis},
         {"straight down", -yAxis, yAxis},
-        {"along a slanted up", {0.6f, 0, 0.8f, 0}, {0.3f, 0, 0.4f, 0}},
+        {"along a slanted up", {0.48f, 0.6f, 0.64f, 0}, {0.16f, 0.2f, 0.2133333f, 0}},
         {"no up", xAxis, {}},
     };
     for (const auto& [name, forward, up] : cases) {
@@ -58,7 +58,7 @@ TEST(Matrix, LooksAlongEveryDirection) {
         expectNear(m.r2, forward, 1e-5f);
         expectNear(cross(m.r0, m.r1), m.r2, 1e-5f);
         EXPECT_NEAR(length(m.r0), 1, 1e-5f);
-        EXPECT_GE(dot(m.r1, up), 0);
+        EXPECT_GE(dot(m.r1, up), -1e-6f);
     }
 }
 

@@ -24,6 +24,12 @@ TEST(MemoryTest, SmallRequestsGoOnInTheLargeHeapWhenTheirsIsFull) {
         Memory::Free(blocks[i]);
 }
 
+TEST(MemoryTest, SmallAndLargeBlocksLieApart) {
+    u8* const small = static_cast<u8*>(Memory::Alloc(1023));
+    u8* const large = static_cast<u8*>(Memory::Alloc(1024));
+    EXPECT_GT(std::abs(large - small), megabyte);
+}
+
 TEST(MemoryTest, NothingForSizesThatNoBlockCanHave) {
     const int used = Memory::GetUsedBytes();
     for (const int size : {0, -1, INT32_MIN, INT32_MAX, 300 * megabyte}) {
@@ -52,15 +58,15 @@ TEST(MemoryTest, EachGrowthIsTwiceAsLarge) {
 }
 
 TEST(MemoryTest, ReallocMovesOutOfAFullHeapWithTheContents) {
+    const int used = Memory::GetUsedBytes();
     char* text = static_cast<char*>(Memory::Realloc(nullptr, 500));
     std::strcpy(text, "kept");
     text = static_cast<char*>(Memory::Realloc(text, 5 * megabyte));  // above the small heap's region
     EXPECT_STREQ(text, "kept");
     EXPECT_EQ(Memory::Realloc(text, -1), nullptr);
     EXPECT_STREQ(text, "kept");
-    const int used = Memory::GetUsedBytes();
     EXPECT_EQ(Memory::Realloc(text, 0), nullptr);
-    EXPECT_LT(Memory::GetUsedBytes(), used - 5 * megabyte);
+    EXPECT_EQ(Memory::GetUsedBytes(), used);
 }
 
 TEST(MemoryTest, StringsOutliveTheEndOfMainMemory) {

@@ -73,10 +73,10 @@ TEST_F(ThreadTest, TheDestructorWaitsForTheEnd) {
 }
 
 TEST_F(ThreadTest, SleepsTheFullTimeHoweverLong) {
-    for (const int milliseconds : {0, 1, 4'166, 3'000'000}) {
+    for (const int milliseconds : {-1, 0, 1, 4'166, 3'000'000}) {
         const unsigned int before = Now();
         Thread::Sleep(milliseconds);
-        EXPECT_EQ(Now() - before, unsigned(milliseconds));
+        EXPECT_EQ(Now() - before, unsigned(std::max(milliseconds, 0)));
     }
     EXPECT_FLOAT_EQ(Seconds(), Now() / 1000.0f);
     EXPECT_GE(Seconds(), 3'004.167f);

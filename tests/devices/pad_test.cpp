@@ -61,6 +61,7 @@ TEST_F(PadTest, IsFoundReadFeltPulledAndFoundAgain) {
     EXPECT_EQ(pad(0), nullptr);
     input("0 pad0 plug analogue\n");
     EXPECT_LT(framesUntilFound(0), 5);
+    EXPECT_EQ(pad(0)->GetVibration(), nullptr);
     poll(5);
     EXPECT_NE(pad(0)->GetVibration(), nullptr);
     EXPECT_EQ(platform::testing::actuators(0).value[1], 0) << "the next controller is at rest";

@@ -62,6 +62,18 @@ TEST_F(WheelTest, IsSteered) {
     input("0 wheel0 hat 8\n");
     poll(3);
     EXPECT_EQ(device->buttons, 1u << buttonStart);
+
+    input("0 wheel0 pull\n0 wheel0 plug 18\n");
+    poll(2);
+    EXPECT_EQ(wheel(0)->axes[2], 0) << "the next wheel's pedals";
+}
+
+TEST_F(WheelTest, BesideAnotherIsReadOnItsOwn) {
+    plug("0 wheel0 plug 18\n0 wheel1 plug 18\n");
+    input("0 wheel0 axis 0 -1\n0 wheel1 axis 0 1\n");
+    poll(3);
+    EXPECT_EQ(wheel(0)->axes[0], -1);
+    EXPECT_EQ(wheel(1)->axes[0], 1);
 }
 
 TEST_F(WheelTest, HasTheButtonsOfAPad) {
@@ -154,6 +166,7 @@ TEST_F(WheelTest, CentresItselfOnlyWhenItIsAskedTo) {
 
 TEST_F(WheelTest, TakesTenEffectsAndIgnoresOtherSlots) {
     plug("0 wheel0 plug 18\n");
+    EXPECT_EQ(forces().CreateEffect(ForceEffect::kindCount), -1);
     for (int slot = 0; slot < 10; ++slot)
         EXPECT_EQ(forces().CreateEffect(slot % ForceEffect::kindCount), slot);
     EXPECT_EQ(forces().CreateEffect(ForceEffect::Constant), -1);

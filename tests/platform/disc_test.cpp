@@ -86,11 +86,14 @@ TEST_F(Disc, FilesAnswerToTheirShortNamesAndNothingOutsideIsReached) {
         {std::string(243, '/') + "abcdefgh.txt", "eight"},  // 255 bytes
         {std::string(244, '/') + "abcdefgh.txt", "-"},
     };
+    corvanta::Console console;
+    for (int i = 0; i < 2; i++)
+        EXPECT_EQ(text("cars/longfile.tga"), "first");
+    EXPECT_EQ(console.text(),
+              "Disc: 'LONGFILE.TGA' is short for 'Cars/LongFileName.tga' and for 'LongFileOther.tga', "
+              "the first is taken\n");
     for (const auto& [path, expected] : cases)
         EXPECT_EQ(text(path), expected) << path;
-
-    EXPECT_EQ(corvanta::printed([&] { EXPECT_EQ(text("cars/longfile.tga"), "first"); }), "")
-        << "that there are two was said before";
 }
 
 TEST_F(Disc, AMissingDirectoryIsNamedOnce) {

@@ -50,12 +50,14 @@ TEST_F(Settings, TheEnvironmentWinsOverTheFile) {
                          "language = 2\n"
                          "  frames.every=5   # each fifth\n"
                          "region = japan\n"
-                         "launcher = 1,1,0,60,65535"),
+                         "launcher = 1,2,3,60,65535"),
               "");
     EXPECT_EQ(system::language(), 4);
     EXPECT_STREQ(settings::text(Key::KeyCross), "P");
     EXPECT_EQ(settings::number(Key::FramesEvery), 5);
     EXPECT_NE(std::string(system::bootPath()).find("PLMQ"), std::string::npos);
+    EXPECT_EQ(system::launcherArguments().aspect, 2);
+    EXPECT_EQ(system::launcherArguments().playMode, 3);
     EXPECT_EQ(system::launcherArguments().gameplayTimeout, 65535);
     EXPECT_STREQ(settings::text(Key::Wheel), "auto");
 }

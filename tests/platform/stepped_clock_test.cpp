@@ -79,6 +79,26 @@ TEST_F(SteppedClock, AThreadRunsAsSoonAsItIsTheMostUrgent) {
     EXPECT_EQ(order, "!mabmzm");
 }
 
+TEST_F(SteppedClock, ThreadsGoOnInTheOrderInWhichTheyStopped) {
+    static std::string order;
+    static kernel::Semaphore gate(0, 2);
+    const auto run = [](void* letter) {
+        gate.wait();
+        order += *static_cast<const char*>(letter);
+        kernel::sleep(1000);
+        order += *static_cast<const char*>(letter);
+    };
+    char letters[] = "ab";
+    const kernel::ThreadId threads[] = {kernel::start({run, &letters[0], 13, "a"}),
+                                        kernel::start({run, &letters[1], 13, "b"})};
+    kernel::yield();
+    gate.signal();
+    gate.signal();
+    for (const auto thread : threads)
+        kernel::join(thread);
+    EXPECT_EQ(order, "abab");
+}
+
 TEST_F(SteppedClock, ThreadsThatWaitForEachOtherEndTheProgram) {
     const auto [status, output] = runInChild([] {
         static kernel::Semaphore left(0, 1), right(0, 1);

@@ -136,16 +136,17 @@ TEST(HapticEffect, FollowsFromTheConsolesForce) {
     EXPECT_EQ(push.constant.level, -32767);
     EXPECT_EQ(push.constant.direction.dir[0], 27000) << "it comes from the left and pushes to the right";
 
-    const SDL_HapticEffect ramp = hapticEffect({ForceEffect::Ramp, {500, 0, 0, 255, 270}});
+    const SDL_HapticEffect ramp = hapticEffect({ForceEffect::Ramp, {500, 0, 0, 255, -90}});
     EXPECT_EQ(ramp.type, SDL_HAPTIC_RAMP);
     EXPECT_EQ(ramp.ramp.length, 500u);
     EXPECT_EQ(ramp.ramp.start, 0);
     EXPECT_EQ(ramp.ramp.end, 32767);
     EXPECT_EQ(ramp.ramp.direction.dir[0], 9000);
 
-    const SDL_HapticEffect wave = hapticEffect({ForceEffect::SawDown, {100, 0, 255, 0, 50, 90, 50}});
+    const SDL_HapticEffect wave = hapticEffect({ForceEffect::SawDown, {100, 0, 255, 0, 50, -270, 50}});
     EXPECT_EQ(wave.type, SDL_HAPTIC_SAWTOOTHDOWN);
     EXPECT_EQ(wave.periodic.magnitude, 16383);
+    EXPECT_EQ(wave.periodic.direction.dir[0], 18000);
     EXPECT_EQ(wave.periodic.period, 50);
     EXPECT_EQ(wave.periodic.phase, 9000);
 
