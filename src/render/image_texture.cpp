@@ -126,7 +126,6 @@ std::unique_ptr<ImageTexture> ImageTexture::ReadPrepared(Input& stream) {
         next += length;
     }
     std::copy_n(header.blockOffset, 9, texture->blockOffset);
-    texture->BuildRegisters();
     return texture;
 }
 

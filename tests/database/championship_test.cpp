@@ -145,6 +145,7 @@ TEST_F(ChampionshipTest, BeginsANewSeasonOverTheOldEntries) {
     EXPECT_EQ(season.GetDriverValue(a.driver), 0);
     EXPECT_EQ(season.GetDriverStanding(a.driver), Championship::notRanked);
     EXPECT_EQ(season.GetTeamStanding(a.team), 0);
+    EXPECT_EQ(season.GetTeamAtStanding(0), noName) << "no team has entered";
 
     race({d}, {{"d3", 4}});
     EXPECT_TRUE(season.HasDriverInRound(0, c.driver));

@@ -287,6 +287,7 @@ TEST_F(LodModelTest, OldFilesAreStillRead) {
 
         const LodModel model = LodModel::Load("old", false, false);
         ASSERT_EQ(model.levels.size(), 1u);
+        EXPECT_FLOAT_EQ(model.lodDistance[1], 20000) << "by its size, wherever it lies";
         const LodPart& part = model.levels[0][0];
         EXPECT_EQ(part.flags, c.flags);
         EXPECT_EQ(part.packets[0].boundsMax, packet.boundsMax);

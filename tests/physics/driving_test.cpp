@@ -347,13 +347,16 @@ TEST(Driving, HeatWearAndFailuresLengthenTheWayToStop) {
     };
     const auto deceleration = [](f32 pedal, Spoil spoil) {
         DrivenCar drive(50);
-        drive.cars.options.brakeHeating = drive.cars.options.tyreHeating = 1;
+        ServerOptions& rules = drive.cars.options;
+        rules.brakeHeating = rules.tyreHeating = rules.brakeWear = rules.tyreWear = 1;
         drive.RollAt(30);
         std::ranges::fill(drive.car.dynamics.brakeTemperature, 500.0f);
         std::ranges::fill(drive.car.dynamics.tyreTemperature, 95.0f);
         spoil(drive.car);
         drive.brake = pedal;
         drive.Drive(0.5f);
+        EXPECT_LE(drive.car.dynamics.brakeWear[0], 1);
+        EXPECT_LE(drive.car.dynamics.tyreWear[0], 1);
         return 30 - drive.Speed();
     };
     const Case cases[] = {

@@ -26,7 +26,7 @@ TEST(PublishedCar, TellsWhatItDoes) {
         drive.car.ApplyFailure(TractionControlLost);
         drive.Drive(1.1f);
         drive.throttle = 1;
-        drive.Drive(0.5f);
+        drive.Drive(0.25f);
     };
     const auto lock = [](DrivenCar& drive) {
         drive.car.ApplyFailure(AntiLockLost);
@@ -71,9 +71,21 @@ TEST(PublishedCar, TellsWhatItDoes) {
     const auto isWarmer = [](const State& car) { return i64(car.engineTemperature > 69.5f); };
     const auto travel = [](const State& car) { return i64(car.travel[0] * 1000); };
     const auto engineSpeed = [](const State& car) { return i64(car.engineSpeed); };
+    const auto brake = [](DrivenCar& drive) {
+        drive.RollAt(40);
+        drive.brake = 1;
+        drive.Drive(0.3f);
+    };
+    const auto brakeWithSlip = [](DrivenCar& drive) {
+        drive.car.SetAntiLock(3);
+        drive.RollAt(40);
+        drive.brake = 1;
+        drive.Drive(0.3f);
+    };
     const auto wheelsOnGround = [](const State& car) { return i64(car.contactBits); };
     const auto leftWheel = [](const State& car) { return i64(car.steerLeft * 1000); };
-    const auto slipsWildly = [](const State& car) { return i64(car.slipAmount[2] > 400); };
+    const auto skids = [](const State& car) { return i64(car.slipAmount[0] >= 25); };
+    const auto slipsWildly = [](const State& car) { return i64(car.wheelSpeed[2] > 90); };
     const auto tyreHeat = [](const State& car) { return i64(car.tyreTemperature[0]); };
     const auto brakeHeat = [](const State& car) { return i64(car.brakeTemperature[0]); };
     const auto revLimit = [](const State& car) { return i64(car.revLimit); };
@@ -103,6 +115,8 @@ TEST(PublishedCar, TellsWhatItDoes) {
         {"spinning its wheels: flag", spin, stands, 0},
         {"spinning its wheels: gear", spin, gear, 1},
         {"with locked wheels: slip", lock, slips, 0xf00},
+        {"braking with anti-lock: heard", brake, skids, 0},
+        {"braking with less of it: heard", brakeWithSlip, skids, 1},
         {"in too low a gear: engine speed", overrev, engineSpeed, 2029},
     };
     WeatherState weather{.wetlevel = 0.5f};

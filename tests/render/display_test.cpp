@@ -1,5 +1,6 @@
 #include "render/display.h"
 
+#include "core/time.h"
 #include "platform/gs_values.h"
 #include "render/master_chain.h"
 #include "render/viewport.h"
@@ -42,7 +43,9 @@ TEST_F(Screen, ShowsEachFrameWhileTheNextOneIsDrawn) {
     for (const u32 colour : colours) {
         Display::BeginFrame(true);
         fill(0, 256, colour);
+        const RenderTarget* const drawn = &Display::DrawTarget();
         const platform::testing::Frame shown = endFrame();
+        EXPECT_NE(&Display::DrawTarget(), drawn);
         ASSERT_EQ(shown.width, 512u);
         ASSERT_EQ(shown.height, 512u);
         EXPECT_EQ(shown.at(0, 0), before);
@@ -131,6 +134,7 @@ TEST_F(Screen, OpensInEveryWholePicture) {
     } cases[] = {{0, 1, 512, 512}, {1, 0, 0, 0},     {2, 1, 640, 480}, {4, 1, 640, 448}, {5, 0, 0, 0},
                  {6, 1, 640, 512}, {8, 1, 640, 448}, {9, 1, 640, 480}, {10, 0, 0, 0}};
     EXPECT_EQ(Display::Open(3, 2, 2), 0) << "it is open";
+    EXPECT_EQ(g_scanLineRate, 15625);
     for (const auto& c : cases)
         for (const int pixelFormat : {0, 1, 2}) {
             SCOPED_TRACE(c.mode);
@@ -139,6 +143,7 @@ TEST_F(Screen, OpensInEveryWholePicture) {
             ASSERT_EQ(Display::Open(c.mode < 8 ? 2 : 0x50, c.mode, pixelFormat), c.opened);
             if (!c.opened)
                 continue;
+            EXPECT_EQ(g_scanLineRate, c.mode < 8 ? 15734 : 31468);
             Display::BeginFrame(true);
             fill(c.height - 2, 2, 0x08F8F8);
             endFrame();

@@ -89,6 +89,11 @@ TEST(Image, RectanglesAreFilledCopiedAndTurned) {
         for (int x = 0; x < 4; x++)
             EXPECT_EQ(large->GetPixel(x, y), expected[y][x]) << x << ", " << y;
     EXPECT_EQ(large->Describe(), "4x4 image");
+
+    u32 memory[2][4] = {};
+    Image(ImageFormat::RGBA8888, 2, 2, 4, memory).Fill(dot);
+    EXPECT_EQ(memory[1][1], dot) << "each row begins where the memory's does";
+    EXPECT_EQ(memory[0][2], 0u);
 }
 
 // A header and two rows of two pixels.

@@ -309,7 +309,8 @@ TEST_F(Textures, AreDrawnWhileAnotherThreadMakesOthers) {
 }
 
 TEST_F(Textures, HaveNamesUntilTheyAreReleased) {
-    Texture* const t = textures->Create(64, 64, 32, &plain, true, false);
+    Texture* const t = textures->Create(64, 64, 32, &plain, true, true);
+    EXPECT_TRUE(t->desc.translucent);
     EXPECT_EQ(textures->GetName(t), "Unknown");
     textures->SetName(t, "first");
     textures->SetName(t, "second");

@@ -158,6 +158,8 @@ TEST_F(ViewportTest, CanClipAtItsOwnEdges) {
     viewport.Update(true);
     EXPECT_EQ(viewport.IsClipped({19.9f, 0, 20, 1}), 0);
     EXPECT_EQ(viewport.IsClipped({20, 0, 20, 1}), 1);
+    EXPECT_EQ(viewport.IsClipped({0, 14.9f, 20, 1}), 0);
+    EXPECT_EQ(viewport.IsClipped({0, 15.1f, 20, 1}), 1);
     EXPECT_NEAR(viewport.ProjectToScreen({10, 7.5f, 20, 1}).x, 2176, 0.5f);
 }
 

@@ -9,7 +9,10 @@ namespace {
 
 TEST(BendRecord, MeasuresTheBendOnAllItsLines) {
     const Ring ring(400);  // radius 63.7
-    const TrackLine line = ring.line(), inner = ring.line("inner", 5), outer = ring.line("outer", -5);
+    const TrackLine line = ring.line(), outer = ring.line("outer", -5);
+    TrackLine inner = ring.line("inner", 5);
+    inner.points[150] = line.points[350] + v4f{0, 9, 0, 0};  // on bridges
+    inner.points[250] = line.points[50] + v4f{0, 9, 0, 0};
     const BendRecord bend(3, line, inner, outer, 350, 50, true);
     EXPECT_EQ(bend.number, 3);
     const struct {

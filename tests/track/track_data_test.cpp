@@ -72,6 +72,10 @@ TEST_F(TrackDataTest, LoadsATrack) {
     EXPECT_EQ(data.grid->entries.size(), 20u);
     EXPECT_EQ(data.trackside[0]->entries.size(), 1u);
     EXPECT_TRUE(data.pitBoard->entries.empty());
+    EXPECT_EQ(data.marshal->entries.size(), 1u);
+
+    { const TrackData unused; }
+    EXPECT_TRUE(ground.IsLoaded()) << "it belongs to the track that was loaded";
 }
 
 TEST_F(TrackDataTest, TimingLinesStandAtTheLastPointInTheirVolumeElseAtTheirEvents) {
