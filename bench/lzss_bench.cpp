@@ -9,6 +9,7 @@
 
 #include "archive_writer.h"
 #include "core/memory_streams.h"
+#include "core/stored_values.h"
 
 // Expansion beside zlib's inflate: the same data, one thread. Compare bytes_per_second of the pairs.
 namespace corvanta {
@@ -36,7 +37,7 @@ std::string table() {
             bool hidden;
             f32 x, y, scale;
         } record = {row, random() % 4 == 0, f32(row % 100) * 0.25f, f32(random() % 1000), 1};
-        all.append(reinterpret_cast<const char*>(&record), sizeof record);
+        all += bytesOf(record);
     }
     return all;
 }

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "core/lzss.h"
-#include "files.h"
+#include "core/stored_values.h"
 
 namespace corvanta::samplegen {
 
@@ -22,12 +22,11 @@ void ArchiveWriter::add(StringRef path, size_t size, const std::string& stored) 
 
 std::string ArchiveWriter::bytes() const {
     constexpr u32 formatTag = 0x20444157;  // "WAD "
-    std::string all;
-    append(all, WadHeader{formatTag, i32(directory.size())});
+    std::string all = bytesOf(WadHeader{formatTag, i32(directory.size())});
     const size_t dataStart = sizeof(WadHeader) + directory.size() * sizeof(WadEntry);
     for (WadEntry entry : directory) {
         entry.offset += u32(dataStart);
-        append(all, entry);
+        all += bytesOf(entry);
     }
     return all + data;
 }

@@ -2,6 +2,7 @@
 #include <stdexcept>
 
 #include "commands.h"
+#include "core/stored_values.h"
 #include "database/fixed_car_cameras.h"
 #include "elements.h"
 #include "files.h"
@@ -55,10 +56,7 @@ bool cameras(char** arguments) {
 
     const std::filesystem::path folder = arguments[0] + std::string("/cameras/fixedCarCameras");
     writeFile(folder / "default.txt", text);
-    std::string records;
-    append(records, count);
-    append(records, presets);
-    writeFile(folder / "default.bin", records);
+    writeFile(folder / "default.bin", bytesOf(count, presets));
     return true;
 }
 

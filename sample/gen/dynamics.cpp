@@ -168,8 +168,7 @@ bool dynamics(char** arguments) {
     // The game reads all of this from one file.
     const MadeFiles files(made);
     LoadGameDatabases();
-    const std::vector<u8> prepared = DynamicsDatabase::Prepare();
-    writeFile(made / "Dynamics/dynamics.bin", {prepared.begin(), prepared.end()});
+    writeFile(made / "Dynamics/dynamics.bin", DynamicsDatabase::Prepare());
     return true;
 }
 

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <unordered_map>
 
-#include "files.h"
+#include "core/stored_values.h"
 #include "platform/numbers.h"
 
 namespace corvanta::samplegen {
@@ -59,16 +59,7 @@ void GroundMesh::linkNeighbours() {
 }
 
 std::string GroundMesh::file() const {
-    std::string bytes(4, 0);
-    const auto addRecords = [&bytes](const auto& records) {
-        append(bytes, u32(records.size()));
-        for (const auto& record : records)
-            append(bytes, record);
-    };
-    addRecords(triangles);
-    addRecords(vertices);
-    addRecords(planes);
-    return bytes;
+    return bytesOf(u32(0)) + bytesOfList(triangles) + bytesOfList(vertices) + bytesOfList(planes);
 }
 
 GroundMesh groundOf(const Circuit& circuit) {

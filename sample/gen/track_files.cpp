@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/stored_values.h"
 #include "elements.h"
 #include "files.h"
 
@@ -12,12 +13,8 @@ std::string curves(const TrackPlan& plan) {
     std::string records;
     u32 count = 0;
     const auto add = [&](const TrackCurve& curve) {
-        records += curve.name;
-        append(records, '\0');
-        append(records, i32(0));  // no flag
-        append(records, u32(curve.points.size()));
-        for (const v4f point : curve.points)
-            append(records, point);
+        constexpr i32 flag = 0;
+        records += curve.name + '\0' + bytesOf(flag) + bytesOfList(curve.points);
         count++;
     };
     for (const DrivenLine& line : plan.lines) {
@@ -27,10 +24,8 @@ std::string curves(const TrackPlan& plan) {
     }
     std::ranges::for_each(plan.timingVolumes, add);
 
-    std::string file;
-    append(file, u32(2));  // version
-    append(file, count);
-    return file + records;
+    constexpr u32 version = 2;
+    return bytesOf(version, count) + records;
 }
 
 std::string events(const TrackPlan& plan) {
@@ -107,9 +102,9 @@ std::string positions(const TrackPlan& plan) {
 void writeVectors(const DrivenLine& line, const std::string& stem) {
     std::string edges, counts, zeros;
     for (size_t i = 0; i < line.edges.size(); i++) {
-        append(edges, line.edges[i]);
-        append(counts, u64(line.lookAhead[i]));
-        append(zeros, u64(0));
+        edges += bytesOf(line.edges[i]);
+        counts += bytesOf(u64(line.lookAhead[i]));
+        zeros += bytesOf(u64(0));
     }
     writeFile(stem + ".iol", edges);
     writeFile(stem + ".pov", counts);

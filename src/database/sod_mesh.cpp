@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "core/input.h"
+#include "core/stored_values.h"
 #include "platform/numbers.h"
 
 namespace corvanta {
@@ -16,18 +16,11 @@ constexpr int maxLooked = 100;  // triangles in one walk
 // neighbours never both refuse a point, however close to their edge it is.
 inline f32 Side(v4f a, v4f b) { return b.x * a.z - a.x * b.z; }
 
-// A count and as many records. False when the file is too short for them.
 template <class Record>
-bool readRecords(Input& file, std::unique_ptr<Record[]>& records, int& count) {
-    u32 stored = 0;
-    if (file.read(&stored, sizeof stored) != sizeof stored)
-        return false;
-    if (stored > size_t(std::max(file.remaining(), 0)) / sizeof(Record))
-        return false;
-    count = int(stored);
-    records = std::make_unique_for_overwrite<Record[]>(stored);
-    const int size = int(stored * sizeof(Record));
-    return file.read(records.get(), size) == size && file.status() == 0;
+void readRecords(ValueReader& file, std::unique_ptr<Record[]>& records, int& count) {
+    count = int(file.count(sizeof(Record)));
+    records = std::make_unique_for_overwrite<Record[]>(count);
+    file.read(records.get(), count * sizeof(Record));
 }
 
 }  // namespace
@@ -39,11 +32,12 @@ void SodMesh::Load(StringRef path) {
     if (!file)
         return;
 
-    u32 unused;
-    const bool complete = file->read(&unused, sizeof unused) == sizeof unused &&
-                          readRecords(*file, triangles, triangleCount) &&
-                          readRecords(*file, vertices, vertexCount) && readRecords(*file, planes, planeCount);
-    if (complete && LinksAreSound())
+    ValueReader reader(*file);
+    reader.get<u32>();
+    readRecords(reader, triangles, triangleCount);
+    readRecords(reader, vertices, vertexCount);
+    readRecords(reader, planes, planeCount);
+    if (!reader.damaged && file->status() == 0 && LinksAreSound())
         return;
     std::printf("%s is damaged: there is no ground\n", name.text);
     Free();

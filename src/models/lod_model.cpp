@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "core/stored_values.h"
 #include "core/stream_readers.h"
 #include "core/strings.h"
 #include "models/resource_cache.h"
@@ -64,7 +65,7 @@ std::vector<LodPacket>& packetsOf(LodPart& part, LodShape* shape) {
     return part.groups.emplace_back(ShapeGroup{shape, {}}).packets;
 }
 
-// Reads a ".lod" file. What it lacks is 0 and makes it damaged.
+// Reads a ".lod" file.
 class GeometryReader {
 public:
     GeometryReader(Input& stream, LodModel& target) : file(stream), model(target) {}
@@ -72,27 +73,14 @@ public:
     bool read(bool dropFinestLevel);
 
 private:
-    template <class T>
-    T get() {
-        T value{};
-        damaged |= file.read(&value, sizeof value) != sizeof value;
-        return value;
-    }
     v4f getPoint() {
-        const v4f point = get<v4f>();
+        const v4f point = file.get<v4f>();
         return {point.x, point.y, point.z, 1};
     }
-    int getCount(int bytesEach) {  // of things that take at least so many
-        const i32 count = get<i32>();
-        if (count >= 0 && count <= file.remaining() / bytesEach)
-            return count;
-        damaged = true;
-        return 0;
-    }
-    std::shared_ptr<const Quadword[]> getData(int quadwords) {
+    std::shared_ptr<const Quadword[]> getData(u32 quadwords) {
         PacketBuffer data = MakePacketBuffer(quadwords);
-        const int size = quadwords * int(sizeof(Quadword));
-        damaged |= file.read(data.get(), size) != size || !isSubroutine(data.get(), quadwords);
+        file.read(data.get(), quadwords * sizeof(Quadword));
+        file.damaged = file.damaged || !isSubroutine(data.get(), quadwords);
         return data;
     }
 
@@ -101,16 +89,15 @@ private:
     u32 readPackets(int partIndex, LodPart& part);
     u32 drawingModes(u32 flags) const;
 
-    Input& file;
+    ValueReader file;
     LodModel& model;
-    bool damaged = false;
     i32 version = 0;
     v4f low, high;  // corners of the whole model
 };
 
 bool GeometryReader::read(bool dropFinestLevel) {
-    version = get<i32>();
-    const i32 levels = get<i32>();
+    version = file.get<i32>();
+    const i32 levels = file.get<i32>();
     if (levels < 1 || levels > LodModel::maxLevels)
         return false;
     low = getPoint();
@@ -118,14 +105,14 @@ bool GeometryReader::read(bool dropFinestLevel) {
     model.boundsCentre = (low + high) * 0.5f;
     model.boundsHalfExtent = (high - low) * 0.5f;
     if (version >= 2) {
-        const f32 offset = get<f32>(), scale = get<f32>(), shift = offset * scale;
+        const f32 offset = file.get<f32>(), scale = file.get<f32>(), shift = offset * scale;
         model.vertexTransform = {
             {scale, 0, 0, 0}, {0, scale, 0, 0}, {0, 0, scale, 0}, {shift, shift, shift, 1}};
     }
     readDistances(levels, dropFinestLevel);
-    for (int level = 0; level < levels && !damaged; level++)
+    for (int level = 0; level < levels && !file.damaged; level++)
         readLevel();
-    if (damaged)
+    if (file.damaged)
         return false;
     // Of two or three levels the coarsest one goes instead.
     if (dropFinestLevel && levels > 1)
@@ -136,7 +123,7 @@ bool GeometryReader::read(bool dropFinestLevel) {
 void GeometryReader::readDistances(int levels, bool dropFinestLevel) {
     f32 from[LodModel::maxLevels];  // metres from which on each level is drawn
     for (int level = 0; level < levels; level++)
-        from[level] = get<f32>();
+        from[level] = file.get<f32>();
 
     f32(&table)[LodModel::maxLevels + 1] = model.lodDistance;
     if (levels == 1) {
@@ -153,10 +140,10 @@ void GeometryReader::readDistances(int levels, bool dropFinestLevel) {
 }
 
 void GeometryReader::readLevel() {
-    std::vector<LodPart>& parts = model.levels.emplace_back(getCount(9));
+    std::vector<LodPart>& parts = model.levels.emplace_back(file.count(9));
     for (LodPart& part : parts)
-        part.texture = ResourceCache::FindByName(readZString(file));
-    for (size_t i = 0; i < parts.size() && !damaged; i++)
+        part.texture = ResourceCache::FindByName(readZString(file.stream));
+    for (size_t i = 0; i < parts.size() && !file.damaged; i++)
         parts[i].flags = drawingModes(readPackets(int(i), parts[i]));
     std::stable_partition(parts.begin(), parts.end(),
                           [](const LodPart& part) { return !(part.flags & LodPart::seeThrough); });
@@ -165,16 +152,17 @@ void GeometryReader::readLevel() {
 // The part's flags, as they are stored.
 u32 GeometryReader::readPackets(int partIndex, LodPart& part) {
     if (version < 4) {
-        const i32 header = get<i32>();
-        part.packets.push_back({low, high, getData(getCount(16))});
+        const i32 header = file.get<i32>();
+        part.packets.push_back({low, high, getData(file.count(16))});
         return u32(header >> 15);
     }
-    const int packets = getCount(36);
-    const u32 flags = get<u32>();
-    for (int i = 0; i < packets && !damaged; i++) {
-        const int quadwords = getCount(16);
+    const u32 packets = file.count(36);
+    const u32 flags = file.get<u32>();
+    for (u32 i = 0; i < packets && !file.damaged; i++) {
+        const u32 quadwords = file.count(16);
         const v4f packetLow = getPoint(), packetHigh = getPoint();
-        LodShape* const shape = model.levels.size() == 1 ? model.FindShapeForPacket(partIndex, i) : nullptr;
+        LodShape* const shape =
+            model.levels.size() == 1 ? model.FindShapeForPacket(partIndex, int(i)) : nullptr;
         packetsOf(part, shape).push_back({packetLow, packetHigh, getData(quadwords)});
     }
     return flags;

@@ -2,25 +2,13 @@
 
 #include <algorithm>
 
+#include "core/stored_values.h"
+
 namespace corvanta {
 
 namespace {
 
 constexpr i32 version = 6;
-
-class Bytes {
-public:
-    template <class T>
-    void add(const T& value) {
-        addRange(reinterpret_cast<const u8*>(&value), sizeof value);
-    }
-    void addRange(const void* data, size_t size) {
-        const u8* const first = static_cast<const u8*>(data);
-        all.insert(all.end(), first, first + size);
-    }
-
-    std::vector<u8> all;
-};
 
 void include(v4f& low, v4f& high, const LodFile::Packet& packet) {
     const v4f &a = packet.boundsMin, &b = packet.boundsMax;
@@ -30,7 +18,7 @@ void include(v4f& low, v4f& high, const LodFile::Packet& packet) {
 
 }  // namespace
 
-std::vector<u8> WriteLod(const LodFile& model) {
+std::string WriteLod(const LodFile& model) {
     constexpr f32 far = 1e30f;
     v4f low{far, far, far, 1}, high{-far, -far, -far, 1};
     for (const LodFile::Level& level : model.levels)
@@ -38,32 +26,25 @@ std::vector<u8> WriteLod(const LodFile& model) {
             for (const LodFile::Packet& packet : part.packets)
                 include(low, high, packet);
 
-    Bytes file;
-    file.add(version);
-    file.add(i32(model.levels.size()));
-    file.add(low);
-    file.add(high);
-    file.add(0.0f);  // vertices are stored as they are:
-    file.add(1.0f);  // nothing is added, and their scale is 1
+    // Vertices are stored as they are: nothing is added, and their scale is 1.
+    std::string file = bytesOf(version, i32(model.levels.size()), low, high, 0.0f, 1.0f);
     for (const LodFile::Level& level : model.levels)
-        file.add(level.distance);
+        file += bytesOf(level.distance);
 
     for (const LodFile::Level& level : model.levels) {
-        file.add(i32(level.parts.size()));
+        file += bytesOf(i32(level.parts.size()));
         for (const LodFile::Part& part : level.parts)
-            file.addRange(part.texture.text, part.texture.length + 1);
+            file.append(part.texture.text, part.texture.length + 1);
         for (const LodFile::Part& part : level.parts) {
-            file.add(i32(part.packets.size()));
-            file.add(part.flags);
+            file += bytesOf(i32(part.packets.size()), part.flags);
             for (const LodFile::Packet& packet : part.packets) {
-                file.add(i32(packet.data.size()));
-                file.add(packet.boundsMin);
-                file.add(packet.boundsMax);
-                file.addRange(packet.data.data(), packet.data.size() * sizeof(Quadword));
+                file += bytesOf(i32(packet.data.size()), packet.boundsMin, packet.boundsMax);
+                for (const Quadword& quadword : packet.data)
+                    file += bytesOf(quadword);
             }
         }
     }
-    return std::move(file.all);
+    return file;
 }
 
 }  // namespace corvanta

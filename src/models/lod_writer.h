@@ -25,6 +25,6 @@ struct LodFile {
     std::vector<Level> levels;  // the finest first
 };
 
-std::vector<u8> WriteLod(const LodFile& model);
+std::string WriteLod(const LodFile& model);
 
 }  // namespace corvanta

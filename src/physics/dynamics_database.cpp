@@ -70,7 +70,7 @@ DynamicsDatabase::DynamicsDatabase() {
     BuildBreakables();
 }
 
-std::vector<u8> DynamicsDatabase::Prepare() {
+std::string DynamicsDatabase::Prepare() {
     DynamicsDatabase database(Empty{});
     database.Rebuild();
     return database.Save();

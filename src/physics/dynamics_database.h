@@ -51,7 +51,7 @@ public:
     // How high the middle of a piece of furniture stands above the ground, by the place of its kind.
     f32 GetBreakableHeight(int kind) const { return breakableHeights[kind]; }
 
-    static std::vector<u8> Prepare();  // makes the prepared file from the data files
+    static std::string Prepare();  // makes the prepared file from the data files
 
 private:
     template <class Record>
@@ -85,7 +85,7 @@ private:
     static void Transfer(File& file, Database& database);
     bool LoadPrepared();
     bool Load(Input& stream);  // behind its version; false when it is damaged
-    std::vector<u8> Save() const;
+    std::string Save() const;
 
     void Rebuild();
     void BuildSets();

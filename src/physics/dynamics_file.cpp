@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "core/stored_values.h"
 #include "physics/dynamics_database.h"
 
 // The prepared file has no gaps: most of its fields stand at odd places. What it holds is listed once, in
@@ -10,7 +11,7 @@ class DynamicsDatabase::FileReader {
 public:
     FileReader(Input& stream, DynamicsDatabase& target) : file(stream), database(target) {}
 
-    bool Failed() const { return damaged || file.status() != 0; }
+    bool Failed() const { return file.damaged || file.stream.status() != 0; }
 
     template <class T>
     void Value(T& value) {
@@ -21,17 +22,14 @@ public:
         Value(record);
         Record::Set().Check(&record);
     }
-    void Points(std::vector<v4f>& points) {
-        points.resize(Count(sizeof(v4f)));
-        file.read(points.data(), int(points.size() * sizeof(v4f)));
-    }
-    void PartName(const CollisionGeometry& part) { database.SetPart(Key(), &part); }
-    void Reference(const CollisionGeometry*& part) { part = database.FindPart(Key()); }
-    void Reference(const CarGeometry*& geometry) { geometry = database.FindGeometry(Key()); }
+    void Points(std::vector<v4f>& points) { points = file.list<v4f>(); }
+    void PartName(const CollisionGeometry& part) { database.SetPart(file.get<HString>(), &part); }
+    void Reference(const CollisionGeometry*& part) { part = database.FindPart(file.get<HString>()); }
+    void Reference(const CarGeometry*& geometry) { geometry = database.FindGeometry(file.get<HString>()); }
 
     template <class Records, class Transfer>
     void Entries(Records& records, size_t smallestEntry, Transfer transfer) {
-        for (u32 left = Count(smallestEntry); left > 0 && !Failed(); --left) {
+        for (u32 left = file.count(smallestEntry); left > 0 && !Failed(); --left) {
             typename Records::key_type key;
             EntryKey(key);
             transfer(records[key]);
@@ -39,31 +37,15 @@ public:
     }
 
 private:
-    HString Key() {
-        HString key;
-        Value(key);
-        return key;
-    }
-    void EntryKey(HString& key) { key = Key(); }
+    void EntryKey(HString& key) { Value(key); }
     void EntryKey(String& name) {
-        FString stored;
-        Value(stored);
+        FString stored = file.get<FString>();
         stored.text[15] = 0;
         name = stored;
     }
 
-    // 0 when the rest of the file is too short for so many entries.
-    u32 Count(size_t smallestEntry) {
-        u32 count = 0;
-        Value(count);
-        if (count > file.remaining() / smallestEntry)
-            damaged = true;
-        return damaged ? 0 : count;
-    }
-
-    Input& file;
+    ValueReader file;
     DynamicsDatabase& database;
-    bool damaged = false;
 };
 
 class DynamicsDatabase::FileWriter {
@@ -72,18 +54,13 @@ public:
 
     template <class T>
     void Value(const T& value) {
-        const u8* const start = reinterpret_cast<const u8*>(&value);
-        bytes.insert(bytes.end(), start, start + sizeof value);
+        bytes += bytesOf(value);
     }
     template <class Record>
     void Parameters(const Record& record) {
         Value(record);
     }
-    void Points(const std::vector<v4f>& points) {
-        Value(u32(points.size()));
-        for (const v4f& point : points)
-            Value(point);
-    }
+    void Points(const std::vector<v4f>& points) { bytes += bytesOfList(points); }
     void PartName(const CollisionGeometry& part) { Value(database.GetPartName(&part)); }
     void Reference(const CollisionGeometry* part) { Value(database.GetPartName(part)); }
     void Reference(const CarGeometry* geometry) {
@@ -101,7 +78,7 @@ public:
         }
     }
 
-    std::vector<u8> bytes;
+    std::string bytes;
 
 private:
     void EntryKey(HString key) { Value(key); }
@@ -169,7 +146,7 @@ bool DynamicsDatabase::Load(Input& stream) {
     return !file.Failed();
 }
 
-std::vector<u8> DynamicsDatabase::Save() const {
+std::string DynamicsDatabase::Save() const {
     FileWriter file(*this);
     file.Value(fileVersion);
     Transfer(file, *this);

@@ -4,73 +4,42 @@
 #include <cstdio>
 
 #include "core/memory_streams.h"
+#include "core/stored_values.h"
 #include "core/stream_readers.h"
 
 namespace corvanta {
 namespace {
 
-// Reads curves of both versions. Behind the end of the file all values are 0.
-class CurveReader {
-public:
-    explicit CurveReader(Input& stream) : in(stream) {}
-
-    bool IsComplete() const { return complete; }
-
-    template <class T>
-    T Value() {
-        T value{};
-        if (in.read(&value, sizeof value) < int(sizeof value))
-            complete = false;
-        return value;
-    }
-
-    TrackLine Curve(u32 version) {
-        if (version == 1)
-            return OldCurve();
-        const String name = readZString(in);
-        const bool flag = Value<i32>() != 0;
-        TrackLine line(name, Points<v4f>());
-        line.flagA = flag;
-        return line;
-    }
-
-private:
-    struct Vector3 {
-        f32 x, y, z;
-        operator v4f() const { return {x, y, z, 0}; }
-    };
-
-    TrackLine OldCurve() {
-        Value<u32>();
-        const String name = readLine(in);
-        const i32 valueA = Value<i32>();
-        const bool flagA = Value<u8>() != 0, flagB = Value<u8>() != 0;
-        const i32 valueB = Value<i32>();
-        const f32 valueC = Value<f32>(), length = Value<f32>();
-        TrackLine line(name, Points<Vector3>());
-        line.valueA = valueA;
-        line.flagA = flagA;
-        line.flagB = flagB;
-        line.valueB = valueB;
-        line.valueC = valueC;
-        line.length = length;
-        return line;
-    }
-
-    template <class Point>
-    std::vector<v4f> Points() {
-        const u32 count = Value<u32>();
-        if (count > u32(in.remaining()) / sizeof(Point))
-            complete = false;
-        std::vector<v4f> points(complete ? count : 0);
-        for (v4f& point : points)
-            point = Value<Point>();
-        return points;
-    }
-
-    Input& in;
-    bool complete = true;
+struct Vector3 {
+    f32 x, y, z;
+    operator v4f() const { return {x, y, z, 0}; }
 };
+
+TrackLine readOldCurve(ValueReader& file) {
+    file.get<u32>();
+    const String name = readLine(file.stream);
+    const i32 valueA = file.get<i32>();
+    const bool flagA = file.get<u8>() != 0, flagB = file.get<u8>() != 0;
+    const i32 valueB = file.get<i32>();
+    const f32 valueC = file.get<f32>(), length = file.get<f32>();
+    const std::vector<Vector3> points = file.list<Vector3>();
+    TrackLine line(name, {points.begin(), points.end()});
+    line.valueA = valueA;
+    line.flagA = flagA;
+    line.flagB = flagB;
+    line.valueB = valueB;
+    line.valueC = valueC;
+    line.length = length;
+    return line;
+}
+
+TrackLine readCurve(ValueReader& file) {
+    const String name = readZString(file.stream);
+    const bool flag = file.get<i32>() != 0;
+    TrackLine line(name, file.list<v4f>());
+    line.flagA = flag;
+    return line;
+}
 
 }  // namespace
 
@@ -84,15 +53,15 @@ CurveSet::CurveSet(StringRef stem) {
 }
 
 void CurveSet::Read(Input& in, StringRef file) {
-    CurveReader reader(in);
-    const u32 version = reader.Value<u32>();
+    ValueReader reader(in);
+    const u32 version = reader.get<u32>();
     if (version != 1 && version != 2) {
         std::printf("%s is of an unknown version: it isn't read\n", String(file).text);
         return;
     }
-    for (u32 left = reader.Value<u32>(); left > 0; --left) {
-        TrackLine line = reader.Curve(version);
-        if (!reader.IsComplete()) {
+    for (u32 left = reader.get<u32>(); left > 0; --left) {
+        TrackLine line = version == 1 ? readOldCurve(reader) : readCurve(reader);
+        if (reader.damaged) {
             std::printf("%s ends too early: %u curves are missing\n", String(file).text, left);
             return;
         }

@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "core/memory_streams.h"
+#include "core/stored_values.h"
 #include "physics/dynamics_database.h"
 
 namespace corvanta {
@@ -41,18 +42,14 @@ std::vector<Path> readPaths(StringRef stem) {
     if (!stream)
         return {};
     InputMem in(std::move(stream));
+    ValueReader reader(in);
     std::vector<Path> paths(TrackData::garageCount + TrackData::pitStopCount);
-    for (Path& path : paths) {
-        u32 count = 0;
-        in.read(&count, sizeof count);
-        if (in.status() != 0 || count > u32(in.remaining()) / sizeof(v4f)) {
-            std::printf("%s ends too early: it isn't used\n", file.text);
-            return {};
-        }
-        path.resize(count);
-        in.read(path.data(), int(count * sizeof(v4f)));
-    }
-    return paths;
+    for (Path& path : paths)
+        path = reader.list<v4f>();
+    if (!reader.damaged && in.status() == 0)
+        return paths;
+    std::printf("%s ends too early: it isn't used\n", file.text);
+    return {};
 }
 
 // Along a line to the point before its last, just above the ground.

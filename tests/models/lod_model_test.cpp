@@ -3,6 +3,7 @@
 #include <cstring>
 
 #include "core/memory.h"
+#include "core/stored_values.h"
 #include "models/lod_writer.h"
 #include "models/resource_cache.h"
 #include "render/camera.h"
@@ -259,29 +260,15 @@ TEST_F(LodModelTest, OldFilesAreStillRead) {
                           Case{5, 0x20, 0x24}, Case{5, 0x6, 0x12}, Case{6, 0x20, 0x20}, Case{6, 0xC, 0x8}}) {
         SCOPED_TRACE(::testing::Message() << "version " << c.version << " flags " << c.stored);
         const LodFile::Packet packet = strip(1);
-        std::string file;
-        const auto add = [&file](const auto& value) {
-            file.append(reinterpret_cast<const char*>(&value), sizeof value);
-        };
-        add(c.version);
-        add(1);
-        add(packet.boundsMin);
-        add(packet.boundsMax);
-        if (c.version >= 2) {
-            add(3.0f);
-            add(2.0f);
-        }
-        add(10.0f);
-        add(1);
-        add('\0');
+        std::string file = bytesOf(c.version, 1, packet.boundsMin, packet.boundsMax);
+        if (c.version >= 2)
+            file += bytesOf(3.0f, 2.0f);
+        file += bytesOf(10.0f, 1, '\0');
         if (c.version >= 4)
-            add(1);
-        add(c.stored);
-        add(int(packet.data.size()));
-        if (c.version >= 4) {
-            add(packet.boundsMin);
-            add(packet.boundsMax);
-        }
+            file += bytesOf(1);
+        file += bytesOf(c.stored, int(packet.data.size()));
+        if (c.version >= 4)
+            file += bytesOf(packet.boundsMin, packet.boundsMax);
         file.append(reinterpret_cast<const char*>(packet.data.data()), packet.data.size() * 16);
         addFile("old.lod", file);
 
@@ -301,7 +288,7 @@ TEST_F(LodModelTest, ADamagedFileGivesAnEmptyModelAndItsName) {
     addBody();
     LodFile small;
     small.levels = {{10, {{"paint.mip", 0, {strip(0), strip(1)}}}}, {20, {{"", 0, {strip(2)}}}}};
-    const std::vector<u8> good = WriteLod(small);
+    const std::string good = WriteLod(small);
 
     const auto load = [](const char* damaged) {
         Console console;
@@ -315,7 +302,7 @@ TEST_F(LodModelTest, ADamagedFileGivesAnEmptyModelAndItsName) {
     };
     for (size_t size = 0; size < good.size(); size += 12) {
         SCOPED_TRACE(size);
-        addFile("body.lod", std::vector<u8>(good.begin(), good.begin() + size));
+        addFile("body.lod", good.substr(0, size));
         load("body.lod");
     }
 
@@ -330,7 +317,7 @@ TEST_F(LodModelTest, ADamagedFileGivesAnEmptyModelAndItsName) {
           Change{"a jump", packet, 0x20000000}, Change{"the end of all", packet, 0x70000000},
           Change{"data beyond the packet", packet, 0x60001000}, Change{"no return", packet, 0x10000000}}) {
         SCOPED_TRACE(c.name);
-        std::vector<u8> bad = good;
+        std::string bad = good;
         std::memcpy(&bad[c.offset], &c.word, 4);
         addFile("body.lod", bad);
         load("body.lod");

@@ -24,11 +24,6 @@ protected:
         g_Tracks.Add("ashdene");
     }
 
-    static std::string preparedFile() {
-        const std::vector<u8> bytes = DynamicsDatabase::Prepare();
-        return {bytes.begin(), bytes.end()};
-    }
-
     TextFiles files{
         {"Dynamics/Teams/teams.xml",
          "<teams>\n"
@@ -134,7 +129,7 @@ TEST_F(DynamicsDatabaseTest, FurnitureIsTouchedAtTheNumberedLocatorsOfItsModel) 
 
 TEST_F(DynamicsDatabaseTest, ComesOutOfThePreparedFileAsItWentIn) {
     const DynamicsDatabase rebuilt;
-    const TextFiles prepared{{"dynamics/dynamics.bin", preparedFile()}};
+    const TextFiles prepared{{"dynamics/dynamics.bin", DynamicsDatabase::Prepare()}};
     files.opened.clear();
     const DynamicsDatabase loaded;
     ExpectEqual(loaded, rebuilt);
@@ -143,7 +138,7 @@ TEST_F(DynamicsDatabaseTest, ComesOutOfThePreparedFileAsItWentIn) {
 
 TEST_F(DynamicsDatabaseTest, IsRebuiltWhenThePreparedFileIsDamaged) {
     const DynamicsDatabase rebuilt;
-    const std::string whole = preparedFile();
+    const std::string whole = DynamicsDatabase::Prepare();
     for (size_t length = 4; length < whole.size(); length += 101) {
         SCOPED_TRACE(length);
         const TextFiles prepared{{"dynamics/dynamics.bin", whole.substr(0, length)}};
@@ -165,7 +160,7 @@ TEST_F(DynamicsDatabaseTest, IsRebuiltWhenThePreparedFileIsDamaged) {
 }
 
 TEST_F(DynamicsDatabaseTest, IgnoresPreparedFilesOfOtherVersions) {
-    const std::string older = "\x0b" + preparedFile().substr(1);
+    const std::string older = "\x0b" + DynamicsDatabase::Prepare().substr(1);
     for (const std::string& file : {std::string(), older.substr(0, 2), older}) {
         const TextFiles prepared{{"dynamics/dynamics.bin", file}};
         files.opened.clear();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/stored_values.h"
 #include "tests/console.h"
 #include "tests/text_files.h"
 #include "tests/track/small_track.h"
@@ -10,10 +11,7 @@ namespace corvanta {
 namespace {
 
 std::string record(const char* name, const std::vector<v4f>& points, i32 flag = 0) {
-    std::string bytes = name + std::string(1, '\0') + bytesOf(flag, u32(points.size()));
-    for (const v4f point : points)
-        bytes += bytesOf(point);
-    return bytes;
+    return name + std::string(1, '\0') + bytesOf(flag) + bytesOfList(points);
 }
 
 CurveSet load(const std::string& file) {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "core/stored_values.h"
 #include "sample/gen/ground_mesh.h"
 
 namespace corvanta {
@@ -65,11 +66,8 @@ TrackLine Ring::line(const char* name, f32 toTheRight) const {
 
 std::string curveFile(const std::map<std::string, std::vector<v4f>>& curves) {
     std::string file = bytesOf(u32(2), u32(curves.size()));
-    for (const auto& [name, points] : curves) {
-        file += name + '\0' + bytesOf(i32(0), u32(points.size()));
-        for (const v4f point : points)
-            file += bytesOf(point);
-    }
+    for (const auto& [name, points] : curves)
+        file += name + '\0' + bytesOf(i32(0)) + bytesOfList(points);
     return file;
 }
 

@@ -9,14 +9,6 @@
 
 namespace corvanta {
 
-// Bytes of a data file, one value behind the other.
-template <class... Values>
-std::string bytesOf(const Values&... values) {
-    std::string bytes;
-    (bytes.append(reinterpret_cast<const char*>(&values), sizeof values), ...);
-    return bytes;
-}
-
 // Points 1 m apart along z.
 TrackLine straightLine(int count);
 

@@ -6,6 +6,7 @@
 #include <random>
 
 #include "core/memory.h"
+#include "core/stored_values.h"
 #include "tests/console.h"
 #include "tests/text_files.h"
 #include "tests/track/small_track.h"

@@ -8,14 +8,11 @@
 #include <string>
 
 #include "core/memory_streams.h"
+#include "core/stored_values.h"
 #include "tests/sample_disc.h"
 
 namespace corvanta {
 namespace {
-
-std::string bytesOf(const ServerOptions& options) {
-    return {reinterpret_cast<const char*>(&options), sizeof options};
-}
 
 template <class T>
 T valueAt(const ServerOptions& options, int offset) {

@@ -124,8 +124,7 @@ void writeModel(const std::string& path, const Mesh& fine, const Mesh& coarse, c
     for (const Locator& locator : locators)
         places += "<loc>" + locator.name + '|' + toText(locator.place) + "</loc>\n";
 
-    const std::vector<u8> geometry = WriteLod(model);
-    writeFile(path + ".lod", std::string(geometry.begin(), geometry.end()));
+    writeFile(path + ".lod", WriteLod(model));
     writeFile(path + ".txt", textures);
     writeFile(path + ".pkt", shapes + '\n');  // archives have no empty members
     writeFile(path + ".loc", places + "</locators>\n");
