@@ -6,6 +6,7 @@
 #include "core/lua_heap.h"
 #include "core/memory.h"
 #include "core/memory_streams.h"
+#include "core/thread.h"
 #include "core/trigonometry.h"
 
 namespace corvanta {
@@ -60,6 +61,7 @@ TEST(LuaHost, LibrariesReachTheGameAndNotTheHost) {
     const std::string sample = "return 'included'";
     const InputMemSource file("include.lua", sample.data(), int(sample.size()), "memory");
     lua_State* const L = CreateLuaState(false);
+    Thread::Sleep(2);  // the clock doesn't stand at 0
     const struct {
         const char* expression;
         std::string result;

@@ -41,6 +41,21 @@ TEST(KeyboardLayouts, HaveTheLettersOfTheirCountries) {
     EXPECT_TRUE(getKeyboardLayoutTable(8).empty());
 }
 
+TEST(KeyboardLayouts, GiveEveryAsciiCharacter) {
+    for (int layout = 0; layout < 8; ++layout) {
+        std::string missing;
+        for (u16 wanted = ' '; wanted <= '~'; ++wanted) {
+            const bool isThere =
+                std::ranges::any_of(getKeyboardLayoutTable(layout), [&](const KeyMapEntry& row) {
+                    return row.plain == wanted || row.shifted == wanted || row.altGr == wanted;
+                });
+            if (!isThere)
+                missing += char(wanted);
+        }
+        EXPECT_EQ(missing, "") << layout;
+    }
+}
+
 TEST(KeyboardLayouts, GiveTheCharactersPrintedOnTheKeys) {
     const struct {
         int layout, usage;

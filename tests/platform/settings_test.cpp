@@ -92,6 +92,16 @@ TEST_F(Settings, WhatCannotBeReadIsReportedAndTheDefaultHolds) {
     EXPECT_NE(messagesOf("").find("there is no 'CORVANTA_FRAMES_EVRY'"), std::string::npos);
 }
 
+TEST_F(Settings, TheDataLiesInTheUsersDirectories) {
+    variable("HOME", "/home/anna");
+    for (const auto& [desktop, data] :
+         {std::pair{"", "/home/anna/.local/share/corvanta"}, {"/elsewhere", "/elsewhere/corvanta"}}) {
+        variable("XDG_DATA_HOME", desktop);
+        platform::testing::readSettings();
+        EXPECT_STREQ(settings::text(Key::Data), data);
+    }
+}
+
 TEST_F(Settings, ASteppedRunNeedsNoWindowAndNoSoundDevice) {
     messagesOf("clock = stepped\nvideo = window");
     EXPECT_STREQ(settings::text(Key::Video), "none");

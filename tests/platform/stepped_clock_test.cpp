@@ -163,6 +163,7 @@ TEST_F(SteppedClock, FieldsPassExactlyAndWakeSleepersBetweenThem) {
         clock::waitVBlank();
     EXPECT_EQ(clock::microseconds(), 1'000'000u);
     EXPECT_EQ(clock::vblankCount(), 50u);
+    EXPECT_EQ(clock::scanLines(), 15'625u);
     kernel::join(sleeper);
 }
 

@@ -136,7 +136,7 @@ TEST(HapticEffect, FollowsFromTheConsolesForce) {
     EXPECT_EQ(push.constant.level, -32767);
     EXPECT_EQ(push.constant.direction.dir[0], 27000) << "it comes from the left and pushes to the right";
 
-    const SDL_HapticEffect ramp = hapticEffect({ForceEffect::Ramp, {500, 0, 0, 255, -90}});
+    const SDL_HapticEffect ramp = hapticEffect({ForceEffect::Ramp, {500, 0, 0, 255, -450}});
     EXPECT_EQ(ramp.type, SDL_HAPTIC_RAMP);
     EXPECT_EQ(ramp.ramp.length, 500u);
     EXPECT_EQ(ramp.ramp.start, 0);
