@@ -4,8 +4,8 @@
 #include <fstream>
 #include <sstream>
 
+#include "platform/display.h"
 #include "platform/gfx/gs_registers.h"
-#include "platform/gfx/register_log.h"
 #include "tests/platform/packets.h"
 #include "tests/temporary_directory.h"
 
@@ -133,7 +133,7 @@ TEST(RegisterLog, HasALineForEachWrite) {
     const Packet packet = {halves(gif::registersTag(2), gif::addressAndData), halves(0x51001, gs::TEST_1),
                            halves(7, 0x66)};
     graphics::sendGif(packet.data(), 3);
-    register_log::countFrame();
+    display::show({});
     gs::writeRegister(1, gs::XYZ2, 0x123456789ABCDEF0);
     std::fflush(nullptr);
 

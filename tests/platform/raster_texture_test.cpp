@@ -3,6 +3,7 @@
 #include <random>
 #include <vector>
 
+#include "platform/gfx/raster/spans.h"
 #include "platform/testing.h"
 #include "tests/platform/drawing_transfer.h"
 #include "tests/platform/raster_scene.h"
@@ -88,6 +89,22 @@ TEST(RasterTexture, CoordinatesOutsideFollowTheWrapMode) {
         scene.setPrim(textured | texelCoordinates);
         EXPECT_EQ(pixelAt(scene, c.u, 8) & 0xFF, c.red) << c.name;
     }
+}
+
+// As on a wide floor.
+TEST(RasterTexture, GoesOnRepeatingFarAway) {
+    for (const bool general : {false, true}) {
+        raster::onlyGeneral = general;
+        Scene scene;
+        scene.setTexture(3, gradient(8).data());
+        scene.setPrim(textured);
+        gs::Vertex point = Scene::vertex(0, 0, 0x80808080);
+        point.s = 10000 + 2.5f / 8;
+        point.t = -10000 + 5.5f / 8;
+        raster::draw(scene.state, Primitive::Point, &point);
+        EXPECT_EQ(scene.pixel(0, 0), 0x80005020) << general;
+    }
+    raster::onlyGeneral = false;
 }
 
 // Of a large picture that was drawn, only the pages that primitives reach are decoded.
