@@ -26,6 +26,14 @@ LoadedGround roadWithVerge(u8 surface) {
     return LoadedGround(ground);
 }
 
+TEST(CarGround, HasEightSurfacesOfEachKind) {
+    const std::pair<i32, SurfaceKind> cases[] = {
+        {0, OnTarmac}, {8, OnTarmac},  {9, OnKerb},    {16, OnKerb},   {17, OnGrass},
+        {24, OnGrass}, {25, OnGravel}, {32, OnGravel}, {33, OnTarmac}, {-1, OnTarmac}};
+    for (const auto& [surface, kind] : cases)
+        EXPECT_EQ(surfaceKind(surface), kind) << surface;
+}
+
 TEST(CarGround, HoldsAndSoilsEachWheelInItsOwnWay) {
     struct Case {
         const char* name;

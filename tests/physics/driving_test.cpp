@@ -381,6 +381,25 @@ TEST(Driving, HeatWearAndFailuresLengthenTheWayToStop) {
     }
 }
 
+TEST(Driving, TheAIHasAidsOfItsOwn) {
+    const auto drive = [](bool withoutAids) {
+        DrivenCar ai(50);
+        ai.isAI = true;
+        if (withoutAids) {
+            ai.car.SetTractionLevel(0);
+            ai.car.SetAntiLock(0);
+        }
+        ai.throttle = 1;
+        ai.Drive(3);
+        const f32 fastest = ai.Speed();
+        ai.throttle = 0;
+        ai.brake = 1;
+        ai.Drive(0.5f);
+        return std::pair(fastest, ai.Speed());
+    };
+    EXPECT_EQ(drive(true), drive(false)) << "whatever the player has set before";
+}
+
 TEST(Driving, ACarComesToRestOnWhateverIsLeftOfIt) {
     const v4f ups[] = {{0, 1, 0, 0}, {1, 0, 0, 0}, {0, -1, 0, 0}};
     for (const v4f up : ups)

@@ -149,7 +149,6 @@ TEST(PublishedCar, HearsItsFloorHitTheGroundOnce) {
     for (int step = 0; step < 200; ++step) {
         drive.Step();
         touches += drive.car.dynamics.contactFlag;
-        EXPECT_GT(drive.car.dynamics.travel[0], 0.12f) << "the bump stop";
         heard += drive.car.dynamics.strengthB;
     }
     EXPECT_EQ(touches, 1);

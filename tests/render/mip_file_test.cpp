@@ -88,6 +88,11 @@ TEST(MipFile, KeepsTheLevelsThatCanBeDrawn) {
         EXPECT_EQ(mip.levels, c.kept) << c.width << " x " << c.height;
         EXPECT_EQ(mip.GetDataSize(), c.dataSize) << c.width << " x " << c.height;
     }
+
+    std::vector<u8> flat = mipBytes(64, 8, 8, 1);
+    flat[6] = 4;  // levels; files end with the one that has a side of 8
+    const File file(flat);
+    EXPECT_TRUE(MipFile("test.mip", false).loaded);
 }
 
 TEST(MipFile, RearrangedLevelsFillDrawingMemoryAsPlainOnesDo) {
