@@ -77,8 +77,7 @@ bool TypeManager::ReadField(const void* object, StringRef fieldName, ValueRef me
     const TypeInstance* const known = FindObject(object);
     if (!known)
         return false;
-    const StringRef dot = fieldName.empty() ? "" : ".";
-    return ReadElement(known->directory, String(known->elementPath, dot, fieldName), member);
+    return ReadElement(known->directory, String(known->elementPath, ".", fieldName), member);
 }
 
 bool TypeManager::ReadElement(StringRef directory, StringRef elementPath, ValueRef value) {

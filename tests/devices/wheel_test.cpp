@@ -158,10 +158,19 @@ TEST_F(WheelTest, CentresItselfOnlyWhenItIsAskedTo) {
     plug("0 wheel0 plug 18\n");
     const i32 handle = forces().GetHandle();
     EXPECT_EQ(getProperty(handle, Property::Centring), 0);
+    slowWheels(7'000);
+    const auto beginRead = [] {
+        poll();
+        platform::kernel::sleep(1'000);
+    };
+    beginRead();
     forces().SetProperty2(true);
-    forces().SetProperty3(40);
     EXPECT_EQ(getProperty(handle, Property::Centring), 1);
+    beginRead();
+    forces().SetProperty3(40);
     EXPECT_EQ(getProperty(handle, Property::Strength), 40);
+    beginRead();
+    EXPECT_EQ(forces().CreateEffect(ForceEffect::Constant), 0);
 }
 
 TEST_F(WheelTest, TakesTenEffectsAndIgnoresOtherSlots) {

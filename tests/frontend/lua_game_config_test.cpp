@@ -131,7 +131,13 @@ TEST_F(LuaGameTest, GivesControllersToPlayersOfARace) {
     };
     const Device wheel("Momo", "wheel(0/0)"), pad("Korvex 2", "pad(1/0)"), other("Broom", "pad(0/0)");
     const char* const choose = "game.controllerport(1, 'wheel(0/0)') return game.controllerport(1)";
-    expect({{choose, ""}, {"game.pausepad()", ""}, {"game.start_Podium()", ""}});
+    expect({
+        {"table.concat(game.controllers(), ' ')", "wheel(0/0) pad(0/0) pad(1/0)"},
+        {"game.controllers(1)", ""},
+        {choose, ""},
+        {"game.pausepad()", ""},
+        {"game.start_Podium()", ""},
+    });
 
     RaceSession::current = new RaceSession;
     game.profile.controllers[0].kinds[1].configuration = 3;

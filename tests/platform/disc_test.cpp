@@ -59,6 +59,7 @@ TEST_F(Disc, FilesAnswerToTheirShortNamesAndNothingOutsideIsReached) {
     std::filesystem::create_symlink("../secret.txt", root / "out.txt");
     std::filesystem::create_directory_symlink("..", root / "outside");
     std::filesystem::create_symlink(root / "abcdefgh.txt", root / "in.txt");
+    std::filesystem::create_directory_symlink("Cars", root / "Autos");
     const std::string absolute = disc.path() + "/secret.txt";
 
     const struct {
@@ -73,6 +74,7 @@ TEST_F(Disc, FilesAnswerToTheirShortNamesAndNothingOutsideIsReached) {
         {"\\J4_61873\\VERYLONG\\LONGFILEWITHOUT", "directory"},
         {"STRASSE.\xC9", "latin"},
         {"in.txt", "eight"},
+        {"autos/longfile.tga", "first"},
         {"out.txt", "-"},
         {"outside/secret.txt", "-"},
         {"..\\secret.txt", "-"},
@@ -106,6 +108,7 @@ TEST_F(Disc, AMissingDirectoryIsNamedOnce) {
 
 TEST_F(Disc, ADirectoryOfTheHostFilesTakesItsPlace) {
     disc.write("J4_61873/a.txt", "disc");
+    disc.write("J4_61873/b.txt", "only there");
     writeHostFile("host0:x/a.txt", "host");
     EXPECT_EQ(text("\\J4_61873\\A.TXT"), "disc");
 
@@ -117,6 +120,8 @@ TEST_F(Disc, ADirectoryOfTheHostFilesTakesItsPlace) {
     for (const char* bad : {"host0:absent/", "host0:../host/x/", "elsewhere/", ""})
         disc::setDataDirectory(bad);
     EXPECT_EQ(text("a.txt"), "host");
+    EXPECT_EQ(text("b.txt"), "-");
     disc::setDataDirectory("J4_61873\\");
     EXPECT_EQ(text("a.txt"), "disc");
+    EXPECT_EQ(text("b.txt"), "only there");
 }

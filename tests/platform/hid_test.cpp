@@ -52,6 +52,7 @@ TEST(HostKeyboard, MovesBetweenThePadAndTheUsbSocket) {
     strike(SDL_SCANCODE_F12);
     EXPECT_TRUE(keyboard_mouse::keyboardPlaysPad());
     EXPECT_FALSE(hid::readKeyboard(handle, report));
+    EXPECT_EQ(hid::openKeyboard(0), -1);
 }
 
 TEST(HostMouse, MovesAndClicks) {
