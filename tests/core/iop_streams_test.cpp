@@ -56,6 +56,7 @@ TEST_F(IOPStreams, StayWithinTheMemory) {
     InputMemIOP stream(memory);
     char bytes[300];
     EXPECT_EQ(stream.read(bytes, 300), 256);
+    EXPECT_EQ(stream.remaining(), 0);
     EXPECT_NE(stream.status(), 0);
 }
 

@@ -21,6 +21,7 @@ TEST(StringRef, HashesNamesAsStoredInDataFiles) {
         EXPECT_EQ(name.pathHash().value, hash) << name.text;
     }
     EXPECT_NE(StringRef("#00000000").hash().value, 0u);
+    EXPECT_NE(StringRef("#0000001").hash().value, 1u) << "a digit is missing";
 }
 
 TEST(StringRef, OnlyThePathHashReadsBackslashesAsSlashes) {

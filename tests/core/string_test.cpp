@@ -58,7 +58,12 @@ TEST(String, TakesViewsOfItsOwnText) {
              t.replaceLast(t.slice(0, 1), t.after(":"));
          },
          "bc:bc"},
-        {"removeAll", [](String& t) { t.removeAll(t.slice(1, 3)); }, "ac"},
+        {"removeAll",
+         [](String& t) {
+             t += t;
+             t.removeAll(t.slice(1, 3));
+         },
+         "acac"},
     };
     for (const auto& [name, edit, result] : cases) {
         SCOPED_TRACE(name);

@@ -62,6 +62,7 @@ TEST(Wad, AStoredMemberIsAStreamOfItsOwn) {
     EXPECT_EQ(stream->read(text, 2), 2);
     EXPECT_EQ(stream->status(), 0);
     EXPECT_EQ(stream->read(text + 2, 3), 1);
+    EXPECT_EQ(stream->remaining(), 0);
     EXPECT_NE(stream->status(), 0);
     EXPECT_STREQ(text, "789--");
 }

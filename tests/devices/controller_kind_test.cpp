@@ -15,7 +15,7 @@ TEST(ControllerKind, FollowsFromTheDevicesName) {
         {"Momo 2", -1},         {"DrivingForce", 2},
         {"drivingforcepro", 2}, {"Digital Controller", -1},
         {"Korvex", -1},         {"", -1},
-        {"A DrivingForce", -1},
+        {"A DrivingForce", -1}, {"Driving", -1},
     };
     for (const auto& [name, kind] : cases)
         EXPECT_EQ(controllerKind(name), kind) << name;

@@ -6,6 +6,7 @@
 #include "database/championship.h"
 #include "database/options_output.h"
 #include "devices/input_device.h"
+#include "frontend/lua_network_config.h"
 #include "frontend/point.h"
 #include "modes/session/race_session.h"
 #include "platform/iop/driver.h"
@@ -161,10 +162,12 @@ TEST_F(LuaGameTest, GivesControllersToPlayersOfARace) {
 }
 
 TEST_F(LuaGameTest, IsOneObjectForAllStates) {
-    script("game.lapcount(7)");
+    LuaNetworkConfig::registerLua(script.L);
+    script("game.lapcount(7) net.maxplayers(8)");
     LuaScript other;
     LuaGameConfig::registerLua(other.L);
-    EXPECT_EQ(other("game.lapcount()"), "7");
+    LuaNetworkConfig::registerLua(other.L);
+    EXPECT_EQ(other("game.lapcount(), net.maxplayers()"), "7 8");
     EXPECT_EQ(other("game.screenshift() == point()"), "true");
 }
 
