@@ -7,6 +7,7 @@
 #include "core/memory.h"
 #include "core/memory_streams.h"
 #include "core/thread.h"
+#include "core/time.h"
 #include "core/trigonometry.h"
 
 namespace corvanta {
@@ -61,7 +62,8 @@ TEST(LuaHost, LibrariesReachTheGameAndNotTheHost) {
     const std::string sample = "return 'included'";
     const InputMemSource file("include.lua", sample.data(), int(sample.size()), "memory");
     lua_State* const L = CreateLuaState(false);
-    Thread::Sleep(2);  // the clock doesn't stand at 0
+    for (Now(); Now() < 2;)  // the clock begins with the first question
+        Thread::Sleep(1);
     const struct {
         const char* expression;
         std::string result;

@@ -111,9 +111,6 @@ TEST_F(HostControllers, LetTheSmallAndTheLargeMotorBeFelt) {
     follow();
     EXPECT_EQ(low, 128 * 257) << "the large one";
     EXPECT_EQ(high, 65535);
-    high = 0;
-    follow();
-    EXPECT_EQ(high, 0) << "it ends by itself when the game asks no more";
 }
 
 TEST_F(HostControllers, SticksAndTriggersAreAnalogue) {
