@@ -209,9 +209,9 @@ private:
 void LZSSExpander::Decoder::readPacked() {
     const int kept = int(inputEnd - next);
     std::memmove(input, next, kept);
-    const int count =
-        source.read(input + kept, std::min(packedLeft, int(sizeof(input)) - 2 * wordBytes - kept));
-    packedLeft -= count;
+    const int wanted = std::min(packedLeft, int(sizeof(input)) - 2 * wordBytes - kept);
+    const int count = source.read(input + kept, wanted);
+    packedLeft = count < wanted ? 0 : packedLeft - count;  // the source may end early
     next = input;
     inputEnd = input + kept + count;
     std::memset(input + kept + count, 0, 2 * wordBytes);

@@ -77,7 +77,8 @@ bool TypeManager::ReadField(const void* object, StringRef fieldName, ValueRef me
     const TypeInstance* const known = FindObject(object);
     if (!known)
         return false;
-    return ReadElement(known->directory, String(known->elementPath, ".", fieldName), member);
+    const StringRef dot = fieldName.empty() ? "" : ".";  // without a name, the object's own text
+    return ReadElement(known->directory, String(known->elementPath, dot, fieldName), member);
 }
 
 bool TypeManager::ReadElement(StringRef directory, StringRef elementPath, ValueRef value) {

@@ -123,6 +123,7 @@ void CarDynamics::PlaceOn(i32 triangle, v4f position, f32 heading) {
 
     Stop();
     std::ranges::fill(dynamics.travel, restTravel);
+    drivetrain = {};
     dynamics.steering = dynamics.steerLeft = dynamics.steerRight = 0;
     dynamics.gear = 1;
     dynamics.engineSpeed = figures.engine.IdleSpeed;

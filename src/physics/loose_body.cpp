@@ -35,6 +35,7 @@ void LooseBody::ComeOff(const RigidBodyState& body, i32 groundTriangle) {
     state = body;
     state.active = 1;
     piece = {groundTriangle, 1};
+    resting = 0;
     restTime = -1;
 }
 
@@ -91,6 +92,7 @@ f32 LooseBody::FindGround(f32 unknown, v4f& normal) {
         const v4f back{border.normal.x, 0, border.normal.z, 0};
         state.position += back * (border.distance + 0.01f);
         state.velocity -= back * (1.4f * std::min(dot(state.velocity, back), 0.0f));
+        g_SodMesh->FindGround(state.position, ground, triangle, border);
     }
     if (triangle >= 0) {
         piece.groundTriangle = triangle;

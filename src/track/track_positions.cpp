@@ -9,7 +9,7 @@ namespace corvanta {
 void putAboveGround(v4f& point, f32 height, const SodMesh& ground, int& hint) {
     hint = ground.LocateTriangle(point, hint);
     v4f below = point;
-    if (ground.SnapToGroundFrom(below, hint))
+    if (hint >= 0 && ground.SnapToGroundFrom(below, hint))
         point.y = below.y;
     point.y += height;
 }

@@ -12,9 +12,9 @@ namespace corvanta {
 namespace {
 
 // The packed text must outlive the expander.
-std::unique_ptr<LZSSExpander> expand(const std::string& packed, size_t unpackedSize) {
+std::unique_ptr<LZSSExpander> expand(const std::string& packed, size_t unpackedSize, size_t packedSize = 0) {
     auto source = std::make_unique<InputMem>(packed.data(), int(packed.size()));
-    return std::make_unique<LZSSExpander>(std::move(source), int(unpackedSize), 0);
+    return std::make_unique<LZSSExpander>(std::move(source), int(unpackedSize), int(packedSize));
 }
 
 std::string readInPieces(Input& stream, int pieceSize) {
@@ -104,15 +104,17 @@ TEST(Lzss, ACutStreamIsFilledUpWithZerosAndReported) {
     size_t whole = 0;
     for (size_t length = 1; length < packed.size() - 2; length++) {
         const std::string cut = packed.substr(0, length);
-        const auto stream = expand(cut, plain.size());
-        std::string read(plain.size(), '?');
-        EXPECT_EQ(stream->read(read.data(), int(read.size())), int(plain.size()));
-        EXPECT_NE(stream->status(), 0);
-        const size_t good = std::min(read.find('\0'), read.size());
-        EXPECT_EQ(read.substr(0, good), plain.substr(0, good)) << "cut to " << length << " bytes";
-        EXPECT_EQ(read.substr(good), std::string(plain.size() - good, '\0'));
-        EXPECT_GE(good, whole);  // nothing that arrived is lost
-        whole = good;
+        for (const size_t announced : {size_t(0), packed.size()}) {
+            const auto stream = expand(cut, plain.size(), announced);
+            std::string read(plain.size(), '?');
+            EXPECT_EQ(stream->read(read.data(), int(read.size())), int(plain.size()));
+            EXPECT_NE(stream->status(), 0);
+            const size_t good = std::min(read.find('\0'), read.size());
+            EXPECT_EQ(read.substr(0, good), plain.substr(0, good)) << "cut to " << length << " bytes";
+            EXPECT_EQ(read.substr(good), std::string(plain.size() - good, '\0'));
+            EXPECT_GE(good, whole);  // nothing that arrived is lost
+            whole = good;
+        }
     }
     EXPECT_GT(whole, plain.size() / 2);
 }

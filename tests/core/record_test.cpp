@@ -49,6 +49,15 @@ TEST(Record, KeepsTheValuesThatItsFileLacks) {
     EXPECT_STREQ(absent.maker.text, "unknown");
 }
 
+TEST(Record, HasAllOfItsElementInTheFieldWithoutAName) {
+    const Files files;
+    const Engine engine("old.b");
+    String all;
+    EXPECT_TRUE(TypeManager::instance().ReadField(&engine, "", all));
+    EXPECT_GE(all.find("Baker"), 0);
+    EXPECT_LT(all.find("Able"), 0);
+}
+
 TEST(Record, IsKnownWhileItLives) {
     const HString none = StringRef().hash();
     TypeManager& types = TypeManager::instance();
