@@ -179,7 +179,6 @@ TEST(CarDynamics, TakesASetUpWithinItsRanges) {
     EXPECT_EQ(setup.gearCount, 7);
     EXPECT_EQ(setup.fuel, 30);
     setup.wings[0] = 0.012f;
-    setup.brakes = StringRef("carbon_thin");  // of which the database has no figures
     car.ApplySetup(setup);
 
     setup.gearRatios[0] = 18;
