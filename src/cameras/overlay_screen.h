@@ -12,6 +12,7 @@ public:
 
     virtual void Enter() {}                              // it is shown from now on
     virtual void Exit() {}                               // and no longer
+    virtual bool IsHidden() const { return false; }      // then it draws nothing
     virtual void Update(const MessageQueue::Sender&) {}  // each frame while it is shown
     virtual void Draw(f32 time, f32 scale) = 0;          // seconds since its state began
 

@@ -55,7 +55,7 @@ Track::Track(StringRef recordName) : name(recordName) {
 }
 
 void Tracks::Add(StringRef name) {
-    if (!FindByName(name))
+    if (!Contains(name))
         RecordCollection::Add(name);
 }
 

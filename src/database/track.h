@@ -55,6 +55,7 @@ struct Track : TypedRecord {
 class Tracks : public RecordCollection<Track> {
 public:
     void Add(StringRef name) override;
+    bool Contains(StringRef name) const { return FindByName(name) != nullptr; }
 };
 extern Tracks g_Tracks;
 
