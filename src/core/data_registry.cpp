@@ -49,7 +49,7 @@ void DataRegistry::Publish(HString key, void* data, u32 size) {
 
 void DataRegistry::Withdraw(HString key) {
     const auto found = entries().find(key);
-    if (found == entries().end())
+    if (found == entries().end() || found->second.pending())
         return;
     if (found->second.slots.empty())
         entries().erase(found);

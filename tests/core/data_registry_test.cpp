@@ -52,6 +52,10 @@ TEST(DataRegistry, GivesEverySubscriberZerosOfItsOwnSize) {
     DataRegistry::Withdraw(key);
     EXPECT_EQ(small, large);
     EXPECT_TRUE(allZero());
+
+    const u8* const zeros = large;
+    DataRegistry::Withdraw(key);
+    EXPECT_EQ(large, zeros) << "nothing was published any more";
 }
 
 TEST(DataRegistry, CountsASlotAsOftenAsItSubscribed) {
