@@ -29,8 +29,10 @@ TypeManager::TypeManager() {
 }
 
 TypeManager& TypeManager::instance() {
-    static TypeManager manager;
-    return manager;
+    static TypeManager* manager;  // never destroyed: static objects hold records to the very end
+    if (!manager)
+        manager = new TypeManager;
+    return *manager;
 }
 
 TypeRecord* TypeManager::FindType(HString type) {

@@ -2,10 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <optional>
 #include <string>
 
 #include "core/memory_streams.h"
+#include "platform/system.h"
 
 namespace corvanta {
 namespace {
@@ -72,6 +74,17 @@ TEST(Record, IsKnownWhileItLives) {
     types.Clear();
     EXPECT_EQ(LookupTypeName(address), none);
     EXPECT_FALSE(types.ReadField(address, "power", engine->power));
+}
+
+// A library of the host may end the program in the C way, which destroys static objects.
+TEST(Record, MayBeTheLastObjectOfTheProgram) {
+    const auto end = [] {
+        std::atexit([] { platform::system::exit(0); });  // comes last
+        static std::optional<Engine> engine;             // destroyed after what its record needed first
+        engine.emplace("absent");
+        std::exit(1);
+    };
+    EXPECT_EXIT(end(), testing::ExitedWithCode(0), "");
 }
 
 TEST(Record, DeclaresTheFieldsOfItsTypeOnce) {
