@@ -206,7 +206,7 @@ SodEdgeContact SodMesh::ContactAcross(const Walk& walk) const {
     const v4f from = Vertex(walk.triangle, walk.edge), along = Vertex(walk.triangle, walk.edge + 1) - from;
     const f32 length = lengthXZ(along);
     const auto perMetre = [length](f32 part) { return platform::safeDivide(part, length); };
-    return {{perMetre(-along.z), 0, perMetre(along.x), 0}, perMetre(walk.side[walk.edge])};
+    return {{perMetre(-along.z), 0, perMetre(along.x), perMetre(along.w)}, perMetre(walk.side[walk.edge])};
 }
 
 bool SodMesh::FindGround(v4f p, f32& height, int& hint, SodEdgeContact& contact) const {

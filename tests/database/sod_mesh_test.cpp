@@ -23,7 +23,7 @@ GroundMesh strip(int squares, int missing = -1) {
     GroundMesh mesh;
     for (int i = 0; i <= squares; i++)
         for (const f32 z : {0.0f, width})
-            mesh.vertices.push_back({f32(i) * width, planeHeight(f32(i) * width, z), z, 0});
+            mesh.vertices.push_back({f32(i) * width, planeHeight(f32(i) * width, z), z, f32(i)});
     for (int i = 0; i < squares; i++) {
         if (i == missing)
             continue;
@@ -91,8 +91,8 @@ TEST_F(SodMeshTest, APointOffTheMeshIsToldTheWayBack) {
         v4f normal;
         f32 distance, borderHeight;
     } cases[] = {
-        {"right", 5, -2, {0, 0, 1, 0}, 2, planeHeight(5, 0)},
-        {"left", 5, 5, {0, 0, -1, 0}, 3, planeHeight(5, 2)},
+        {"right", 5, -2, {0, 0, 1, 0.5f}, 2, planeHeight(5, 0)},
+        {"left", 5, 5, {0, 0, -1, -0.5f}, 3, planeHeight(5, 2)},
         {"front", 10.5f, 1, {-1, 0, 0, 0}, 0.5f, planeHeight(10, 1)},
         {"back", -4, 1, {1, 0, 0, 0}, 4, planeHeight(0, 1)},
     };
