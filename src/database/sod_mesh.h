@@ -38,6 +38,7 @@ public:
     bool IsLoaded() const { return triangles != nullptr; }
     std::span<const SodTriangle> Triangles() const { return {triangles.get(), size_t(triangleCount)}; }
     std::span<const v4f> Vertices() const { return {vertices.get(), size_t(vertexCount)}; }
+    bool Knows(int triangle) const { return u32(triangle) < u32(triangleCount); }
     v4f Plane(int triangle) const { return planes[triangles[triangle].plane]; }  // normal, and 1 / y of it
     int Surface(int triangle) const { return triangles[triangle].surface; }
     int Shade(int triangle) const { return triangles[triangle].shade; }
@@ -58,7 +59,7 @@ public:
     // hint -1 when p wasn't found.
     bool FindGround(v4f p, f32& height, int& hint, SodEdgeContact& contact) const;
 
-    // The way from a triangle to the one under a point.
+    // The way from a known triangle to the one under a point.
     struct Walk {
         enum End { Inside, Border, Loop, TooLong };
 
@@ -78,7 +79,6 @@ public:
 private:
     template <int first, int second, int third>
     Walk WalkInOrder(v4f p, int start) const;
-    bool Knows(int triangle) const { return u32(triangle) < u32(triangleCount); }
     bool LinksAreSound();
     v4f Vertex(int triangle, int corner) const { return vertices[triangles[triangle].vertex[corner % 3]]; }
     f32 PlaneHeight(int triangle, v4f p) const;

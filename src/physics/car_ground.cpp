@@ -46,11 +46,13 @@ void CarDynamics::ReadWeather() {
 // Whoever writes a car's position may put it where no way leads from its last triangles.
 void CarDynamics::FollowJump() {
     i32& triangle = dynamics.groundTriangle;
-    if (!hasGroundMesh() || triangle < 0 ||
-        g_SodMesh->WalkTo(state.position, triangle).end == SodMesh::Walk::Inside)
+    if (!hasGroundMesh() || triangle < 0)
+        return;
+    const bool isKnown = g_SodMesh->Knows(triangle);  // else it is of another track, as in an old state
+    if (isKnown && g_SodMesh->WalkTo(state.position, triangle).end == SodMesh::Walk::Inside)
         return;
     const i32 here = g_SodMesh->FindTriangleContaining(state.position);
-    if (here < 0)
+    if (isKnown && here < 0)
         return;
     triangle = here;
     ground.triangles.fill(here);

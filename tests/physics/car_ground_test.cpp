@@ -133,6 +133,24 @@ TEST(CarGround, IsFoundAnewWhereACarIsPut) {
     EXPECT_EQ(car.dynamics.contactKind, WallContact);
 }
 
+TEST(CarGround, IsFoundAnewWhenItsTriangleBelongsToAnotherTrack) {
+    samplegen::GroundMesh triangle;
+    triangle.vertices = {{-9, 0, -9, 0}, {9, 0, -9, 0}, {0, 0, 9, 0}};
+    triangle.add(0, 1, 2, samplegen::Grass, 255);
+    const LoadedGround ground(triangle);
+    CarWorld cars;
+    ReferenceCar car;
+    for (const f32 x : {0.0f, 40.0f}) {
+        CarStateBuffer state;
+        car.SaveState(state);
+        state.body.position.x = x;
+        state.dynamics.groundTriangle = state.wheelTriangles[0] = 1000000;
+        car.LoadState(state);
+        cars.Step(1);
+        EXPECT_EQ(car.dynamics.groundTriangle, x == 0 ? 0 : -1);
+    }
+}
+
 TEST(CarGround, IsAskedForNineTimesAndNeverSearched) {
     const LoadedGround ground = roadWithVerge(samplegen::Grass);
     CarWorld cars;
