@@ -46,6 +46,8 @@ void CarDynamics::StrikeFailures(f32 dt) {
 }
 
 void CarDynamics::ApplyFailure(u32 mask) {
+    if (mask & runEnders)
+        failing.driveLost = 0;
     if (mask & EngineStopped)
         failing.engineStopped = -1;
     dynamics.failures |= mask;

@@ -37,7 +37,7 @@ struct FailureState {
     f32 aidLevel = 1;                             // a shorter race has as many failures
     std::array<f32, failureKindCount> failureAt;  // distance that the car has driven then, m
     f32 engineStopped = -1;                       // s since it stopped by chance; below 0 when it didn't
-    f32 driveLost = 0;                            // s since the first failure that will end the run
+    f32 driveLost = 0;                            // s since the last failure that will end the run
 };
 
 }  // namespace corvanta

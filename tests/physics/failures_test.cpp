@@ -109,6 +109,17 @@ TEST_F(FailuresTest, OfTheDriveEndTheRunAfterTwoSeconds) {
     }
 }
 
+TEST_F(FailuresTest, OfTheDriveCountFromTheLastOne) {
+    ReferenceCar car;
+    car.ApplyFailure(DriveShaftBroken);
+    cars.Step(60);
+    car.ApplyFailure(OilPressureLost);
+    cars.Step(99);
+    EXPECT_FALSE(car.dynamics.failures & EndOfRun);
+    cars.Step(2);
+    EXPECT_TRUE(car.dynamics.failures & EndOfRun);
+}
+
 TEST_F(FailuresTest, LetAnEngineThatStoppedByChanceStartAgain) {
     ReferenceCar car;
     car.SetAids(EngineStopped);
