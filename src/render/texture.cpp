@@ -57,10 +57,12 @@ Texture::~Texture() {
 }
 
 void Texture::computeBlockOffsets() {
+    const u32 bits = desc.bpp == 24 ? 32 : desc.bpp;
     for (int i = 0; i <= desc.maxLevel; i++) {
         const u32 w = std::max(1, desc.width >> i), h = std::max(1, desc.height >> i);
-        blockOffset[i + 1] =
-            u16(blockOffset[i] + platform::graphics::footprintBlocks(PsmForBpp(desc.bpp), w, h));
+        const u32 area = (w * h * bits + 2047) / 2048;
+        const u32 blocks = std::max(area, platform::graphics::footprintBlocks(PsmForBpp(desc.bpp), w, h));
+        blockOffset[i + 1] = u16(blockOffset[i] + blocks);
     }
     const u32 tableBlocks = desc.bpp == 8 ? desc.clutBpp / 8 : desc.bpp == 4 ? 1 : 0;
     blockOffset[desc.maxLevel + 2] = u16(blockOffset[desc.maxLevel + 1] + tableBlocks);

@@ -35,6 +35,10 @@ protected:
         EXPECT_EQ(SDL_Init(SDL_INIT_GAMECONTROLLER), 0) << SDL_GetError();
     }
     ~HostControllers() override { SDL_Quit(); }
+    void SetUp() override {
+        if (SDL_NumJoysticks() > 0)
+            GTEST_SKIP() << "a real controller has the first port";
+    }
 
     // Its number stays when others come and go.
     static SDL_JoystickID plugIn() {
