@@ -3,7 +3,7 @@
 #include "platform/gfx/draw_state.h"
 
 // Draws primitives into drawing memory, in batches and on all cores. The result doesn't depend on the
-// number of threads.
+// number of threads, as long as colour and depth lie apart.
 namespace platform::raster {
 
 enum class Primitive { Point, Line, Triangle, Sprite };  // 1, 2, 3 and 2 vertices
