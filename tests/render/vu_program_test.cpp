@@ -338,6 +338,20 @@ TEST_F(VuProgramTest, CutCornersShareColourTextureAndFog) {
     }
 }
 
+// Wide triangles that reach from far away to behind the eye: rounding is greatest where the near plane cuts
+// them, and the next greater depth would be the farthest one.
+TEST_F(VuProgramTest, CutCornersHaveTheDepthOfTheirPlace) {
+    for (int i = 0; i < 100; i++) {
+        const f32 side = f32(i) / 7;
+        const std::vector<Drawn> drawn =
+            vertices(draw(0, 1, triangles,
+                          {{{-900, -1, 3000, 0}}, {{900 + side, -1, 3000, 0}}, {{side, -1, -40 - side, 0}}}));
+        ASSERT_GE(drawn.size(), 4u);
+        for (const Drawn& v : drawn)
+            EXPECT_NEAR(v.z, viewport.ProjectToScreen({0, 0, -1 / v.q, 1}).z, 10000) << "triangle " << i;
+    }
+}
+
 // The first two lines share a corner in front of the eye; the strip then goes behind it and comes back, and
 // starts anew for its last line.
 TEST_F(VuProgramTest, LinesAreCutOneByOne) {

@@ -90,6 +90,10 @@ Vertex mixable(Vertex v) {
 
 constexpr u32 drawsNothing = 0x8000;  // in w of a vertex's place
 
+// Depth has 24 bits and 4 behind the point. Where a long edge is cut at the near plane, rounding can leave
+// the corner in front of it, and a greater depth would start again from the far end.
+constexpr i32 greatestDepth = 0xFFFFFFF;
+
 // Vertices of a point, line or triangle. Other kinds aren't sent in chunks and stay as they are: 0.
 u32 verticesNeeded(const Quadword& tag) {
     constexpr u32 needed[8] = {1, 0, 2, 0, 3, 0, 0, 0};
@@ -131,8 +135,11 @@ void drawClipped(Vu1& unit, const Screen& screen, const Vertex* vertices, u32 co
         const Polygon rest = bounds.cut(whole, planes);
         Quadword cut[1 + packedVertex * std::size(rest.corners)];
         cut[0] = vertexTag(unit.memory[needed == 3 ? polygonTag : chunkTag], u32(rest.count));
-        for (int i = 0; i < rest.count; i++)
-            screen.project(rest.corners[i], cut + 1 + packedVertex * i);
+        for (int i = 0; i < rest.count; i++) {
+            Quadword* const vertex = cut + 1 + packedVertex * i;
+            screen.project(rest.corners[i], vertex);
+            vertex[2].word[2] = u32(std::clamp(i32(vertex[2].word[2]), 0, greatestDepth));
+        }
         if (rest.count)
             unit.kick(cut, 1 + packedVertex * u32(rest.count));
     };
