@@ -92,6 +92,7 @@ constexpr u64 tex0Table(u32 block, u32 format) {
 // The level is K, in sixteenths, or K and what the distance adds.
 struct Tex1 {
     static constexpr Field fixedLevel{0, 1}, maxLevel{2, 3}, magFilter{5, 1}, minFilter{6, 3},
+        findsPlaces{9, 1},  // of further levels, without MIPTBP
         steepness{19, 2}, k{32, 12};
 };
 constexpr u64 tex1(bool fixedLevel, u32 maxLevel, u32 magFilter, u32 minFilter, i32 k) {

@@ -108,7 +108,8 @@ void Texture::WriteRegisters(Quadword* to, u32 context) const {
         u32 number;
     } pairs[] = {
         {tex0(), gs::TEX0_1},
-        {gs::tex1(settings.lodMethod & 1, desc.maxLevel, settings.magFilter, settings.minFilter, k),
+        {gs::tex1(settings.lodMethod & 1, desc.maxLevel, settings.magFilter, settings.minFilter, k) |
+             gs::Tex1::findsPlaces.put(desc.maxLevel == 0),
          gs::TEX1_1},
         {miptbp(1), gs::MIPTBP1_1},
         {miptbp(4), gs::MIPTBP2_1},

@@ -376,7 +376,9 @@ TEST_F(Textures, TheLevelFollowsTheViewUnlessItIsFixed) {
         const TextureSettings settings{1, 5, 0, c.method, c.bias, 1};
         Texture* const t = textures->Pool().CreateTexture(desc, {}, settings);
         const u32 maxLevel = u32(c.levels - 1);
-        EXPECT_EQ(t->registers[3].half[0], gs::tex1(c.method, maxLevel, 1, 5, c.k)) << c.name;
+        EXPECT_EQ(t->registers[3].half[0],
+                  gs::tex1(c.method, maxLevel, 1, 5, c.k) | gs::Tex1::findsPlaces.put(c.levels == 1))
+            << c.name;
         EXPECT_EQ(t->registers[7].word[0], vif::mscal(c.entry)) << c.name;
         EXPECT_EQ(t->registers[6].half[0], gs::clamp(false, true, 63, 63)) << c.name;
         t->UpdateRegisters();
