@@ -43,16 +43,21 @@ void CarDynamics::ReadWeather() {
         weather->averageTemperature != 0 ? weather->averageTemperature : track.AmbientTemperature;
 }
 
-// Whoever writes a car's position may put it where no way leads from its last triangles.
+// Whoever writes a car's position may put it where no way leads from its last triangles, or only from some.
 void CarDynamics::FollowJump() {
     i32& triangle = dynamics.groundTriangle;
     if (!hasGroundMesh() || triangle < 0)
         return;
+    i32 here = -1;
     const bool isKnown = g_SodMesh->Knows(triangle);  // else it is of another track, as in an old state
-    if (isKnown && g_SodMesh->WalkTo(state.position, triangle).end == SodMesh::Walk::Inside)
-        return;
-    const i32 here = g_SodMesh->FindTriangleContaining(state.position);
-    if (isKnown && here < 0)
+    if (isKnown) {
+        const SodMesh::Walk way = g_SodMesh->WalkTo(state.position, triangle);
+        if (way.end == SodMesh::Walk::Inside)
+            here = way.triangle;
+    }
+    if (here < 0)
+        here = g_SodMesh->FindTriangleContaining(state.position);
+    if (here == triangle || (isKnown && here < 0))
         return;
     triangle = here;
     ground.triangles.fill(here);

@@ -151,6 +151,28 @@ TEST(CarGround, IsFoundAnewWhenItsTriangleBelongsToAnotherTrack) {
     }
 }
 
+// The middle of the car finds its way past the gap, its left wheels don't.
+TEST(CarGround, IsFoundAnewWhereACarIsPutBehindAGapBesideIt) {
+    samplegen::GroundMesh road;
+    for (const f32 z : {-50.0f, 40.0f, 60.0f, 150.0f})
+        for (const f32 x : {-20.0f, -0.3f, 20.0f})
+            road.vertices.push_back({x, 0, z, 0});
+    for (const int corner : {0, 1, 4, 6, 7}) {
+        road.add(corner, corner + 1, corner + 4, samplegen::Tarmac, 255);
+        road.add(corner, corner + 4, corner + 3, samplegen::Tarmac, 255);
+    }
+    road.linkNeighbours();
+    const LoadedGround ground(road);
+    CarWorld cars;
+    ReferenceCar car;
+    SetRolling(car, 20);
+    cars.Step(10);
+    car.state.position.z += 80;
+    cars.Step(1);
+    EXPECT_EQ(car.dynamics.contactKind, NoContact);
+    EXPECT_NEAR(car.state.position.x, 0, 0.01f);
+}
+
 TEST(CarGround, IsAskedForNineTimesAndNeverSearched) {
     const LoadedGround ground = roadWithVerge(samplegen::Grass);
     CarWorld cars;
