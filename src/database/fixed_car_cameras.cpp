@@ -65,7 +65,7 @@ void FixedCarCameraPreset::Sanitise() {
     for (u32* const flag : {&defined, &extraAdjust, &viewFlag, &useDefault})
         *flag = *flag != 0;
     kind &= 1;
-    nearClip = std::fmin(std::fmax(nearClip, 0.05f), 1.0f);  // 0.05 when it is no number
+    nearClip = nearClip >= 0.05f ? std::min(nearClip, 1.0f) : 0.05f;  // also when it is no number
 
     constexpr FixedCarCameraPreset defaults;
     const auto makeFinite = [](f32& value, f32 otherwise) {

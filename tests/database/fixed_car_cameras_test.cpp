@@ -53,6 +53,7 @@ TEST(FixedCarCameras, ABinaryFileCountsInPlaceOfTheText) {
     presets[1] = {.defined = 7, .viewFlag = 0, .kind = 3, .useDefault = 0, .nearClip = 0.01f};
     presets[2] = {.position = {0, infinite, 1, 1}, .fieldOfView = -infinite, .kind = 2, .nearClip = 5};
     presets[3] = {.nearClip = std::nanf("")};
+    presets[4] = {.nearClip = std::numeric_limits<f32>::signaling_NaN()};
     const TextFiles files{{"my.bin", binaryFile(40, presets)}, {"my.txt", "nose 1 1 1 1 1 1 1 1"}};
     FixedCarCameras cameras;
     cameras.Load("my.txt");
@@ -68,6 +69,7 @@ TEST(FixedCarCameras, ABinaryFileCountsInPlaceOfTheText) {
     EXPECT_EQ(second.kind, Preset::Fixed);
     EXPECT_EQ(second.nearClip, 1.0f);
     EXPECT_EQ(cameras.presets[3].nearClip, 0.05f);
+    EXPECT_EQ(cameras.presets[4].nearClip, 0.05f);
     EXPECT_EQ(cameras.presets[cockpit].nearClip, 0.15f);
 }
 
