@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tests/render/turntable_scene.h"
+#include "tests/support/turntable_scene.h"
 
 namespace corvanta {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "core/strings.h"
+#include "core/text/strings.h"
 
 namespace corvanta {
 

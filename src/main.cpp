@@ -2,10 +2,10 @@
 
 #include "command_line.h"
 #include "core/disc_region.h"
-#include "core/iop.h"
-#include "frontend/frontend_lua.h"
-#include "frontend/j4_frontend.h"
-#include "frontend/system_options_output.h"
+#include "core/iop/iop.h"
+#include "frontend/graph/frontend_lua.h"
+#include "game/j4_frontend.h"
+#include "game/system_options_output.h"
 #include "platform/system.h"
 #include "startup.h"
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "tests/platform/packets.h"
+#include "tests/support/packets.h"
 
 // What a frame's chain costs before anything is drawn.
 namespace platform {

@@ -12,11 +12,11 @@
 #include <string>
 
 #include "bench/render/mesh_triangles.h"
-#include "render/light.h"
-#include "render/mip_file.h"
 #include "render/renderer.h"
-#include "render/texture_manager.h"
-#include "tests/render/turntable_scene.h"
+#include "render/scene/light.h"
+#include "render/textures/mip_file.h"
+#include "render/textures/texture_manager.h"
+#include "tests/support/turntable_scene.h"
 
 namespace corvanta {
 

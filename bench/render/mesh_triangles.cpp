@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "platform/vu1.h"
-#include "render/object_packets.h"
-#include "render/render_state.h"
-#include "render/shader.h"
-#include "tests/platform/packets.h"
+#include "render/packets/object_packets.h"
+#include "render/packets/render_state.h"
+#include "render/shaders/shader.h"
+#include "tests/support/packets.h"
 
 namespace corvanta {
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "platform/testing.h"
-#include "tests/platform/raster_scene.h"
+#include "tests/support/raster_scene.h"
 
 // A frame of 50,000 vertices that covers 512 x 512 pixels four times, in bent sheets one before the other.
 // Half of them carry a texture with linear filter.

@@ -5,7 +5,7 @@
 #include "platform/gfx/colour_table.h"
 #include "platform/gfx/gs_texture.h"
 #include "platform/testing.h"
-#include "tests/platform/drawing_transfer.h"
+#include "tests/support/drawing_transfer.h"
 
 // Uploads of textures, 5 MB as a full frame has them.
 namespace platform {

@@ -2,12 +2,12 @@
 
 #include <cstring>
 
-#include "render/camera.h"
 #include "render/render_target.h"
-#include "render/viewport.h"
+#include "render/scene/camera.h"
+#include "render/scene/viewport.h"
 #include "render/vu/catalogue.h"
 #include "render/vu/default_program.h"
-#include "tests/platform/packets.h"
+#include "tests/support/packets.h"
 
 // What a frame's vertices cost in the programs of the vector unit.
 namespace corvanta {

@@ -3,8 +3,8 @@
 #include <exception>
 #include <string_view>
 
-#include "commands.h"
 #include "platform/system.h"
+#include "sample/gen/commands.h"
 
 using namespace corvanta::samplegen;
 

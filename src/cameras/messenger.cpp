@@ -1,7 +1,7 @@
 #include "cameras/messenger.h"
 
 #include "core/data_registry.h"
-#include "core/string.h"
+#include "core/text/string.h"
 
 namespace corvanta {
 

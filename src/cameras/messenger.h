@@ -4,7 +4,7 @@
 #include <unordered_map>
 
 #include "cameras/overlay_screen.h"
-#include "render/scene_object.h"
+#include "render/scene/scene_object.h"
 #include "world/overlay_state.h"
 
 namespace corvanta {

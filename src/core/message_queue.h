@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/string_ref.h"
+#include "core/text/string_ref.h"
 
 namespace corvanta {
 

@@ -2,8 +2,8 @@
 
 #include <span>
 
-#include "core/input.h"
-#include "core/output.h"
+#include "core/streams/input.h"
+#include "core/streams/output.h"
 
 namespace corvanta {
 

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "core/memory_streams.h"
-#include "core/stream_readers.h"
+#include "core/streams/memory_streams.h"
+#include "core/streams/stream_readers.h"
 #include "platform/numbers.h"
 
 namespace corvanta {

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/input.h"
-#include "core/vector.h"
+#include "core/maths/vector.h"
+#include "core/streams/input.h"
 
 namespace corvanta {
 

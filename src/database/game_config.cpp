@@ -6,7 +6,7 @@
 #include <new>
 
 #include "core/data_registry.h"
-#include "core/memory_streams.h"
+#include "core/streams/memory_streams.h"
 
 namespace corvanta {
 namespace {

@@ -3,7 +3,7 @@
 #include <cfloat>
 #include <cstddef>
 
-#include "core/string_ref.h"
+#include "core/text/string_ref.h"
 
 namespace corvanta {
 

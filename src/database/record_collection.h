@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "core/record.h"
+#include "core/records/record.h"
 
 namespace corvanta {
 

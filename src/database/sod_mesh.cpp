@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "core/stored_values.h"
+#include "core/streams/stored_values.h"
 #include "platform/numbers.h"
 
 namespace corvanta {

@@ -3,8 +3,8 @@
 #include <memory>
 #include <span>
 
-#include "core/string_ref.h"
-#include "core/vector.h"
+#include "core/maths/vector.h"
+#include "core/text/string_ref.h"
 
 namespace corvanta {
 

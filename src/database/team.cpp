@@ -1,6 +1,6 @@
 #include "database/team.h"
 
-#include "core/input.h"
+#include "core/streams/input.h"
 #include "database/country.h"
 
 namespace corvanta {

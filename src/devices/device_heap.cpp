@@ -1,6 +1,6 @@
 #include "devices/device_heap.h"
 
-#include "core/bucket_heap.h"
+#include "core/memory/bucket_heap.h"
 #include "core/semaphore.h"
 
 namespace corvanta {

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "core/string_ref.h"
+#include "core/text/string_ref.h"
 
 namespace corvanta {
 

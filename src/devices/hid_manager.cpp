@@ -1,6 +1,6 @@
 #include "devices/hid_manager.h"
 
-#include "core/iop.h"
+#include "core/iop/iop.h"
 #include "devices/keyboard_layouts.h"
 #include "devices/usb_keyboard.h"
 #include "devices/usb_mouse.h"

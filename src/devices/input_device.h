@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/string.h"
+#include "core/text/string.h"
 #include "devices/device_heap.h"
 
 namespace corvanta {

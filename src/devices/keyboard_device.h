@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "core/string.h"
+#include "core/text/string.h"
 #include "platform/hid.h"
 
 namespace corvanta {

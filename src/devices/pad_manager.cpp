@@ -1,6 +1,6 @@
 #include "devices/pad_manager.h"
 
-#include "core/iop.h"
+#include "core/iop/iop.h"
 #include "platform/pads.h"
 
 namespace corvanta {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/iop.h"
+#include "core/iop/iop.h"
 
 namespace corvanta {
 

@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "core/stored_values.h"
-#include "core/stream_readers.h"
-#include "core/strings.h"
+#include "core/streams/stored_values.h"
+#include "core/streams/stream_readers.h"
+#include "core/text/strings.h"
 #include "models/resource_cache.h"
 #include "platform/packets.h"
-#include "render/object_packets.h"
-#include "render/packet_buffer.h"
+#include "render/packets/object_packets.h"
+#include "render/packets/packet_buffer.h"
 
 namespace corvanta {
 

@@ -4,8 +4,8 @@
 #include <memory>
 #include <vector>
 
-#include "core/matrix.h"
-#include "models/locator_map.h"
+#include "core/maths/matrix.h"
+#include "database/locator_map.h"
 
 namespace corvanta {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/stored_values.h"
+#include "core/streams/stored_values.h"
 
 namespace corvanta {
 

@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "core/string.h"
-#include "core/vector.h"
+#include "core/maths/vector.h"
+#include "core/text/string.h"
 
 namespace corvanta {
 

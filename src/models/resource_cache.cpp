@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "core/input.h"
-#include "render/mip_file.h"
+#include "core/streams/input.h"
 #include "render/renderer.h"
-#include "render/texture_manager.h"
+#include "render/textures/mip_file.h"
+#include "render/textures/texture_manager.h"
 
 namespace corvanta {
 

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "core/string.h"
+#include "core/text/string.h"
 
 namespace corvanta {
 

@@ -1,9 +1,9 @@
 #include "physics/loose_body.h"
 
 #include "core/data_registry.h"
-#include "core/trigonometry.h"
+#include "core/maths/trigonometry.h"
 #include "database/sod_mesh.h"
-#include "physics/car_ground.h"
+#include "physics/car/car_ground.h"
 #include "physics/physics_world.h"
 #include "platform/numbers.h"
 

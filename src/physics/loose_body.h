@@ -1,7 +1,7 @@
 #pragma once
 
-#include "physics/car_dynamics_state.h"
-#include "physics/collision_geometry.h"
+#include "physics/car/car_dynamics_state.h"
+#include "physics/car/collision_geometry.h"
 #include "physics/rigid_body.h"
 
 namespace corvanta {

@@ -1,6 +1,6 @@
 #include "physics/physics_world.h"
 
-#include "physics/car_dynamics.h"
+#include "physics/car/car_dynamics.h"
 #include "world/server_options.h"
 
 namespace corvanta {

@@ -5,7 +5,7 @@
 #include <cmath>
 
 #include "core/data_registry.h"
-#include "core/string.h"
+#include "core/text/string.h"
 
 namespace corvanta {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/matrix.h"
+#include "core/maths/matrix.h"
 
 namespace corvanta {
 

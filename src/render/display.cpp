@@ -9,8 +9,8 @@
 #include "platform/display.h"
 #include "platform/graphics.h"
 #include "platform/gs_values.h"
-#include "render/master_chain.h"
-#include "render/vram_manager.h"
+#include "render/packets/master_chain.h"
+#include "render/textures/vram_manager.h"
 
 namespace corvanta {
 

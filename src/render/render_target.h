@@ -1,6 +1,6 @@
 #pragma once
 
-#include "render/gs_register_packet.h"
+#include "render/packets/gs_register_packet.h"
 
 namespace corvanta {
 

@@ -7,12 +7,12 @@
 #include "platform/gs_values.h"
 #include "platform/kernel.h"
 #include "render/display.h"
-#include "render/master_chain.h"
-#include "render/render_state.h"
-#include "render/shader.h"
-#include "render/texture_cache.h"
-#include "render/texture_manager.h"
-#include "render/vram_manager.h"
+#include "render/packets/master_chain.h"
+#include "render/packets/render_state.h"
+#include "render/shaders/shader.h"
+#include "render/textures/texture_cache.h"
+#include "render/textures/texture_manager.h"
+#include "render/textures/vram_manager.h"
 
 namespace corvanta {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "render/upload_list.h"
+#include "render/packets/upload_list.h"
 
 namespace corvanta {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/trigonometry.h"
+#include "core/maths/trigonometry.h"
 #include "platform/numbers.h"
 
 namespace corvanta {

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "core/memory_streams.h"
-#include "core/stored_values.h"
-#include "core/stream_readers.h"
+#include "core/streams/memory_streams.h"
+#include "core/streams/stored_values.h"
+#include "core/streams/stream_readers.h"
 
 namespace corvanta {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "core/input.h"
+#include "core/streams/input.h"
 #include "track/track_line.h"
 
 namespace corvanta {

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "core/memory_streams.h"
-#include "core/stored_values.h"
-#include "physics/dynamics_database.h"
+#include "core/streams/memory_streams.h"
+#include "core/streams/stored_values.h"
+#include "physics/parameters/dynamics_database.h"
 
 namespace corvanta {
 namespace {

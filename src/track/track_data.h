@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "core/matrix.h"
+#include "core/maths/matrix.h"
 #include "database/track.h"
 #include "track/curve_set.h"
 #include "track/racing_line.h"

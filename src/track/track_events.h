@@ -3,7 +3,7 @@
 #include <map>
 #include <vector>
 
-#include "core/strings.h"
+#include "core/text/strings.h"
 #include "track/track_line.h"
 
 namespace corvanta {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "physics/dynamics_database.h"
+#include "physics/parameters/dynamics_database.h"
 
 namespace corvanta {
 

@@ -3,8 +3,8 @@
 #include <map>
 #include <vector>
 
-#include "core/strings.h"
-#include "core/vector.h"
+#include "core/maths/vector.h"
+#include "core/text/strings.h"
 #include "database/sod_mesh.h"
 
 namespace corvanta {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/strings.h"
+#include "core/text/strings.h"
 
 namespace corvanta {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "core/input.h"
-#include "core/output.h"
+#include "core/streams/input.h"
+#include "core/streams/output.h"
 
 namespace corvanta {
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "race/race_world.h"
 #include "world/component.h"
 #include "world/game_clock.h"
-#include "world/race_world.h"
 
 namespace corvanta {
 namespace {

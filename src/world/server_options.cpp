@@ -5,7 +5,7 @@
 #include <cstring>
 #include <span>
 
-#include "core/type_manager.h"
+#include "core/records/type_manager.h"
 
 namespace corvanta {
 namespace {

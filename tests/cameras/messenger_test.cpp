@@ -5,7 +5,7 @@
 #include <string>
 
 #include "core/data_registry.h"
-#include "render/render_layers.h"
+#include "render/scene/render_layers.h"
 
 namespace corvanta {
 namespace {

@@ -2,10 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include "core/memory_streams.h"
+#include "core/streams/memory_streams.h"
 #include "database/game_config.h"
-#include "tests/console.h"
-#include "tests/text_files.h"
+#include "tests/support/console.h"
+#include "tests/support/text_files.h"
 
 namespace corvanta {
 namespace {

@@ -7,11 +7,11 @@
 #include <functional>
 #include <string>
 
-#include "core/memory_streams.h"
+#include "core/streams/memory_streams.h"
 #include "database/driver.h"
 #include "database/standings.h"
 #include "database/team.h"
-#include "tests/console.h"
+#include "tests/support/console.h"
 
 namespace corvanta {
 namespace {

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <random>
 
-#include "core/memory.h"
+#include "core/memory/memory.h"
 #include "database/sod_mesh.h"
-#include "sample/gen/circuit.h"
-#include "tests/console.h"
-#include "tests/ground_picture.h"
-#include "tests/results.h"
-#include "tests/sample_disc.h"
-#include "tests/traffic.h"
+#include "sample/gen/circuit/circuit.h"
+#include "tests/support/console.h"
+#include "tests/support/ground_picture.h"
+#include "tests/support/results.h"
+#include "tests/support/sample_disc.h"
+#include "tests/support/traffic.h"
 
 // The ground of the sample disc's circuit, as cars meet it.
 namespace corvanta {

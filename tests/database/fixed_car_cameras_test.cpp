@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "platform/numbers.h"
-#include "tests/sample_disc.h"
-#include "tests/text_files.h"
+#include "tests/support/sample_disc.h"
+#include "tests/support/text_files.h"
 
 namespace corvanta {
 namespace {

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/data_registry.h"
-#include "tests/console.h"
+#include "tests/support/console.h"
 
 namespace corvanta {
 namespace {

@@ -5,7 +5,7 @@
 #include "database/country.h"
 #include "database/driver.h"
 #include "database/track.h"
-#include "tests/text_files.h"
+#include "tests/support/text_files.h"
 
 namespace corvanta {
 namespace {

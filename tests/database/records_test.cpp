@@ -8,8 +8,8 @@
 #include "database/race_strategy.h"
 #include "database/team.h"
 #include "database/track.h"
-#include "tests/console.h"
-#include "tests/text_files.h"
+#include "tests/support/console.h"
+#include "tests/support/text_files.h"
 
 namespace corvanta {
 namespace {

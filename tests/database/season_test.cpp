@@ -3,14 +3,14 @@
 #include <string>
 #include <vector>
 
-#include "core/memory.h"
-#include "core/memory_streams.h"
+#include "core/memory/memory.h"
+#include "core/streams/memory_streams.h"
 #include "database/championship.h"
 #include "database/driver.h"
+#include "database/game_databases.h"
 #include "database/team.h"
-#include "modes/session/game_databases.h"
-#include "tests/console.h"
-#include "tests/sample_disc.h"
+#include "tests/support/console.h"
+#include "tests/support/sample_disc.h"
 
 namespace corvanta {
 namespace {

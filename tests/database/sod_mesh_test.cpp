@@ -5,9 +5,9 @@
 #include <algorithm>
 #include <cstring>
 
-#include "core/memory_streams.h"
-#include "sample/gen/ground_mesh.h"
-#include "tests/console.h"
+#include "core/streams/memory_streams.h"
+#include "sample/gen/circuit/ground_mesh.h"
+#include "tests/support/console.h"
 
 namespace corvanta {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/memory.h"
+#include "core/memory/memory.h"
 #include "devices/pad_manager.h"
 #include "platform/pads.h"
 #include "tests/devices/device_test.h"

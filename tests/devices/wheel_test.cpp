@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/memory.h"
+#include "core/memory/memory.h"
 #include "devices/hid_manager.h"
 #include "devices/pad_manager.h"
 #include "devices/wheel_manager.h"

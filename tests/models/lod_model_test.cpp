@@ -2,19 +2,19 @@
 
 #include <cstring>
 
-#include "core/memory.h"
-#include "core/stored_values.h"
+#include "core/memory/memory.h"
+#include "core/streams/stored_values.h"
 #include "models/lod_writer.h"
 #include "models/resource_cache.h"
-#include "render/camera.h"
-#include "render/mesh_builder.h"
-#include "render/mip_file.h"
-#include "render/object_packets.h"
+#include "render/packets/mesh_builder.h"
+#include "render/packets/object_packets.h"
 #include "render/render_target.h"
-#include "render/shader.h"
-#include "render/viewport.h"
-#include "tests/console.h"
-#include "tests/render/texture_fixture.h"
+#include "render/scene/camera.h"
+#include "render/scene/viewport.h"
+#include "render/shaders/shader.h"
+#include "render/textures/mip_file.h"
+#include "tests/support/console.h"
+#include "tests/support/texture_fixture.h"
 
 namespace corvanta {
 namespace {

@@ -1,8 +1,8 @@
 #include "models/resource_cache.h"
 
-#include "render/mip_file.h"
-#include "tests/console.h"
-#include "tests/render/texture_fixture.h"
+#include "render/textures/mip_file.h"
+#include "tests/support/console.h"
+#include "tests/support/texture_fixture.h"
 
 namespace corvanta {
 namespace {

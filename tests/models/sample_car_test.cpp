@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <filesystem>
 
-#include "car/atlas.h"
-#include "car/shapes.h"
+#include "sample/gen/car/atlas.h"
+#include "sample/gen/car/shapes.h"
 
 namespace corvanta::samplegen {
 namespace {

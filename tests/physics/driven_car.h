@@ -1,6 +1,6 @@
 #pragma once
 
-#include "tests/physics/car_world.h"
+#include "tests/support/car_world.h"
 
 namespace corvanta {
 

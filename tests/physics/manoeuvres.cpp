@@ -6,9 +6,9 @@
 #include <numbers>
 #include <numeric>
 
-#include "core/trigonometry.h"
-#include "tests/line_follower.h"
-#include "tests/physics/flat_ground.h"
+#include "core/maths/trigonometry.h"
+#include "tests/support/flat_ground.h"
+#include "tests/support/line_follower.h"
 
 namespace corvanta {
 namespace {

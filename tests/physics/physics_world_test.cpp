@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/physics/car_world.h"
+#include "tests/support/car_world.h"
 
 namespace corvanta {
 namespace {

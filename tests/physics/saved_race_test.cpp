@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "core/memory_streams.h"
-#include "physics/dynamics_database.h"
-#include "tests/sample_circuit.h"
+#include "core/streams/memory_streams.h"
+#include "physics/parameters/dynamics_database.h"
+#include "tests/support/sample_circuit.h"
 #include "world/component_registry.h"
 
 namespace corvanta {

@@ -3,17 +3,17 @@
 #include <cmath>
 #include <map>
 
-#include "core/string.h"
-#include "core/trigonometry.h"
+#include "core/maths/trigonometry.h"
+#include "core/text/string.h"
 #include "database/sod_mesh.h"
 #include "devices/polled_device.h"
-#include "physics/car_ground.h"
+#include "physics/car/car_ground.h"
 #include "physics/rigid_body_state.h"
-#include "render/mesh_builder.h"
-#include "render/object_packets.h"
+#include "render/packets/mesh_builder.h"
+#include "render/packets/object_packets.h"
 #include "render/renderer.h"
-#include "render/shader.h"
-#include "tests/published.h"
+#include "render/shaders/shader.h"
+#include "tests/support/published.h"
 
 namespace corvanta {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "tests/car_scene.h"
+#include "tests/support/car_scene.h"
 
 namespace corvanta {
 

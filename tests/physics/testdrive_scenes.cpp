@@ -4,8 +4,8 @@
 #include <cstdio>
 #include <numbers>
 
-#include "core/memory_streams.h"
-#include "tests/physics/car_world.h"
+#include "core/streams/memory_streams.h"
+#include "tests/support/car_world.h"
 #include "world/state_snapshot.h"
 
 namespace corvanta {

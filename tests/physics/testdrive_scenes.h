@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "tests/sample_circuit.h"
+#include "tests/support/sample_circuit.h"
 
 namespace corvanta {
 

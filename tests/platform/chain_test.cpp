@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "tests/platform/packets.h"
+#include "tests/support/packets.h"
 
 namespace platform {
 namespace {

@@ -7,8 +7,8 @@
 #include "platform/hostfs.h"
 #include "platform/iop/data_directory.h"
 #include "platform/testing.h"
-#include "tests/console.h"
-#include "tests/temporary_directory.h"
+#include "tests/support/console.h"
+#include "tests/support/temporary_directory.h"
 
 using namespace platform;
 

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "platform/testing.h"
-#include "tests/platform/drawing_transfer.h"
-#include "tests/platform/raster_scene.h"
+#include "tests/support/drawing_transfer.h"
+#include "tests/support/raster_scene.h"
 
 namespace platform {
 namespace {

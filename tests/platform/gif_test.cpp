@@ -6,8 +6,8 @@
 
 #include "platform/display.h"
 #include "platform/gfx/gs_registers.h"
-#include "tests/platform/packets.h"
-#include "tests/temporary_directory.h"
+#include "tests/support/packets.h"
+#include "tests/support/temporary_directory.h"
 
 namespace platform {
 namespace {

@@ -5,7 +5,7 @@
 #include <set>
 
 #include "platform/graphics.h"
-#include "tests/platform/drawing_transfer.h"
+#include "tests/support/drawing_transfer.h"
 
 namespace platform {
 namespace {

@@ -8,8 +8,8 @@
 #include "platform/gfx/raster/raster.h"
 #include "platform/gfx/texture_decoder.h"
 #include "platform/testing.h"
-#include "tests/platform/drawing_transfer.h"
-#include "tests/platform/raster_scene.h"
+#include "tests/support/drawing_transfer.h"
+#include "tests/support/raster_scene.h"
 
 namespace platform {
 namespace {

@@ -5,8 +5,8 @@
 #include <filesystem>
 
 #include "platform/testing.h"
-#include "tests/console.h"
-#include "tests/temporary_directory.h"
+#include "tests/support/console.h"
+#include "tests/support/temporary_directory.h"
 
 using namespace platform;
 

@@ -6,7 +6,7 @@
 
 #include "platform/memory.h"
 #include "platform/testing.h"
-#include "tests/temporary_directory.h"
+#include "tests/support/temporary_directory.h"
 
 using namespace platform;
 using iop::Packet;

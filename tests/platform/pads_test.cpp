@@ -5,7 +5,7 @@
 #include "platform/clock.h"
 #include "platform/testing.h"
 #include "tests/platform/child_process.h"
-#include "tests/temporary_directory.h"
+#include "tests/support/temporary_directory.h"
 
 using namespace platform;
 using pads::Request;

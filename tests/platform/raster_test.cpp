@@ -7,7 +7,7 @@
 #include "platform/gfx/raster/spans.h"
 #include "platform/testing.h"
 
-#include "tests/platform/raster_scene.h"
+#include "tests/support/raster_scene.h"
 
 using namespace platform;
 using platform::testing::Scene;

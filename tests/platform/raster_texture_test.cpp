@@ -5,8 +5,8 @@
 
 #include "platform/gfx/raster/spans.h"
 #include "platform/testing.h"
-#include "tests/platform/drawing_transfer.h"
-#include "tests/platform/raster_scene.h"
+#include "tests/support/drawing_transfer.h"
+#include "tests/support/raster_scene.h"
 
 using namespace platform;
 using platform::testing::Scene;

@@ -9,7 +9,7 @@
 #include "platform/gfx/gs_memory.h"
 #include "platform/kernel.h"
 #include "tests/platform/child_process.h"
-#include "tests/temporary_directory.h"
+#include "tests/support/temporary_directory.h"
 
 namespace platform {
 namespace {

@@ -6,8 +6,8 @@
 
 #include "platform/system.h"
 #include "platform/testing.h"
-#include "tests/console.h"
-#include "tests/temporary_directory.h"
+#include "tests/support/console.h"
+#include "tests/support/temporary_directory.h"
 
 using namespace platform;
 using settings::Key;

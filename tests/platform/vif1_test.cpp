@@ -3,7 +3,7 @@
 #include <cstring>
 #include <map>
 
-#include "tests/platform/packets.h"
+#include "tests/support/packets.h"
 
 namespace platform {
 namespace {

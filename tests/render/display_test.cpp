@@ -2,10 +2,10 @@
 
 #include "core/time.h"
 #include "platform/gs_values.h"
-#include "render/master_chain.h"
-#include "render/viewport.h"
-#include "render/vram_manager.h"
-#include "tests/render/chain_fixture.h"
+#include "render/packets/master_chain.h"
+#include "render/scene/viewport.h"
+#include "render/textures/vram_manager.h"
+#include "tests/support/chain_fixture.h"
 
 namespace corvanta {
 namespace {

@@ -2,14 +2,14 @@
 
 #include <gtest/gtest.h>
 
-#include "hud/screen_image.h"
+#include "effects/screen_image.h"
 #include "platform/graphics.h"
 #include "platform/packets.h"
 #include "platform/testing.h"
 #include "platform/vu1.h"
 #include "render/display.h"
-#include "render/master_chain.h"
-#include "tests/platform/packets.h"
+#include "render/packets/master_chain.h"
+#include "tests/support/packets.h"
 
 namespace corvanta {
 namespace {

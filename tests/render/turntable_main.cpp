@@ -1,14 +1,14 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "core/memory.h"
+#include "core/memory/memory.h"
 #include "platform/host_heap.h"
 #include "platform/system.h"
 #include "platform/testing.h"
 #include "render/renderer.h"
-#include "render/texture_cache.h"
-#include "render/texture_manager.h"
-#include "tests/render/turntable_scene.h"
+#include "render/textures/texture_cache.h"
+#include "render/textures/texture_manager.h"
+#include "tests/support/turntable_scene.h"
 
 using namespace corvanta;
 

@@ -6,19 +6,19 @@
 #include <numbers>
 #include <tuple>
 
-#include "core/memory.h"
-#include "core/wad.h"
+#include "core/memory/memory.h"
+#include "core/streams/wad.h"
 #include "models/lod_model.h"
 #include "platform/host_heap.h"
 #include "platform/packets.h"
 #include "platform/testing.h"
 #include "render/display.h"
 #include "render/renderer.h"
-#include "render/texture_cache.h"
-#include "render/texture_manager.h"
-#include "render/texture_pool.h"
-#include "render/vram_manager.h"
-#include "tests/render/turntable_scene.h"
+#include "render/textures/texture_cache.h"
+#include "render/textures/texture_manager.h"
+#include "render/textures/texture_pool.h"
+#include "render/textures/vram_manager.h"
+#include "tests/support/turntable_scene.h"
 
 namespace corvanta {
 namespace {

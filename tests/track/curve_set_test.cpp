@@ -2,9 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "core/stored_values.h"
-#include "tests/console.h"
-#include "tests/text_files.h"
+#include "core/streams/stored_values.h"
+#include "tests/support/console.h"
+#include "tests/support/text_files.h"
 #include "tests/track/small_track.h"
 
 namespace corvanta {

@@ -4,8 +4,8 @@
 
 #include <algorithm>
 
-#include "tests/console.h"
-#include "tests/text_files.h"
+#include "tests/support/console.h"
+#include "tests/support/text_files.h"
 #include "tests/track/small_track.h"
 
 namespace corvanta {

@@ -1,10 +1,10 @@
-#include "tests/sample_circuit.h"
+#include "tests/support/sample_circuit.h"
 
 #include <gtest/gtest.h>
 
-#include "core/memory.h"
-#include "tests/console.h"
-#include "tests/lapping_cars.h"
+#include "core/memory/memory.h"
+#include "tests/support/console.h"
+#include "tests/support/lapping_cars.h"
 
 namespace corvanta {
 namespace {

@@ -4,8 +4,8 @@
 #include <cmath>
 #include <numbers>
 
-#include "core/stored_values.h"
-#include "sample/gen/ground_mesh.h"
+#include "core/streams/stored_values.h"
+#include "sample/gen/circuit/ground_mesh.h"
 
 namespace corvanta {
 namespace {

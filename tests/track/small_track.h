@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/vector.h"
+#include "core/maths/vector.h"
 #include "track/track_line.h"
 
 namespace corvanta {

@@ -5,10 +5,10 @@
 #include <functional>
 #include <random>
 
-#include "core/memory.h"
-#include "core/stored_values.h"
-#include "tests/console.h"
-#include "tests/text_files.h"
+#include "core/memory/memory.h"
+#include "core/streams/stored_values.h"
+#include "tests/support/console.h"
+#include "tests/support/text_files.h"
 #include "tests/track/small_track.h"
 
 namespace corvanta {

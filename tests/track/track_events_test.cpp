@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/console.h"
+#include "tests/support/console.h"
 #include "tests/track/small_track.h"
 
 namespace corvanta {

@@ -3,8 +3,8 @@
 
 #include "database/driver.h"
 #include "platform/system.h"
-#include "tests/ground_picture.h"
-#include "tests/lapping_cars.h"
+#include "tests/support/ground_picture.h"
+#include "tests/support/lapping_cars.h"
 
 using namespace corvanta;
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "tests/text_files.h"
+#include "tests/support/text_files.h"
 #include "tests/track/small_track.h"
 
 namespace corvanta {

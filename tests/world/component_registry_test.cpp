@@ -6,7 +6,7 @@
 #include <limits>
 #include <vector>
 
-#include "core/memory_streams.h"
+#include "core/streams/memory_streams.h"
 #include "world/component.h"
 #include "world/game_clock.h"
 

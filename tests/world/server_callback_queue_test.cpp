@@ -6,8 +6,8 @@
 #include <limits>
 #include <string>
 
-#include "core/memory.h"
-#include "core/memory_streams.h"
+#include "core/memory/memory.h"
+#include "core/streams/memory_streams.h"
 #include "world/state_snapshot.h"
 
 namespace corvanta {

@@ -7,9 +7,9 @@
 #include <functional>
 #include <string>
 
-#include "core/memory_streams.h"
-#include "core/stored_values.h"
-#include "tests/sample_disc.h"
+#include "core/streams/memory_streams.h"
+#include "core/streams/stored_values.h"
+#include "tests/support/sample_disc.h"
 
 namespace corvanta {
 namespace {

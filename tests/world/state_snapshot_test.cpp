@@ -4,7 +4,7 @@
 
 #include <array>
 
-#include "core/memory.h"
+#include "core/memory/memory.h"
 #include "world/component.h"
 #include "world/game_clock.h"
 

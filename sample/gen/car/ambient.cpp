@@ -1,4 +1,4 @@
-#include "car/ambient.h"
+#include "sample/gen/car/ambient.h"
 
 #include <algorithm>
 #include <cmath>

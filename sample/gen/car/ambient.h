@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "car/mesh.h"
+#include "sample/gen/car/mesh.h"
 
 namespace corvanta::samplegen {
 

@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "car/mesh.h"
+#include "sample/gen/car/mesh.h"
 
 // Where the surfaces of the car lie in its livery. Surfaces that bear writing have a place for each side.
 namespace corvanta::samplegen::atlas {

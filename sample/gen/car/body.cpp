@@ -1,10 +1,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "car/atlas.h"
-#include "car/parts.h"
-#include "car/shapes.h"
-#include "car/solids.h"
+#include "sample/gen/car/atlas.h"
+#include "sample/gen/car/parts.h"
+#include "sample/gen/car/shapes.h"
+#include "sample/gen/car/solids.h"
 
 namespace corvanta::samplegen {
 namespace {

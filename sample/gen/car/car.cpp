@@ -1,8 +1,8 @@
-#include "car/ambient.h"
-#include "car/furniture.h"
-#include "car/model_files.h"
-#include "car/shapes.h"
-#include "commands.h"
+#include "sample/gen/car/ambient.h"
+#include "sample/gen/car/furniture.h"
+#include "sample/gen/car/model_files.h"
+#include "sample/gen/car/shapes.h"
+#include "sample/gen/commands.h"
 
 namespace corvanta::samplegen {
 namespace {

@@ -1,9 +1,9 @@
-#include "car/collision_points.h"
+#include "sample/gen/car/collision_points.h"
 
 #include <algorithm>
 
-#include "car/shapes.h"
-#include "tables.h"
+#include "sample/gen/car/shapes.h"
+#include "sample/gen/common/tables.h"
 
 namespace corvanta::samplegen {
 namespace {

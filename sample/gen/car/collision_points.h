@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "core/vector.h"
+#include "core/maths/vector.h"
 
 namespace corvanta::samplegen {
 

@@ -1,8 +1,8 @@
 #include <cmath>
 
-#include "car/atlas.h"
-#include "car/parts.h"
-#include "car/solids.h"
+#include "sample/gen/car/atlas.h"
+#include "sample/gen/car/parts.h"
+#include "sample/gen/car/solids.h"
 
 namespace corvanta::samplegen {
 namespace {

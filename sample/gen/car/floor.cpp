@@ -1,5 +1,5 @@
-#include "car/parts.h"
-#include "car/solids.h"
+#include "sample/gen/car/parts.h"
+#include "sample/gen/car/solids.h"
 
 namespace corvanta::samplegen {
 namespace {

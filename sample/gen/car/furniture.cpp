@@ -1,13 +1,13 @@
-#include "car/furniture.h"
+#include "sample/gen/car/furniture.h"
 
 #include <cmath>
 #include <filesystem>
 
-#include "car/model_files.h"
-#include "car/solids.h"
-#include "image/picture.h"
-#include "lettering.h"
-#include "tables.h"
+#include "sample/gen/car/model_files.h"
+#include "sample/gen/car/solids.h"
+#include "sample/gen/common/lettering.h"
+#include "sample/gen/common/tables.h"
+#include "sample/gen/image/picture.h"
 
 namespace corvanta::samplegen {
 namespace {

@@ -1,9 +1,9 @@
-#include "car/hull.h"
+#include "sample/gen/car/hull.h"
 
 #include <algorithm>
 #include <cmath>
 
-#include "shaping.h"
+#include "sample/gen/common/shaping.h"
 
 namespace corvanta::samplegen {
 

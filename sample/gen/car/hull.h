@@ -2,8 +2,8 @@
 
 #include <vector>
 
-#include "core/vector.h"
-#include "tables.h"
+#include "core/maths/vector.h"
+#include "sample/gen/common/tables.h"
 
 namespace corvanta::samplegen {
 

@@ -1,4 +1,4 @@
-#include "car/mesh.h"
+#include "sample/gen/car/mesh.h"
 
 #include <algorithm>
 #include <cmath>

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "core/vector.h"
+#include "core/maths/vector.h"
 
 namespace corvanta::samplegen {
 

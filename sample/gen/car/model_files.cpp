@@ -1,14 +1,14 @@
-#include "car/model_files.h"
+#include "sample/gen/car/model_files.h"
 
 #include <algorithm>
 #include <set>
 
-#include "car/strips.h"
-#include "elements.h"
-#include "files.h"
 #include "models/lod_model.h"
 #include "models/lod_writer.h"
-#include "render/mesh_builder.h"
+#include "render/packets/mesh_builder.h"
+#include "sample/gen/car/strips.h"
+#include "sample/gen/common/elements.h"
+#include "sample/gen/common/files.h"
 
 namespace corvanta::samplegen {
 namespace {

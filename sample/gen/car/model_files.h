@@ -3,7 +3,7 @@
 #include <map>
 #include <string>
 
-#include "car/mesh.h"
+#include "sample/gen/car/mesh.h"
 
 namespace corvanta::samplegen {
 

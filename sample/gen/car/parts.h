@@ -1,7 +1,7 @@
 #pragma once
 
-#include "car/hull.h"
-#include "car/mesh.h"
+#include "sample/gen/car/hull.h"
+#include "sample/gen/car/mesh.h"
 
 // The parts of the car, and what belongs to the body beside its hulls.
 namespace corvanta::samplegen {

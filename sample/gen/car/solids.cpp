@@ -1,4 +1,4 @@
-#include "car/solids.h"
+#include "sample/gen/car/solids.h"
 
 #include <cmath>
 

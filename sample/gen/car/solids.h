@@ -3,8 +3,8 @@
 #include <functional>
 #include <vector>
 
-#include "car/mesh.h"
-#include "shaping.h"
+#include "sample/gen/car/mesh.h"
+#include "sample/gen/common/shaping.h"
 
 // Simple bodies of which the smaller parts of the car are made. Each stands on the right side; those that
 // say so are mirrored to the left one.

@@ -1,4 +1,4 @@
-#include "car/strips.h"
+#include "sample/gen/car/strips.h"
 
 #include <algorithm>
 #include <map>

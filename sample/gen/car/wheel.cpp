@@ -1,8 +1,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "car/shapes.h"
-#include "car/solids.h"
+#include "sample/gen/car/shapes.h"
+#include "sample/gen/car/solids.h"
 
 namespace corvanta::samplegen {
 namespace {

@@ -1,9 +1,9 @@
 #include <stdexcept>
 
-#include "commands.h"
-#include "files.h"
-#include "font/font_page.h"
-#include "tables.h"
+#include "sample/gen/commands.h"
+#include "sample/gen/common/files.h"
+#include "sample/gen/common/tables.h"
+#include "sample/gen/font/font_page.h"
 
 namespace corvanta::samplegen {
 

@@ -1,11 +1,11 @@
-#include "font/font_page.h"
+#include "sample/gen/font/font_page.h"
 
 #include <algorithm>
 #include <cmath>
 #include <stdexcept>
 
-#include "elements.h"
-#include "render/mip_file.h"
+#include "render/textures/mip_file.h"
+#include "sample/gen/common/elements.h"
 
 namespace corvanta::samplegen {
 namespace {

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "lettering.h"
+#include "sample/gen/common/lettering.h"
 
 namespace corvanta::samplegen {
 

@@ -1,8 +1,8 @@
-#include "car/shapes.h"
-#include "commands.h"
-#include "image/livery.h"
-#include "image/loading.h"
-#include "image/materials.h"
+#include "sample/gen/car/shapes.h"
+#include "sample/gen/commands.h"
+#include "sample/gen/image/livery.h"
+#include "sample/gen/image/loading.h"
+#include "sample/gen/image/materials.h"
 
 namespace corvanta::samplegen {
 namespace {

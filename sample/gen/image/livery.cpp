@@ -1,13 +1,13 @@
-#include "image/livery.h"
+#include "sample/gen/image/livery.h"
 
 #include <algorithm>
 #include <cmath>
 #include <map>
 #include <memory>
 
-#include "car/atlas.h"
-#include "image/triangle.h"
-#include "tables.h"
+#include "sample/gen/car/atlas.h"
+#include "sample/gen/common/tables.h"
+#include "sample/gen/image/triangle.h"
 
 namespace corvanta::samplegen {
 namespace {

@@ -2,9 +2,9 @@
 
 #include <string>
 
-#include "car/mesh.h"
-#include "image/picture.h"
-#include "lettering.h"
+#include "sample/gen/car/mesh.h"
+#include "sample/gen/common/lettering.h"
+#include "sample/gen/image/picture.h"
 
 namespace corvanta::samplegen {
 

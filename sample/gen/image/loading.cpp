@@ -1,15 +1,15 @@
-#include "image/loading.h"
+#include "sample/gen/image/loading.h"
 
 #include <algorithm>
 #include <cmath>
 #include <sstream>
 
-#include "car/ambient.h"
-#include "car/shapes.h"
-#include "image/livery.h"
-#include "image/materials.h"
-#include "image/studio.h"
-#include "tables.h"
+#include "sample/gen/car/ambient.h"
+#include "sample/gen/car/shapes.h"
+#include "sample/gen/common/tables.h"
+#include "sample/gen/image/livery.h"
+#include "sample/gen/image/materials.h"
+#include "sample/gen/image/studio.h"
 
 namespace corvanta::samplegen {
 namespace {

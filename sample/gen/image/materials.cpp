@@ -1,10 +1,10 @@
-#include "image/materials.h"
+#include "sample/gen/image/materials.h"
 
 #include <algorithm>
 #include <cmath>
 
-#include "image/noise.h"
-#include "shaping.h"
+#include "sample/gen/common/shaping.h"
+#include "sample/gen/image/noise.h"
 
 namespace corvanta::samplegen {
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "image/picture.h"
-#include "lettering.h"
+#include "sample/gen/common/lettering.h"
+#include "sample/gen/image/picture.h"
 
 // The surfaces that all cars share. Their levels go by the distance alone, like the livery's: pictures that
 // were much denser would flicker.

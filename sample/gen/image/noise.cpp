@@ -1,4 +1,4 @@
-#include "image/noise.h"
+#include "sample/gen/image/noise.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "image/palette.h"
+#include "sample/gen/image/palette.h"
 
 #include <algorithm>
 #include <cmath>

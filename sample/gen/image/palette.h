@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "image/picture.h"
+#include "sample/gen/image/picture.h"
 
 namespace corvanta::samplegen {
 

@@ -1,10 +1,10 @@
-#include "image/picture.h"
+#include "sample/gen/image/picture.h"
 
 #include <algorithm>
 
-#include "files.h"
-#include "image/palette.h"
-#include "render/mip_file.h"
+#include "render/textures/mip_file.h"
+#include "sample/gen/common/files.h"
+#include "sample/gen/image/palette.h"
 
 namespace corvanta::samplegen {
 

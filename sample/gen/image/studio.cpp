@@ -1,9 +1,9 @@
-#include "image/studio.h"
+#include "sample/gen/image/studio.h"
 
 #include <algorithm>
 #include <cmath>
 
-#include "image/triangle.h"
+#include "sample/gen/image/triangle.h"
 
 namespace corvanta::samplegen {
 namespace {

@@ -3,8 +3,8 @@
 #include <map>
 #include <vector>
 
-#include "car/mesh.h"
-#include "image/picture.h"
+#include "sample/gen/car/mesh.h"
+#include "sample/gen/image/picture.h"
 
 namespace corvanta::samplegen {
 

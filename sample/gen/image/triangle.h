@@ -4,7 +4,7 @@
 #include <array>
 #include <cmath>
 
-#include "lettering.h"
+#include "sample/gen/common/lettering.h"
 
 namespace corvanta::samplegen {
 

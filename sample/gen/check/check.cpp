@@ -1,0 +1,25 @@
+#include "sample/gen/check/check_dynamics.h"
+#include "sample/gen/check/check_models.h"
+#include "sample/gen/check/check_names.h"
+#include "sample/gen/check/check_records.h"
+#include "sample/gen/check/check_track.h"
+#include "sample/gen/commands.h"
+
+namespace corvanta::samplegen {
+
+bool check(char** arguments) {
+    const char *const path = arguments[0], *const made = arguments[1];
+    const std::optional<Manifest> manifest = readManifest(path, made);
+    if (!manifest)
+        return false;
+
+    int faults = checkKeys();
+    faults += checkNames(*manifest, path);
+    faults += checkRecords(made);
+    faults += checkDynamics(made);
+    faults += checkTrack(made);
+    faults += checkModels(*manifest, made);
+    return faults == 0;
+}
+
+}  // namespace corvanta::samplegen

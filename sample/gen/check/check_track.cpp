@@ -1,0 +1,156 @@
+#include "sample/gen/check/check_track.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "sample/gen/circuit/track_plan.h"
+#include "sample/gen/common/made_files.h"
+#include "track/track_data.h"
+
+namespace corvanta::samplegen {
+namespace {
+
+// Between two places of the line that are more than 220 m apart along it.
+f64 leastDistance(const CentreLine& line) {
+    constexpr f64 step = 4;
+    constexpr size_t apart = 220 / step;
+    std::vector<Place> places;
+    for (f64 station = 0; station < line.length(); station += step)
+        places.push_back(line.at(station));
+
+    f64 least = line.length();
+    for (size_t i = 0; i < places.size(); i++)
+        for (size_t j = i + apart + 1; j < places.size() && j + apart < places.size() + i; j++)
+            least = std::min(least, std::hypot(places[i].x - places[j].x, places[i].z - places[j].z));
+    return least;
+}
+
+// Neighbour links that the triangle on the other side doesn't return.
+i64 oneSidedLinks(const SodMesh& mesh) {
+    i64 count = 0;
+    for (size_t i = 0; i < mesh.Triangles().size(); i++)
+        for (const u16 neighbour : mesh.Triangles()[i].neighbour)
+            count += neighbour != SodTriangle::border &&
+                     std::ranges::count(mesh.Triangles()[neighbour].neighbour, i) != 1;
+    return count;
+}
+
+struct Figure {
+    const char* what;
+    f64 value, least, most;
+};
+
+int countFaults(std::initializer_list<Figure> figures) {
+    int faults = 0;
+    for (const auto& [what, value, least, most] : figures) {
+        if (value >= least && value <= most)
+            continue;
+        std::fprintf(stderr, "tracks/ashdene/ash: %g %s, not %g to %g\n", value, what, least, most);
+        faults++;
+    }
+    return faults;
+}
+
+// What cars would stumble over on a line, on its edges and in its tables.
+struct LineFaults {
+    i64 offGround = 0, backwards = 0, blind = 0;
+
+    // The counterparts of its points lie on another line.
+    void count(const LineEntry& driven, const TrackLine& beside) {
+        const TrackLine& line = *driven.line;
+        int triangle = -1;
+        for (const v4f point : line.points) {
+            triangle = g_SodMesh->LocateTriangle(point, triangle);
+            offGround += triangle < 0;
+        }
+        for (const TrackLine* const edge : {driven.inner, driven.outer})
+            for (int i = 0; i < std::min(line.pointCount, edge->pointCount); i++)
+                backwards += dot(line.GetDelta(i, 1), edge->GetDelta(i, 1)) <= 0;
+        for (int i = 0; i < line.pointCount; i++) {
+            const auto& [right, left, counterparts] = driven.pointTable[i];
+            const auto& [centre, spare, negative, positive] = driven.records[i];
+            blind += right <= 0 || left >= 0 || std::min({centre, negative, positive}) <= 0 ||
+                     !std::ranges::all_of(counterparts, [&](int point) { return beside.HasPoint(point); });
+        }
+    }
+};
+
+int checkLines(const TrackPlan& plan) {
+    const Track record("ashdene");
+    TrackData track;
+    if (!track.Load(record)) {
+        std::fprintf(stderr, "tracks/ashdene/ash: the game can't start on this track\n");
+        return 1;
+    }
+
+    const TrackLine& racing = *track.racingLine;
+    const RacingLine& lines = *track.racingLines;
+    f32 least = 1, most = 1;  // between two points
+    i64 timed = 0, signs = 0;
+    for (int i = 0; i < racing.pointCount; i++) {
+        const v4f way = racing.GetDelta(i, 1);
+        least = std::min(least, std::hypot(way.x, way.z));
+        most = std::max(most, std::hypot(way.x, way.z));
+        for (const TimingVolume* const volume :
+             {&track.finishVolume, &track.split1Volume, &track.split2Volume})
+            timed += volume->Contains(racing.points[i]);
+        if (const TrackEvents::List* const events = track.racingLineEvents->Find(i))
+            signs += std::ranges::count(*events, TrackEvent::BendStart, &TrackEvent::code);
+    }
+    const LineEntry main{.bends = {},
+                         .pointTable = lines.edgeTable,
+                         .records = lines.samples.table,
+                         .line = &racing,
+                         .inner = track.curves->Find("innerline"),
+                         .outer = track.curves->Find("outerline")};
+    LineFaults found;
+    found.count(main, *main.inner);
+    for (const LineEntry& side : lines.entries)
+        found.count(side, *track.pitLine);
+    const auto isStill = [](const BendRecord& section) { return std::ranges::min(section.figures) <= 0; };
+    i64 lost = 0;
+    for (const auto& [section, things] : plan.things)
+        lost += i64(things.size()) - i64(track.positions->Section(section.c_str()).entries.size());
+
+    return countFaults({
+        {"points of the racing line", f64(racing.pointCount), 4728, 4734},
+        {"metres in the track's record", 1000 * record.lapLengthKm, racing.length - 5.0, racing.length + 5.0},
+        {"metres at least between them", least, 0.99, 1},
+        {"metres at most between them", most, 1, 1.01},
+        {"sections of the racing line", f64(lines.bends.size()), 37, 37},
+        {"sections without speeds", f64(std::ranges::count_if(lines.bends, isStill)), 0, 0},
+        {"bends with a sign", f64(signs), 13, 13},
+        {"is the finish line's point", f64(track.finishPoint), 247, 253},
+        {"is the first split's point", f64(track.split1Point), 1738, 1744},
+        {"is the second split's point", f64(track.split2Point), 3258, 3264},
+        {"points in the timing volumes", f64(timed), 3, 3},
+        {"points beside the ground", f64(found.offGround), 0, 0},
+        {"points where an edge runs backwards", f64(found.backwards), 0, 0},
+        {"points that tell cars nothing about the road", f64(found.blind), 0, 0},
+        {"places that the game doesn't look up", f64(lost), 0, 0},
+        {"seconds for the planned lap", plan.lapTime(), 79, 82},
+    });
+}
+
+}  // namespace
+
+int checkTrack(const std::string& made) {
+    const MadeFiles files(made);
+    g_SodMesh = new SodMesh;  // for good, as in the game
+    g_SodMesh->Load("tracks/ashdene/ash");
+    const TrackPlan plan("tables/circuit.txt");
+    const CentreLine& line = plan.circuit.line();
+    const Place gap = line.gap();
+    const int faults = countFaults({
+        {"metres between the centre line's ends", std::hypot(gap.x, gap.z), 0, 0.001},
+        {"radians between the directions of its ends", std::abs(gap.heading), 0, 1e-6},
+        {"metres of the centre line", line.length(), 4791.45, 4791.55},
+        {"metres between two stretches of it", leastDistance(line), 88, line.length()},
+        {"triangles of the ground", f64(g_SodMesh->Triangles().size()), 30000, 0xFFFF},
+        {"triangles that their neighbours don't know", f64(oneSidedLinks(*g_SodMesh)), 0, 0},
+    });
+    return faults + checkLines(plan);
+}
+
+}  // namespace corvanta::samplegen

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "database/sod_mesh.h"
+#include "sample/gen/circuit/circuit.h"
+
+namespace corvanta::samplegen {
+
+// Ground as the game's ".sod" files hold it.
+struct GroundMesh {
+    std::vector<SodTriangle> triangles;
+    std::vector<v4f> vertices;
+    std::vector<v4f> planes;
+
+    // Corners against the clock, seen from above. Without area it is left out.
+    void add(int a, int b, int c, u8 surface, u8 shade);
+    void linkNeighbours();  // once all triangles are there
+    std::string file() const;
+};
+
+// All that lies between the barriers.
+GroundMesh groundOf(const Circuit& circuit);
+
+}  // namespace corvanta::samplegen

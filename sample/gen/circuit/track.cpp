@@ -1,0 +1,16 @@
+#include "sample/gen/circuit/ground_mesh.h"
+#include "sample/gen/circuit/track_files.h"
+#include "sample/gen/commands.h"
+#include "sample/gen/common/files.h"
+
+namespace corvanta::samplegen {
+
+bool track(char** arguments) {
+    const std::string stem = arguments[0] + std::string("/tracks/ashdene/ash");
+    const TrackPlan plan("tables/circuit.txt");
+    writeFile(stem + ".sod", groundOf(plan.circuit).file());
+    writeTrackFiles(plan, stem);
+    return true;
+}
+
+}  // namespace corvanta::samplegen

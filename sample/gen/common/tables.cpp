@@ -1,0 +1,105 @@
+#include "sample/gen/common/tables.h"
+
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+
+namespace corvanta::samplegen {
+namespace {
+
+std::string trim(const std::string& text) {
+    const size_t first = text.find_first_not_of(" \t\r");
+    return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(" \t\r") + 1 - first);
+}
+
+std::vector<std::string> cellsOf(const std::string& line) {
+    std::vector<std::string> cells;
+    std::istringstream text(line + "|");  // the last cell may be empty
+    for (std::string cell; std::getline(text, cell, '|');)
+        cells.push_back(trim(cell));
+    return cells;
+}
+
+f64 toNumber(const std::string& text, const std::string& where) {
+    size_t used = 0;
+    try {
+        const f64 value = std::stod(text, &used);
+        if (used == text.size())
+            return value;
+    } catch (const std::logic_error&) {
+    }
+    throw std::runtime_error(where + ": '" + text + "' is no number");
+}
+
+}  // namespace
+
+bool Row::has(const std::string& column) const {
+    const auto cell = cells.find(column);
+    return cell != cells.end() && !cell->second.empty();
+}
+
+const std::string& Row::operator[](const std::string& column) const {
+    const auto cell = cells.find(column);
+    if (cell == cells.end())
+        throw std::runtime_error(where + ": there is no column '" + column + "'");
+    return cell->second;
+}
+
+f64 Row::number(const std::string& column) const { return toNumber((*this)[column], where); }
+
+std::vector<std::string> Row::words(const std::string& column) const {
+    std::istringstream text((*this)[column]);
+    std::vector<std::string> words;
+    for (std::string word; text >> word;)
+        words.push_back(word);
+    return words;
+}
+
+std::vector<f64> Row::numbers(const std::string& column) const {
+    std::vector<f64> numbers;
+    for (const std::string& word : words(column))
+        numbers.push_back(toNumber(word, where));
+    if (numbers.empty())
+        throw std::runtime_error(where + ": column '" + column + "' holds no number");
+    return numbers;
+}
+
+std::map<std::string, Table> readTables(const std::string& path) {
+    std::ifstream file(path);
+    if (!file)
+        throw std::runtime_error(path + " can't be read");
+
+    std::map<std::string, Table> tables;
+    Table* table = nullptr;
+    std::vector<std::string> columns;
+    std::string line;
+    for (int number = 1; std::getline(file, line); number++) {
+        line = trim(line);
+        const std::string where = path + ":" + std::to_string(number);
+        if (line.empty() || line[0] == '#')
+            continue;
+        if (line[0] == '[' && line.back() == ']') {
+            table = &tables[line.substr(1, line.size() - 2)];
+            columns.clear();
+            continue;
+        }
+
+        const std::vector<std::string> cells = cellsOf(line);
+        if (!table)
+            throw std::runtime_error(where + ": a table begins with its name, as in [drivers]");
+        if (columns.empty()) {
+            columns = cells;
+            continue;
+        }
+        if (cells.size() != columns.size())
+            throw std::runtime_error(where + ": " + std::to_string(cells.size()) + " cells in " +
+                                     std::to_string(columns.size()) + " columns");
+        std::map<std::string, std::string> byColumn;
+        for (size_t i = 0; i < cells.size(); i++)
+            byColumn[columns[i]] = cells[i];
+        table->push_back({where, std::move(byColumn)});
+    }
+    return tables;
+}
+
+}  // namespace corvanta::samplegen

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/streams/wad.h"
+
+namespace corvanta::samplegen {
+
+std::string packed(std::string plain);  // as LZSSExpander reads it
+
+// The bytes of an archive, from its members in their order.
+class ArchiveWriter {
+public:
+    void add(StringRef path, size_t size, const std::string& stored);  // packed if the sizes differ
+    std::string bytes() const;
+
+private:
+    std::vector<WadEntry> directory;  // offsets count from the first member's data
+    std::string data;
+};
+
+}  // namespace corvanta::samplegen

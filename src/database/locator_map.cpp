@@ -1,0 +1,33 @@
+#include "database/locator_map.h"
+
+#include "core/text/strings.h"
+
+namespace corvanta {
+
+bool LocatorMap::Load(StringRef path) {
+    Strings lines(path, true);
+    Strings locators = getElement(lines, "locators"), locator, attributes;
+    while (extractElement(locators, "loc", locator, attributes)) {
+        Strings nameAndPlace = split(locator.concat(), '|');
+        if (nameAndPlace.size() < 2)
+            return false;
+        places[nameAndPlace[0].hash()] = ParseVector(nameAndPlace[1], {});
+    }
+    return true;
+}
+
+v4f LocatorMap::Find(HString name) const {
+    v4f place{0, 0, 0, 1};
+    Find(name, place);
+    return place;
+}
+
+bool LocatorMap::Find(HString name, v4f& out) const {
+    const auto found = places.find(name);
+    if (found == places.end())
+        return false;
+    out = found->second;
+    return true;
+}
+
+}  // namespace corvanta

@@ -1,0 +1,43 @@
+#include "game/lua_network_config.h"
+
+namespace corvanta {
+namespace {
+
+using Net = LuaNetworkConfig;
+
+Net* theNet = nullptr;
+
+constexpr LuaConstantRow constants[] = {
+    {"creator", 1}, {"joiner", 2}, {"unlimited", 0}, {"turnlimited", 1}, {"timelimited", 2},
+};
+
+constexpr LuaMethodRow<Net> methods[] = {
+    {"quit", luaSetting<&Net::quit>},
+    {"initmode", luaSetting<&Net::initMode>},
+    {"clientname", luaSetting<&Net::clientName>},
+    {"sessionname", luaSetting<&Net::sessionName>},
+    {"minplayers", luaSetting<&Net::minPlayers>},
+    {"maxplayers", luaSetting<&Net::maxPlayers>},
+    {"tasessionmode", luaSetting<&Net::taSessionMode>},
+    {"tatimelimit", luaSetting<&Net::taTimeLimit>},
+    {"taturnlimit", luaSetting<&Net::taTurnLimit>},
+};
+
+}  // namespace
+
+constinit const LuaClass<Net> Net::luaClass{
+    .name = "__net__",
+    .object = "net",
+    .constants = constants,
+    .methods = methods,
+};
+
+int LuaNetworkConfig::registerLua(lua_State* L) {
+    if (!theNet)
+        theNet = new LuaNetworkConfig;
+    return LuaBinding<Net>::open(L, *theNet);
+}
+
+LuaNetworkConfig* LuaNetworkConfig::instance() { return theNet; }
+
+}  // namespace corvanta

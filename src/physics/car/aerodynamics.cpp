@@ -1,0 +1,67 @@
+#include "physics/car/aerodynamics.h"
+
+#include "physics/car/car_dynamics.h"
+
+namespace corvanta {
+namespace {
+
+constexpr f32 lostFloorSide = 0.93f;       // of the floor's downforce
+constexpr f32 lostPartDrag = 0.05f;        // of a nose or wing that has come off
+constexpr f32 nearest = 3, farthest = 60;  // m behind another car
+constexpr f32 sameWay = 0.70710678f;       // cosine between two cars' headings
+
+}  // namespace
+
+void CarDynamics::FindSlipstream(std::span<CarDynamics* const> cars) {
+    aero.slipstream = 0;
+    if (ghost)
+        return;
+    for (const CarDynamics* car : cars) {
+        if (car == this || car->ghost || !car->state.solid)
+            continue;
+        const v4f way = car->state.position - state.position;
+        const f32 ahead = dot(way, state.Forward());
+        if (ahead <= nearest || ahead >= farthest || dot(state.Forward(), car->state.Forward()) <= sameWay)
+            continue;
+        const f32 besides = std::abs(dot(way, state.Right())) / (1.5f + 0.04f * ahead);
+        const f32 wake = (1 - ahead / farthest) * (1 - besides) * std::min(1.0f, car->dynamics.speed / 40);
+        aero.slipstream = std::max(aero.slipstream, wake);
+    }
+}
+
+void CarDynamics::ApplyAerodynamics() {
+    const AeroModel& model = figures.aero;
+    const f32 frontWing = Has(Nose | FrontWing) ? model.FrontGain * model.FrontWing : 0;
+    const f32 rearWing = Has(RearWing) ? model.RearGain * model.RearWing : 0;
+
+    const f32 forward = std::max(state.ForwardSpeed(), 0.0f);
+    if (forward > 0 && state.Up().y >= 0.5f) {
+        f32 floor = model.Floor * std::clamp(1 - model.RideGain * RaisedBy(), 0.5f, 1.5f);
+        for (const u32 side : {LeftFloor, RightFloor})
+            if (!Has(side))
+                floor *= lostFloorSide;
+        const f32 pressure = forward * forward * (1 - 0.25f * aero.slipstream);
+        const v4f down = -state.Up() * pressure, axis = state.Forward();
+        AddForce(down * (frontWing + model.FloorFront * floor),
+                 state.position + axis * figures.chassis.FrontAxle);
+        AddForce(down * (rearWing + (1 - model.FloorFront) * floor),
+                 state.position + axis * figures.chassis.RearAxle);
+    }
+
+    f32 drag = model.Drag + model.WingDrag * (frontWing + rearWing);
+    for (const u32 part : {Nose, FrontWing, RearWing})
+        if (!Has(part))
+            drag += lostPartDrag;
+    AddForce(state.velocity * (-drag * (1 - 0.35f * aero.slipstream) * length(state.velocity)));
+}
+
+// How much higher the body stands than at its reference ride height.
+f32 CarDynamics::RaisedBy() const {
+    const TyreModel& tyre = Tyres();
+    f32 height = 0;
+    for (int i = 0; i < wheelCount; ++i)
+        height += tyre.Radius + dynamics.travel[i] - dynamics.load[i] / tyre.Spring;
+    return height / wheelCount - (figures.chassis.AxleHeight + restTravel);
+}
+
+}  // namespace corvanta

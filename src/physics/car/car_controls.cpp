@@ -1,0 +1,86 @@
+#include <cmath>
+
+#include "physics/car/car_dynamics.h"
+
+namespace corvanta {
+namespace {
+
+// A setting from outside: ignored when it isn't finite, else brought into its range.
+void set(f32& setting, f32 value, f32 lowest, f32 highest) {
+    if (std::isfinite(value))
+        setting = std::clamp(value, lowest, highest);
+}
+
+}  // namespace
+
+void CarDynamics::SetControls(const CarControlBlock& block) {
+    using State = CarDynamicsState;
+    controls.throttle = std::min(f32(block.throttle) / 127, 1.0f);
+    controls.brake = std::min(f32(block.brake) / 127, 1.0f);
+    controls.steering = std::clamp(f32(block.steering) / 15000, -1.0f, 1.0f);
+
+    // A button changes gear once for each press.
+    const bool up = block.buttons & CarControlBlock::GearUp, down = block.buttons & CarControlBlock::GearDown;
+    controls.gearUp = up && !(dynamics.flags & State::GearUpPressed);
+    controls.gearDown = down && !(dynamics.flags & State::GearDownPressed);
+    SetFlag(State::GearUpPressed, up);
+    SetFlag(State::GearDownPressed, down);
+
+    const bool byAI = block.buttons & CarControlBlock::ByAI;
+    if (IsAutomatic() && !byAI)
+        ReleaseHold();
+    SetFlag(State::Automatic, byAI);
+}
+
+void CarDynamics::SetBrakeBias(f32 frontShare) { set(dynamics.brakeBias, frontShare, 0.2f, 0.8f); }
+void CarDynamics::SetTractionLevel(f32 level) { set(dynamics.tractionControl, level, 0, 1); }
+void CarDynamics::SetAutomaticGears(bool on) { controls.automaticGears = on; }
+void CarDynamics::SetAntiLock(i32 level) { controls.antiLock = std::clamp(level, 0, 3); }
+
+void CarDynamics::SetFuel(f32 litres) {
+    set(dynamics.fuel, litres, 0, dynamics.fuelCapacity);
+    SetFlag(CarDynamicsState::LowFuel, false);
+    SetFlag(CarDynamicsState::OutOfFuel, false);
+}
+
+void CarDynamics::ChangeTyres(i32 type) { FitTyres(type, dynamics.softness); }
+
+void CarDynamics::FitTyres(i32 type, i32 softness) {
+    const TyreModel* const fresh = type >= 0 && type <= 2 ? figures.FindTyres(type, softness) : nullptr;
+    if (!fresh)
+        return;
+    figures.tyres = fresh;
+    dynamics.compound = i8(type);
+    dynamics.softness = softness == 1;
+    RenewTyres();
+}
+
+void CarDynamics::RenewTyres() {
+    std::ranges::fill(dynamics.tyreTemperature, ground.ambientTemperature);
+    for (auto* levels : {&dynamics.tyreWear, &dynamics.tyreDirt, &dynamics.tyreGrass, &dynamics.tyreBlister})
+        std::ranges::fill(*levels, 0.0f);
+}
+
+void CarDynamics::RenewBrakes() {
+    std::ranges::fill(dynamics.brakeTemperature, ground.ambientTemperature);
+    std::ranges::fill(dynamics.brakeWear, 0.0f);
+}
+
+void CarDynamics::GetSetup(DriverSetup& setup) const {
+    figures.GetSetup(setup);
+    setup.tyres = dynamics.compound;
+    setup.compound = dynamics.softness;
+    setup.unusedB = 0;
+    setup.fuel = dynamics.fuel;
+    setup.fuelCapacity = dynamics.fuelCapacity;
+}
+
+void CarDynamics::ApplySetup(const DriverSetup& setup) {
+    figures.ApplySetup(setup);
+    SetFuel(setup.fuel);
+    if (setup.tyres != dynamics.compound || setup.compound != dynamics.softness)
+        FitTyres(setup.tyres, setup.compound);
+    UseFigures();
+}
+
+}  // namespace corvanta

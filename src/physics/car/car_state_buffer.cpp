@@ -1,0 +1,219 @@
+#include "physics/car/car_state_buffer.h"
+
+#include <bit>
+#include <cmath>
+#include <cstring>
+
+#include "core/maths/trigonometry.h"
+#include "database/sod_mesh.h"
+#include "physics/car/car_dynamics.h"
+#include "physics/parameters/dynamics_database.h"
+
+namespace corvanta {
+namespace {
+
+// More than a car ever reaches; larger numbers would leave the range of the formulas.
+constexpr f32 most = RigidBodyState::beyondAnyMap;
+
+// A row of numbers in the buffer, and what they can be.
+struct Numbers {
+    size_t offset;
+    size_t count;
+    f32 lowest = -most, highest = most;
+};
+
+#define AT(member) offsetof(CarStateBuffer, member)
+constexpr Numbers numbers[] = {
+    {AT(dynamics.motion), 20},
+    {AT(dynamics.tyreSlip), 4, 0, most},
+    {AT(dynamics.tyreDirt), 12, 0, 1},
+    {AT(dynamics.brakeTemperature), 8},
+    {AT(dynamics.slipAmount), 4, 0, most},
+    {AT(dynamics.groundHeight), 4},
+    {AT(dynamics.wheelAngle), 4, -pi, pi},
+    {AT(dynamics.wheelSpeed), 4, -1000, 1000},
+    {AT(dynamics.travel), 8, -1, 1},
+    {AT(dynamics.tyreWear), 8, 0, 1},
+    {AT(dynamics.reservedA), 12},
+    {AT(dynamics.speed), 1, 0, most},
+    {AT(dynamics.steering), 1, -1, 1},
+    {AT(dynamics.brake), 1, 0, 1},
+    {AT(dynamics.throttle), 1, -1, 1},
+    {AT(dynamics.engineLoad), 2, 0, 1},
+    {AT(dynamics.engineSpeed), 1, 0, most},
+    {AT(dynamics.brakeBias), 1, 0.2f, 0.8f},
+    {AT(dynamics.tractionControl), 1, 0, 1},
+    {AT(dynamics.rollingSpeed), 4},
+    {AT(dynamics.fuel), 2, 0, most},
+    {AT(dynamics.steerLeft), 2},
+    {AT(dynamics.distance), 1, 0, most},
+    {AT(slipAlong), 8},
+    {AT(steering), 1, -1, 1},
+    {AT(changeTime), 1, 0, 1},
+    {AT(sinceChange), 3, 0, most},
+    {AT(heldPlace), 4},
+    {AT(aidLevel), 1, 0.01f, 1},
+    {AT(failureAt), failureKindCount, 0, platform::largest},
+    {AT(engineStopped), 1, -1, most},
+    {AT(driveLost), 1, 0, most},
+};
+#undef AT
+
+template <class Whole>
+void replaceOutside(Whole& value, i32 lowest, i32 highest, Whole other) {
+    if (value < lowest || value > highest)
+        value = other;
+}
+
+void checkTriangle(i32& triangle) {
+    const size_t count = g_SodMesh ? g_SodMesh->Triangles().size() : 0;
+    replaceOutside(triangle, 0, i32(count) - 1, -1);
+}
+
+// Makes sense of what a file holds. Numbers that aren't finite give way to the car's present ones.
+void check(CarStateBuffer& buffer, const CarStateBuffer& present, i32 gears) {
+    using Words = std::array<f32, sizeof buffer / sizeof(f32)>;
+    Words words = std::bit_cast<Words>(buffer);
+    const Words presentWords = std::bit_cast<Words>(present);
+    for (const Numbers& row : numbers)
+        for (size_t i = row.offset / sizeof(f32); i < row.offset / sizeof(f32) + row.count; ++i)
+            words[i] =
+                std::isfinite(words[i]) ? std::clamp(words[i], row.lowest, row.highest) : presentWords[i];
+    buffer = std::bit_cast<CarStateBuffer>(words);
+
+    if (!buffer.body.IsSound())
+        buffer.body = present.body;
+    for (int i = 0; i < pieceCount; ++i) {
+        if (!std::bit_cast<RigidBodyState>(buffer.pieces[i].body).IsSound() ||
+            !std::isfinite(buffer.rests[i].restTime)) {
+            buffer.pieces[i] = present.pieces[i];
+            buffer.rests[i] = present.rests[i];
+        }
+        checkTriangle(buffer.pieces[i].state.groundTriangle);
+    }
+    for (int i = 0; i < wheelCount; ++i) {
+        checkTriangle(buffer.wheelTriangles[i]);
+        checkTriangle(buffer.cornerTriangles[i]);
+        replaceOutside(buffer.dynamics.surface[i], 0, 32, 0);
+    }
+    checkTriangle(buffer.dynamics.groundTriangle);
+
+    replaceOutside<i8>(buffer.dynamics.gear, -1, gears, 1);
+    replaceOutside(buffer.nextGear, -1, gears, 1);
+    replaceOutside<i8>(buffer.dynamics.compound, 0, 2, 0);
+    replaceOutside<i8>(buffer.dynamics.softness, 0, 1, 0);
+    buffer.antiLock = std::clamp(buffer.antiLock, 0, 3);
+    buffer.dynamics.fuel = std::min(buffer.dynamics.fuel, present.dynamics.fuelCapacity);
+    buffer.dynamics.parts &= AllParts;
+    buffer.partChecks &= AllParts;
+}
+
+}  // namespace
+
+template <class Car, class Buffer, class Function>
+void CarDynamics::ForEachSaved(Car& car, Buffer& buffer, Function copy) {
+    copy(car.state, buffer.body);
+    copy(car.dynamics, buffer.dynamics);
+    copy(car.acceleration, buffer.dynamics.reservedA[0]);
+    copy(car.totalForce, buffer.dynamics.reservedA[1]);
+    copy(car.totalTorque, buffer.dynamics.reservedA[2]);
+    copy(car.tyres.slipAlong, buffer.slipAlong);
+    copy(car.tyres.slipAcross, buffer.slipAcross);
+    copy(car.ground.triangles, buffer.wheelTriangles);
+    copy(car.dynamics.steering, buffer.steering);
+    copy(car.drivetrain.changeTime, buffer.changeTime);
+    copy(car.drivetrain.nextGear, buffer.nextGear);
+    copy(car.drivetrain.sinceChange, buffer.sinceChange);
+    copy(car.drivetrain.reverseTime, buffer.reverseTime);
+    copy(car.standingTime, buffer.standingTime);
+    copy(car.controls.automaticGears, buffer.automaticGears);
+    copy(car.controls.antiLock, buffer.antiLock);
+    copy(car.hold, buffer.hold);
+    copy(car.heldPlace, buffer.heldPlace);
+    copy(car.failing.failureKinds, buffer.failureKinds);
+    copy(car.failing.aidLevel, buffer.aidLevel);
+    copy(car.failing.failureAt, buffer.failureAt);
+    copy(car.partChecks, buffer.partChecks);
+    copy(car.failing.engineStopped, buffer.engineStopped);
+    copy(car.pitLimitRule, buffer.pitLimitRule);
+    copy(car.pitStopPoints, buffer.pitStopPoints);
+    copy(car.ghostModel, buffer.ghostModel);
+    copy(car.failing.driveLost, buffer.driveLost);
+    copy(car.contacts.triangles, buffer.cornerTriangles);
+    for (int i = 0; i < pieceCount; ++i) {
+        copy(car.pieces[i].state, buffer.pieces[i].body);
+        copy(car.pieces[i].piece, buffer.pieces[i].state);
+        copy(car.pieces[i].resting, buffer.rests[i].resting);
+        copy(car.pieces[i].restTime, buffer.rests[i].restTime);
+    }
+}
+
+void CarDynamics::SaveState(CarStateBuffer& buffer) const {
+    ForEachSaved(*this, buffer, [](const auto& value, auto& saved) {
+        static_assert(sizeof value == sizeof saved);
+        std::memcpy(&saved, &value, sizeof saved);
+    });
+    buffer.conditions = (offRoad ? CarStateBuffer::OffRoad : 0u) | (upset ? CarStateBuffer::Upset : 0u);
+    DriverSetup setup;
+    GetSetup(setup);
+    std::memcpy(buffer.setup, &setup.tyres, sizeof buffer.setup);
+
+    // Reference records have no position; -1 then leaves those of the car that takes the state.
+    const DynamicsDatabase& database = DynamicsDatabase::instance();
+    const int tyre = database.GetTyreCompoundIndex(figures.tyres);
+    const int brake = database.GetBrakeModelIndex(figures.brakes);
+    buffer.tyres = database.GetTyreCompoundByIndex(tyre) == figures.tyres ? tyre : -1;
+    buffer.brakes = database.GetBrakeModelByIndex(brake) == figures.brakes ? brake : -1;
+}
+
+void CarDynamics::TakeState(const CarStateBuffer& buffer) {
+    const DynamicsDatabase& database = DynamicsDatabase::instance();
+    if (const TyreModel* fitted = database.GetTyreCompoundByIndex(buffer.tyres))
+        figures.tyres = fitted;
+    DriverSetup setup;
+    std::memcpy(&setup.tyres, buffer.setup, sizeof buffer.setup);
+    figures.ApplySetup(setup);
+    if (const BrakeModel* fitted = database.GetBrakeModelByIndex(buffer.brakes))
+        figures.brakes = fitted;
+
+    ForEachSaved(*this, buffer, [](auto& value, const auto& saved) {
+        std::memcpy(static_cast<void*>(&value), &saved, sizeof value);
+    });
+    std::ranges::fill(dynamics.reservedA, v4f());
+    offRoad = bool(buffer.conditions & CarStateBuffer::OffRoad);
+    upset = bool(buffer.conditions & CarStateBuffer::Upset);
+    UseFigures();
+
+    // The driver's controls are no state: they come before the next step.
+    const CarControls settings = controls;
+    controls = {.automaticGears = settings.automaticGears, .antiLock = settings.antiLock};
+}
+
+void CarDynamics::LoadState(const CarStateBuffer& buffer) {
+    const u32 ownSolid = state.solid, ownGhostModel = ghostModel;
+    TakeState(buffer);
+    state.solid = ownSolid;
+    ghostModel = ownGhostModel;
+}
+
+void CarDynamics::Capture(void* holder) const { SaveState(*static_cast<CarStateBuffer*>(holder)); }
+void CarDynamics::Restore(const void* holder) { TakeState(*static_cast<const CarStateBuffer*>(holder)); }
+void CarDynamics::Copy(const void* from, void* to) const { std::memcpy(to, from, sizeof(CarStateBuffer)); }
+
+void CarDynamics::Save(Output& stream) const {
+    CarStateBuffer buffer;
+    SaveState(buffer);
+    stream.write(&buffer, sizeof buffer);
+}
+
+bool CarDynamics::Load(Input& stream) {
+    CarStateBuffer loaded, present;
+    if (stream.read(&loaded, sizeof loaded) != sizeof loaded)
+        return false;
+    SaveState(present);
+    check(loaded, present, figures.gearbox.GearCount);
+    TakeState(loaded);
+    return true;
+}
+
+}  // namespace corvanta

@@ -1,0 +1,253 @@
+#include "physics/car/contacts.h"
+
+#include "database/sod_mesh.h"
+#include "physics/car/car_dynamics.h"
+
+namespace corvanta {
+namespace {
+
+constexpr f32 slack = 0.01f;        // m of an overlap that stay
+constexpr f32 partingShare = 0.3f;  // of the rest that goes in each sub-step
+constexpr f32 fastestTurn = 8;      // rad/s, after a contact
+constexpr f32 farthestOut = 5;      // m beyond the walls
+
+constexpr f32 carHeight = 1.5f;                      // m between cars that can touch
+constexpr f32 pieceHeight = 1.2f, pieceSize = 0.3f;  // m
+
+struct Material {
+    f32 bounce, friction;
+};
+constexpr Material wall{0.1f, 0.3f}, bodywork{0.15f, 0.25f};
+
+v4f level(v4f v) { return {v.x, 0, v.z, 0}; }
+
+// Where a car stands: a rectangle on the plane.
+struct Outline {
+    Outline(const RigidBodyState& body, const Footprint& footprint)
+        : ahead(platform::safeNormalise(level(body.Forward()))),
+          right{ahead.z, 0, -ahead.x, 0},
+          centre(level(body.position) + ahead * ((footprint.front + footprint.rear) / 2)),
+          halfWidth(footprint.halfWidth),
+          halfLength((footprint.front - footprint.rear) / 2) {}
+
+    // In the order of the wheels.
+    v4f Corner(int i) const {
+        return centre + right * (isLeft(i) ? -halfWidth : halfWidth) +
+               ahead * (isFront(i) ? halfLength : -halfLength);
+    }
+    bool Holds(v4f point, f32 margin) const {
+        const v4f way = point - centre;
+        return std::abs(dot(way, right)) <= halfWidth + margin &&
+               std::abs(dot(way, ahead)) <= halfLength + margin;
+    }
+    f32 Reach(v4f axis) const {  // from the centre
+        return halfWidth * std::abs(dot(right, axis)) + halfLength * std::abs(dot(ahead, axis));
+    }
+
+    v4f ahead, right, centre;
+    f32 halfWidth, halfLength;
+};
+
+// The middle of the corners that lie in the other outline.
+v4f touchingPoint(const Outline& a, const Outline& b) {
+    v4f sum;
+    int count = 0;
+    const auto add = [&](v4f corner, const Outline& other) {
+        if (other.Holds(corner, slack)) {
+            sum += corner;
+            ++count;
+        }
+    };
+    for (int i = 0; i < 4; ++i) {
+        add(a.Corner(i), b);
+        add(b.Corner(i), a);
+    }
+    return count ? sum * (1 / f32(count)) : (a.centre + b.centre) * 0.5f;
+}
+
+// A body as a contact pushes it: at the height of its centre of mass, so that it turns but never rolls over.
+class Pushed {
+public:
+    Pushed(RigidBodyState& body, v4f point, f32 byMass, f32 byInertia)
+        : state(body), arm(level(point - body.position)), perMass(byMass), perInertia(byInertia) {}
+
+    v4f Velocity() const { return state.velocity + cross({0, state.angularVelocity.y, 0, 0}, arm); }
+    f32 Give(v4f direction) const {  // change of speed for each unit of impulse
+        const f32 turn = cross(arm, direction).y;
+        return perMass + turn * turn * perInertia;
+    }
+    void Push(v4f impulse) const {
+        f32& turning = state.angularVelocity.y;
+        state.velocity += impulse * perMass;
+        turning = std::clamp(turning + cross(arm, impulse).y * perInertia, -fastestTurn, fastestTurn);
+    }
+
+private:
+    RigidBodyState& state;
+    const v4f arm;
+    const f32 perMass, perInertia;  // 0 for what can't be moved
+};
+
+// Pushes the second body off the first, with friction.
+Impact collide(const Pushed& first, const Pushed& second, v4f normal, Material material) {
+    const v4f velocity = second.Velocity() - first.Velocity();
+    const f32 speed = -dot(velocity, normal);
+    if (!(speed > 0))
+        return {};
+    const auto give = [&](v4f direction) { return first.Give(direction) + second.Give(direction); };
+    const f32 push = (1 + material.bounce) * speed / give(normal);
+    const v4f sliding = velocity + normal * speed, along = platform::safeNormalise(sliding);
+    const f32 drag = std::min(material.friction * push, length(sliding) / give(along));
+    const v4f impulse = normal * push - along * drag;
+    first.Push(-impulse);
+    second.Push(impulse);
+    return {push, speed};
+}
+
+}  // namespace
+
+void CarDynamics::TouchWalls() {
+    if (hold || !hasGroundMesh())
+        return;
+    const Outline outline(state, contacts.footprint);
+    v4f point, normal;
+    f32 sum = 0, deepest = 0, shallowest = platform::largest;
+    for (int i = 0; i < 4; ++i) {
+        const v4f corner = outline.Corner(i);
+        SodEdgeContact border;
+        if (!FindBorder(corner, contacts.triangles[i], border)) {
+            shallowest = 0;
+            continue;
+        }
+        point += corner * border.distance;
+        normal += level(border.normal) * border.distance;
+        sum += border.distance;
+        deepest = std::max(deepest, border.distance);
+        shallowest = std::min(shallowest, border.distance);
+    }
+    if (sum == 0)
+        return;
+    if (shallowest > farthestOut)
+        return ReturnToTrack();
+
+    point *= 1 / sum;
+    normal = platform::safeNormalise(normal);
+    RigidBodyState still;
+    Meet(WallContact, point,
+         collide({still, point, 0, 0}, {state, point, 1 / mass, 1 / inertia.y}, normal, wall));
+    state.position += normal * (partingShare * std::max(deepest - slack, 0.0f));
+}
+
+// True when a corner of the car is off the mesh.
+bool CarDynamics::FindBorder(v4f corner, i32& triangle, SodEdgeContact& border) const {
+    if (triangle < 0)
+        triangle = dynamics.groundTriangle;  // the corner got lost
+    f32 height;
+    if (triangle < 0 || !g_SodMesh->FindGround(corner, height, triangle, border))
+        return false;
+
+    // The border goes on as a line without end. So that the car follows the wall, the next search begins at
+    // the ground beside the corner.
+    SodEdgeContact unused;
+    g_SodMesh->FindGround(corner + border.normal * (border.distance + slack), height, triangle, unused);
+    return true;
+}
+
+void CarDynamics::ReturnToTrack() {
+    if (dynamics.groundTriangle < 0)
+        return;
+    v4f middle;
+    for (const u16 vertex : g_SodMesh->Triangles()[dynamics.groundTriangle].vertex)
+        middle += g_SodMesh->Vertices()[vertex] * (1 / 3.0f);
+    PlaceOn(dynamics.groundTriangle, middle, Heading());
+}
+
+void CarDynamics::TouchCar(CarDynamics& other) {
+    if (!IsNear(other) || std::abs(other.state.position.y - state.position.y) >= carHeight)
+        return;
+    if (ghost || other.ghost || !state.solid || !other.state.solid || (hold && other.hold))
+        return;
+
+    const Outline own(state, contacts.footprint), others(other.state, other.contacts.footprint);
+    v4f normal;
+    f32 overlap = platform::largest;
+    for (const v4f axis : {own.right, own.ahead, others.right, others.ahead}) {
+        const f32 distance = dot(others.centre - own.centre, axis);
+        const f32 shared = own.Reach(axis) + others.Reach(axis) - std::abs(distance);
+        if (shared <= 0)
+            return;
+        if (shared < overlap) {
+            overlap = shared;
+            normal = distance < 0 ? -axis : axis;
+        }
+    }
+
+    const v4f point = touchingPoint(own, others);
+    const auto pushed = [point](CarDynamics& car) {
+        return Pushed(car.state, point, car.hold ? 0 : 1 / car.mass, car.hold ? 0 : 1 / car.inertia.y);
+    };
+    const Impact impact = collide(pushed(*this), pushed(other), normal, bodywork);
+    Meet(CarContact, point, impact);
+    other.Meet(CarContact, point, impact);
+
+    const f32 parting = partingShare * std::max(overlap - slack, 0.0f);
+    const f32 ownShare = hold ? 0 : other.hold ? 1 : 0.5f;
+    state.position -= normal * (parting * ownShare);
+    other.state.position += normal * (parting * (1 - ownShare));
+}
+
+void CarDynamics::TouchPiece(LooseBody& piece) {
+    const v4f way = piece.state.position - state.position;
+    if (std::abs(way.y + figures.chassis.CgHeight) >= pieceHeight)
+        return;
+    const bool isOwn = &piece >= pieces.begin() && &piece < pieces.end();
+    if (ghost || !state.solid || !piece.state.solid || (isOwn && piece.restTime < 0))
+        return;
+    if (!Outline(state, contacts.footprint).Holds(piece.state.position, pieceSize))
+        return;
+    const v4f velocity = state.VelocityAt(piece.state.position) - piece.state.velocity;
+    if (dot(level(way), velocity) <= 0)
+        return;
+    const v4f momentum = piece.KnockAway(velocity, state.Right());
+    state.velocity -= momentum * (1 / mass);
+    Note(piece.kind, {length(momentum), length(velocity)});
+}
+
+void CarDynamics::Meet(ContactKind kind, v4f point, Impact impact) {
+    Note(kind, impact);
+    TakeHit(state.ToBody(level(point - state.position)), impact.speed);
+}
+
+// The hardest contact of a game step is published.
+void CarDynamics::Note(ContactKind kind, Impact impact) {
+    if (impact.impulse <= dynamics.collisionStrength)
+        return;
+    dynamics.collisionStrength = impact.impulse;
+    dynamics.strengthA = impact.speed;
+    dynamics.contactKind = kind;
+}
+
+void CarDynamics::MeasureFootprint() {
+    const WheelSet& shape = *figures.shape;
+    contacts.footprint = {};
+    if (!shape.geometry || shape.geometry->ChassisCol.points.empty())
+        return;
+
+    Footprint& footprint = contacts.footprint = {0, 0, 0};
+    const auto add = [&footprint](f32 side, f32 front, f32 rear) {
+        footprint = {std::max(footprint.halfWidth, side), std::max(footprint.front, front),
+                     std::min(footprint.rear, rear)};
+    };
+    constexpr u32 partOfBox[] = {0, FrontWing, RearWing, Nose};
+    for (int i = 0; i < 4; ++i)
+        if (Has(partOfBox[i]))
+            add(shape.boxes[i].max.x, shape.boxes[i].max.z, shape.boxes[i].min.z);
+    for (int i = 0; i < wheelCount; ++i) {
+        const CollisionGeometry* const wheel = pieces[i].part;
+        const v4f size = wheel ? wheel->max : v4f(), place = PlaceOf(i);
+        if (Has(1u << i))
+            add(std::abs(place.x) + size.x, place.z + size.z, place.z - size.z);
+    }
+}
+
+}  // namespace corvanta

@@ -1,0 +1,243 @@
+#include "physics/car/drivetrain.h"
+
+#include "physics/car/car_dynamics.h"
+#include "physics/physics_world.h"
+#include "world/server_options.h"
+
+namespace corvanta {
+namespace {
+
+constexpr f32 restingPedal = 0.05f;  // below it a pedal counts as released
+constexpr f32 pressedBrake = 0.35f;  // above it the brake pedal asks for reverse
+constexpr f32 fullBrake = 0.99f;     // with more than this the AI wants its car to stand
+constexpr f32 askingTime = 0.3f;     // s, of the AI's brake pedal
+constexpr f32 turningSpeed = 1;      // m/s, below which a car can change its direction
+constexpr f32 changePause = 0.15f;   // s, between the starts of two changes
+constexpr f32 overspeed = 1.02f;     // of the engine's CutSpeed, never exceeded
+constexpr f32 fastestReverse = 12;   // m/s
+constexpr f32 launchSpeed = 28;      // m/s, up to which the launch control helps
+constexpr f32 launchLevel = 0.9f;
+constexpr f32 revTime = 0.02f;  // s, in which the engine follows wheels and throttle
+
+constexpr u32 noDrive = EndOfRun | EngineStopped | DriveShaftBroken | FuelPressureLost | OilPressureLost;
+
+// At full throttle.
+f32 torqueAt(const EngineModel& engine, f32 speed) {
+    constexpr int last = std::extent_v<decltype(EngineModel::Torque)> - 1;
+    const f32 place = std::clamp(speed / engine.MaxSpeed, 0.0f, 1.0f) * last;
+    const int i = std::min(platform::truncToInt(place), last - 1);
+    return engine.Torque[i] + (engine.Torque[i + 1] - engine.Torque[i]) * (place - f32(i));
+}
+
+}  // namespace
+
+void CarDynamics::ReadPedals(f32 dt) {
+    if (HasAutomaticGears())
+        ChooseDirection(dt);
+    const bool exchanged = HasAutomaticGears() && dynamics.gear < 0 && !hold && !WantsToStand();
+    drivetrain.throttle = exchanged ? controls.brake : controls.throttle;
+    drivetrain.brake = exchanged ? controls.throttle : controls.brake;
+}
+
+// With automatic gears the brake pedal drives a standing car backwards, and the throttle forwards again. A
+// player presses the brake anew for it; the AI holds it, but not fully down: that keeps its car standing.
+void CarDynamics::ChooseDirection(f32 dt) {
+    const f32 forward = state.ForwardSpeed();
+    const bool stands = std::abs(forward) < turningSpeed;
+    const bool pressed = controls.brake > pressedBrake;
+    bool released = dynamics.flags & CarDynamicsState::BrakeReleased;
+    released = stands && (released || controls.brake < restingPedal) && !(hold && pressed);
+    SetFlag(CarDynamicsState::BrakeReleased, released);
+
+    const bool asks = stands && pressed && controls.throttle < restingPedal && !hold;
+    drivetrain.reverseTime = asks && IsAutomatic() && !WantsToStand() ? drivetrain.reverseTime + dt : 0;
+    if (hold)
+        return;
+    if (dynamics.gear < 0) {
+        if ((controls.throttle > restingPedal || WantsToStand()) && forward > -turningSpeed)
+            ShiftTo(WholeGear(0, 1));
+    } else if (IsAutomatic() ? drivetrain.reverseTime >= askingTime : asks && released) {
+        ShiftTo(-1);
+    }
+}
+
+bool CarDynamics::WantsToStand() const { return IsAutomatic() && controls.brake > fullBrake; }
+
+f32 CarDynamics::Ratio(i32 gear) const {
+    if (gear == 0)
+        return 0;
+    return gear < 0 ? -figures.gearbox.Reverse : figures.gearbox.Ratio[gear - 1];
+}
+
+// The next forward gear that hasn't failed, or 0.
+i32 CarDynamics::WholeGear(i32 from, i32 step) const {
+    for (i32 gear = from + step; gear >= 1 && gear <= figures.gearbox.GearCount; gear += step)
+        if (!(dynamics.failures & gearFailureOf(gear)))
+            return gear;
+    return 0;
+}
+
+void CarDynamics::ShiftTo(i32 gear) {
+    if (IsChangingGear() || drivetrain.sinceChange < changePause || gear == dynamics.gear)
+        return;
+    drivetrain.nextGear = gear;
+    drivetrain.changeTime = gear > dynamics.gear ? figures.gearbox.UpTime : figures.gearbox.DownTime;
+    drivetrain.sinceChange = 0;
+    SetFlag(CarDynamicsState::ChangingGear, true);
+}
+
+void CarDynamics::ChangeGear(f32 h) {
+    drivetrain.sinceChange += h;
+    if (IsChangingGear()) {
+        drivetrain.changeTime = std::max(drivetrain.changeTime - h, 0.0f);
+        if (drivetrain.changeTime == 0) {
+            dynamics.gear = i8(drivetrain.nextGear);
+            SetFlag(CarDynamicsState::ChangingGear, false);
+        }
+        return;
+    }
+    if (hold)
+        return;
+
+    const i32 gear = dynamics.gear, higher = WholeGear(gear, 1), lower = WholeGear(gear, -1);
+    if (gear > 0 && dynamics.failures & gearFailureOf(gear))
+        ShiftTo(lower ? lower : higher);
+    else if (HasAutomaticGears())
+        ChangeByItself(higher, lower);
+    else
+        ChangeByButtons(higher, lower);
+}
+
+void CarDynamics::ChangeByItself(i32 higher, i32 lower) {
+    const GearboxModel& gearbox = figures.gearbox;
+    const f32 rolling = state.ForwardSpeed() / Tyres().Radius, most = figures.engine.MaxSpeed;
+    if (dynamics.gear == 0)
+        ShiftTo(higher);
+    if (dynamics.gear <= 0)
+        return;
+    // The road's speed counts too: spinning wheels don't change up.
+    if (higher && dynamics.engineSpeed > gearbox.UpSpeed * most &&
+        rolling * Ratio(dynamics.gear) > 0.9f * most)
+        ShiftTo(higher);
+    else if (lower && rolling * Ratio(lower) < gearbox.DownSpeed * most)
+        ShiftTo(lower);
+}
+
+// Neutral and reverse lie below the lowest gear, for a car that stands.
+void CarDynamics::ChangeByButtons(i32 higher, i32 lower) {
+    const i32 gear = dynamics.gear;
+    const f32 forward = state.ForwardSpeed();
+    if (controls.gearUp && (higher || gear < 0))
+        ShiftTo(gear < 0 ? 0 : higher);
+    if (!controls.gearDown)
+        return;
+    if (lower) {
+        if (forward / Tyres().Radius * Ratio(lower) <= overspeed * figures.engine.CutSpeed)
+            ShiftTo(lower);
+    } else if (gear >= 0 && std::abs(forward) < turningSpeed) {
+        ShiftTo(gear > 0 ? 0 : -1);
+    }
+}
+
+void CarDynamics::Drive(f32 h, WheelSteps& wheels) {
+    ChangeGear(h);
+
+    // The clutch slips while the wheels would turn the engine below its bite speed.
+    const EngineModel& engine = figures.engine;
+    const f32 left = dynamics.wheelSpeed[3], right = dynamics.wheelSpeed[2], mean = (left + right) / 2;
+    const bool changes = IsChangingGear();
+    const f32 ratio = hold || changes ? 0 : Ratio(dynamics.gear);
+    const f32 bite = engine.IdleSpeed + (engine.LaunchSpeed - engine.IdleSpeed) * drivetrain.throttle;
+    const f32 driven = ratio * mean;  // below 0 while the car rolls against its gear
+    const bool isClosed = ratio != 0 && driven >= bite;
+
+    f32 target = std::max(driven, bite);
+    if (changes && !hold)
+        target = std::max(std::abs(Ratio(drivetrain.nextGear) * mean), engine.IdleSpeed);
+    else if (ratio == 0)
+        target = engine.IdleSpeed + (engine.CutSpeed - engine.IdleSpeed) * drivetrain.throttle;
+    target = std::min(target, overspeed * engine.CutSpeed);
+    dynamics.engineSpeed += (target - dynamics.engineSpeed) * std::min(1.0f, h / revTime);
+
+    drivetrain.demand = 0;
+    const f32 crankTorque = ratio != 0 ? CrankTorque(isClosed) : 0;
+    drivetrain.work += std::max(crankTorque, 0.0f) * dynamics.engineSpeed * h;
+
+    const GearboxModel& gearbox = figures.gearbox;
+    const f32 drive = crankTorque * ratio * gearbox.Efficiency / 2;
+    const f32 balance = std::clamp(gearbox.DiffLock * (left - right), -gearbox.DiffMax, gearbox.DiffMax);
+    wheels[2].driveTorque = drive + balance;
+    wheels[3].driveTorque = drive - balance;
+    wheels[2].driveInertia = wheels[3].driveInertia = isClosed ? engine.Inertia * ratio * ratio / 2 : 0;
+}
+
+// At the crank, while a gear is in.
+f32 CarDynamics::CrankTorque(bool isClosed) {
+    if (dynamics.flags & CarDynamicsState::OutOfFuel || dynamics.failures & noDrive)
+        return 0;
+    f32 throttle = drivetrain.throttle;
+    if (throttle > 0)
+        throttle *= TractionShare();
+    if (dynamics.gear < 0)
+        throttle *= 0.5f * std::clamp((fastestReverse - dynamics.speed) / 3, 0.0f, 1.0f);
+    drivetrain.demand = throttle;
+
+    const EngineModel& engine = figures.engine;
+    const f32 speed = dynamics.engineSpeed;
+    const f32 limiter = platform::safeDivide(engine.CutSpeed - speed, engine.CutSpeed - engine.RevLimit);
+    const f32 pull = throttle * torqueAt(engine, speed) * std::clamp(limiter, 0.0f, 1.0f) * PowerShare();
+    const f32 friction = isClosed ? engine.FrictionBase + engine.FrictionSpeed * speed : 0;
+    return pull - (1 - throttle) * friction;
+}
+
+// Of the throttle, so that the rear wheels neither spin nor slide away.
+f32 CarDynamics::TractionShare() const {
+    if (dynamics.gear < 0 || dynamics.failures & TractionControlLost)
+        return 1;
+    const f32 forward = state.ForwardSpeed();
+    f32 level = TractionControl();
+    if (options.launchControl && dynamics.gear == 1 && forward < launchSpeed)
+        level = std::max(level, launchLevel);
+
+    const TyreModel& tyre = Tyres();
+    const f32 rolling = tyre.Radius * std::max(dynamics.wheelSpeed[2], dynamics.wheelSpeed[3]);
+    const f32 spin = (rolling - forward) / std::max(std::abs(forward), 3.0f) / tyre.SlipLong;
+    const f32 slide = std::max(std::abs(tyres.slipAcross[2]), std::abs(tyres.slipAcross[3])) / tyre.SlipSide;
+    const f32 use = std::hypot(std::max(spin, 0.0f), slide);
+    return 1 - level * std::clamp((use - 0.7f) * 1.2f, 0.0f, 0.95f);
+}
+
+// What failures and heat leave of the engine's torque.
+f32 CarDynamics::PowerShare() const {
+    f32 share = 1;
+    for (const auto& [failure, rest] :
+         {std::pair{Misfire, 0.8f}, {EngineFailure, 0.5f}, {ClutchSlips, 0.85f}})
+        if (dynamics.failures & failure)
+            share *= rest;
+    const f32 excess = dynamics.engineTemperature - figures.engine.HeatLimit;
+    if (excess > 0 && Counts(options.engineHeating))
+        share *= std::max(0.5f, 1 - 0.01f * excess);
+    return share;
+}
+
+void CarDynamics::RunEngine(f32 dt) {
+    const EngineModel& engine = figures.engine;
+    const f32 strongest = *std::ranges::max_element(engine.Torque);
+    dynamics.engineLoad =
+        platform::safeDivide(drivetrain.demand * torqueAt(engine, dynamics.engineSpeed), strongest);
+
+    if (Counts(options.fuelUsage)) {
+        const f32 burnt = engine.IdleFuel * dt + engine.FuelPerMJ * drivetrain.work * 0.000001f;
+        dynamics.fuel = std::max(dynamics.fuel - burnt, 0.0f);
+        SetFlag(CarDynamicsState::LowFuel, dynamics.fuel < g_lowFuelThreshold);
+        SetFlag(CarDynamicsState::OutOfFuel, dynamics.fuel == 0);
+    }
+    drivetrain.work = 0;
+
+    const f32 stale = 1 - std::min(1.0f, dynamics.speed / 30);  // air that the car doesn't drive into
+    const f32 settled =
+        ground.ambientTemperature + 45 + 35 * dynamics.engineLoad + 40 * stale + 15 * aero.slipstream;
+    dynamics.engineTemperature += (settled - dynamics.engineTemperature) * dt / engine.HeatTime;
+}
+
+}  // namespace corvanta

@@ -1,0 +1,82 @@
+#include "physics/car/failures.h"
+
+#include <cmath>
+
+#include "physics/car/car_dynamics.h"
+#include "world/seeded_draw.h"
+#include "world/server_options.h"
+
+namespace corvanta {
+namespace {
+
+constexpr u32 allKinds = 0x7fffffff;
+constexpr u32 bearings = 0x1e00;
+constexpr u32 runEnders = DriveShaftBroken | bearings | FuelPressureLost | OilPressureLost;
+constexpr f32 rollsOn = 2;           // s, until a car without drive has ended its run
+constexpr f32 engineRestart = 5;     // s
+constexpr f32 meanDistance = 8.0e6;  // m, until one kind strikes
+constexpr f32 never = platform::largest;
+
+}  // namespace
+
+void CarDynamics::StrikeFailures(f32 dt) {
+    if (dynamics.failures & runEnders && !(dynamics.failures & EndOfRun)) {
+        failing.driveLost += dt;
+        if (failing.driveLost >= rollsOn)
+            ApplyFailure(EndOfRun);
+    }
+    if (failing.engineStopped >= 0) {
+        failing.engineStopped += dt;
+        if (failing.engineStopped >= engineRestart) {
+            dynamics.failures &= ~EngineStopped;
+            failing.engineStopped = -1;
+        }
+    }
+
+    if (ghostModel)
+        return;
+    for (int i = 0; i < failureKindCount; ++i) {
+        if (dynamics.distance < failing.failureAt[i])
+            continue;
+        failing.failureAt[i] = never;
+        ApplyFailure(1u << i);
+        if (1u << i == EngineStopped)
+            failing.engineStopped = 0;
+    }
+}
+
+void CarDynamics::ApplyFailure(u32 mask) {
+    if (mask & runEnders)
+        failing.driveLost = 0;
+    if (mask & EngineStopped)
+        failing.engineStopped = -1;
+    dynamics.failures |= mask;
+}
+
+void CarDynamics::RepairFailures() {
+    dynamics.failures = 0;
+    failing.engineStopped = -1;
+    failing.driveLost = 0;
+    DrawFailures();
+}
+
+void CarDynamics::SetAids(u32 flags) {
+    failing.failureKinds = flags & allKinds;
+    DrawFailures();
+}
+
+void CarDynamics::SetAidLevel(f32 level) {
+    if (std::isfinite(level))
+        failing.aidLevel = std::clamp(level, 0.01f, 1.0f);
+    DrawFailures();
+}
+
+// Each kind that may strike does so after a distance of its own.
+void CarDynamics::DrawFailures() {
+    const f32 mean = failing.aidLevel * meanDistance / std::max(0.001f, options.scaleFailures);
+    for (int i = 0; i < failureKindCount; ++i)
+        failing.failureAt[i] =
+            failing.failureKinds & 1u << i ? dynamics.distance - mean * std::log(1 - SeededDraw()) : never;
+}
+
+}  // namespace corvanta

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "physics/car/collision_geometry.h"
+#include "physics/parameters/car_parameters.h"
+#include "physics/parameters/driver_setup.h"
+
+namespace corvanta {
+
+// All figures of one car.
+struct CarFigures {
+    CarFigures();  // of the reference car
+
+    // What the database lacks stays as in the reference car; one console line names it.
+    CarFigures(HString teamName, StringRef trackName, bool arcade);
+
+    const TyreModel* FindTyres(i32 type, i32 softness) const;  // as in a set-up; null when there are none
+
+    // What a set-up says about them. Its values are brought into their ranges, or ignored when they aren't
+    // finite.
+    void GetSetup(DriverSetup& setup) const;
+    void ApplySetup(const DriverSetup& setup);
+
+    bool isComplete = true;  // team, track, chassis, engine and gearbox were known
+
+    // Shared with other cars, never null.
+    const TeamModel* team;
+    const TrackModel* track;
+    const WheelSet* shape;
+    const TyreModel* tyres;
+    const TyreModel* aiTyres;  // these two while the AI drives
+    const BrakeModel* brakes;
+    const BrakeModel* aiBrakes;
+
+    // The car's own, which its set-up changes.
+    ChassisModel chassis;
+    EngineModel engine;
+    GearboxModel gearbox;
+    AeroModel aero;
+    SuspensionModel suspension;
+    SteeringModel steering;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <algorithm>
+
+#include "core/records/value_types.h"
+
+namespace corvanta {
+
+// A text of at most 15 characters inside a record of fixed size. The bytes behind it are 0.
+struct FString {
+    char text[16] = {};
+
+    FString() = default;
+    FString(StringRef source) { std::copy_n(source.text, std::min(source.length, 15), text); }
+
+    operator StringRef() const { return text; }
+};
+static_assert(sizeof(FString) == 16 && alignof(FString) == 1);
+
+template <>
+inline constexpr const char* TypeName<FString> = "FString";
+
+inline bool ReadValue(FString& value, StringRef text) {
+    value = text.trim();
+    return true;
+}
+
+}  // namespace corvanta

@@ -1,0 +1,85 @@
+#include "physics/parameters/fake_times.h"
+
+#include "database/driver.h"
+#include "database/track.h"
+#include "physics/parameters/dynamics_database.h"
+#include "world/seeded_draw.h"
+
+namespace corvanta {
+namespace {
+
+constexpr f32 referencePower = 656000;  // W
+
+f32 enginePower(HString team) {
+    const DynamicsDatabase& database = DynamicsDatabase::instance();
+    const TeamModel* const model = database.FindTeamModel(team);
+    EngineModel engine;
+    if (!model || !database.GetEngine(engine, model->Engine))
+        return referencePower;
+
+    f32 power = 0;
+    for (size_t i = 0; i < std::size(engine.Torque); i++)
+        power = std::max(power, engine.Torque[i] * engine.MaxSpeed * f32(i) / (std::size(engine.Torque) - 1));
+    return power;
+}
+
+// A driver's rating in percent.
+f32 ratingOf(const Driver* driver, f32 Driver::*rating) {
+    return driver ? std::clamp(driver->*rating, 0.0f, 100.0f) : 50;
+}
+
+}  // namespace
+
+const ParameterSet& FakeTimes::Set() {
+    using Record = FakeTimes;
+    static constexpr Parameter parameters[] = {
+        {"LapTime", offsetof(Record, LapTime), 90, Parameter::aboveZero},
+        {"Sector1", offsetof(Record, Sector1), 0.30, Parameter::aboveZero},
+        {"Sector2", offsetof(Record, Sector2), 0.38, Parameter::aboveZero},
+        {"WetLoss", offsetof(Record, WetLoss), 0.16},
+        {"LevelLoss", offsetof(Record, LevelLoss), 0.015},
+        {"TeamSpread", offsetof(Record, TeamSpread), 0.30},
+        {"SkillSpread", offsetof(Record, SkillSpread), 0.02},
+        {"RandomSpread", offsetof(Record, RandomSpread), 0.012},
+    };
+    static constexpr ParameterSet set = {"faketimes", "Dynamics/FakeTimes/", sizeof(Record), parameters};
+    return set;
+}
+
+FakeTimes::FakeTimes(StringRef track) {
+    Set().SetReference(this);
+    const f32 defaultSector1 = Sector1, defaultSector2 = Sector2;
+    if (const Track* const record = g_Tracks.FindByName(track))
+        LapTime = record->lapLengthKm * 16.5f;
+    Set().Read(this, track);
+
+    if (Sector1 + Sector2 >= 1) {  // nothing would be left for the third
+        Sector1 = defaultSector1;
+        Sector2 = defaultSector2;
+    }
+}
+
+void FakeTimes::GenerateLapTime(f32* out, HString driver, HString team, i32 difficulty, f32 wetness,
+                                f32 offset) const {
+    const f32 powerLack = std::clamp(1 - enginePower(team) / referencePower, -0.1f, 0.1f);
+    const Driver* const record = g_Drivers.Find(driver);
+    const f32 skill = ratingOf(record, &Driver::skill);
+    const f32 consistency = ratingOf(record, &Driver::consistency);
+    const f32 first = SeededDraw(), second = SeededDraw();
+    const f32 luck = (first + second) / 2;
+
+    f32 lap = LapTime;
+    lap *= 1 + WetLoss * std::clamp(wetness, 0.0f, 1.0f);
+    lap *= 1 + LevelLoss * f32(3 - std::clamp(difficulty, 0, 3));
+    lap *= 1 + TeamSpread * powerLack;
+    lap *= 1 + SkillSpread * (1 - skill / 100);
+    lap *= 1 + RandomSpread * luck * (1.5f - consistency / 100);
+    lap = std::max(lap + offset, 1.0f);
+
+    out[0] = lap * Sector1;
+    out[1] = lap * Sector2;
+    out[2] = lap - out[0] - out[1];
+    out[3] = lap;
+}
+
+}  // namespace corvanta

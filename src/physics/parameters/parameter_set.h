@@ -1,0 +1,67 @@
+#pragma once
+
+#include <limits>
+#include <span>
+
+#include "physics/parameters/f_string.h"
+#include "platform/numbers.h"
+
+namespace corvanta {
+
+// One member of a record of figures: the element of the data file that gives it, where it lies, and
+// what it is when the file says nothing.
+struct Parameter {
+    enum class Type { Float, Int, Text };
+
+    // As the lowest value: whatever isn't above 0 makes no sense, and the reference value stands in.
+    static constexpr f32 aboveZero = std::numeric_limits<f32>::min();
+
+    const char* element;
+    size_t offset;
+    f32 reference;
+    f32 lowest = -platform::largest, highest = platform::largest;
+    Type type = Type::Float;
+    const char* referenceText = "";
+
+    static constexpr Parameter Count(const char* element, size_t offset, f32 reference, f32 lowest,
+                                     f32 highest) {
+        return {element, offset, reference, lowest, highest, Type::Int};
+    }
+    static constexpr Parameter Text(const char* element, size_t offset, const char* reference) {
+        return {element, offset, 0, 0, 0, Type::Text, reference};
+    }
+};
+
+// All that is known of one kind of record: its name, the directory of its data files, its members in
+// reading order. The records are plain bytes, which files and saved states hold as they are.
+struct ParameterSet {
+    const char* typeName;
+    const char* directory;
+    size_t recordSize;
+    std::span<const Parameter> parameters;
+
+    void SetReference(void* record) const;          // all bytes between the members become 0
+    void Read(void* record, StringRef name) const;  // what the file lacks stays; the rest is checked
+    void Check(void* record) const;                 // brings all members into their range
+
+    // Calls use(parameter, member) for each member, which is an f32, an i32 or an FString.
+    template <class Use>
+    void ForEach(void* record, Use use) const {
+        for (const Parameter& parameter : parameters) {
+            void* const member = static_cast<std::byte*>(record) + parameter.offset;
+            switch (parameter.type) {
+                case Parameter::Type::Float:
+                    use(parameter, *static_cast<f32*>(member));
+                    break;
+                case Parameter::Type::Int:
+                    use(parameter, *static_cast<i32*>(member));
+                    break;
+                case Parameter::Type::Text:
+                    use(parameter, *static_cast<FString*>(member));
+                    break;
+            }
+        }
+    }
+};
+
+}  // namespace corvanta

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <span>
+
+#include "core/maths/vector.h"
+#include "core/text/string.h"
+#include "platform/packets.h"
+
+namespace corvanta {
+
+class Texture;
+
+// A program of the vector unit, with the packets that select it. Shaders are DeviceStatic or otherwise lie
+// in main memory: the chain calls their packets.
+class VuProgram {
+public:
+    VuProgram(StringRef programName, const Quadword* upload) : codePacket(upload), name(programName) {}
+    virtual ~VuProgram() = default;
+    VuProgram(const VuProgram&) = delete;
+    VuProgram& operator=(const VuProgram&) = delete;
+
+    virtual void ResetState() = 0;  // on becoming current
+    virtual void Begin() = 0;       // then, and with every change of the viewport
+    virtual void SetTexture(Texture* t);
+
+    const Quadword* codePacket;              // selects the program
+    const Quadword* layoutPacket = nullptr;  // sets its buffers; null when it has none
+    i32 current = 0;                         // 1 while the render state uses it
+    const String name;
+};
+
+// The base of all shaders that draw models: modes, each with a plain and a clipping vertex loop.
+class Shader : public VuProgram {
+public:
+    static constexpr i32 noMode = 0xFFFF;
+    static constexpr int maxModes = 8;
+
+    // Where the two buffers begin in which vertices arrive, in quadwords.
+    struct InputBuffers {
+        u32 base, offset;  // of the first one, and from there to the second
+    };
+
+    // Entries: for each mode set-up and loop of variant 0, then of variant 1, in instruction units.
+    Shader(StringRef programName, const Quadword* upload, std::span<const u16> entries,
+           InputBuffers buffers = {96, 440});
+
+    static void Use(VuProgram& shader);  // nothing when it is current
+
+    void ResetState() override;
+    void Begin() override;
+
+    // Set when `colour` was changed; the next packet takes it along.
+    u32 colourPending = 0;
+    v4f colour{1, 1, 1, 1};  // tint of the modes that use one
+
+    i32 mode = noMode;  // of the last object
+    i32 variant = 0;
+    u32 objectCalls[maxModes][2][2] = {};   // codes that set an object up, by mode and variant
+    u32 variantCalls[maxModes][2][2] = {};  // codes that change the vertex loop
+
+private:
+    alignas(16) Quadword layout[4];
+};
+
+// The shaders that are there for all.
+Shader& GetDefaultShader();    // triangles, lit and tinted as the mode says
+Shader& GetLineShader();       // lines
+Shader& GetBillboardShader();  // squares that face the eye
+
+}  // namespace corvanta

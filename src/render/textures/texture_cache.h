@@ -1,0 +1,54 @@
+#pragma once
+
+#include <initializer_list>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "render/textures/vram_manager.h"
+
+namespace corvanta {
+
+class SpadStream;
+class Texture;
+
+// The part of drawing memory through which textures stream. One half fills up while the frame binds textures;
+// when it is full its uploads become a segment of the upload list, and the other half takes over. A mark in
+// the master chain has the segment sent when the drawing before is done. One thread at a time uses it.
+class TextureCache {
+public:
+    TextureCache() { queued.reserve(100); }
+
+    void SetMemory(std::unique_ptr<VramRegion> block);
+    bool Fits(const Texture& t) const;  // into each half while it is empty; true without memory
+
+    // Gives textures a place, those of a list in the same half. Null ones are ignored.
+    void MakeResident(Texture* t) { MakeResidentList({t}); }
+    void MakeResidentToStream(SpadStream& stream, Texture* t) { MakeResidentListToStream(stream, {t}); }
+    void MakeResidentList(std::initializer_list<Texture*> textures);
+    void MakeResidentListToStream(SpadStream& stream, std::initializer_list<Texture*> textures);
+    void Forget(Texture& t);  // its upload is dropped
+
+    void FlushFrame();  // writes the uploads of the frame's last textures
+    void FlushAll();    // the same within a frame; two marks send the two segments
+
+    size_t QueuedTextures() const { return queued.size(); }
+    u32 Uploads() const { return uploads; }  // of textures, so far
+
+private:
+    struct Half {
+        u32 base = 0, end = 0;  // bytes in drawing memory
+    };
+
+    bool place(std::span<Texture* const> textures);  // true: a half was flushed, and a mark is due
+    void flush();
+
+    std::unique_ptr<VramRegion> memory;
+    Half halves[2];
+    u32 current = 0;
+    u32 next = 0;                  // first free byte of the current half
+    std::vector<Texture*> queued;  // all that lie in it
+    u32 uploads = 0;
+};
+
+}  // namespace corvanta

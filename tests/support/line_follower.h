@@ -1,0 +1,40 @@
+#pragma once
+
+#include "physics/car/car_dynamics.h"
+#include "track/racing_line.h"
+
+namespace corvanta {
+
+// Drives a car along a line of points 1 m apart, in the way of the game's own drivers: it steers for a point
+// some metres ahead, and plans its speed from section to section.
+class LineFollower {
+public:
+    enum End { Open, Closed };  // a closed line goes on from its last point to its first
+
+    // The line and its tables outlive it. Without counts it always looks 8 points ahead.
+    LineFollower(const TrackLine& drivenLine, End end, std::span<const BendRecord> lineSections,
+                 std::span<const LookAhead> counts = {});
+
+    void Place(CarDynamics& car, int point = 0, f32 toTheRight = 0);  // standing
+    void Drive(CarDynamics& car);                                     // sets the controls for one step
+
+    f32 Aside() const { return aside; }  // of the line, m to the right
+    f32 Way() const { return way; }      // place in the line, in points
+
+private:
+    v4f PointAt(f32 place) const;  // beyond an open line straight on
+    void Locate(v4f position);
+    bool IsIn(const BendLineBlock& section) const;
+    f32 TargetSpeed(f32 speed);
+
+    const TrackLine& line;
+    const bool isClosed;
+    const std::span<const BendRecord> sections;
+    const std::span<const LookAhead> lookAhead;
+    int nearest = 0;
+    size_t section = 0;
+    bool isBraking = false;  // for the next section, until it begins
+    f32 way = 0, aside = 0, steering = 0;
+};
+
+}  // namespace corvanta
