@@ -24,9 +24,16 @@ auto* recordAt(const Collection& records, int index) {
 
 }  // namespace
 
-GameConfig::GameConfig() { DataRegistry::Publish(arcadeSeasonKey, &arcadeSeason, sizeof arcadeSeason); }
+GameConfig::GameConfig() {
+    current = this;
+    DataRegistry::Publish(arcadeSeasonKey, &arcadeSeason, sizeof arcadeSeason);
+}
 
-GameConfig::~GameConfig() { DataRegistry::Withdraw(arcadeSeasonKey); }
+GameConfig::~GameConfig() {
+    DataRegistry::Withdraw(arcadeSeasonKey);
+    if (current == this)
+        current = nullptr;
+}
 
 void GameConfig::setTrackIndex(int index) {
     trackIndex = recordAt(g_Tracks, index) ? index : 0;
@@ -49,6 +56,11 @@ int GameConfig::findPlayerGridSlot(int player) const {
             return slot;
     }
     return 0;
+}
+
+void GameConfig::rewardAltIntro() {
+    profile.rewardAltIntro = 1;
+    unlockAltIntro = true;
 }
 
 void GameConfig::setBufferedGame(const void* data, int size, int gameMode, bool isReplay) {

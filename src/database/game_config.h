@@ -22,6 +22,8 @@ public:
     GameConfig(const GameConfig&) = delete;
     GameConfig& operator=(const GameConfig&) = delete;
 
+    static inline GameConfig* current = nullptr;  // null until a Lua state has opened "game"
+
     void setTrackIndex(int index);  // and the arcade season's round; 0 for an index without a track
     int getTrackIndex() const { return trackIndex; }
 
@@ -40,6 +42,8 @@ public:
     StringRef getGridTeam(int slot) const { return grid[slot].team; }
     int findPlayerGridSlot(int player) const;  // 0 when he is not on the grid
 
+    void rewardAltIntro();
+
     // A loaded game waits here, one at a time, for the mode that will go on with it. The stream stays ours.
     static void setBufferedGame(const void* data, int size, int gameMode, bool isReplay);
     static Input* getBufferedGameStream();  // null when none is pending
@@ -54,6 +58,7 @@ public:
     i32 longTurnLength = 0;  // 0 or 1
     i32 loadedGame = 0;      // 1 after a game was loaded
 
+    bool unlockAltIntro = false;
     GameOptions options{true};
     UserProfile profile;
     Entry players[maxPlayers];

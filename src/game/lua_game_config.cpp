@@ -371,9 +371,4 @@ int LuaGameConfig::registerLua(lua_State* L) {
 
 LuaGameConfig* LuaGameConfig::instance() { return theGame; }
 
-void LuaGameConfig::rewardAltIntro() {
-    profile.rewardAltIntro = 1;
-    unlockAltIntro = true;
-}
-
 }  // namespace corvanta

@@ -12,15 +12,12 @@ public:
     static int registerLua(lua_State* L);
     static LuaGameConfig* instance();  // null before that
 
-    void rewardAltIntro();
-
     i32 currentPlayer = 0;  // whose settings scripts see
     bool careerMode = false;
     bool needsLanguageSelect = true;
     bool seasonQuit = false;
     bool arcadeSeasonFinished = false;
     i32 unlockClassicCar = 0;
-    bool unlockAltIntro = false;
 
     static const LuaClass<LuaGameConfig> luaClass;
 };

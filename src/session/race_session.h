@@ -1,23 +1,8 @@
 #pragma once
 
-#include "core/text/string_ref.h"
+#include "world/controller_entry.h"
 
 namespace corvanta {
-
-struct HUDOptions;
-
-// What a player drives with, and how.
-struct ControllerEntry {
-    HString device;
-    u32 kind = 0;  // as controllerKind numbers it
-    u32 configuration = 0;
-    u32 automaticGears = 1;
-    u32 active = 0;  // 1 when there is such a player
-    u32 forceFeedback = 1;
-    u32 vibration = 0;
-    u32 sensitivity = 1;
-    const HUDOptions* hudOptions = nullptr;
-};
 
 // What is seen and heard of the running game. So far it only keeps what scripts tell it.
 class RaceSession {

@@ -26,6 +26,7 @@ public:
     virtual void Save(Output&) const {}
     virtual bool Load(Input&) { return true; }  // false when the stream is short or makes no sense
     virtual u32 GetSaveSize() const { return GetStateSize(); }
+    virtual void AfterLoad() {}  // when all are loaded: brings every number from the file into its range
 };
 
 // The component of one block of plain data that somebody else owns.

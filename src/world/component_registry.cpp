@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "race/race_world.h"
 #include "world/component.h"
 #include "world/game_clock.h"
 
@@ -72,7 +71,8 @@ bool ComponentRegistry::LoadAll(Input& stream) {
     GameClock::SetTime(saved.time);
     if (currentSeed)
         *currentSeed = saved.seed;
-    RaceWorld::CheckLoadedState();
+    for (const Entry& entry : components)
+        entry.component->AfterLoad();
     return true;
 }
 
