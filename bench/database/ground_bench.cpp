@@ -6,6 +6,7 @@
 #include "core/streams/memory_streams.h"
 #include "database/sod_mesh.h"
 #include "sample/gen/circuit/ground_mesh.h"
+#include "tests/support/paths.h"
 #include "tests/support/traffic.h"
 
 // What the physics asks most often: the ground under a point that has moved on a little. The search without
@@ -15,7 +16,7 @@ namespace {
 using namespace corvanta;
 
 const samplegen::Circuit& circuit() {
-    static const samplegen::Circuit circuit(SAMPLE_TABLES "/circuit.txt");
+    static const samplegen::Circuit circuit(sourcePath("sample/tables/circuit.txt"));
     return circuit;
 }
 

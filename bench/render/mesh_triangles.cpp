@@ -17,7 +17,7 @@ constexpr u16 entries[] = {10, 11, 12, 13};
 constexpr f32 completesNothing = 2048;  // from this fog value on
 
 MeshTriangles* taker;
-u32 vertexSize;  // quadwords
+u32 vertexQuadwords;  // quadwords
 
 // Adds a chunk of vertices, which form strips.
 void take(platform::Vu1& unit) {
@@ -25,13 +25,13 @@ void take(platform::Vu1& unit) {
     const u32 count = tag & 0x7FFF, first = u32(taker->vertices.size());
     taker->blended = tag >> 53 & 1;
     for (u32 i = 0; i < count; ++i) {
-        const u32 at = 4 + i * vertexSize;
+        const u32 at = 4 + i * vertexQuadwords;
         const f32(&position)[4] = unit.in(at).real, (&st)[4] = unit.in(at + 2).real;
         MeshVertex& vertex = taker->vertices.emplace_back();
         std::copy_n(position, 3, vertex.position);
         std::copy_n(unit.in(at + 1).word, 4, vertex.colour);
         std::copy_n(st, 2, vertex.texCoords);
-        if (vertexSize == 4)
+        if (vertexQuadwords == 4)
             std::copy_n(unit.in(at + 3).real, 3, vertex.normal);
         if (i >= 2 && position[3] < completesNothing)
             taker->indices.insert(taker->indices.end(), {first + i - 2, first + i - 1, first + i});
@@ -55,7 +55,7 @@ struct TakingShader : Shader {
 void MeshTriangles::Add(const void* packet, bool withNormals) {
     static TakingShader* const shader = new TakingShader;
     taker = this;
-    vertexSize = withNormals ? 4 : 3;
+    vertexQuadwords = withNormals ? 4 : 3;
     Shader::Use(*shader);
     EmitPacket(*shader, packet);
     RenderState::FlushChain();

@@ -4,17 +4,19 @@
 
 namespace corvanta {
 
-static DeviceRegistry<KeyboardDevice>& registry() {
+static DeviceRegistry<KeyboardDevice>& keyboards() {
     static DeviceRegistry<KeyboardDevice> all;
     return all;
 }
 
-KeyboardDevice::KeyboardDevice(StringRef deviceName) : name(deviceName) { registry().Add(name.hash(), this); }
-KeyboardDevice::~KeyboardDevice() { registry().Remove(name.hash()); }
+KeyboardDevice::KeyboardDevice(StringRef deviceName) : name(deviceName) {
+    keyboards().Add(name.hash(), this);
+}
+KeyboardDevice::~KeyboardDevice() { keyboards().Remove(name.hash()); }
 
-KeyboardDevice* KeyboardDevice::First() { return registry().First(); }
+KeyboardDevice* KeyboardDevice::First() { return keyboards().First(); }
 KeyboardDevice* KeyboardDevice::Next(KeyboardDevice* current) {
-    return registry().Next(current->name.hash());
+    return keyboards().Next(current->name.hash());
 }
 
 bool KeyboardDevice::PopEvent(KeyEvent& event) {

@@ -4,15 +4,15 @@
 
 namespace corvanta {
 
-static DeviceRegistry<PointerDevice>& registry() {
+static DeviceRegistry<PointerDevice>& pointers() {
     static DeviceRegistry<PointerDevice> all;
     return all;
 }
 
-PointerDevice::PointerDevice(StringRef deviceName) : name(deviceName) { registry().Add(name.hash(), this); }
-PointerDevice::~PointerDevice() { registry().Remove(name.hash()); }
+PointerDevice::PointerDevice(StringRef deviceName) : name(deviceName) { pointers().Add(name.hash(), this); }
+PointerDevice::~PointerDevice() { pointers().Remove(name.hash()); }
 
-PointerDevice* PointerDevice::First() { return registry().First(); }
-PointerDevice* PointerDevice::Next(PointerDevice* current) { return registry().Next(current->name.hash()); }
+PointerDevice* PointerDevice::First() { return pointers().First(); }
+PointerDevice* PointerDevice::Next(PointerDevice* current) { return pointers().Next(current->name.hash()); }
 
 }  // namespace corvanta

@@ -7,11 +7,11 @@ using Net = LuaNetworkConfig;
 
 Net* theNet = nullptr;
 
-constexpr LuaConstantRow constants[] = {
+constexpr LuaConstantRow netConstants[] = {
     {"creator", 1}, {"joiner", 2}, {"unlimited", 0}, {"turnlimited", 1}, {"timelimited", 2},
 };
 
-constexpr LuaMethodRow<Net> methods[] = {
+constexpr LuaMethodRow<Net> netMethods[] = {
     {"quit", luaSetting<&Net::quit>},
     {"initmode", luaSetting<&Net::initMode>},
     {"clientname", luaSetting<&Net::clientName>},
@@ -28,8 +28,8 @@ constexpr LuaMethodRow<Net> methods[] = {
 constinit const LuaClass<Net> Net::luaClass{
     .name = "__net__",
     .object = "net",
-    .constants = constants,
-    .methods = methods,
+    .constants = netConstants,
+    .methods = netMethods,
 };
 
 int LuaNetworkConfig::registerLua(lua_State* L) {

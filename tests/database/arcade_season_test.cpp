@@ -10,7 +10,7 @@
 namespace corvanta {
 namespace {
 
-HString named(const char* name) { return StringRef(name).hash(); }
+HString hashOf(const char* name) { return StringRef(name).hash(); }
 
 // Eleven teams, t0 to t10, whose drivers are called after them: t3 has t3a and t3b. Only t2 has t1b, too.
 class ArcadeSeasonTest : public ::testing::Test {
@@ -57,16 +57,16 @@ TEST_F(ArcadeSeasonTest, AddsUpTheRacesSoFar) {
 
     const ArcadeRankTable table = season.BuildRankTable();
     EXPECT_EQ(table.count, 20u);
-    const ArcadeRankRow best[] = {{named("t1b"), 18}, {named("t5a"), 18}, {named("t0a"), 6},
-                                  {named("t0b"), 6},  {named("t3a"), 4},  {named("t4a"), 3},
-                                  {named("t6a"), 2},  {named("t9b"), 1},  {named("t1a"), 0}};
+    const ArcadeRankRow best[] = {{hashOf("t1b"), 18}, {hashOf("t5a"), 18}, {hashOf("t0a"), 6},
+                                  {hashOf("t0b"), 6},  {hashOf("t3a"), 4},  {hashOf("t4a"), 3},
+                                  {hashOf("t6a"), 2},  {hashOf("t9b"), 1},  {hashOf("t1a"), 0}};
     for (size_t row = 0; row < std::size(best); ++row) {
         EXPECT_EQ(table.rows[row].driver, best[row].driver) << row;
         EXPECT_EQ(table.rows[row].points, best[row].points) << row;
     }
 
     season.round = 2;
-    EXPECT_EQ(season.BuildRankTable().rows[2].driver, named("t9b"));
+    EXPECT_EQ(season.BuildRankTable().rows[2].driver, hashOf("t9b"));
 }
 
 TEST_F(ArcadeSeasonTest, GoesOnWithThePlayersDriver) {
@@ -91,7 +91,7 @@ TEST_F(ArcadeSeasonTest, GoesOnWithThePlayersDriver) {
 
 TEST_F(ArcadeSeasonTest, TakesOnlyImagesOfSeasonsThatCanBe) {
     ArcadeSeasonInfo stored;
-    stored.results[18][7] = named("t1a");
+    stored.results[18][7] = hashOf("t1a");
     struct Case {
         u32 round;
         i32 driver;
@@ -117,7 +117,7 @@ TEST_F(ArcadeSeasonTest, TakesOnlyImagesOfSeasonsThatCanBe) {
             c.fault ? std::string(": the arcade season is refused: ") + c.fault + "\n" : "";
         EXPECT_TRUE(line.ends_with(end)) << line;
     }
-    EXPECT_EQ(season.results[18][7], named("t1a"));
+    EXPECT_EQ(season.results[18][7], hashOf("t1a"));
 }
 
 }  // namespace

@@ -8,7 +8,7 @@
 #include "sample/gen/circuit/circuit.h"
 #include "tests/support/console.h"
 #include "tests/support/ground_picture.h"
-#include "tests/support/results.h"
+#include "tests/support/paths.h"
 #include "tests/support/sample_disc.h"
 #include "tests/support/traffic.h"
 
@@ -26,7 +26,7 @@ protected:
         mesh.Load("tracks/ashdene/ash");
     }
 
-    const Circuit circuit{SAMPLE_TABLES "/circuit.txt"};
+    const Circuit circuit{sourcePath("sample/tables/circuit.txt")};
     SodMesh mesh;
 };
 

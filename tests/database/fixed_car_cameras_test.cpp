@@ -15,7 +15,7 @@ namespace {
 
 using Preset = FixedCarCameraPreset;
 
-constexpr int nose = 1, ground = 2, tvpod = 3, cockpit = 8;
+constexpr int noseCamera = 1, groundCamera = 2, tvpodCamera = 3, cockpitCamera = 8;
 
 std::string binaryFile(int count, const std::vector<Preset>& presets) {
     std::string bytes(reinterpret_cast<const char*>(&count), sizeof count);
@@ -32,19 +32,19 @@ TEST(FixedCarCameras, AreReadFromText) {
     cameras.Load("my.txt");
     const Preset defaults, *const presets = cameras.presets;
 
-    EXPECT_EQ(presets[nose].position, (v4f{0, 1, 0, 1}));
-    EXPECT_EQ(presets[nose].target, (v4f{0, 1, 2, 1}));
-    EXPECT_FLOAT_EQ(presets[nose].fieldOfView, 0.35f);
-    EXPECT_EQ(presets[nose].extraAdjust, 0u);
-    EXPECT_EQ(presets[nose].useDefault, 0u);
-    EXPECT_EQ(presets[nose].defined, 1u);
+    EXPECT_EQ(presets[noseCamera].position, (v4f{0, 1, 0, 1}));
+    EXPECT_EQ(presets[noseCamera].target, (v4f{0, 1, 2, 1}));
+    EXPECT_FLOAT_EQ(presets[noseCamera].fieldOfView, 0.35f);
+    EXPECT_EQ(presets[noseCamera].extraAdjust, 0u);
+    EXPECT_EQ(presets[noseCamera].useDefault, 0u);
+    EXPECT_EQ(presets[noseCamera].defined, 1u);
 
-    EXPECT_EQ(presets[ground].fieldOfView, defaults.fieldOfView) << "looks at its own place";
-    EXPECT_EQ(presets[ground].extraAdjust, 1u);
+    EXPECT_EQ(presets[groundCamera].fieldOfView, defaults.fieldOfView) << "looks at its own place";
+    EXPECT_EQ(presets[groundCamera].extraAdjust, 1u);
 
-    EXPECT_EQ(presets[tvpod].position, (v4f{3, 2, 0, 1})) << "the file ends here";
-    EXPECT_EQ(presets[cockpit].useDefault, 1u) << "the file doesn't name it";
-    EXPECT_EQ(presets[cockpit].nearClip, defaults.nearClip);
+    EXPECT_EQ(presets[tvpodCamera].position, (v4f{3, 2, 0, 1})) << "the file ends here";
+    EXPECT_EQ(presets[cockpitCamera].useDefault, 1u) << "the file doesn't name it";
+    EXPECT_EQ(presets[cockpitCamera].nearClip, defaults.nearClip);
 }
 
 TEST(FixedCarCameras, ABinaryFileCountsInPlaceOfTheText) {
@@ -70,7 +70,7 @@ TEST(FixedCarCameras, ABinaryFileCountsInPlaceOfTheText) {
     EXPECT_EQ(second.nearClip, 1.0f);
     EXPECT_EQ(cameras.presets[3].nearClip, 0.05f);
     EXPECT_EQ(cameras.presets[4].nearClip, 0.05f);
-    EXPECT_EQ(cameras.presets[cockpit].nearClip, 0.15f);
+    EXPECT_EQ(cameras.presets[cockpitCamera].nearClip, 0.15f);
 }
 
 TEST(FixedCarCameras, AShortBinaryFileGivesItsWholeRecords) {

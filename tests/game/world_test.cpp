@@ -9,7 +9,7 @@
 #include "database/track.h"
 #include "game/init_task.h"
 #include "startup.h"
-#include "tests/support/results.h"
+#include "tests/support/paths.h"
 #include "tests/support/sample_disc.h"
 #include "tests/support/text_files.h"
 

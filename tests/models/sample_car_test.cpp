@@ -5,12 +5,13 @@
 
 #include "sample/gen/car/atlas.h"
 #include "sample/gen/car/shapes.h"
+#include "tests/support/paths.h"
 
 namespace corvanta::samplegen {
 namespace {
 
 TEST(SampleCar, DistantShapesFillTheSameSpaceAsNearOnes) {
-    std::filesystem::current_path(std::filesystem::path(SAMPLE_TABLES).parent_path());
+    std::filesystem::current_path(sourcePath("sample"));
     std::vector<Mesh> near = makeCar(true), far = makeCar(false);
     for (int i = 0; i < 4; i++) {
         near.push_back(makeWheel(Wheel(i), true));

@@ -20,8 +20,8 @@ namespace {
 
 constexpr const char* pieceNames[] = {".nose",     ".frontwing", ".rearwing", ".wheel_fl",
                                       ".wheel_fr", ".wheel_rr",  ".wheel_rl"};
-constexpr f32 camberShown = 2.5f;  // times what the tyres have: a real lean is hard to see
-constexpr int firstWheel = 4;      // among the car's pieces, behind the body and its three parts
+constexpr f32 camberShown = 2.5f;   // times what the tyres have: a real lean is hard to see
+constexpr int firstWheelPiece = 4;  // among the car's pieces, behind the body and its three parts
 
 Matrix placeOf(const RigidBodyState& body) {
     Matrix m = body.rows;
@@ -120,10 +120,10 @@ void RoadsideScene::Pose() {
     pieces = ~0u;
     for (int i = 0; i < int(car.size()); ++i) {
         const v4f attachment = dynamics.bodyOffset + attachments[i];
-        if (i < firstWheel)
+        if (i < firstWheelPiece)
             car[i].place = placeOn(whole, attachment);
         else
-            poseWheel(car[i], i - firstWheel, whole, attachment, dynamics);
+            poseWheel(car[i], i - firstWheelPiece, whole, attachment, dynamics);
         if (i > 0)
             PoseLoose(i);
     }

@@ -11,12 +11,12 @@
 namespace corvanta {
 namespace {
 
-ComponentRegistry& registry = ComponentRegistry::instance();
+ComponentRegistry& components = ComponentRegistry::instance();
 
 // One component of each size, and a race's seed.
-struct Race {
-    Race() { registry.currentSeed = &seed; }
-    ~Race() { registry.currentSeed = nullptr; }
+struct SeededRace {
+    SeededRace() { components.currentSeed = &seed; }
+    ~SeededRace() { components.currentSeed = nullptr; }
 
     u32 seed = 7;
     std::array<u8, 3> small{1, 2, 3};
@@ -26,8 +26,8 @@ struct Race {
 };
 
 TEST(StateSnapshot, BringsBackComponentsClockAndSeedAsOftenAsAsked) {
-    Race race;
-    StateSnapshot snapshot(registry);
+    SeededRace race;
+    StateSnapshot snapshot(components);
     snapshot.Restore();
     EXPECT_EQ(race.small[2], 3) << "restored before anything was captured";
 
@@ -48,9 +48,9 @@ TEST(StateSnapshot, BringsBackComponentsClockAndSeedAsOftenAsAsked) {
 }
 
 TEST(StateSnapshot, LeavesComponentsAloneThatWereMadeAfterTheCapture) {
-    Race race;
+    SeededRace race;
     u32 early = 1, late = 2;
-    StateSnapshot snapshot(registry);
+    StateSnapshot snapshot(components);
     alignas(DataComponent) std::byte place[sizeof(DataComponent)];
     DataComponent* component = new (place) DataComponent(&early, sizeof early);
     snapshot.Capture();
@@ -69,8 +69,8 @@ TEST(StateSnapshot, LeavesComponentsAloneThatWereMadeAfterTheCapture) {
 }
 
 TEST(StateSnapshot, AllocatesNothingOnceItKnowsTheRace) {
-    Race race;
-    StateSnapshot snapshot(registry);
+    SeededRace race;
+    StateSnapshot snapshot(components);
     snapshot.Capture();
     const u64 before = Memory::GetAllocationCount();
     for (int i = 0; i < 100; i++) {
@@ -101,13 +101,13 @@ struct TextComponent : Component {
 TEST(ComponentSnapshotHolder, GivesBackWhatTheCapturedStatesOwn) {
     TextComponent component;
     component.text = "grid";
-    ComponentSnapshotHolder snapshot(registry);
+    ComponentSnapshotHolder snapshot(components);
     snapshot.Restore();
     EXPECT_STREQ(component.text.text, "grid") << "restored without a snapshot";
 
     snapshot.Prepare();
     snapshot.Save();
-    const Race laterComponents;
+    const SeededRace laterComponents;
     snapshot.Save();
     EXPECT_EQ(component.holders, 1);
     component.text = "finish";

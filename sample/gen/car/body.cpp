@@ -13,8 +13,6 @@ using List = std::vector<f32>;
 constexpr f32 seam = 0.69f;  // round a hull: where its top begins in the livery
 constexpr f32 noseBack = 1.3f;
 
-const Look dark{Material::Dark}, carbon{Material::Carbon};
-
 // The cockpit's opening. Its edge is followed from the middle of the front (0) round the right side to the
 // back (1).
 struct Opening {

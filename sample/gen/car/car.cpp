@@ -7,7 +7,7 @@
 namespace corvanta::samplegen {
 namespace {
 
-const MaterialFile carbon{"cars/textures/carbon.mip"}, dark{"cars/textures/dark.mip"};
+const MaterialFile carbonFile{"cars/textures/carbon.mip"}, darkFile{"cars/textures/dark.mip"};
 
 // The centre of the part's box; its vertices move there.
 v4f centre(Mesh& fine, Mesh& coarse) {
@@ -19,8 +19,8 @@ v4f centre(Mesh& fine, Mesh& coarse) {
 }
 
 void writeWheels(const std::string& path) {
-    const Materials materials{{Material::Carbon, carbon},
-                              {Material::Dark, dark},
+    const Materials materials{{Material::Carbon, carbonFile},
+                              {Material::Dark, darkFile},
                               {Material::Tread, {"sourceimages/tyre_tred_standard_alpha.mip"}},
                               {Material::Rim, {"sourceimages/Alloy_standard_128.mip", true}}};
     std::vector<Locator> parts;
@@ -37,9 +37,9 @@ void writeWheels(const std::string& path) {
 
 void writeCar(const std::string& team, const std::string& path) {
     const Materials materials{{Material::Livery, {"cars/" + team + "/livery1.mip"}},
-                              {Material::Carbon, carbon},
-                              {Material::Dark, dark},
-                              {Material::Glass, {dark.texture, true, 0.4f}}};
+                              {Material::Carbon, carbonFile},
+                              {Material::Dark, darkFile},
+                              {Material::Glass, {darkFile.texture, true, 0.4f}}};
     std::vector<Locator> locators{
         {"Driver", {0, 0.34f, -0.05f, 1}},        {"Dashboard", {0, 0.58f, 0.42f, 1}},
         {"VORTEX_L", {-0.48f, 0.95f, -1.95f, 1}}, {"VORTEX_R", {0.48f, 0.95f, -1.95f, 1}},

@@ -8,7 +8,6 @@ namespace corvanta::samplegen {
 namespace {
 
 using List = std::vector<f32>;
-const Look carbon{Material::Carbon}, dark{Material::Dark};
 
 void addMirrors(Mesh& mesh, bool fine) {
     const v4f centre = at(0.43f, 0.745f, 0.56f);

@@ -5,7 +5,6 @@ namespace corvanta::samplegen {
 namespace {
 
 using List = std::vector<f32>;
-const Look carbon{Material::Carbon};
 
 }  // namespace
 

@@ -1,10 +1,12 @@
 #pragma once
 
 #include "sample/gen/car/hull.h"
-#include "sample/gen/car/mesh.h"
+#include "sample/gen/car/solids.h"
 
 // The parts of the car, and what belongs to the body beside its hulls.
 namespace corvanta::samplegen {
+
+inline const Look carbon{Material::Carbon}, dark{Material::Dark};
 
 Mesh makeNose(const Hull& monocoque, bool fine);
 Mesh makeFrontWing(bool fine);

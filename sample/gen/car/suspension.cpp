@@ -4,7 +4,6 @@
 namespace corvanta::samplegen {
 
 void addSuspension(Mesh& mesh, bool fine) {
-    const Look carbon{Material::Carbon};
     const auto rod = [&](Side side, v4f hub, v4f body) {
         addRod(mesh, carbon, side, body, hub, 0.05f, 0.02f, fine);
     };

@@ -28,7 +28,6 @@ Mesh makeWheel(Wheel wheel, bool fine) {
     const f32 half = front ? 0.155f : 0.185f;
     const int corners = fine ? 24 : 16;
     const List round = steps(corners);
-    const Look dark{Material::Dark};
     Mesh mesh;
 
     // The profile from the rim over the shoulder to the middle of the tread. Its places in the texture are

@@ -13,11 +13,11 @@
 namespace corvanta::samplegen {
 namespace {
 
-int faults;
+int dynamicsFaults;
 
 void report(StringRef record, const char* fault, StringRef detail = {}) {
     std::fprintf(stderr, "%s %s%s\n", String(record).text, fault, String(detail).text);
-    faults++;
+    dynamicsFaults++;
 }
 
 // The game says nothing when an element is missing: it takes the reference value.
@@ -96,7 +96,7 @@ int checkDynamics(const std::string& made) {
         if (corners.Count() == 0)
             report(kind, "has no model that a car could touch");
     }
-    return faults;
+    return dynamicsFaults;
 }
 
 }  // namespace corvanta::samplegen

@@ -54,14 +54,14 @@ std::vector<Palette::Sample> Palette::count(const std::vector<Picture>& pictures
 // Boxes of colours are cut in two at their mean, always the one with the greatest spread. Each gives an
 // entry.
 void Palette::cut(std::vector<Sample> samples) {
-    struct Box {
+    struct ColourBox {
         size_t begin, end;
         Shade mean;
         int axis;    // of the greatest spread
         f32 spread;  // 0 when it can't be cut
     };
     const auto measure = [&](size_t begin, size_t end) {
-        Box box{begin, end, {}, 0, 0};
+        ColourBox box{begin, end, {}, 0, 0};
         f32 weight = 0;
         for (size_t i = begin; i < end; i++) {
             weight += samples[i].weight;
@@ -80,13 +80,14 @@ void Palette::cut(std::vector<Sample> samples) {
         }
         return box;
     };
-    std::vector<Box> boxes{measure(0, samples.size())};
+    std::vector<ColourBox> boxes{measure(0, samples.size())};
     while (boxes.size() < maxColours) {
-        const auto widest = std::max_element(boxes.begin(), boxes.end(),
-                                             [](const Box& a, const Box& b) { return a.spread < b.spread; });
+        const auto widest =
+            std::max_element(boxes.begin(), boxes.end(),
+                             [](const ColourBox& a, const ColourBox& b) { return a.spread < b.spread; });
         if (widest->spread <= 0)
             break;
-        const Box box = *widest;
+        const ColourBox box = *widest;
         const auto middle =
             std::partition(samples.begin() + long(box.begin), samples.begin() + long(box.end),
                            [&](const Sample& sample) { return sample.shade[box.axis] < box.mean[box.axis]; });
@@ -94,7 +95,7 @@ void Palette::cut(std::vector<Sample> samples) {
         *widest = measure(box.begin, cut);
         boxes.push_back(measure(cut, box.end));
     }
-    for (const Box& box : boxes)
+    for (const ColourBox& box : boxes)
         shades.push_back(box.mean);
 }
 

@@ -11,7 +11,7 @@
 namespace platform::gs {
 namespace {
 
-constinit ColourTable table;
+constinit ColourTable loadedTable;
 
 // Where the table came from.
 struct Source {
@@ -28,7 +28,7 @@ void ColourTable::colours(u32 count, u64 texa, u32* to) const {
         to[i] = halfwords ? colourOf16(entry[i], texa) : entry[i];
 }
 
-const ColourTable& colourTable() { return table; }
+const ColourTable& colourTable() { return loadedTable; }
 
 void loadColourTable(u64 tex0) {
     const u32 load = Tex0::tableLoad.of(tex0);
@@ -55,10 +55,10 @@ void loadColourTable(u64 tex0) {
     for (u32 y = 0; y < rows; y++) {
         const PixelRow row(buffer, memory(), y);
         for (u32 x = 0; x < size; x++)
-            table.entry[y / 2 * 32 + y % 2 * 8 + x / 8 * 16 + x % 8] = row[x];
+            loadedTable.entry[y / 2 * 32 + y % 2 * 8 + x / 8 * 16 + x % 8] = row[x];
     }
-    table.halfwords = layout->used == 16;
-    table.number++;
+    loadedTable.halfwords = layout->used == 16;
+    loadedTable.number++;
 }
 
 }  // namespace platform::gs

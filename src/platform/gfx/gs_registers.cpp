@@ -13,7 +13,7 @@ namespace platform::gs {
 namespace {
 
 constinit u64 values[128] = {};
-constinit DrawState state;
+constinit DrawState registers;
 constinit bool stateIsOld = false;
 
 void set(u32 number, u64 value) {
@@ -35,12 +35,12 @@ void expect(u64 only, u32 number, u64 value) {
 
 const DrawState& drawState() {
     if (!stateIsOld)
-        return state;
+        return registers;
     stateIsOld = false;
     const u32 second = Prim::context.of(values[PRIM]);
     const auto ofContext = [=](u32 number) { return values[number + second]; };
     DrawState next;
-    next.number = state.number;
+    next.number = registers.number;
     next.prim = u32(values[PRIM] & Prim::flags.mask());
     next.context = {.tex0 = ofContext(TEX0_1),
                     .tex1 = ofContext(TEX1_1),
@@ -56,11 +56,11 @@ const DrawState& drawState() {
     next.texa = values[TEXA];
     next.fogcol = values[FOGCOL];
     next.colclamp = values[COLCLAMP];
-    if (next != state) {
+    if (next != registers) {
         next.number++;
-        state = next;
+        registers = next;
     }
-    return state;
+    return registers;
 }
 
 void writeRegister(u32 path, u32 number, u64 value) {

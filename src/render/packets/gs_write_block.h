@@ -36,7 +36,8 @@ public:
     void ALPHA(u32 a, u32 b, u32 c, u32 d, u32 fix) {
         Set(gs::ALPHA_1 + context, gs::alpha(a, b, c, d, fix));
     }
-    void TEST(u32 ate, u32 atst, u32 aref, u32 afail, u32 date, u32 datm, u32 zte, u32 ztst) {
+    // In brackets, since tests know a macro of this name.
+    void(TEST)(u32 ate, u32 atst, u32 aref, u32 afail, u32 date, u32 datm, u32 zte, u32 ztst) {
         Set(gs::TEST_1 + context, gs::test(ate, atst, aref, afail, date, datm, zte, ztst));
     }
     void BITBLTBUF(u32 dbp, u32 dbw, u32 dpsm, u32 sbp, u32 sbw, u32 spsm) {

@@ -6,10 +6,10 @@
 namespace corvanta::vu {
 namespace {
 
-struct Shading {
+struct LineShading {
     static constexpr u32 vertexSize = 3;
 
-    explicit Shading(const Vu1&) {}
+    explicit LineShading(const Vu1&) {}
 
     void shade(const Quadword* source, Vertex& vertex) const {
         vertex.colour = loadIntegers(source[1]);
@@ -27,7 +27,7 @@ void callLineProgram(Vu1& unit, u32 entry) {
 void resumeLineProgram(Vu1& unit) {
     const Loop loop = selectedLoop(unit, lineEntries);
     if (loop.mode >= 0)
-        runVertexLoop<Shading>(unit, loop.clips);
+        runVertexLoop<LineShading>(unit, loop.clips);
 }
 
 }  // namespace corvanta::vu

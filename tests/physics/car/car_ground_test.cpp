@@ -9,14 +9,14 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 height = 5;
+constexpr f32 groundHeight = 5;
 
 // A level road to the right of x = 0 and another surface to the left, both 20 m wide.
 LoadedGround roadWithVerge(u8 surface) {
     samplegen::GroundMesh ground;
     for (const f32 z : {-20.0f, 500.0f})
         for (const f32 x : {-20.0f, 0.0f, 20.0f})
-            ground.vertices.push_back({x, height, z, 0});
+            ground.vertices.push_back({x, groundHeight, z, 0});
     for (const int left : {0, 1}) {
         const u8 kind = left == 0 ? surface : u8(samplegen::Tarmac);
         ground.add(left, left + 1, left + 4, kind, 255);
@@ -58,7 +58,7 @@ TEST(CarGround, HoldsAndSoilsEachWheelInItsOwnWay) {
             EXPECT_EQ(car.surface[i], isLeft(i) ? row.surface : u8(samplegen::Tarmac)) << i;
             EXPECT_NEAR(car.tyreDirt[i], isLeft(i) ? row.dirt : 0, 0.02f) << i;
             EXPECT_NEAR(car.tyreGrass[i], isLeft(i) ? row.grass : 0, 0.02f) << i;
-            EXPECT_FLOAT_EQ(car.groundHeight[i], height) << "without bumps";
+            EXPECT_FLOAT_EQ(car.groundHeight[i], groundHeight) << "without bumps";
         }
 
         // Half of the weight rolls on it for a second.
@@ -90,7 +90,7 @@ TEST(CarGround, GoesOnBesideTheMeshAsItWas) {
     car.Hold();
     cars.Step(200);
     for (int i = 0; i < wheelCount; ++i) {
-        EXPECT_FLOAT_EQ(car.dynamics.groundHeight[i], height) << i;
+        EXPECT_FLOAT_EQ(car.dynamics.groundHeight[i], groundHeight) << i;
         EXPECT_EQ(car.dynamics.surface[i], samplegen::Grass) << i;
         EXPECT_GT(car.dynamics.load[i], 0) << i;
     }

@@ -26,7 +26,7 @@ std::atomic<i32> round = 0;
 std::atomic<i32> taking = 0;       // how many helpers may join this round
 std::atomic<u32> joined = closed;  // helpers at work; closed when there is nothing left to take
 std::atomic<i32> sleeping = 0;
-Work current = nullptr;
+Work currentWork = nullptr;
 
 i64 now() {
     timespec time;
@@ -64,7 +64,7 @@ void* help(void* argument) {
         last = waitForRound(last);
         if (number >= taking.load() || !join())
             continue;
-        current();
+        currentWork();
         joined--;
     }
 }
@@ -93,7 +93,7 @@ void start() {
 void startWork(Work work) {
     if (started < helpers || helpers < 0)
         start();
-    current = work;
+    currentWork = work;
     if (helpers == 0)
         return;
     taking = helpers;
@@ -104,7 +104,7 @@ void startWork(Work work) {
 }
 
 void finishWork() {
-    current();
+    currentWork();
     joined.fetch_or(closed);
     for (u32 turns = 0; joined.load() != closed; turns++) {
         if (turns < 10'000)

@@ -46,7 +46,7 @@ TEST(MainMemory, RefusesAddressesOutside) {
     const int local = 0;
     EXPECT_FALSE(memory::isMain(&local, sizeof local));
     EXPECT_FALSE(memory::isMain(memory::scratchpad(), 16384));
-    EXPECT_EXIT(memory::toDevice(&local), testing::ExitedWithCode(1), "");
+    EXPECT_EXIT(memory::toDevice(&local), ::testing::ExitedWithCode(1), "");
 }
 
 TEST(MainMemory, FreedRegionsAreFoundFirstAndZero) {

@@ -15,18 +15,18 @@ constexpr u32 one = 0x3F800000;  // the bits of 1.0
 
 // Sends words through a chain of tags, two in each tag and the next ones in so many quadwords behind it.
 bool send(std::vector<u32> words, u32 quadwords = 1000) {
-    PacketMemory packets;
+    PacketMemory chain;
     for (size_t at = 0; at < words.size();) {
         words.resize(std::max(words.size(), at + 2), vif::nop);
         const u32 count = std::min(quadwords, u32(words.size() - at + 1) / 4);
         words.resize(std::max(words.size(), at + 2 + 4 * count), vif::nop);
-        packets.add(dma::tag(dma::cnt | count, 0, words[at], words[at + 1]));
+        chain.add(dma::tag(dma::cnt | count, 0, words[at], words[at + 1]));
         at += 2;
         for (u32 i = 0; i < count; i++, at += 4)
-            packets.add({{words[at], words[at + 1], words[at + 2], words[at + 3]}});
+            chain.add({{words[at], words[at + 1], words[at + 2], words[at + 3]}});
     }
-    packets.add(dma::tag(dma::end));
-    return graphics::runVif1Chain(packets.address(), nullptr, nullptr);
+    chain.add(dma::tag(dma::end));
+    return graphics::runVif1Chain(chain.address(), nullptr, nullptr);
 }
 
 std::vector<u32> numbers(u32 first, u32 count) {

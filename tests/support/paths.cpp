@@ -1,8 +1,10 @@
-#include "tests/support/results.h"
+#include "tests/support/paths.h"
 
 #include <filesystem>
 
 namespace corvanta {
+
+std::string sourcePath(const std::string& name) { return SOURCES "/" + name; }
 
 std::string resultPath(const std::string& name) {
     std::filesystem::create_directories(RESULTS);

@@ -4,6 +4,8 @@
 
 namespace corvanta {
 
+std::string sourcePath(const std::string& name);  // of a file of the checkout, counted from its top
+
 // The path of a file that a test leaves to be looked at, in the build's folder "results".
 std::string resultPath(const std::string& name);
 

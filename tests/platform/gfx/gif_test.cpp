@@ -18,7 +18,7 @@ using testing::RegisterWrite;
 
 using Packet = std::vector<Quadword>;
 
-constexpr u32 packed = 0, values = 1;
+constexpr u32 packedForm = 0, valuesForm = 1;
 
 Quadword reals(f32 x, f32 y, f32 z) {
     Quadword quadword = {};
@@ -26,7 +26,7 @@ Quadword reals(f32 x, f32 y, f32 z) {
     return quadword;
 }
 
-constexpr u64 one = 0x3F800000, half = 0x3F000000;  // the bits of 1.0 and 0.5
+constexpr u64 oneBits = 0x3F800000, halfBits = 0x3F000000;  // the bits of 1.0 and 0.5
 
 const struct {
     const char* name;
@@ -38,10 +38,10 @@ const struct {
       halves(0x80, gs::TEXA), halves(7, gs::noRegister)},
      {{gs::TEST_1, 0x5000000051001}, {gs::TEXA, 0x80}, {gs::noRegister, 7}}},
     {"an odd count of values",
-     {halves(gifTag(1, values, 3), 0x015), halves(0x1111, 0x2222), halves(0x3333, 0x4444)},
+     {halves(gifTag(1, valuesForm, 3), 0x015), halves(0x1111, 0x2222), halves(0x3333, 0x4444)},
      {{gs::XYZ2, 0x1111}, {gs::RGBAQ, 0x2222}, {gs::PRIM, 0x3333}}},
     {"each packed form",
-     {halves(gifTag(1, packed, 10), 0x8FE5043210),
+     {halves(gifTag(1, packedForm, 10), 0x8FE5043210),
       {{0xFFFFF806}},                                      // PRIM
       {{0x101, 0x102, 0x103, 0x104}},                      // RGBAQ with the tag's Q
       reals(1, 0.5f, 0.5f),                                // ST
@@ -53,8 +53,8 @@ const struct {
       {{1, 2, 3, 4}},                                      // nothing
       halves(0x1000, 5)},                                  // CLAMP_1 by its number
      {{gs::PRIM, 0x006},
-      {gs::RGBAQ, one << 32 | 0x04030201},
-      {gs::ST, half << 32 | one},
+      {gs::RGBAQ, oneBits << 32 | 0x04030201},
+      {gs::ST, halfBits << 32 | oneBits},
       {gs::UV, 0x8},
       {gs::XYZF2, 0xAB12345600200010},
       {gs::PRIM, 0x7F},
@@ -62,19 +62,26 @@ const struct {
       {gs::TEXA, 0x123},
       {gs::CLAMP_1, 0x1000}}},
     {"a colour takes the Q of the texture coordinate before it",
-     {halves(gifTag(2, packed, 2), 0x12), reals(0, 0, 0.5f), {{1, 2, 3, 4}}, reals(0, 0, 1), {{1, 2, 3, 4}}},
-     {{gs::ST, 0}, {gs::RGBAQ, half << 32 | 0x04030201}, {gs::ST, 0}, {gs::RGBAQ, one << 32 | 0x04030201}}},
+     {halves(gifTag(2, packedForm, 2), 0x12),
+      reals(0, 0, 0.5f),
+      {{1, 2, 3, 4}},
+      reals(0, 0, 1),
+      {{1, 2, 3, 4}}},
+     {{gs::ST, 0},
+      {gs::RGBAQ, halfBits << 32 | 0x04030201},
+      {gs::ST, 0},
+      {gs::RGBAQ, oneBits << 32 | 0x04030201}}},
     {"the tag's own PRIM",
-     {halves(gifTag(1, packed, 1) | u64(1) << 46 | u64(0x5C) << 47, 3), {{5, 6, 0, 0}}},
+     {halves(gifTag(1, packedForm, 1) | u64(1) << 46 | u64(0x5C) << 47, 3), {{5, 6, 0, 0}}},
      {{gs::PRIM, 0x5C}, {gs::UV, 0x60005}}},
     {"empty tags and packets behind each other",
-     {halves(gifTag(0, packed, 1), 0xE),
-      halves(gifTag(0, values, 1), 0xE),
-      halves(gifTag(1, packed, 1), 0),
+     {halves(gifTag(0, packedForm, 1), 0xE),
+      halves(gifTag(0, valuesForm, 1), 0xE),
+      halves(gifTag(1, packedForm, 1), 0),
       {{3}}},
      {{gs::PRIM, 3}}},
     {"sixteen registers",
-     {halves(gifTag(1, values, 16), 0x0333333333333333), halves(1, 2), halves(3, 4), halves(5, 6),
+     {halves(gifTag(1, valuesForm, 16), 0x0333333333333333), halves(1, 2), halves(3, 4), halves(5, 6),
       halves(7, 8), halves(9, 10), halves(11, 12), halves(13, 14), halves(15, 5)},
      {{3, 1},
       {3, 2},
@@ -250,8 +257,8 @@ TEST(Vertices, CompleteThePrimitivesOfTheirType) {
         const std::vector<u32> picture = expected.pixels();
 
         const Canvas canvas;
-        Packet packet = {
-            halves(gifTag(count, packed, 3) | u64(1) << 46 | u64(c.type | gouraud | fogged) << 47, 0x412)};
+        Packet packet = {halves(
+            gifTag(count, packedForm, 3) | u64(1) << 46 | u64(c.type | gouraud | fogged) << 47, 0x412)};
         for (u32 i = 0; i < count; i++) {
             const auto& [x, y, colour] = all[i];
             packet.push_back(reals(0, 0, 1));
@@ -271,7 +278,7 @@ TEST(Vertices, TakeTheLatestColourAndTheContextThatPrimNames) {
                    {gs::TEST_2, 0x30000},
                    {gs::ZBUF_2, u64(1) << 32 | 100}});
     Packet vertex = {
-        halves(gifTag(1, packed, 3), 0x412), reals(0, 0, 1), {{1, 2, 3, 4}}, {{0, 0, 0, 0x8000}}};
+        halves(gifTag(1, packedForm, 3), 0x412), reals(0, 0, 1), {{1, 2, 3, 4}}, {{0, 0, 0, 0x8000}}};
     graphics::sendGif(vertex.data(), 4);
     Canvas::write({{gs::PRIM, 0}, {gs::XYZ2, 20 * 16}, {gs::PRIM, 1 << 9}, {gs::XYZ2, 20 * 16}});
     const std::vector<u32> picture = canvas.pixels();

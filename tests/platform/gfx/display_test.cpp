@@ -12,13 +12,13 @@ namespace {
 using namespace display;
 
 // A buffer on page 5 whose pixels tell their place: red the column, green the row.
-constexpr u32 page = 5, width = 256, height = 64;
+constexpr u32 shownPage = 5, shownWidth = 256, shownHeight = 64;
 constexpr u32 pixelAt(u32 x, u32 y) { return x | y << 8; }
 
 void showWith(void (*change)(Readout&)) {
-    Readout readout = defaultReadout(width, height, gs::CT32);
+    Readout readout = defaultReadout(shownWidth, shownHeight, gs::CT32);
     for (u64* const buffer : {&readout.dispfb1, &readout.dispfb2})
-        bufferPage.set(*buffer, page);
+        bufferPage.set(*buffer, shownPage);
     readout.bgcolor = 0x102030;
     change(readout);
     show(readout);
@@ -26,9 +26,10 @@ void showWith(void (*change)(Readout&)) {
 
 TEST(Display, ShowsWhatItsCircuitsRead) {
     std::vector<u32> pixels;
-    for (u32 i = 0; i < width * height; i++)
-        pixels.push_back(0x80000000 | pixelAt(i % width, i / width));
-    testing::upload({gs::CT32, page * 32, width / 64, 0, 0, width, height}, pixels.data());
+    for (u32 i = 0; i < shownWidth * shownHeight; i++)
+        pixels.push_back(0x80000000 | pixelAt(i % shownWidth, i / shownWidth));
+    testing::upload({gs::CT32, shownPage * 32, shownWidth / 64, 0, 0, shownWidth, shownHeight},
+                    pixels.data());
     const struct {
         const char* name;
         void (*change)(Readout&);
@@ -54,7 +55,7 @@ TEST(Display, ShowsWhatItsCircuitsRead) {
          [](Readout& r) {
              r.pmode = 3 | 51 << 8;
              bufferX.set(r.dispfb2, 10);
-             screenHeight.set(r.display2, height - 2);
+             screenHeight.set(r.display2, shownHeight - 2);
              screenWidth.set(r.display1, 100 * 10 - 1);
              screenWidth.set(r.display2, 100 * 10 - 1);
          },
