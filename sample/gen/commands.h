@@ -8,8 +8,8 @@ bool world(char** arguments);     // made
 bool cameras(char** arguments);   // made
 bool track(char** arguments);     // made
 bool dynamics(char** arguments);  // made, with the files of world
-bool car(char** arguments);       // a team, "wheels" or "furniture", made
-bool image(char** arguments);     // a team or another set of pictures, made
+bool car(char** arguments);       // "teams", "wheels" or "furniture", made
+bool image(char** arguments);     // a set of pictures, made
 bool font(char** arguments);      // made
 bool pack(char** arguments);      // archive, made, output
 bool check(char** arguments);     // manifest, made

@@ -1,15 +1,25 @@
 #include <algorithm>
 #include <cstdio>
 #include <exception>
+#include <fstream>
 #include <string_view>
 
 #include "platform/system.h"
 #include "sample/gen/commands.h"
+#include "sample/gen/common/files.h"
 
 using namespace corvanta::samplegen;
 
-// Makes the files of the sample disc. It runs in the folder of their sources.
+// Makes the files of the sample disc. It runs in the folder of their sources. The build begins the arguments
+// with
+// "--mark FILE": that file is written when all went well, and beside it FILE.d with all that was read.
 int main(int argc, char** argv) {
+    std::string mark;
+    if (argc > 2 && argv[1] == std::string_view("--mark")) {
+        mark = argv[2];
+        argc -= 2;
+        argv += 2;
+    }
     constexpr struct {
         std::string_view name;
         std::string_view arguments;
@@ -19,7 +29,7 @@ int main(int argc, char** argv) {
         {"cameras", "MADE", cameras},
         {"track", "MADE", track},
         {"dynamics", "MADE", dynamics},
-        {"car", "NAME MADE", car},
+        {"car", "SET MADE", car},
         {"image", "SET MADE", image},
         {"font", "MADE", font},
         {"pack", "ARCHIVE MADE OUTPUT", pack},
@@ -30,7 +40,13 @@ int main(int argc, char** argv) {
         if (argc != 2 + argumentCount || argv[1] != command.name)
             continue;
         try {
-            platform::system::exit(command.run(argv + 2) ? 0 : 1);
+            if (!command.run(argv + 2))
+                platform::system::exit(1);
+            if (!mark.empty()) {
+                writeFile(mark + ".d", dependencyRule(mark));
+                std::ofstream(mark) << command.name << '\n';
+            }
+            platform::system::exit(0);
         } catch (const std::exception& fault) {
             std::fprintf(stderr, "%s\n", fault.what());
             platform::system::exit(1);

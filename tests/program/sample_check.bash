@@ -1,13 +1,13 @@
 # Sourced by the tests of the sample disc's check: $1 is the program, $2 a directory of the test's own. There lies
 # a copy of all that the disc is made from, for the test to break.
-made=$(dirname "$1")/sample
+tools=$(dirname "$1")/sample
 sources=$(realpath "$(dirname "$0")/../../sample")
 rm -rf "$2" && mkdir -p "$2" && cd "$2" || exit 1
-cp -r "$made"/*/ "$made"/*.xml "$sources"/{tables,disc.txt} .
+cp -r "$tools"/made/* "$sources"/{tables,disc.txt} .
 
 # check STATUS: looks at the copy. What it finds stands in "faults".
 check() {
-    "$made/samplegen" check disc.txt . >log 2>faults
+    "$tools/samplegen" check disc.txt . >log 2>faults
     [ $? -eq "$1" ] && return
     echo "expected status $1 and got:"
     cat faults

@@ -9,8 +9,8 @@ a.wad
     pack  cars/aldermor/livery1.mip  cars/aldermor/livery1.mip
     store cars/one.wad               one.wad
 cars/one.wad
-    pack  one.nose.lod  cars/aldermor/aldermor.nose.lod
-    pack  one.nose.txt  cars/aldermor/aldermor.nose.txt
+    pack  one.nose.lod  cars/aldermor/aldermor.wad/aldermor.nose.lod
+    pack  one.nose.txt  cars/aldermor/aldermor.wad/aldermor.nose.txt
 END
 check 1
 diff -u - faults <<'END'

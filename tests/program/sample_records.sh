@@ -5,7 +5,7 @@ rm Teams/corrin.xml
 sed -i '/<titles>/d' Drivers/wyre.xml
 sed -i '/<Strat50pc_3_StopLap_2>/d' Strategy/polder.xml
 sed -i '/<BumpStop>/d' Dynamics/Suspension/polder.xml
-rm Dynamics/FakeTimes/suonio.xml furniture/models/breakables.furn_pit.loc
+rm Dynamics/FakeTimes/suonio.xml furniture/breakables.wad/breakables.furn_pit.loc
 sed -i 's/<Engine>estavel/<Engine>corrin/' Dynamics/Teams/teams.xml
 sed -i '/^ *serralum$/d' tracks.xml
 check 1

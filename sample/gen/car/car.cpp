@@ -3,6 +3,8 @@
 #include "sample/gen/car/model_files.h"
 #include "sample/gen/car/shapes.h"
 #include "sample/gen/commands.h"
+#include "sample/gen/common/side_by_side.h"
+#include "sample/gen/image/livery.h"
 
 namespace corvanta::samplegen {
 namespace {
@@ -70,13 +72,18 @@ void writeCar(const std::string& team, const std::string& path) {
 }  // namespace
 
 bool car(char** arguments) {
-    const std::string name = arguments[0], path = std::string(arguments[1]) + "/cars/" + name + '/' + name;
-    if (name == "wheels")
-        writeWheels(path);
-    else if (name == "furniture")
-        writeFurniture(arguments[1]);
-    else
-        writeCar(name, path);
+    const std::string set = arguments[0], made = arguments[1];
+    const auto pathOf = [&](const std::string& name) {
+        return made + "/cars/" + name + '/' + name + ".wad/" + name;
+    };
+    if (set == "wheels") {
+        writeWheels(pathOf(set));
+    } else if (set == "furniture") {
+        writeFurniture(made);
+    } else {
+        const std::vector<std::string> teams = paintedTeams();
+        sideBySide(teams.size(), [&](size_t i) { writeCar(teams[i], pathOf(teams[i])); });
+    }
     return true;
 }
 

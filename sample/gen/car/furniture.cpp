@@ -85,7 +85,7 @@ Mesh makeRound(v4f half, f32 topShare, const Chart& chart, int corners) {
 }  // namespace
 
 void writeFurniture(const std::string& made) {
-    std::filesystem::remove_all(made + "/furniture/models");  // also what the table no longer names
+    std::filesystem::remove_all(made + "/furniture/breakables.wad");  // also what the table no longer names
     const Table kinds = readTables("tables/furniture.txt").at("furniture");
     for (size_t i = 0; i < kinds.size(); i++) {
         const Row& row = kinds[i];
@@ -102,7 +102,7 @@ void writeFurniture(const std::string& made) {
             return row.has("top") ? makeRound(half, f32(row.number("top")), chartOf(i), roundCorners)
                                   : makeBoard(half, chartOf(i));
         };
-        writeModel(made + "/furniture/models/breakables." + name, make(12), make(6),
+        writeModel(made + "/furniture/breakables.wad/breakables." + name, make(12), make(6),
                    {{Material::Livery, {"furniture/signs.mip"}}}, corners);
     }
     writeTexture(made + "/furniture/signs.mip", drawSigns(kinds));

@@ -92,7 +92,7 @@ int checkDynamics(const std::string& made) {
         look<TyreModel>(name);
     for (const StringRef kind : breakableKinds) {
         LocatorMap corners;
-        corners.Load(String("furniture/models/breakables.furn_", kind, ".loc"));
+        corners.Load(String("furniture/breakables.wad/breakables.furn_", kind, ".loc"));
         if (corners.Count() == 0)
             report(kind, "has no model that a car could touch");
     }

@@ -1,22 +1,71 @@
 #include "sample/gen/common/files.h"
 
+#include <algorithm>
 #include <fstream>
+#include <mutex>
+#include <set>
 #include <sstream>
 #include <stdexcept>
 
 namespace corvanta::samplegen {
+namespace {
 
-std::string readFile(const std::filesystem::path& path) {
+namespace fs = std::filesystem;
+
+std::mutex readPathsLock;
+std::set<std::string> readPaths;
+
+void noteRead(const fs::path& path) {
+    const std::scoped_lock lock(readPathsLock);
+    if (fs::exists(path))
+        readPaths.insert(fs::canonical(path));
+}
+
+std::string withEscapedBlanks(const std::string& path) {
+    std::string escaped;
+    for (const char letter : path)
+        escaped += letter == ' ' ? "\\ " : std::string(1, letter);
+    return escaped;
+}
+
+}  // namespace
+
+std::string readOwnFile(const fs::path& path) {
     std::ostringstream bytes;
     bytes << std::ifstream(path, std::ios::binary).rdbuf();
     return bytes.str();
 }
 
-void writeFile(const std::filesystem::path& path, const std::string& bytes) {
-    std::filesystem::create_directories(path.parent_path());
+std::string readFile(const fs::path& path) {
+    noteRead(path);
+    return readOwnFile(path);
+}
+
+void writeFile(const fs::path& path, const std::string& bytes) {
+    if (fs::exists(path) && readOwnFile(path) == bytes)
+        return;
+    fs::create_directories(path.parent_path());
     std::ofstream file(path, std::ios::binary);
     if (!(file << bytes << std::flush))
         throw std::runtime_error(path.string() + " can't be written");
+}
+
+std::vector<std::string> listFolder(const fs::path& folder) {
+    if (!fs::is_directory(folder))
+        return {};
+    noteRead(folder);
+    std::vector<std::string> names;
+    for (const fs::directory_entry& entry : fs::directory_iterator(folder))
+        names.push_back(entry.path().filename().string() + (entry.is_directory() ? "/" : ""));
+    std::ranges::sort(names);
+    return names;
+}
+
+std::string dependencyRule(const std::string& target) {
+    std::string rule = withEscapedBlanks(target) + ':';
+    for (const std::string& path : readPaths)
+        rule += ' ' + withEscapedBlanks(path);
+    return rule + '\n';
 }
 
 }  // namespace corvanta::samplegen

@@ -1,10 +1,9 @@
 #pragma once
 
 #include <algorithm>
-#include <fstream>
-#include <iterator>
 
 #include "core/streams/memory_streams.h"
+#include "sample/gen/common/files.h"
 
 namespace corvanta::samplegen {
 
@@ -17,10 +16,9 @@ public:
     std::unique_ptr<Input> open(StringRef path) override {
         std::string file(path);
         std::ranges::replace(file, '\\', '/');
-        std::ifstream stream(folder + "/" + file, std::ios::binary);
-        if (!stream)
+        if (!std::filesystem::is_regular_file(folder + "/" + file))
             return nullptr;
-        const std::string bytes(std::istreambuf_iterator<char>(stream), {});
+        const std::string bytes = readFile(folder + "/" + file);
         auto data = std::make_unique_for_overwrite<char[]>(bytes.size());
         std::ranges::copy(bytes, data.get());
         return std::make_unique<InputMem>(std::move(data), int(bytes.size()));

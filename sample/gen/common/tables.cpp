@@ -1,8 +1,9 @@
 #include "sample/gen/common/tables.h"
 
-#include <fstream>
 #include <sstream>
 #include <stdexcept>
+
+#include "sample/gen/common/files.h"
 
 namespace corvanta::samplegen {
 namespace {
@@ -65,8 +66,8 @@ std::vector<f64> Row::numbers(const std::string& column) const {
 }
 
 std::map<std::string, Table> readTables(const std::string& path) {
-    std::ifstream file(path);
-    if (!file)
+    std::istringstream file(readFile(path));
+    if (file.view().empty())
         throw std::runtime_error(path + " can't be read");
 
     std::map<std::string, Table> tables;

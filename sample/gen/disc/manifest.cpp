@@ -2,37 +2,71 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <filesystem>
-#include <fstream>
 #include <sstream>
+
+#include "sample/gen/common/files.h"
 
 namespace corvanta::samplegen {
 namespace {
 
-// A name that ends in a slash stands for all files below that folder, in the order of their names.
-void addMembers(std::vector<Manifest::Member>& members, const Manifest::Member& member,
-                const std::filesystem::path& made) {
-    if (!member.name.ends_with('/')) {
-        members.push_back(member);
-        return;
+// Puts the files of the folders that the manifest names in the place of these.
+class FolderFiller {
+public:
+    FolderFiller(Manifest& toFill, const std::string& madeFolder) : manifest(toFill), made(madeFolder) {
+        for (const Manifest::Archive& archive : manifest.archives)
+            for (const Manifest::Member& member : archive.members)
+                named.insert(member.source);
     }
-    const std::filesystem::path folder = made / member.source;
-    std::vector<std::string> names;
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
-        if (entry.is_regular_file())
-            names.push_back(entry.path().lexically_relative(folder));
+
+    void fill() {
+        for (size_t i = 0; i < manifest.archives.size(); i++) {  // which grow by the inner ones
+            std::vector<Manifest::Member> members;
+            for (const Manifest::Member& member : std::vector(manifest.archives[i].members))
+                add(members, member);
+            manifest.archives[i].members = members;
+        }
     }
-    std::ranges::sort(names);
-    const std::string prefix = member.name == "./" ? "" : member.name;
-    for (const std::string& name : names)
-        members.push_back({member.packed, prefix + name, member.source + name});
-}
+
+private:
+    void add(std::vector<Manifest::Member>& members, const Manifest::Member& member) {
+        if (!member.source.ends_with('/')) {
+            members.push_back(member);
+        } else if (member.name.ends_with(".wad/")) {
+            const std::string archive = member.name.substr(0, member.name.size() - 1);
+            members.push_back({false, archive, archive});
+            manifest.archives.push_back({archive, {{member.packed, "", member.source}}});
+        } else {
+            for (const std::string& name : namesIn(member.source))
+                if (!named.contains(member.source + name))
+                    add(members, {member.packed, member.name + name, member.source + name});
+        }
+    }
+
+    // Of a script only the compiled form counts.
+    std::set<std::string> namesIn(const std::string& folder) const {
+        std::set<std::string> names;
+        for (const std::string& place : {made + '/' + folder, folder})
+            for (const std::string& name : listFolder(place))
+                if (!name.ends_with(".lua"))
+                    names.insert(name);
+        return names;
+    }
+
+    Manifest& manifest;
+    const std::string made;
+    std::set<std::string> named;  // sources with a line of their own
+};
 
 }  // namespace
 
+const Manifest::Archive* Manifest::findArchive(const std::string& name) const {
+    const auto found = std::ranges::find(archives, name, &Archive::name);
+    return found != archives.end() ? &*found : nullptr;
+}
+
 std::optional<Manifest> readManifest(const std::string& path, const std::string& made) {
-    std::ifstream file(path);
-    if (!file) {
+    std::istringstream file(readFile(path));
+    if (file.view().empty()) {
         std::fprintf(stderr, "%s: can't be read\n", path.c_str());
         return std::nullopt;
     }
@@ -49,18 +83,19 @@ std::optional<Manifest> readManifest(const std::string& path, const std::string&
             continue;
         if (words.size() == 1)
             manifest.archives.push_back({words[0], {}});
-        else if (words.size() == 2 && words[0] == "long")
-            manifest.longNames.insert(words[1]);
-        else if (words.size() == 2 && words[0] == "alike")
-            manifest.alikeNames.insert(words[1]);
-        else if (words.size() == 3 && (words[0] == "pack" || words[0] == "store") &&
+        else if (words[0] == "long")
+            manifest.longNames.insert(words.begin() + 1, words.end());
+        else if (words[0] == "alike")
+            manifest.alikeNames.insert(words.begin() + 1, words.end());
+        else if (words.size() <= 3 && (words[0] == "pack" || words[0] == "store") &&
                  !manifest.archives.empty())
-            addMembers(manifest.archives.back().members, {words[0] == "pack", words[1], words[2]}, made);
+            manifest.archives.back().members.push_back({words[0] == "pack", words[1], words.back()});
         else {
             std::fprintf(stderr, "%s:%d: not understood: %s\n", path.c_str(), number, line.c_str());
             return std::nullopt;
         }
     }
+    FolderFiller(manifest, made).fill();
     return manifest;
 }
 

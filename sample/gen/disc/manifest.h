@@ -19,12 +19,14 @@ struct Manifest {
         std::vector<Member> members;
     };
 
+    const Archive* findArchive(const std::string& name) const;  // null when there is none
+
     std::vector<Archive> archives;
     std::set<std::string> longNames;
     std::set<std::string> alikeNames;  // long ones that are the same as others when they are cut
 };
 
-// The folder of the made files fills in the folders that the manifest names.
+// The folders that the manifest names are filled in from the made files and from the sources.
 std::optional<Manifest> readManifest(const std::string& path, const std::string& made);
 
 }  // namespace corvanta::samplegen

@@ -1,9 +1,9 @@
-#include <algorithm>
 #include <cstdio>
-#include <fstream>
+#include <stdexcept>
 
 #include "sample/gen/commands.h"
 #include "sample/gen/common/files.h"
+#include "sample/gen/common/side_by_side.h"
 #include "sample/gen/disc/archive_writer.h"
 #include "sample/gen/disc/manifest.h"
 
@@ -12,13 +12,48 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// The member's bytes as the archive keeps them: packing has to save a tenth.
-std::string storedBytes(const Manifest::Member& member, const std::string& plain) {
-    if (!member.packed)
-        return plain;
-    std::string smaller = packed(plain);
-    return smaller.size() * 10 <= plain.size() * 9 ? smaller : plain;
-}
+class Packer {
+public:
+    Packer(const Manifest& all, const fs::path& madeFolder) : manifest(all), made(madeFolder) {}
+
+    std::string bytesOf(const Manifest::Archive& archive) const {
+        std::vector<std::string> plain(archive.members.size()), stored(plain.size());
+        sideBySide(plain.size(), [&](size_t i) {
+            const Manifest::Member& member = archive.members[i];
+            plain[i] = plainBytes(member);
+            stored[i] = member.packed
+                            ? packedIfWorthIt(plain[i], made / "../packed" / archive.name / member.name)
+                            : plain[i];
+        });
+        ArchiveWriter writer;
+        for (size_t i = 0; i < plain.size(); i++)
+            writer.add(archive.members[i].name.c_str(), plain[i].size(), stored[i]);
+        return writer.bytes();
+    }
+
+private:
+    std::string plainBytes(const Manifest::Member& member) const {
+        if (const Manifest::Archive* const inner = manifest.findArchive(member.source))
+            return bytesOf(*inner);
+        std::string bytes =
+            readFile(fs::exists(made / member.source) ? made / member.source : fs::path(member.source));
+        if (bytes.empty())
+            throw std::runtime_error(member.name + ": " + member.source + " is missing or empty");
+        return bytes;
+    }
+
+    // Packing has to save a tenth. It takes long, so its result is kept behind the hash of what was packed.
+    static std::string packedIfWorthIt(const std::string& plain, const fs::path& keptAt) {
+        const std::string hash = std::to_string(std::hash<std::string>()(plain)) + '\n';
+        std::string kept = readOwnFile(keptAt);
+        if (!kept.starts_with(hash))
+            writeFile(keptAt, kept = hash + packed(plain));
+        return (kept.size() - hash.size()) * 10 <= plain.size() * 9 ? kept.substr(hash.size()) : plain;
+    }
+
+    const Manifest& manifest;
+    const fs::path made;
+};
 
 }  // namespace
 
@@ -27,33 +62,12 @@ bool pack(char** arguments) {
     const std::optional<Manifest> manifest = readManifest("disc.txt", made);
     if (!manifest)
         return false;
-    const auto archive = std::find_if(manifest->archives.begin(), manifest->archives.end(),
-                                      [&](const auto& other) { return other.name == name; });
-    if (archive == manifest->archives.end()) {
+    const Manifest::Archive* const archive = manifest->findArchive(name);
+    if (!archive) {
         std::fprintf(stderr, "disc.txt: no archive %s\n", name.c_str());
         return false;
     }
-
-    // For the build: what the archive depends on, relative to the made files.
-    std::ofstream dependencies(made + "/" + name + ".d");
-    dependencies << fs::relative(output, made).string() << ':';
-
-    ArchiveWriter writer;
-    for (const Manifest::Member& member : archive->members) {
-        const fs::path madeSource = fs::path(made) / member.source;
-        const fs::path source = fs::exists(madeSource) ? madeSource : fs::absolute(member.source);
-        dependencies << ' ' << fs::relative(source, made).string();
-
-        const std::string plain = readFile(source);
-        if (plain.empty()) {
-            std::fprintf(stderr, "%s: %s is missing or empty\n", member.name.c_str(), member.source.c_str());
-            return false;
-        }
-        writer.add(member.name.c_str(), plain.size(), storedBytes(member, plain));
-    }
-    dependencies << '\n';
-
-    writeFile(output, writer.bytes());
+    writeFile(output, Packer(*manifest, made).bytesOf(*archive));
     return true;
 }
 

@@ -1,5 +1,6 @@
 #include "sample/gen/car/shapes.h"
 #include "sample/gen/commands.h"
+#include "sample/gen/common/side_by_side.h"
 #include "sample/gen/image/livery.h"
 #include "sample/gen/image/loading.h"
 #include "sample/gen/image/materials.h"
@@ -17,12 +18,16 @@ void drawCommon(const std::string& made) {
     writeTexture(made + "/skins/mip/shadow.mip", drawShadow());
 }
 
-void drawTeam(const std::string& made, const std::string& team) {
+void drawTeams(const std::string& made) {
     const Glyphs glyphs = readGlyphs();
     const std::vector<Mesh> car = makeCar(true);
-    for (int driver = 0; driver <= 2; driver++)
+    const std::vector<std::string> teams = paintedTeams();
+    sideBySide(teams.size() * 3, [&](size_t i) {
+        const std::string& team = teams[i / 3];
+        const int driver = int(i % 3);
         writeTexture(made + "/cars/" + team + "/livery" + std::to_string(driver) + ".mip",
                      paintLivery(team, driver, car, glyphs));
+    });
 }
 
 }  // namespace
@@ -34,7 +39,7 @@ bool image(char** arguments) {
     else if (set == "loading")
         drawLoadingPictures(made);
     else
-        drawTeam(made, set);
+        drawTeams(made);
     return true;
 }
 

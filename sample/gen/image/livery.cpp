@@ -186,6 +186,16 @@ void fillMargins(Picture& picture, std::vector<f32>& weights) {
 
 }  // namespace
 
+std::vector<std::string> paintedTeams() {
+    const Table teams = readTables("tables/world.txt").at("teams"),
+                paint = readTables("tables/livery.txt").at("paint");
+    std::vector<std::string> keys;
+    for (const Row& team : teams)
+        if (std::ranges::any_of(paint, [&](const Row& figure) { return figure["car"] == team["key"]; }))
+            keys.push_back(team["key"]);
+    return keys;
+}
+
 Picture paintLivery(const std::string& team, int driver, const std::vector<Mesh>& car, const Glyphs& glyphs) {
     constexpr int side = int(textureSide), partsOfTexel = 3, parts = side * partsOfTexel;
     const Painter painter(team, driver, glyphs);

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <algorithm>
+#include <atomic>
+#include <future>
+#include <thread>
+#include <vector>
+
+namespace corvanta::samplegen {
+
+// Calls work(0) to work(count - 1) on all cores, in no order. What a call throws is thrown on.
+template <class Work>
+void sideBySide(size_t count, const Work& work) {
+    std::atomic<size_t> next = 0;
+    std::vector<std::future<void>> hands;
+    while (hands.size() < std::min<size_t>(count, std::max(1u, std::thread::hardware_concurrency())))
+        hands.push_back(std::async(std::launch::async, [&] {
+            for (size_t i; (i = next++) < count;)
+                work(i);
+        }));
+    for (std::future<void>& hand : hands)
+        hand.get();
+}
+
+}  // namespace corvanta::samplegen
