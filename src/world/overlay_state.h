@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "core/text/string_ref.h"
 
 namespace corvanta {
@@ -11,5 +13,16 @@ struct OverlayState {
     f32 time = 0;          // s since the state began
 };
 static_assert(sizeof(OverlayState) == 12);
+
+// The states that a player's machine knows, published under his name with ".overlaylist" behind.
+struct OverlayList {
+    static constexpr int maxStates = 48;
+
+    OverlayList() { std::ranges::fill(keys, noName); }
+
+    HString keys[maxStates];  // in the order in which they were added
+    i32 count = 0;
+};
+static_assert(sizeof(OverlayList) == 196);
 
 }  // namespace corvanta

@@ -9,8 +9,25 @@ struct CarControlBlock {
     enum Buttons : u32 {
         GearUp = 0x1,
         GearDown = 0x2,
+        AdjustUp = 0x4,  // the brake bias or the traction control
+        AdjustDown = 0x8,
+        PitRequest = 0x20,
+        LookBack = 0x40,
+        Pause = 0x80,
+        ViewAhead = 0x100,  // the car ahead in the race
+        ViewBehind = 0x200,
+        ViewNext = 0x400,  // the next car on the track
+        ViewPrevious = 0x800,
+        ChangeCamera = 0x4000,
         ByAI = 0x80000,  // the mark of the AI's blocks
+        OtherAdjustment = 0x800000,
+        Accept = 0x20000000,
+        ControllerMissing = 0x40000000,
+        AnyButton = 0x80000000,
     };
+    static constexpr int fullPedal = 127, fullLock = 15000;
+
+    bool operator==(const CarControlBlock&) const = default;
 
     u8 throttle = 0;   // 0 to 127
     u8 brake = 0;      // 0 to 127
