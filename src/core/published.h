@@ -19,21 +19,4 @@ private:
     const HString publishedAs;
 };
 
-// Follows the block that is published under a name; zeros while there is none. A reader's block is const.
-template <class Block>
-class Subscription {
-public:
-    explicit Subscription(HString name) : key(name) { DataRegistry::Subscribe(key, &block); }
-    ~Subscription() { DataRegistry::Unsubscribe(key, &block); }
-    Subscription(const Subscription&) = delete;
-    Subscription& operator=(const Subscription&) = delete;
-
-    Block& operator*() const { return *block; }
-    Block* operator->() const { return block; }
-
-private:
-    const HString key;
-    Block* block = nullptr;
-};
-
 }  // namespace corvanta
