@@ -4,6 +4,22 @@
 
 namespace corvanta {
 
+// Which instruments the player sees.
+struct HUDOptions {
+    // 0 or 1
+    i32 position = 1;
+    i32 positionFeed = 1;
+    i32 lapCounter = 1;
+    i32 lapTime = 1;
+    i32 cornerIndicators = 1;
+    i32 flags = 1;
+    i32 mechanical = 1;
+
+    i32 circuitMap = 2;  // 0 none, 1 fixed, 2 turning with the car
+    i32 speedUnits = 0;  // 0 km/h, 1 mph
+};
+static_assert(sizeof(HUDOptions) == 36);
+
 // How the player joins and hosts network games. Texts end with a NUL.
 struct NetworkGameConfig {
     char logonName[32] = {};
@@ -42,17 +58,7 @@ struct UserProfile {
     NetworkGameConfig networkConfig;
     LapRecordTable bestLaps[trackCount][lapCategories];  // dry, light rain, heavy rain
 
-    // 0 or 1
-    i32 hudPosition = 1;
-    i32 hudPositionFeed = 1;
-    i32 hudLapCounter = 1;
-    i32 hudLapTime = 1;
-    i32 hudCornerIndicators = 1;
-    i32 hudFlags = 1;
-    i32 hudMechanical = 1;
-
-    i32 hudCircuitMap = 2;     // 0 none, 1 fixed, 2 turning with the car
-    i32 hudSpeedUnits = 0;     // 0 km/h, 1 mph
+    HUDOptions hud;
     i32 staticCockpitCam = 0;  // 0 or 1
     ControllerSettings controllers[players];
 
@@ -65,8 +71,7 @@ struct UserProfile {
     void setPlayerName(StringRef name);  // its first 31 characters
 };
 static_assert(sizeof(UserProfile) == 26976 && offsetof(UserProfile, bestLaps) == 544 &&
-              offsetof(UserProfile, hudPosition) == 26680 && offsetof(UserProfile, hudSpeedUnits) == 26712 &&
-              offsetof(UserProfile, controllers) == 26720 &&
+              offsetof(UserProfile, hud) == 26680 && offsetof(UserProfile, controllers) == 26720 &&
               offsetof(UserProfile, rewardClassicCar) == 26944 &&
               offsetof(UserProfile, rewardAltIntro) == 26968);
 

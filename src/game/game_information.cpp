@@ -121,7 +121,7 @@ int controllerport(const LuaCall& call, LuaGameConfig& game) {
     const int player = call.index(1);
     if (player < 0 || player >= GameConfig::maxPlayers)
         return 0;
-    ControllerEntry& entry = session->controllers[player];
+    ControllerEntry& entry = session->options.players[player];
     if (call.count == 1) {
         const int port = portOf(entry.device);
         return port < 0 ? 0 : luaPush(call.L, portDevices[port]);
@@ -145,9 +145,9 @@ int pausepad(const LuaCall& call, LuaGameConfig&) {
     const RaceSession* const session = RaceSession::current;
     if (!session || call.count > 0)
         return 0;
-    if (session->pauseDevice == noName)
+    if (session->PauseDevice() == noName)
         return pushNil(call.L);
-    return luaPush(call.L, std::max(portOf(session->pauseDevice), 0) + 1);
+    return luaPush(call.L, std::max(portOf(session->PauseDevice()), 0) + 1);
 }
 
 int driverinfo(const LuaCall& call, LuaGameConfig&) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "devices/input_device.h"
+#include "game/current_game.h"
 #include "game/game_information.h"
 #include "platform/numbers.h"
 #include "saves/save_manager.h"
@@ -310,15 +311,15 @@ constexpr LuaMethodRow<Game> methods[] = {
 
     // Profile
     {"is_profile_loaded", luaMethod<&SaveManager::isProfileLoaded>},
-    {"hudposition", profileFlag<&UserProfile::hudPosition>},
-    {"hudpositionfeed", profileFlag<&UserProfile::hudPositionFeed>},
-    {"hudlapcounter", profileFlag<&UserProfile::hudLapCounter>},
-    {"hudlaptime", profileFlag<&UserProfile::hudLapTime>},
-    {"hudcornerindicators", profileFlag<&UserProfile::hudCornerIndicators>},
-    {"hudflags", profileFlag<&UserProfile::hudFlags>},
-    {"hudmechanical", profileFlag<&UserProfile::hudMechanical>},
-    {"hudcircuitmap", luaSetting<&Game::profile, &UserProfile::hudCircuitMap>},
-    {"hudspeedunits", luaSetting<&Game::profile, &UserProfile::hudSpeedUnits>},
+    {"hudposition", profileFlag<&UserProfile::hud, &HUDOptions::position>},
+    {"hudpositionfeed", profileFlag<&UserProfile::hud, &HUDOptions::positionFeed>},
+    {"hudlapcounter", profileFlag<&UserProfile::hud, &HUDOptions::lapCounter>},
+    {"hudlaptime", profileFlag<&UserProfile::hud, &HUDOptions::lapTime>},
+    {"hudcornerindicators", profileFlag<&UserProfile::hud, &HUDOptions::cornerIndicators>},
+    {"hudflags", profileFlag<&UserProfile::hud, &HUDOptions::flags>},
+    {"hudmechanical", profileFlag<&UserProfile::hud, &HUDOptions::mechanical>},
+    {"hudcircuitmap", luaSetting<&Game::profile, &UserProfile::hud, &HUDOptions::circuitMap>},
+    {"hudspeedunits", luaSetting<&Game::profile, &UserProfile::hud, &HUDOptions::speedUnits>},
     {"staticcockpitcam", profileFlag<&UserProfile::staticCockpitCam>},
     {"reward_classiccar", settingOf<flag, classicCars, 1>},
     {"reward_streetcircuit", profileFlag<&UserProfile::rewardStreetCircuit>},

@@ -1,14 +1,154 @@
 #include "session/race_session.h"
 
-namespace corvanta {
+#include "render/display.h"
+#include "render/packets/render_state.h"
+#include "view/state_sequence.h"
 
-RaceSession* RaceSession::current = nullptr;
+namespace corvanta {
+namespace {
+
+constexpr const char* clientBlockName = "Client";
+
+}  // namespace
+
+RaceSession::RaceSession(const ClientOptions& clientOptions) : SceneContext(clientOptions) {
+    DataRegistry::Publish(StringRef(clientBlockName).hash(), &clientBlock, sizeof clientBlock);
+    current = this;
+}
 
 RaceSession::~RaceSession() {
+    Shutdown();
+    DataRegistry::Withdraw(StringRef(clientBlockName).hash());
     if (current == this)
         current = nullptr;
 }
 
-void DestroyCurrentGame() { delete RaceSession::current; }
+void RaceSession::Update() {
+    switch (server->state) {
+        case ModeState::None:
+        case ModeState::Ended:
+            builtForCreatedMode = false;
+            break;
+        case ModeState::Created:
+            if (!builtForCreatedMode)
+                RaceScene();
+            builtForCreatedMode = true;
+            break;
+        case ModeState::ConnectionLost:
+            break;
+        case ModeState::Stopped:
+        case ModeState::Paused:
+        case ModeState::Running:
+        case ModeState::Finishing:
+            UpdatePass();
+            DrawViews();
+            break;
+    }
+}
+
+void RaceSession::UpdatePass() {
+    FollowPause();
+    FollowTime();
+    DeleteQueued();
+
+    inUpdatePass = true;
+    if (!paused) {
+        crashView = tracksideCamera = false;
+        layers.PreUpdatePass();
+        for (const auto& view : views) {
+            SetFrameValues(*view);
+            if (view->director)
+                view->director->Update(*view);
+        }
+        layers.UpdatePass();
+    }
+    inUpdatePass = false;
+
+    UnregisterQueued();
+    if (viewsOutdated)
+        BuildViews();
+}
+
+void RaceSession::FollowPause() {
+    const ModeState state = server->state;
+    if (paused && state == ModeState::Running)
+        Resume();
+    else if (!paused && (state == ModeState::Paused || state == ModeState::Stopped))
+        Pause();
+}
+
+void RaceSession::FollowTime() {
+    const bool wentBack = Time() < layers.frameContext.time;
+    layers.frameContext.time = Time();
+    if (Time() == 0)
+        ResetViews();
+    else if (wentBack)
+        layers.RewindPass();
+}
+
+void RaceSession::SetFrameValues(SceneView& view) {
+    view.time = Time();
+    view.paused = paused;
+    view.reducedDetail = view.postEffectsOff = viewLayout == ViewLayout::Halves;
+}
+
+void RaceSession::DrawViews() {
+    for (const auto& view : views) {
+        SetFrameValues(*view);
+        RenderState::SetViewport(&view->viewport);
+        layers.Render(view.get());
+    }
+}
+
+void RaceSession::Pause() { paused = true; }
+
+void RaceSession::Resume() { paused = false; }
+
+void RaceSession::SetViewMode(ViewMode mode, bool force) {
+    if (mode == viewMode && !force)
+        return;
+    viewMode = mode;
+    viewsOutdated = true;
+    if (!inUpdatePass)
+        BuildViews();
+}
+
+void RaceSession::BuildViews() {
+    viewsOutdated = false;
+    layers.views.clear();
+    views.clear();
+
+    const bool fullScreen = viewMode == ViewMode::FullScreen;
+    for (int i = 0; i < (fullScreen ? 1 : PlayerCount()); i++) {
+        const char numbered[] = {'P', 'l', 'a', 'y', 'e', 'r', ' ', char('1' + i), 0};
+        SceneView& view = *views.emplace_back(
+            std::make_unique<SceneView>(fullScreen ? "Full screen player view" : numbered));
+        view.index = i;
+        view.timeAttack = fullScreen && options.kind == GameKind::TimeAttack;
+        view.ownCar = view.followedCar = GetCar(playerSlots[size_t(i)] + 1);
+        layers.AddView(&view);
+    }
+    LayoutViews(0, 0, Display::width, Display::height, fullScreen);
+}
+
+void RaceSession::LayoutViews(int x, int y, int width, int height, bool single) {
+    const int count = single ? std::min(1, int(views.size())) : int(views.size());
+    const int columns = count > 2 ? 2 : 1, rows = count > 1 ? 2 : 1;
+    for (int i = 0; i < count; i++) {
+        Viewport& viewport = GetView(i).viewport;
+        viewport.width = width / columns;
+        viewport.height = height / rows;
+        viewport.x = x + i % columns * viewport.width;
+        viewport.y = y + i / columns * viewport.height;
+        viewport.lodBias = PlayerCount() == 1 ? 1 : f32(viewport.width / std::max(viewport.height, 1));
+        GetView(i).camera.UpdateViewports();
+    }
+}
+
+void RaceSession::ResetViews() { layers.ResetAll(); }
+
+void RaceSession::SetControllerPorts() {}
+
+HString RaceSession::PauseDevice() const { return entries.empty() ? noName : options.players[0].device; }
 
 }  // namespace corvanta

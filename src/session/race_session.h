@@ -1,29 +1,90 @@
 #pragma once
 
-#include "world/controller_entry.h"
+#include "view/scene_context.h"
 
 namespace corvanta {
 
-// What is seen and heard of the running game. So far it only keeps what scripts tell it.
-class RaceSession {
+// All that is seen and heard of the running game. It follows the game mode through published blocks alone.
+// race_session.cpp has its frame and its views, race_scene.cpp its set-up and its end.
+class RaceSession final : public SceneContext {
 public:
-    ~RaceSession();
+    static inline RaceSession* current = nullptr;  // null between games
 
-    void SetControllerPorts() {}  // puts the controller entries into effect
+    explicit RaceSession(const ClientOptions& clientOptions);  // it becomes the current one
+    ~RaceSession() override;
 
-    void StartGridWalk() {}
-    void StopGridWalk() {}
+    void
+    RaceScene();  // builds the scene of the mode that has published "ServerInit", in place of an earlier one
+    void Shutdown();  // takes it down
+
+    void Update();  // once a frame: moves the scene and draws the views
+    void Pause();
+    void Resume();
+
+    void SetViewMode(ViewMode mode, bool force) override;
+    void LayoutViews(int x, int y, int width, int height, bool single);
+    void SetControllerPorts();  // puts changes of `options.players` into effect
+
+    // Scenes before, in and after the race. There are none yet.
+    void StartGridWalk() override {}
+    void StopGridWalk() override {}
     void LoadPitCrew() {}
     void RemovePitCrew() {}
-    void StartPodium() {}
-    void StopPodium() {}
+    void StartPodium() override {}
+    void StopPodium() override {}
 
-    ControllerEntry controllers[4] = {{StringRef("pad(0/0)").hash()}, {StringRef("pad(1/0)").hash()}};
-    HString pauseDevice = noName;  // of the first car whose player may pause; noName without cars
+    HString PauseDevice() const;  // the first player's; noName without cars
 
-    static RaceSession* current;  // null between games
+private:
+    void UpdatePass();
+    void FollowPause();
+    void FollowTime();
+    void SetFrameValues(SceneView& view);
+    void DrawViews();
+    void BuildViews();
+    void ResetViews();
+
+    // The steps of RaceScene, in their order.
+    void ReadServerInit();
+    void CreateWeather();
+    void LoadLandscape();
+    void CreateEffects();
+    void CreateCrowd();
+    void BuildCars();
+    void CreateDirectors();
+    void CreateEngineSounds();
+    void CreateHUD();
+    void CreateCarGraphics();
+    void CreateEnvironmentMap();
+    void CreateMarshals();
+    void CreatePitCrew();
+    void SetupCarGraphics();
+    void CreateSoundTask();
+    void CreateStartLights();
+    void CreateShadowLayers();
+
+    // Those of Shutdown.
+    void StopSounds();
+    void UnloadCars();
+    void DeleteEffects();
+    void UnloadLandscape();
+
+    // A scene object that ends before the others; those that nobody owns end with the layers.
+    template <class Object, class... Arguments>
+    Object& Own(Arguments&&... arguments) {
+        ownedObjects.push_back(std::make_unique<Object>(std::forward<Arguments>(arguments)...));
+        return static_cast<Object&>(*ownedObjects.back());
+    }
+    void DeleteOwnedObjects();
+
+    u32 clientBlock = 0;  // published as "Client"
+    bool hasScene = false;
+    bool builtForCreatedMode = false;  // Update has built the scene for a mode that hasn't started
+    bool inUpdatePass = false;
+    ViewMode viewMode = ViewMode::PerPlayer;
+    bool viewsOutdated = false;  // the view mode has changed within the pass
+
+    std::vector<std::unique_ptr<SceneObject>> ownedObjects;
 };
-
-void DestroyCurrentGame();
 
 }  // namespace corvanta

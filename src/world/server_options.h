@@ -89,4 +89,6 @@ private:
 };
 static_assert(sizeof(ServerOptions::Entry) == 20 && sizeof(ServerOptions) == 476);
 
+inline ServerOptions g_ServerOptions;  // for the next local game; its mode takes a copy
+
 }  // namespace corvanta

@@ -140,7 +140,7 @@ TEST_F(LuaGameTest, GivesControllersToPlayersOfARace) {
         {"game.start_Podium()", ""},
     });
 
-    RaceSession::current = new RaceSession;
+    new RaceSession(ClientOptions());
     game.profile.controllers[0].kinds[1].configuration = 3;
     expect({
         {"game.controllerport(1), game.controllerport(2)", "pad(0/0) pad(1/0)"},
@@ -152,10 +152,10 @@ TEST_F(LuaGameTest, GivesControllersToPlayersOfARace) {
         {"game.controllercurrent() == game.logitecha", "true"},
         {"game.pausepad()", "nil"},
     });
-    EXPECT_EQ(RaceSession::current->controllers[0].kind, 1u);
-    EXPECT_EQ(RaceSession::current->controllers[0].configuration, 3u);
+    EXPECT_EQ(RaceSession::current->options.players[0].kind, 1u);
+    EXPECT_EQ(RaceSession::current->options.players[0].configuration, 3u);
 
-    RaceSession::current->pauseDevice = StringRef("wheel(0/0)").hash();
+    RaceSession::current->entries.emplace_back();
     expect({{"game.pausepad() == game.wheel1", "true"}});
     script("game.shutdowngame()");
     EXPECT_EQ(RaceSession::current, nullptr);

@@ -1,0 +1,145 @@
+// How a session's scene is built and taken down.
+
+#include <algorithm>
+#include <cstdio>
+#include <cstring>
+
+#include "database/driver.h"
+#include "database/team.h"
+#include "database/track.h"
+#include "render/renderer.h"
+#include "session/race_session.h"
+
+namespace corvanta {
+
+// Objects of one layer are updated and drawn in the order in which they are made.
+void RaceSession::RaceScene() {
+    Shutdown();
+    hasScene = true;
+
+    ReadServerInit();
+    CreateWeather();
+    LoadLandscape();
+    CreateEffects();
+    CreateCrowd();
+    BuildCars();
+    CreateDirectors();
+    CreateEngineSounds();
+    CreateHUD();
+    CreateCarGraphics();
+    SetViewMode(ViewMode::PerPlayer, true);
+    CreateEnvironmentMap();
+    CreateMarshals();
+    CreatePitCrew();
+    SetupCarGraphics();
+    CreateSoundTask();
+    CreateStartLights();
+    CreateShadowLayers();
+    ResetViews();
+}
+
+void RaceSession::Shutdown() {
+    if (!hasScene)
+        return;
+    hasScene = false;
+
+    StopSounds();
+
+    // Nothing that waits to be drawn may need the scene any more.
+    Renderer::WaitDma();
+    Renderer::Flush();
+    Renderer::WaitDma();
+
+    DeleteQueued();
+    DeleteOwnedObjects();
+    UnloadCars();
+    DeleteEffects();
+    layers.DestroyAll();
+    layers.views.clear();
+    views.clear();
+    UnloadLandscape();
+
+    entries.clear();
+    playerSlots.clear();
+    playerTeams.clear();
+}
+
+void RaceSession::ReadServerInit() {
+    const Subscription<ServerInitBlock> init(ServerInitBlock::name);
+    track = g_Tracks.Find(init->track);
+
+    for (int slot = 0; slot < init->carCount; slot++) {
+        const ServerOptions::Entry& car = init->cars[slot];
+        RaceEntry& entry = entries.emplace_back();
+        std::memcpy(entry.name, car.carName, sizeof entry.name);
+        entry.driver = g_Drivers.Find(car.driver);
+        entry.team = g_Teams.Find(car.team);
+        entry.studio = car.word != 0;
+        entry.human = car.playerDrives != 0;
+    }
+    for (int player = 0; player < init->playerCount; player++) {
+        const int slot = playerSlots.emplace_back(init->playerSlots[player]);
+        Team* const team = entries[size_t(slot)].team;
+        if (std::ranges::find(playerTeams, team) == playerTeams.end())
+            playerTeams.push_back(team);
+    }
+    viewLayout = PlayerCount() > 2    ? ViewLayout::Quarters
+                 : PlayerCount() == 2 ? ViewLayout::Halves
+                                      : ViewLayout::Single;
+}
+
+void RaceSession::CreateWeather() {}
+
+// The track's model, its lights and its highlights.
+void RaceSession::LoadLandscape() {}
+
+void RaceSession::UnloadLandscape() {}
+
+// The cars' lights, skid marks and particles.
+void RaceSession::CreateEffects() {}
+
+void RaceSession::DeleteEffects() {}
+
+// Its flags and flares.
+void RaceSession::CreateCrowd() {}
+
+// A model for each entry, with its meshes and its shadow.
+void RaceSession::BuildCars() {}
+
+void RaceSession::UnloadCars() {}
+
+void RaceSession::CreateDirectors() {}
+
+// The players' first, then the others'; then the race's sounds start.
+void RaceSession::CreateEngineSounds() {}
+
+void RaceSession::StopSounds() {}
+
+void RaceSession::CreateHUD() {}
+
+// The budget of the cars' effects, and the layer that draws the cars.
+void RaceSession::CreateCarGraphics() {}
+
+void RaceSession::CreateEnvironmentMap() {}
+
+void RaceSession::CreateMarshals() {}
+
+void RaceSession::CreatePitCrew() {
+    if (!IsWatched(options.kind) && !IsRaceWeekend(options.kind))
+        std::printf("Don't need pitcrew in mode %d\n", int(options.kind));
+}
+
+void RaceSession::SetupCarGraphics() {}
+
+void RaceSession::CreateSoundTask() {}
+
+void RaceSession::CreateStartLights() {}
+
+void RaceSession::CreateShadowLayers() {}
+
+void RaceSession::DeleteOwnedObjects() {
+    while (!ownedObjects.empty())
+        ownedObjects.pop_back();
+}
+
+}  // namespace corvanta
