@@ -10,7 +10,6 @@
 #include "database/sod_mesh.h"
 #include "models/foot_shadows.h"
 #include "physics/parameters/dynamics_database.h"
-#include "race/weather.h"
 #include "render/scene/render_layers.h"
 #include "render/shaders/shader.h"
 #include "render/shaders/shader_file_manager.h"
@@ -32,7 +31,6 @@ void RunInitTask() {
     hasRun = true;
 
     LoadGameDatabases();
-    Weather::InitKinds();
     RegisterStrategyRecordType();
     LoadTVColours();
     g_SodMesh = new SodMesh;

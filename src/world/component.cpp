@@ -9,10 +9,10 @@ namespace corvanta {
 Component::Component() { ComponentRegistry::instance().Add(this); }
 Component::~Component() { ComponentRegistry::instance().Remove(this); }
 
-void DataComponent::Capture(void* holder) const { std::memcpy(holder, state, size); }
-void DataComponent::Restore(const void* holder) { std::memcpy(state, holder, size); }
-void DataComponent::Copy(const void* from, void* to) const { std::memcpy(to, from, size); }
-void DataComponent::Save(Output& stream) const { stream.write(state, int(size)); }
-bool DataComponent::Load(Input& stream) { return stream.read(state, int(size)) == int(size); }
+void DataComponent::Capture(void* holder) const { std::memcpy(holder, blockStart, blockSize); }
+void DataComponent::Restore(const void* holder) { std::memcpy(blockStart, holder, blockSize); }
+void DataComponent::Copy(const void* from, void* to) const { std::memcpy(to, from, blockSize); }
+void DataComponent::Save(Output& stream) const { stream.write(blockStart, int(blockSize)); }
+bool DataComponent::Load(Input& stream) { return stream.read(blockStart, int(blockSize)) == int(blockSize); }
 
 }  // namespace corvanta

@@ -32,9 +32,9 @@ public:
 // The component of one block of plain data that somebody else owns.
 class DataComponent : public Component {
 public:
-    DataComponent(void* data, u32 dataSize) : state(data), size(dataSize) {}
+    DataComponent(void* data, u32 dataSize) : blockStart(data), blockSize(dataSize) {}
 
-    u32 GetStateSize() const override { return size; }
+    u32 GetStateSize() const override { return blockSize; }
     void Capture(void* holder) const override;
     void Restore(const void* holder) override;
     void Copy(const void* from, void* to) const override;
@@ -42,8 +42,8 @@ public:
     bool Load(Input& stream) override;
 
 private:
-    void* const state;
-    const u32 size;
+    void* const blockStart;
+    const u32 blockSize;
 };
 
 }  // namespace corvanta

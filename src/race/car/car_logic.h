@@ -1,0 +1,119 @@
+#pragma once
+
+#include "core/text/string.h"
+#include "physics/car/car_dynamics.h"
+#include "race/car/car_input_source.h"
+#include "race/car/car_logic_data.h"
+#include "track/racing_line.h"
+#include "world/server_callback_queue.h"
+
+namespace corvanta {
+
+class PitAnimSyncState;
+class RaceWorld;
+class ReplayChannel;
+struct Team;
+
+inline i32 g_ReverseTracking = 0;  // 1: nobody is warned of going the wrong way
+
+// One car of a race: who drives it, where it is, what it has done and what is asked of it.
+class CarLogic : public CarLogicData, private DataComponent {
+public:
+    enum Flags : u32 { PlayerCar = 0x1, GhostCar = 0x2 };
+
+    // The world makes it, as its next car.
+    CarLogic(RaceWorld& raceWorld, StringRef carName, HString driver, const Team* carTeam, u32 flags);
+    ~CarLogic() override;
+
+    int Index() const { return state.carNumber - 1; }
+    bool IsPlayerCar() const;
+    CarLogic* GetTeamMate() const;  // null without one
+    StringRef GetDriverName() const;
+    f32 Speed() const { return dynamics.dynamics.speed; }
+    v4f Position() const { return dynamics.state.position; }
+
+    bool IsPresent() const { return state.solid && !ghost; }  // other cars have to reckon with it
+    bool IsInPitSequence() const { return state.pitStopState == PitStopState::InSequence; }
+    bool IsOut() const {
+        return state.raceState == RaceState::Retired || state.raceState == RaceState::Disqualified;
+    }
+    bool IsRaceOver() const { return state.raceState == RaceState::Finished || IsOut(); }
+    f64 RaceDistance() const;  // laps; frozen when its race is over
+
+    // Its standing: car_logic.cpp. The first three do nothing when its race is over already.
+    void SetFinished();
+    void Retire(i32 reason);
+    void Disqualify(i32 reason);
+    void Reinstate();  // it races again, present and without a penalty
+    void CompleteAllLaps(i32 count);
+    void GotoLastLap();
+    void SubtractLaps(i32 count);
+    void SetSolid(bool on);
+    void SetSolidWord(bool on) { state.solid = on; }  // shown or not, whatever its body touches
+    void SetMarker(u32 kind, bool on);
+
+    // Places: car_placing.cpp.
+    void PlaceAt(v4f position, f32 heading, Zone zone);    // standing, released, out of any pit sequence
+    void PlaceOnLine(int point, Zone zone = Zone::Track);  // the same on the racing line, heading along it
+    void ResetToStart();      // on its grid slot; in practice and qualifying in its garage
+    void ResetOntoTrack();    // on the next free place of the racing line
+    void ReturnToGarage();    // and tells the mode
+    void ResetToPitGarage();  // on the pit line before its garage, from where it drives out
+    void SendOutOfGarage();   // the same for an AI car that waits in its garage
+
+    // Pits: the folder pit/.
+    int PitBox() const;                                                   // 0 to 9
+    int BoxEntry() const { return RacingLine::firstPitStop + PitBox(); }  // these two as `routeEntry`
+    int GarageEntry() const { return RacingLine::firstGarage + pitSlot; }
+    void CallIntoPits(i32 reason);  // above 0: the kind of service
+    void AnswerPitRequest();
+    void SetStrategy(const PitStrategy& strategy);  // cut to what makes sense
+
+    // Controls: car_input.cpp.
+    bool IsAutoDriven() const;
+    void SetAutoDrive(bool on) { driving.autoDrive = on; }
+    CarInputSource* SetInputSource(CarInputSource* source);  // borrowed; answers the one before
+    void UseDefaultInput() { SetInputSource(&defaultInput); }
+    void UsePlayerInput() { SetInputSource(&playerInput); }
+    void SetInputRecordChannel(ReplayChannel* newChannel) { channel = newChannel; }  // or null
+    const CarControlBlock& GetControls() const { return driving.controls; }
+    ControlOptions GetControlOptions() const { return driving.controlOptions; }
+    void SetControlOptions(ControlOptions options);
+
+    // A step, as the world calls it: car_tracking.cpp, race_control.cpp, car_input.cpp.
+    static void RegisterTrackEventHandlers();
+    void Track();
+    void OnTimingLine(int line, f32 time);  // forwards; line 0 is the finish line
+    void Update();
+    void RecoverIfStuck();
+
+    void CheckLoadedState();
+
+    // For the mode's queue of timed calls.
+    static const BoundCallback<CarLogic> answerPitRequestCall, sendOutOfGarageCall, recoverIfStuckCall,
+        returnToGarageCall;
+
+    RaceWorld& world;
+    const String name;
+    const Team* team;
+    const bool ghost;
+    const i32 pitSlot;  // its garage, 0 to 19
+    CarDynamics dynamics;
+    PitAnimSyncState* pitSync = nullptr;  // while one serves the car
+
+private:
+    void PutIntoGarage();
+    void PutOnPitLine(int point);
+    void NotePlacement(Zone zone);
+    void Relocate();
+    void EndRace(RaceState result);
+    friend class PitStopController;
+
+    const HString key;
+    PublishedInput aiInput, playerInput;
+    DefaultInput defaultInput;
+    CarInputSource* inputSource;
+    ReplayChannel* channel = nullptr;
+};
+
+}  // namespace corvanta

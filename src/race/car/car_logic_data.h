@@ -1,0 +1,124 @@
+#pragma once
+
+#include "core/text/string_ref.h"
+#include "physics/car/car_control_block.h"
+#include "physics/parameters/driver_setup.h"
+#include "race/car/car_logic_state.h"
+#include "race/pit/pit_strategy.h"
+
+namespace corvanta {
+
+// Times are the game clock's.
+constexpr f32 never = -1;
+
+// Who the car is to the mode.
+struct CarRole {
+    u32 playerFlag = 0;
+    u32 driverKindA = 0, driverKindB = 0;  // the hot seat's
+    u32 screenPlayer = 0;                  // on a split screen
+    i32 screenPlayerNumber = 9;
+    u32 markerKind = CarLogicState::noMarker;  // shown while the marker is on
+    u32 markerOn = 0;
+    u32 runOver = 0;      // the race weekend's
+    i32 tyreChoice = -1;  // 0 dry, 1 intermediate, 2 wet; -1 by the weather
+    u32 aids = 0;         // the failures that may strike it by chance
+};
+
+// Where the car is along the racing line.
+struct CarTracking {
+    f32 lineFraction = 0;    // from `lineIndex` on, in points: -1 to 1
+    f32 lineOffset = 0;      // m, to the right positive
+    f32 advance = 0;         // points, in the last step
+    i32 currentSection = 0;  // of the last sector marker
+    i32 currentBend = -1;
+    i32 lineDebt = 0;     // crossings of the finish line that were made backwards and are not yet made good
+    u32 relocate = 1;     // the next step finds the place by a full search and fires no events
+    f32 jumpedFrom = -1;  // with `relocate`: the timing lines from this place on count as crossed
+    u32 placements = 0;   // how often it has been put somewhere
+    f32 lineTime[3] = {never, never, never};  // its last crossings of the finish line and the two others
+};
+
+enum RetireReason : i32 { Accident = 1, OutOfFuel = 2, Stuck = 3, LeftTheRace = 18, Mechanical = 24 };
+
+// How the car's race has ended.
+struct CarOutcome {
+    enum EventParameter : i32 { Running = 0, Disqualified = 3, Retired = 4 };
+
+    i32 retireReason = 0, disqualifyReason = 0;
+    i32 eventParameter = Running;
+    i32 finishRank = 0;    // cars that finished before it
+    f32 raceDistance = 0;  // laps, at that moment
+    f32 time = never;
+};
+
+// What race control has noted of the car.
+struct CarConduct {
+    u32 slow = 0;
+    f32 slowSince = 0;
+    u32 offTrack = 0;
+    f32 fastOffTrackSince = never;  // without having slowed down
+    u32 wrongWayA = 0;              // it has driven back along the line,
+    u32 wrongWayB = 0;              // and far enough for a warning
+    i32 wrongWayReference = 0;      // the point where that began
+    i32 wrongWayCount = 0;          // points behind it
+    f32 contactTime = never, incidentTime = never;
+    u32 penalty = 0;     // its bit of CarStatus
+    i32 penaltyLap = 0;  // laps completed at the offence
+    i32 stuckCount = 0;
+    f32 recoveryDue = never;  // of the pending RecoverIfStuck
+};
+
+enum class PitRouteKind : i32 { Garage, Box, PitLineOnly };
+
+// The car's way through the pits.
+struct CarPitState {
+    i32 routeEntry = 0;      // the line that it is on: 0 the pit line, 1 to 10 a box's, 11 to 30 a garage's
+    i32 pitLineIndex = 0;    // the nearest point of the pit line
+    i32 routeLineIndex = 0;  // and of a side line
+    PitRouteKind pitRouteKind = PitRouteKind::PitLineOnly;
+    u32 stopServed = 0;
+    i32 pitRouteStage = 0, pitRouteCodeA = 0, pitRouteCodeB = 0;  // the AI driver's
+
+    RaceState pitPhase = RaceState::Racing;  // as `raceState`, but it goes on when the car's race is over
+    f32 stateTime = 0, phaseTime = 0;        // at which `pitStopState` and `pitPhase` were entered
+    f32 entryTime = 0;                       // into the pit lane
+    f32 standingSince = never;               // on the pit line
+    f32 planFuel = 0;                        // litres on board after this stop
+    u32 tyresFitted = 0;                     // by the crew, in this stop
+    u32 hasConsideredStop = 0;               // in this lap
+
+    PitStrategy strategy;
+    i32 nextStop = 0;  // of the strategy
+};
+
+// The in-car adjustments, as indices into the set-up's values.
+struct ControlOptions {
+    u32 biasIndex = 1, tractionIndex = 3;
+};
+static_assert(sizeof(ControlOptions) == 8);
+
+struct CarDriving {
+    u32 autoDrive = 1;
+    CarControlBlock controls;  // of the last step
+    ControlOptions controlOptions;
+    DriverSetup::ControlValues controlValues = DriverSetup().controls;
+    u32 adjustsTraction = 0;  // the buttons for up and down; else the brake bias
+};
+
+// All of a car's race that is saved, captured and restored.
+struct CarLogicData {
+    CarLogicState state;  // published
+    HString driverId;
+    u32 ruleWord = 0;                        // the bits of CarStatus that may be set on this car
+    f32 aiTargetSpeed = 0, aiNextSpeed = 0;  // m/s, written by the AI driver
+
+    CarRole role;
+    CarTracking tracking;
+    CarOutcome outcome;
+    CarConduct conduct;
+    CarPitState pit;
+    CarDriving driving;
+};
+static_assert(sizeof(CarLogicData) <= 1200);
+
+}  // namespace corvanta

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <cstddef>
+
+#include "platform/types.h"
+
+namespace corvanta {
+
+// What the pit crew tells the race, published as "ClientPitAnimState". Times are the game clock's, and 0
+// until they are known.
+struct ClientPitAnimState {
+    u32 reservedA[2] = {};
+    i32 tyreType = 0;  // 0 dry, 1 intermediate, 2 wet; -1 no change
+    u32 reservedB[9] = {};
+    f32 crewStarted = 0;
+    u32 reservedC = 0;
+    f32 serviceStart = 0;
+    f32 serviceDone = 0;
+    f32 releaseTime = 0;
+    u32 reservedD = 0;
+};
+static_assert(offsetof(ClientPitAnimState, tyreType) == 8 &&
+              offsetof(ClientPitAnimState, crewStarted) == 48 &&
+              offsetof(ClientPitAnimState, serviceStart) == 56 &&
+              offsetof(ClientPitAnimState, releaseTime) == 64 && sizeof(ClientPitAnimState) == 72);
+
+// What the race tells the crew of a player's stop, published as "ServerPitAnimState".
+struct ServerPitAnimState {
+    i32 carNumber = 0;
+    i32 refuelling = 0;  // while fuel is still to be added
+    u32 reservedA = 0;
+    i32 stint = 0;       // the coming one, from 0
+    f32 fuelTarget = 0;  // litres on board
+    u32 reservedB[13] = {};
+};
+static_assert(offsetof(ServerPitAnimState, stint) == 12 && offsetof(ServerPitAnimState, fuelTarget) == 16 &&
+              sizeof(ServerPitAnimState) == 72);
+
+}  // namespace corvanta

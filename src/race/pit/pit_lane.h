@@ -1,0 +1,44 @@
+#pragma once
+
+#include <array>
+
+#include "race/pit/pit_anim_state.h"
+#include "track/track_data.h"
+
+namespace corvanta {
+
+class CarLogic;
+class RaceWorld;
+
+// The places of a track's pit lane, and the cars in it. Boxes count from 0 to 9, garages from 0 to 19.
+class PitLane {
+public:
+    static constexpr f32 freeRoad = 1000;  // m/s
+
+    PitLane(const RaceWorld& raceWorld, const Track& track, const TrackData& trackData);
+    ~PitLane();
+    PitLane(const PitLane&) = delete;
+    PitLane& operator=(const PitLane&) = delete;
+
+    // The speed at which a car of the pit sequence stays behind those in its way, on whichever line they are;
+    // freeRoad when there are none.
+    f32 GetFollowingSpeed(const CarLogic& car) const;
+
+    const TrackLine& Line(int routeEntry) const { return *lines.entries[routeEntry].line; }
+    int FindFreePoint(const CarLogic& car, int from) const;   // of the pit line, from that one on
+    const ClientPitAnimState& Crew() const { return *crew; }  // zeros without one
+
+    std::array<i32, TrackData::pitStopCount> stopIndex{};  // where a car stands on each box's line
+    f32 speedLimit;                                        // m/s
+
+    // Points of the pit line.
+    std::array<i32, RacingLine::entryCount> turnOff{};  // where each side line leaves it, by route entry
+    i32 firstSpeedMarker = 0, lastSpeedMarker = 0;      // the limit holds between them
+
+private:
+    const RaceWorld& world;
+    const RacingLine& lines;
+    const ClientPitAnimState* crew;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "platform/types.h"
+
+namespace corvanta {
+
+// When a car is to stop in a race, and with how much fuel it drives each stint.
+struct PitStrategy {
+    static constexpr int maxStops = 4;
+
+    u32 unusedA = 0;
+    i32 stopCount = 0;
+    i32 stopLaps[maxStops] = {};       // it stops at the end of these, counted from 1
+    f32 stintFuel[maxStops + 1] = {};  // litres
+    u32 unusedB = 0;
+};
+static_assert(sizeof(PitStrategy) == 48);
+
+}  // namespace corvanta
