@@ -16,6 +16,12 @@ constexpr int maxLooked = 100;  // triangles in one walk
 // neighbours never both refuse a point, however close to their edge it is.
 inline f32 Side(v4f a, v4f b) { return b.x * a.z - a.x * b.z; }
 
+// False for what isn't a number as well: a triangle with such a corner would contain every point.
+bool isOnAMap(v4f v) {
+    constexpr f32 farthest = 100000;  // m
+    return std::abs(v.x) <= farthest && std::abs(v.y) <= farthest && std::abs(v.z) <= farthest;
+}
+
 template <class Record>
 void readRecords(ValueReader& file, std::unique_ptr<Record[]>& records, int& count) {
     count = int(file.count(sizeof(Record)));
@@ -37,7 +43,9 @@ void SodMesh::Load(StringRef path) {
     readRecords(reader, triangles, triangleCount);
     readRecords(reader, vertices, vertexCount);
     readRecords(reader, planes, planeCount);
-    if (!reader.damaged && file->status() == 0 && LinksAreSound())
+    if (!reader.damaged && file->status() == 0 && LinksAreSound() &&
+        std::ranges::all_of(std::span(vertices.get(), vertexCount), isOnAMap) &&
+        std::ranges::all_of(std::span(planes.get(), planeCount), isOnAMap))
         return;
     std::printf("%s is damaged: there is no ground\n", name.text);
     Free();

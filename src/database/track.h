@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include "database/record_collection.h"
 
 namespace corvanta {
@@ -55,7 +56,10 @@ struct Track : TypedRecord {
 class Tracks : public RecordCollection<Track> {
 public:
     void Add(StringRef name) override;
-    bool Contains(StringRef name) const { return FindByName(name) != nullptr; }
+    bool Contains(StringRef name) const { return ContainsTrack(FindByName(name)); }
+    bool ContainsTrack(const Track* track) const {
+        return std::ranges::any_of(*this, [=](const auto& own) { return &*own == track; });
+    }
 };
 extern Tracks g_Tracks;
 

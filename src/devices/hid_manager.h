@@ -5,29 +5,36 @@
 #include <vector>
 
 #include "devices/polled_device.h"
+#include "platform/hid.h"
 
 namespace corvanta {
 
 class USBKeyboard;
 class USBMouse;
 
-// Places for USB devices of one kind. A plugged one takes the first free place, one a frame, and a pulled one
+// Slots for USB devices of one kind. A plugged one takes the first free slot, one a frame, and a pulled one
 // goes.
 template <class Device>
 class HIDDevices {
 public:
-    explicit HIDDevices(int count) : places(size_t(count)) {}
+    explicit HIDDevices(int count) : slots(size_t(count)) {}
 
     void Update() {
-        if (const auto free = std::find(places.begin(), places.end(), nullptr); free != places.end())
-            *free = Device::Open(int(free - places.begin()));
-        for (std::unique_ptr<Device>& device : places)
-            if (device && !device->Update())
+        if (const auto free = std::find(slots.begin(), slots.end(), nullptr); scanning && free != slots.end())
+            *free = Device::Open(int(free - slots.begin()));
+        for (std::unique_ptr<Device>& device : slots) {
+            if (!device)
+                continue;
+            device->Update();
+            if (device->status == platform::hid::Status::Removed)
                 device.reset();
+        }
+        scanning = Device::MayBeWaiting();
     }
 
 private:
-    std::vector<std::unique_ptr<Device>> places;
+    std::vector<std::unique_ptr<Device>> slots;
+    bool scanning = true;
 };
 
 // USB keyboards and mice: makes a keyboard device or a pointer device for each and reads them.

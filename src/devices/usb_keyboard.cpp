@@ -18,15 +18,14 @@ std::unique_ptr<USBKeyboard> USBKeyboard::Open(int index) {
     return handle < 0 ? nullptr : std::make_unique<USBKeyboard>(handle);
 }
 
-bool USBKeyboard::Update() {
+void USBKeyboard::Update() {
     hid::KeyReport report;
-    if (!hid::readKeyboard(handle, report))
-        return false;
+    status = hid::readKeyboard(handle, report);
     hid::Translation translation;
     hid::translate(report, translation);
 
     events.clear();
-    if (report.count > 0)
+    if (report.count > 0 || status != hid::Status::Ok)
         modifiers = 0;
     for (i32 i = report.count - 1; i >= 0; --i) {
         const hid::KeyReport::Entry& entry = report.entries[i];
@@ -34,7 +33,6 @@ bool USBKeyboard::Update() {
         modifiers |= entry.modifiers;
         events.push_back({entry.usage, u16(character), entry.modifiers, entry.change});
     }
-    return true;
 }
 
 }  // namespace corvanta

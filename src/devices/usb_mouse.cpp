@@ -16,16 +16,14 @@ std::unique_ptr<USBMouse> USBMouse::Open(int index) {
     return handle < 0 ? nullptr : std::make_unique<USBMouse>(handle);
 }
 
-bool USBMouse::Update() {
+void USBMouse::Update() {
     hid::MouseReport report;
-    if (!hid::readMouse(handle, report))
-        return false;
+    status = hid::readMouse(handle, report);
     previousButtons = buttons;
     buttons = report.buttons;
     dx = report.x;
     dy = report.y;
     wheel = report.wheel;
-    return true;
 }
 
 }  // namespace corvanta

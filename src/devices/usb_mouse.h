@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "devices/pointer_device.h"
+#include "platform/hid.h"
 
 namespace corvanta {
 
@@ -13,7 +14,10 @@ public:
     ~USBMouse() override;
 
     static std::unique_ptr<USBMouse> Open(int index);  // null when none waits there
-    bool Update();                                     // false when it was pulled
+    static bool MayBeWaiting() { return platform::hid::mouseHint(); }
+    void Update();  // after a failed read nothing is pressed
+
+    platform::hid::Status status = platform::hid::Status::Ok;  // of the last read
 
 private:
     const i32 handle;

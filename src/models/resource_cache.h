@@ -14,6 +14,7 @@ public:
     // Takes a reference. Null without a picture; reduced, large pictures lose their finest level.
     static Texture* Add(StringRef name, bool reduceTextures);
     static void Remove(Texture* texture);  // drops one; nothing for textures of others
+    static void Reset() {}  // at the end of a race: the textures stay, and models keep no other tables
 
     // Valid while some model refers to it; null when there is none.
     static Texture* Find(HString name);

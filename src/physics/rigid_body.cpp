@@ -61,15 +61,16 @@ void RigidBody::Integrate(f32 h) {
     force = torque = {};
 }
 
-void RigidBody::CheckState() {
+bool RigidBody::CheckState() {
     if (state.IsSound()) {
         soundRows = state.rows;
         soundPosition = state.position;
-        return;
+        return true;
     }
     state.rows = soundRows;
     state.position = soundPosition;
     state.velocity = state.angularVelocity = {};
+    return false;
 }
 
 }  // namespace corvanta

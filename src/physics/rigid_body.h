@@ -25,9 +25,8 @@ public:
     }
     void Integrate(f32 h);
 
-    // Once a game step, before it. A state that makes no sense, because something odd was written to it,
-    // gives way to the last sound one, at rest.
-    void CheckState();
+    // Before and after each game step. A state that makes no sense gives way to the last sound one, at rest.
+    bool CheckState();  // false when it had to go back
 
     u32 Order() const { return key.value; }  // among the bodies of a world; follows from the name
 

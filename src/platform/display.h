@@ -14,6 +14,10 @@ void reset(i32 outputMode, bool interlaced, bool frameRead);  // 2 NTSC, 3 PAL, 
 Readout defaultReadout(i32 width, i32 height, i32 format);
 void show(const Readout& readout);  // takes the picture at once
 
+// The text console has no picture here: the host's own takes what is printed.
+inline i32 openTextConsole() { return 0; }
+inline void closeTextConsole(i32 /*id*/) {}
+
 // PMODE: which circuits are on, and the first one's share of 255.
 constexpr Field enable1{0, 1}, enable2{1, 1}, fixedShare{5, 1}, share{8, 8};
 // DISPFB: the buffer, in pages of 8192 bytes and units of 64 pixels, and the first pixel that is read.

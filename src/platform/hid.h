@@ -52,14 +52,18 @@ void init();
 void end();
 
 constexpr i32 keyboardPort = 1, mousePort = 2;  // the USB sockets
+bool keyboardHint();                            // one is plugged and not open yet
+bool mouseHint();
 i32 openKeyboard(i32 index);  // the handle of the one that is plugged and not open yet, or -1
 i32 openMouse(i32 index);
 void closeKeyboard(i32 handle);
 void closeMouse(i32 handle);
 
-// What happened since the last read; what doesn't fit in waits for the next. False once it was pulled.
-bool readKeyboard(i32 handle, KeyReport& report);
-bool readMouse(i32 handle, MouseReport& report);
+enum class Status { Ok, Failed, Removed };
+
+// What happened since the last read; what doesn't fit in waits for the next.
+Status readKeyboard(i32 handle, KeyReport& report);
+Status readMouse(i32 handle, MouseReport& report);
 
 void translate(const KeyReport& report, Translation& translation);  // by the key map
 void setKeyMap(std::span<const KeyMapEntry> rows);                  // they stay in place

@@ -29,6 +29,7 @@ struct Actuators {
 Actuators actuators(i32 port);            // the last bytes sent
 void delayRequests(i32 port, i32 calls);  // the next request stays busy for so many calls
 void failRequest(i32 port);               // the next request fails
+void failUsbReads(i32 calls);             // the next ones of the keyboard, and of the mouse
 struct WheelEffect {
     wheels::ForceEffect force;
     bool running;

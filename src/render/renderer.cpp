@@ -7,6 +7,7 @@
 #include "platform/gs_values.h"
 #include "platform/kernel.h"
 #include "render/display.h"
+#include "render/packets/debug_console.h"
 #include "render/packets/master_chain.h"
 #include "render/packets/render_state.h"
 #include "render/shaders/shader.h"
@@ -21,6 +22,7 @@ namespace {
 constexpr u32 uploadQuadwords = 12800;  // of a frame
 constexpr u64 lateFramePause = 100;     // microseconds
 
+DebugConsole debugConsole;
 constinit std::vector<Quadword> registerValues;
 void (*timeoutCallback)() = nullptr;
 constinit bool kicked = false;  // the frame's uploads are closed
@@ -77,6 +79,7 @@ int Renderer::Init(int outputMode, int videoMode, int pixelFormat, int chainByte
     RenderState::Init(chainBytes);
     VramManager::Reset();
     Display::Open(outputMode, videoMode, pixelFormat);
+    debugConsole.Open();
 
     Shader::Use(GetDefaultShader());
     RenderState::FlushChain();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <set>
 
 #include "core/streams/memory_streams.h"
 #include "core/streams/stored_values.h"
@@ -63,17 +64,16 @@ Path pathAlong(const TrackLine& line, const SodMesh& ground) {
 
 int takeNumber(Strings& lines, StringRef tag) { return getElement(lines, tag).popFront().toInt(0); }
 
-// The highest number of a "bend" element; -1 when there is none. Only 15 bits of an event are free for it.
-int lastBend(const Strings& lines) {
+// The numbers of the "bend" elements. Only 15 bits of an event are free for one.
+std::set<int> bendNumbers(const Strings& lines) {
     constexpr StringRef open = "<bend";
-    int last = -1;
+    std::set<int> numbers;
     for (const StringRef line : lines)
-        for (int at = line.find(open); at >= 0; at = line.find(open, at + 1)) {
-            const int number = line.slice(at + open.length, line.length).toInt(-1);
-            if (number <= INT16_MAX)
-                last = std::max(last, number);
-        }
-    return last;
+        for (int at = line.find(open); at >= 0; at = line.find(open, at + 1))
+            if (const int number = line.slice(at + open.length, line.length).toInt(-1);
+                number >= 0 && number <= INT16_MAX)
+                numbers.insert(number);
+    return numbers;
 }
 
 }  // namespace
@@ -255,13 +255,12 @@ void TrackData::LoadBends() {
     if (lines.empty())
         return;
     std::printf("Looks like we got %d points\n", takeNumber(lines, "totalevents"));
-    const int last = lastBend(lines);
-    for (int number = 0; number <= last; number++) {
+    int expected = 0;
+    for (const int number : bendNumbers(lines)) {
         Strings bend = getElement(lines, String("bend", dec(number)));
-        if (bend.empty()) {
-            std::printf("Failed to find bend%d\n", number);
-            continue;
-        }
+        if (number > expected || bend.empty())  // one line for a gap, however wide
+            std::printf("Failed to find bend%d\n", expected);
+        expected = number + 1;
         const int type = takeNumber(bend, "eventtype"), start = takeNumber(bend, "startpoint"),
                   end = takeNumber(bend, "endpoint");
         if (takeNumber(bend, "visible") != 1)

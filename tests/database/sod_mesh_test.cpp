@@ -208,6 +208,8 @@ TEST_F(SodMeshTest, DamagedFilesLeaveNoGround) {
         {"more triangles than bytes", with(4, 0x10000001, 4)},
         {"more vertices than bytes", with(8 + triangleBytes, 0xFFFFFFFF, 4)},
         {"a vertex that isn't there", with(8, u32(ground.vertices.size()), 2)},
+        {"a vertex that is no number", with(12 + triangleBytes + 2, 0xFFFF, 2)},
+        {"a vertex 131 km out", with(12 + triangleBytes + 8, 0x48000000, 4)},
         {"a plane that isn't there", with(14, u32(ground.planes.size()), 2)},
     };
     for (const auto& [name, file] : cases) {

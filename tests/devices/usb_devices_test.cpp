@@ -28,6 +28,22 @@ protected:
     const std::unique_ptr<HIDManager> manager{new HIDManager(1, 1)};
 };
 
+TEST_F(UsbDevices, AFailedReadLetsGoOfAllAndKeepsTheDevices) {
+    input("0 keyboard plug\n0 mouse plug\n");
+    poll();
+    input("0 keyboard down 229\n0 mouse press 1\n");
+    poll();
+    ASSERT_NE(KeyboardDevice::First()->modifiers, 0);
+    ASSERT_NE(PointerDevice::First()->buttons, 0);
+
+    platform::testing::failUsbReads(1);
+    input("0 keyboard down 4\n");
+    EXPECT_EQ(typed(1), "");
+    EXPECT_EQ(KeyboardDevice::First()->modifiers, 0);
+    EXPECT_EQ(PointerDevice::First()->buttons, 0);
+    EXPECT_EQ(typed(1), "A");
+}
+
 TEST_F(UsbDevices, AKeyboardTypesWithTheBritishLayout) {
     EXPECT_EQ(KeyboardDevice::First(), nullptr);
     input("0 keyboard plug\n");
@@ -147,6 +163,7 @@ TEST_F(UsbDevices, AMouseMovesAndClicks) {
     EXPECT_EQ(PointerDevice::First(), nullptr);
     input("0 mouse plug\n");
     poll();
+    poll();  // the first one only learns that there is something to open
     ASSERT_NE(PointerDevice::First(), nullptr);
     EXPECT_EQ(PointerDevice::First()->buttons, 0);
 }

@@ -1,8 +1,9 @@
 #include "tests/support/sample_circuit.h"
 
-#include <cstdlib>
+#include <cstdio>
 
 #include "database/game_databases.h"
+#include "platform/system.h"
 #include "tests/support/sample_disc.h"
 
 namespace corvanta {
@@ -19,8 +20,11 @@ SampleCircuit::SampleCircuit() {
     LoadSampleDatabases();
     options = ServerOptions("sample.options");
     world.MakeCurrent();
-    if (!track.Load(*g_Tracks.Find(options.track)))
-        std::abort();
+    const Track* const record = g_Tracks.Find(options.track);
+    if (!record || !track.Load(*record)) {
+        std::printf("The sample disc's circuit is missing\n");
+        platform::system::exit(1);
+    }
 }
 
 CarDynamics SampleCircuit::NewCar(int number) const {

@@ -182,6 +182,13 @@ TEST_F(TrackDataTest, TellsWhatIsWrongWithItsFiles) {
         {"no visible bends", [](SmallTrack& t) { t.files.erase("small.aid"); }, true, ""},
         {"visible bends cut short", [&](SmallTrack& t) { shorten(t.files["small.aid"], "</vaids>"); }, true,
          ""},
+        {"a bend with the highest number",
+         [](SmallTrack& t) {
+             t.files["small.aid"] =
+                 "<vaids>\n<actualracingline>\n<bend32767><visible>0</visible></bend32767>\n</"
+                 "actualracingline>\n</vaids>";
+         },
+         true, "Looks like we got 0 points\nFailed to find bend0\n"},
         {"a bend beside the line",
          [](SmallTrack& t) {
              t.files["small.aid"] =

@@ -16,6 +16,11 @@ Semaphore answered(Semaphore::Type::Signal);
 IOPCommand answer;
 
 void keepAnswer(const IOPCommand& reply, intptr_t) {
+    if (reply.type != IOPCommand::OpenFile && reply.type != IOPCommand::CloseFile &&
+        reply.type != IOPCommand::ReadFile) {
+        std::printf("FileIOP: Unknown SIF Command (%d)\n", int(reply.type));
+        return;
+    }
     answer = reply;
     answered.Signal();
 }

@@ -5,10 +5,21 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 lostFloorSide = 0.93f;       // of the floor's downforce
-constexpr f32 lostPartDrag = 0.05f;        // of a nose or wing that has come off
-constexpr f32 nearest = 3, farthest = 60;  // m behind another car
-constexpr f32 sameWay = 0.70710678f;       // cosine between two cars' headings
+constexpr f32 lostFloorSide = 0.93f;                     // of the floor's downforce
+constexpr f32 lostPartDrag = 0.05f;                      // of a nose or wing that has come off
+constexpr f32 nearest = 3, farthest = 60;                // m behind another car
+constexpr f32 sameWay = 0.70710678f;                     // cosine between two cars' headings
+constexpr f32 wakeHalfWidth = 1.5f, wakeSpread = 0.04f;  // m, and more of it for each metre behind the car
+constexpr f32 fullWakeSpeed = 40;                        // m/s
+constexpr f32 wakeDownforceLoss = 0.25f, wakeDragLoss = 0.35f;
+
+// How much higher the body stands than at its reference ride height.
+f32 raisedBy(const CarDynamicsState& car, const TyreModel& tyre, const ChassisModel& chassis) {
+    f32 height = 0;
+    for (int i = 0; i < wheelCount; ++i)
+        height += tyre.Radius + car.travel[i] - car.load[i] / tyre.Spring;
+    return height / wheelCount - (chassis.AxleHeight + restTravel);
+}
 
 }  // namespace
 
@@ -23,8 +34,9 @@ void CarDynamics::FindSlipstream(std::span<CarDynamics* const> cars) {
         const f32 ahead = dot(way, state.Forward());
         if (ahead <= nearest || ahead >= farthest || dot(state.Forward(), car->state.Forward()) <= sameWay)
             continue;
-        const f32 besides = std::abs(dot(way, state.Right())) / (1.5f + 0.04f * ahead);
-        const f32 wake = (1 - ahead / farthest) * (1 - besides) * std::min(1.0f, car->dynamics.speed / 40);
+        const f32 besides = std::abs(dot(way, state.Right())) / (wakeHalfWidth + wakeSpread * ahead);
+        const f32 wake =
+            (1 - ahead / farthest) * (1 - besides) * std::min(1.0f, car->dynamics.speed / fullWakeSpeed);
         aero.slipstream = std::max(aero.slipstream, wake);
     }
 }
@@ -36,11 +48,12 @@ void CarDynamics::ApplyAerodynamics() {
 
     const f32 forward = std::max(state.ForwardSpeed(), 0.0f);
     if (forward > 0 && state.Up().y >= 0.5f) {
-        f32 floor = model.Floor * std::clamp(1 - model.RideGain * RaisedBy(), 0.5f, 1.5f);
+        f32 floor = model.Floor *
+                    std::clamp(1 - model.RideGain * raisedBy(dynamics, Tyres(), figures.chassis), 0.5f, 1.5f);
         for (const u32 side : {LeftFloor, RightFloor})
             if (!Has(side))
                 floor *= lostFloorSide;
-        const f32 pressure = forward * forward * (1 - 0.25f * aero.slipstream);
+        const f32 pressure = forward * forward * (1 - wakeDownforceLoss * aero.slipstream);
         const v4f down = -state.Up() * pressure, axis = state.Forward();
         AddForce(down * (frontWing + model.FloorFront * floor),
                  state.position + axis * figures.chassis.FrontAxle);
@@ -52,16 +65,7 @@ void CarDynamics::ApplyAerodynamics() {
     for (const u32 part : {Nose, FrontWing, RearWing})
         if (!Has(part))
             drag += lostPartDrag;
-    AddForce(state.velocity * (-drag * (1 - 0.35f * aero.slipstream) * length(state.velocity)));
-}
-
-// How much higher the body stands than at its reference ride height.
-f32 CarDynamics::RaisedBy() const {
-    const TyreModel& tyre = Tyres();
-    f32 height = 0;
-    for (int i = 0; i < wheelCount; ++i)
-        height += tyre.Radius + dynamics.travel[i] - dynamics.load[i] / tyre.Spring;
-    return height / wheelCount - (figures.chassis.AxleHeight + restTravel);
+    AddForce(state.velocity * (-drag * (1 - wakeDragLoss * aero.slipstream) * length(state.velocity)));
 }
 
 }  // namespace corvanta

@@ -6,6 +6,7 @@
 namespace corvanta {
 namespace {
 
+constexpr f32 mostFade = 0.6f;
 constexpr f32 weakBrake = 0.3f;
 constexpr f32 seizedBearing = 800;  // N m
 constexpr f32 antiLockSpeed = 2;    // m/s
@@ -13,9 +14,18 @@ constexpr f32 antiLockSpeed = 2;    // m/s
 // By temperature.
 f32 torqueShare(const BrakeModel& model, f32 temperature) {
     if (temperature > model.FadeTemp)
-        return 1 - std::min(model.FadeLoss * (temperature - model.FadeTemp), 0.6f);
+        return 1 - std::min(model.FadeLoss * (temperature - model.FadeTemp), mostFade);
     const f32 warmth = platform::safeDivide(temperature - model.ColdTemp, model.WarmTemp - model.ColdTemp);
     return model.ColdGrip + (1 - model.ColdGrip) * std::clamp(warmth, 0.0f, 1.0f);
+}
+
+// The share of the brake torque that leaves the wheel turning. The slip is normalised, and below 0 under
+// braking.
+f32 antiLockShare(i32 level, f32 slip) {
+    constexpr f32 allowedSlip[] = {0, 0.85f, 1.1f, 1.4f};  // by level
+    constexpr f32 releaseRate = 2, mostReleased = 0.95f;
+    const f32 excess = -slip - allowedSlip[level];
+    return level == 0 || excess <= 0 ? 1 : 1 - std::min(excess * releaseRate, mostReleased);
 }
 
 }  // namespace
@@ -32,19 +42,10 @@ f32 CarDynamics::BrakeTorque(int i, f32 h, const WheelStep& wheel) {
         braking *= torqueShare(model, dynamics.brakeTemperature[i]);
     if (dynamics.failures & brakeFailureOf(i))
         braking *= weakBrake;
-    braking *= AntiLockShare(i, wheel);
+    if (!(dynamics.failures & AntiLockLost) && length(state.VelocityAt(wheel.contact)) > antiLockSpeed)
+        braking *= antiLockShare(AntiLock(), tyres.slipRatio[i] / Tyres().SlipLong);
     brakes.work[i] += braking * std::abs(dynamics.wheelSpeed[i]) * h;
     return braking + bearing;
-}
-
-// Of the brake torque, so that the wheel goes on turning.
-f32 CarDynamics::AntiLockShare(int i, const WheelStep& wheel) const {
-    static constexpr f32 limits[] = {0, 0.85f, 1.1f, 1.4f};  // of the best slip
-    const i32 level = dynamics.failures & AntiLockLost ? 0 : AntiLock();
-    const f32 excess = -tyres.slipAlong[i] / Tyres().SlipLong - limits[level];
-    if (level == 0 || excess <= 0 || length(state.VelocityAt(wheel.contact)) <= antiLockSpeed)
-        return 1;
-    return 1 - std::min(excess * 2, 0.95f);
 }
 
 void CarDynamics::WearBrakes(f32 dt) {
@@ -55,7 +56,7 @@ void CarDynamics::WearBrakes(f32 dt) {
         temperature +=
             (brakes.work[i] - cooling * (temperature - ground.ambientTemperature)) / model.HeatCapacity;
         if (Counts(options.brakeWear))
-            wear = std::min(wear + brakes.work[i] * 0.000001f * model.WearPerMJ, 1.0f);
+            wear = std::min(wear + brakes.work[i] * megajoulesPerJoule * model.WearPerMJ, 1.0f);
     }
     brakes.work = {};
 }

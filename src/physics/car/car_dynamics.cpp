@@ -70,7 +70,11 @@ CarDynamics::~CarDynamics() {
 }
 
 void CarDynamics::LoadModels(HString team, StringRef track) {
-    figures = CarFigures(team, track, options.arcade == 1);
+    SetFigures(CarFigures(team, track, options.arcade == 1));
+}
+
+void CarDynamics::SetFigures(const CarFigures& newFigures) {
+    figures = newFigures;
     dynamics.compound = dynamics.softness = 0;
     FitPieces();
     UseFigures();
@@ -191,7 +195,8 @@ void CarDynamics::IntegrateStage(f32 h) {
         StayInPlace();
     dynamics.motion += state.ToBody(acceleration) * h;
     dynamics.speed = length(state.velocity);
-    dynamics.distance += dynamics.speed * h;
+    if (std::isfinite(dynamics.speed))
+        dynamics.distance += dynamics.speed * h;
 }
 
 // It may only sink and settle on its springs.
@@ -208,7 +213,23 @@ void CarDynamics::StayInPlace() {
         *row -= v4f{row->z, 0, -row->x, 0} * turned;
 }
 
+void CarDynamics::ForgetSubSteps() {
+    Stop();
+    acceleration = totalForce = totalTorque = {};
+    brakes = {};
+    drivetrain.work = drivetrain.demand = 0;
+    dynamics.engineSpeed = figures.engine.IdleSpeed;
+    dynamics.steering = dynamics.steerLeft = dynamics.steerRight = 0;
+    dynamics.collisionStrength = dynamics.strengthA = dynamics.strengthB = 0;
+    std::ranges::fill(dynamics.travel, restTravel);
+    std::ranges::fill(dynamics.load, 0.0f);
+    std::ranges::fill(dynamics.wheelAngle, 0.0f);
+    std::ranges::fill(dynamics.groundHeight, state.position.y - figures.chassis.CgHeight);
+}
+
 void CarDynamics::PostStep(f32 dt) {
+    if (!CheckState())
+        ForgetSubSteps();
     TakeDamage();
     ClearPieces(dt);
     RunEngine(dt);

@@ -39,6 +39,7 @@ public:
     ~CarDynamics() override;
 
     void LoadModels(HString team, StringRef track);  // again for another team's car on the same body
+    void SetFigures(const CarFigures& newFigures);
 
     // Driving.
     void SetControls(const CarControlBlock& block);
@@ -118,9 +119,9 @@ private:
 
     void TakeState(const CarStateBuffer& buffer);
 
-    // Once a game step, before it.
-    void FollowJump();  // car_ground.cpp, as the next one
-    void ReadWeather();
+    // Once a game step, before the sub-steps.
+    void FollowJump();            // car_ground.cpp
+    void ReadWeather();           // car_ground.cpp
     void ReadPedals(f32 dt);      // drivetrain.cpp
     void StrikeFailures(f32 dt);  // failures.cpp
     void DrawFailures();
@@ -134,22 +135,13 @@ private:
     void RollWheels(f32 h, const WheelSteps& wheels);   // tyres.cpp
     void SupportHull(f32 h, const WheelSteps& wheels);  // suspension.cpp
 
-    // Parts of these stages, by their files: aerodynamics.cpp, car_ground.cpp, suspension.cpp,
-    f32 RaisedBy() const;
-    void FindTriangle(int i, WheelStep& wheel);
-    f32 FindTravel(int i, f32 h, f32 touching) const;
+    // Parts of these stages.
+    void FindTriangle(int i, WheelStep& wheel);                               // car_ground.cpp
+    Traction ApplyTyreForces(int i, f32 h, const WheelStep& wheel);           // tyres.cpp
+    void SpinWheel(int i, f32 h, const WheelStep& wheel, Traction traction);  // tyres.cpp
+    f32 BrakeTorque(int i, f32 h, const WheelStep& wheel);                    // brakes.cpp
 
-    // tyres.cpp,
-    Traction PushTyre(int i, f32 h, const WheelStep& wheel);
-    f32 FollowSlip(int i, f32 h, f32 speed, f32 slidingAlong, f32 slidingAcross);
-    f32 Friction(int i) const;
-    void TurnWheel(int i, f32 h, const WheelStep& wheel, Traction traction);
-
-    // brakes.cpp,
-    f32 BrakeTorque(int i, f32 h, const WheelStep& wheel);
-    f32 AntiLockShare(int i, const WheelStep& wheel) const;
-
-    // and drivetrain.cpp.
+    // Gears and engine: drivetrain.cpp.
     void ChooseDirection(f32 dt);
     bool WantsToStand() const;
     f32 Ratio(i32 gear) const;
@@ -159,8 +151,7 @@ private:
     void ChangeByItself(i32 higher, i32 lower);
     void ChangeByButtons(i32 higher, i32 lower);
     f32 CrankTorque(bool isClosed);
-    f32 TractionShare() const;
-    f32 PowerShare() const;
+    f32 TractionLevel() const;
 
     // Contacts: contacts.cpp.
     void TouchWalls();  // once the body has moved
@@ -172,26 +163,27 @@ private:
 
     // Damage: damage.cpp.
     void TakeHit(v4f place, f32 speed);
-    void TakeDamage();  // this and the next once a game step, after it
-    void ClearPieces(f32 dt);
-    void FitPieces();  // gives the loose pieces their shapes
+    void TakeDamage();         // once a game step, after the sub-steps
+    void ClearPieces(f32 dt);  // once a game step, after the sub-steps
+    void FitPieces();          // gives the loose pieces their shapes
     v4f PlaceOf(int piece) const;
 
-    // Once a game step, after it.
+    // Once a game step, after the sub-steps.
     void RunEngine(f32 dt);   // drivetrain.cpp: fuel and heat
     void WearTyres(f32 dt);   // tyres.cpp
     void SoilTyres(f32 dt);   // car_ground.cpp
     void JudgeSlip();         // tyres.cpp
     void WearBrakes(f32 dt);  // brakes.cpp
-    void JudgeState(f32 dt);  // car_dynamics_state.cpp, as the next two
-    bool IsUpset() const;
-    void Publish(f32 dt);
-    void FindGroundBelow();  // car_ground.cpp
+    void JudgeState(f32 dt);  // car_dynamics_state.cpp
+    bool IsUpset() const;     // car_dynamics_state.cpp
+    void Publish(f32 dt);     // car_dynamics_state.cpp
+    void FindGroundBelow();   // car_ground.cpp
 
     // As PlaceAt, without a search: the way to the position leads from that triangle.
     void PlaceOn(i32 triangle, v4f position, f32 heading);
     void StayInPlace();
     void Stop();
+    void ForgetSubSteps();  // whose results weren't finite
 
     // After a change of the figures.
     void UseFigures();

@@ -37,7 +37,7 @@ void CarDynamics::Publish(f32 dt) {
     for (int i = 0; i < wheelCount; ++i) {
         dynamics.rollingSpeed += dynamics.wheelSpeed[i] * Tyres().Radius;
         if (dynamics.load[i] > 0)
-            dynamics.contactBits |= 0x101u << i;
+            dynamics.contactBits |= groundedBits(i);
     }
     const bool swims = weather->wetlevel > wetTrack && dynamics.contactBits;
     dynamics.water = swims ? i8(127 * weather->wetlevel) : -1;

@@ -9,6 +9,11 @@ constexpr int wheelCount = 4;
 constexpr bool isFront(int wheel) { return wheel < 2; }
 constexpr bool isLeft(int wheel) { return wheel == 0 || wheel == 3; }
 
+// Bits of CarDynamicsState::slipFlags and contactBits.
+constexpr u32 slidingBit(int wheel) { return 0x100u << wheel; }  // slides or is locked
+constexpr u32 spinningBit(int wheel) { return 0x10u << wheel; }
+constexpr u32 groundedBits(int wheel) { return 0x101u << wheel; }
+
 // What a car has run into.
 enum ContactKind : i32 { NoContact = 0, WallContact = 1, CarContact = 2, LooseWheel = 6, LoosePart = 7 };
 
@@ -67,8 +72,8 @@ struct CarDynamicsState {
     f32 strengthB = 0;  // m/s, of the floor on the ground
     ContactKind contactKind = NoContact;
     i32 contactFlag = 0;      // 1 when the floor has hit the ground in this step
-    u32 slipFlags = 0;        // bit 8 + i: wheel i slides or is locked; bit 4 + i: it spins
-    u32 contactBits = 0;      // bit i and bit 8 + i: wheel i touches the ground
+    u32 slipFlags = 0;        // slidingBit and spinningBit of each wheel
+    u32 contactBits = 0;      // groundedBits of each wheel that touches the ground
     i32 groundTriangle = -1;  // under the body
     f32 fuelCapacity = 0;     // litres
     f32 maxEngineSpeed = 0;   // rad/s

@@ -78,8 +78,8 @@ void CarDynamics::FindGround(WheelSteps& wheels) {
         wheel.ground = {wheel.mount.x, dynamics.groundHeight[i], wheel.mount.z, 0};
         if (surface.bumpyness != 0)
             wheel.ground.y += bumpsAt(wheel.mount, surface.bumpyness);
-        wheel.gripAlong = surface.xFriction * ground.weatherGrip;
-        wheel.gripAcross = surface.yFriction * ground.weatherGrip;
+        wheel.gripLong = surface.xFriction * ground.weatherGrip;
+        wheel.gripLat = surface.yFriction * ground.weatherGrip;
         wheel.drag = surface.drag;
     }
 }

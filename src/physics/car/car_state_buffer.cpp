@@ -47,7 +47,7 @@ constexpr Numbers numbers[] = {
     {AT(dynamics.fuel), 2, 0, most},
     {AT(dynamics.steerLeft), 2},
     {AT(dynamics.distance), 1, 0, most},
-    {AT(slipAlong), 8},
+    {AT(slipRatio), 8},
     {AT(steering), 1, -1, 1},
     {AT(changeTime), 1, 0, 1},
     {AT(sinceChange), 3, 0, most},
@@ -117,8 +117,8 @@ void CarDynamics::ForEachSaved(Car& car, Buffer& buffer, Function copy) {
     copy(car.acceleration, buffer.dynamics.reservedA[0]);
     copy(car.totalForce, buffer.dynamics.reservedA[1]);
     copy(car.totalTorque, buffer.dynamics.reservedA[2]);
-    copy(car.tyres.slipAlong, buffer.slipAlong);
-    copy(car.tyres.slipAcross, buffer.slipAcross);
+    copy(car.tyres.slipRatio, buffer.slipRatio);
+    copy(car.tyres.slipAngle, buffer.slipAngle);
     copy(car.ground.triangles, buffer.wheelTriangles);
     copy(car.dynamics.steering, buffer.steering);
     copy(car.drivetrain.changeTime, buffer.changeTime);

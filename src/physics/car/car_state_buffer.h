@@ -28,8 +28,8 @@ struct CarStateBuffer {
     RigidBodyState body;
     CarDynamicsState dynamics;  // its first reserve holds the last sub-step's acceleration, force and torque
 
-    f32 slipAlong[4];
-    f32 slipAcross[4];
+    f32 slipRatio[4];
+    f32 slipAngle[4];
     i32 wheelTriangles[4];
 
     f32 steering;
@@ -64,7 +64,7 @@ struct CarStateBuffer {
     PieceRest rests[pieceCount];
     i32 cornerTriangles[4];
 };
-static_assert(offsetof(CarStateBuffer, slipAlong) == 640 && offsetof(CarStateBuffer, steering) == 688 &&
+static_assert(offsetof(CarStateBuffer, slipRatio) == 640 && offsetof(CarStateBuffer, steering) == 688 &&
               offsetof(CarStateBuffer, hold) == 720 && offsetof(CarStateBuffer, failureKinds) == 740 &&
               offsetof(CarStateBuffer, setup) == 880 && offsetof(CarStateBuffer, tyres) == 996 &&
               offsetof(CarStateBuffer, conditions) == 1020 && offsetof(CarStateBuffer, pieces) == 1024 &&

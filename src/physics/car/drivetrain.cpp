@@ -29,6 +29,28 @@ f32 torqueAt(const EngineModel& engine, f32 speed) {
     return engine.Torque[i] + (engine.Torque[i + 1] - engine.Torque[i]) * (place - f32(i));
 }
 
+// What failures, and the degrees above its heat limit, leave of the engine's torque.
+f32 powerShare(u32 failures, f32 overheating) {
+    constexpr f32 lossPerDegree = 0.01f, leastShare = 0.5f;
+    f32 share = 1;
+    for (const auto& [failure, rest] :
+         {std::pair{Misfire, 0.8f}, {EngineFailure, 0.5f}, {ClutchSlips, 0.85f}})
+        if (failures & failure)
+            share *= rest;
+    return overheating > 0 ? share * std::max(leastShare, 1 - lossPerDegree * overheating) : share;
+}
+
+// Traction control: the share of the throttle with which the rear wheels neither spin nor slide away.
+f32 tractionShare(f32 level, const TyreModel& tyre, const TyreState& tyres, f32 wheelSpeed, f32 forward) {
+    constexpr f32 slowest = 3;  // m/s, the least that spin is measured against
+    constexpr f32 allowedSlip = 0.7f, cutRate = 1.2f, deepestCut = 0.95f;
+    const f32 spin =
+        (tyre.Radius * wheelSpeed - forward) / std::max(std::abs(forward), slowest) / tyre.SlipLong;
+    const f32 slide = std::max(std::abs(tyres.slipAngle[2]), std::abs(tyres.slipAngle[3])) / tyre.SlipSide;
+    const f32 slip = std::hypot(std::max(spin, 0.0f), slide);
+    return 1 - level * std::clamp((slip - allowedSlip) * cutRate, 0.0f, deepestCut);
+}
+
 }  // namespace
 
 void CarDynamics::ReadPedals(f32 dt) {
@@ -177,7 +199,9 @@ f32 CarDynamics::CrankTorque(bool isClosed) {
         return 0;
     f32 throttle = drivetrain.throttle;
     if (throttle > 0)
-        throttle *= TractionShare();
+        throttle *=
+            tractionShare(TractionLevel(), Tyres(), tyres,
+                          std::max(dynamics.wheelSpeed[2], dynamics.wheelSpeed[3]), state.ForwardSpeed());
     if (dynamics.gear < 0)
         throttle *= 0.5f * std::clamp((fastestReverse - dynamics.speed) / 3, 0.0f, 1.0f);
     drivetrain.demand = throttle;
@@ -185,39 +209,19 @@ f32 CarDynamics::CrankTorque(bool isClosed) {
     const EngineModel& engine = figures.engine;
     const f32 speed = dynamics.engineSpeed;
     const f32 limiter = platform::safeDivide(engine.CutSpeed - speed, engine.CutSpeed - engine.RevLimit);
-    const f32 pull = throttle * torqueAt(engine, speed) * std::clamp(limiter, 0.0f, 1.0f) * PowerShare();
+    const f32 overheating = Counts(options.engineHeating) ? dynamics.engineTemperature - engine.HeatLimit : 0;
+    const f32 pull = throttle * torqueAt(engine, speed) * std::clamp(limiter, 0.0f, 1.0f) *
+                     powerShare(dynamics.failures, overheating);
     const f32 friction = isClosed ? engine.FrictionBase + engine.FrictionSpeed * speed : 0;
     return pull - (1 - throttle) * friction;
 }
 
-// Of the throttle, so that the rear wheels neither spin nor slide away.
-f32 CarDynamics::TractionShare() const {
+// The launch control raises it off the line.
+f32 CarDynamics::TractionLevel() const {
     if (dynamics.gear < 0 || dynamics.failures & TractionControlLost)
-        return 1;
-    const f32 forward = state.ForwardSpeed();
-    f32 level = TractionControl();
-    if (options.launchControl && dynamics.gear == 1 && forward < launchSpeed)
-        level = std::max(level, launchLevel);
-
-    const TyreModel& tyre = Tyres();
-    const f32 rolling = tyre.Radius * std::max(dynamics.wheelSpeed[2], dynamics.wheelSpeed[3]);
-    const f32 spin = (rolling - forward) / std::max(std::abs(forward), 3.0f) / tyre.SlipLong;
-    const f32 slide = std::max(std::abs(tyres.slipAcross[2]), std::abs(tyres.slipAcross[3])) / tyre.SlipSide;
-    const f32 use = std::hypot(std::max(spin, 0.0f), slide);
-    return 1 - level * std::clamp((use - 0.7f) * 1.2f, 0.0f, 0.95f);
-}
-
-// What failures and heat leave of the engine's torque.
-f32 CarDynamics::PowerShare() const {
-    f32 share = 1;
-    for (const auto& [failure, rest] :
-         {std::pair{Misfire, 0.8f}, {EngineFailure, 0.5f}, {ClutchSlips, 0.85f}})
-        if (dynamics.failures & failure)
-            share *= rest;
-    const f32 excess = dynamics.engineTemperature - figures.engine.HeatLimit;
-    if (excess > 0 && Counts(options.engineHeating))
-        share *= std::max(0.5f, 1 - 0.01f * excess);
-    return share;
+        return 0;
+    const bool launches = options.launchControl && dynamics.gear == 1 && state.ForwardSpeed() < launchSpeed;
+    return launches ? std::max(TractionControl(), launchLevel) : TractionControl();
 }
 
 void CarDynamics::RunEngine(f32 dt) {
@@ -227,16 +231,19 @@ void CarDynamics::RunEngine(f32 dt) {
         platform::safeDivide(drivetrain.demand * torqueAt(engine, dynamics.engineSpeed), strongest);
 
     if (Counts(options.fuelUsage)) {
-        const f32 burnt = engine.IdleFuel * dt + engine.FuelPerMJ * drivetrain.work * 0.000001f;
+        const f32 burnt = engine.IdleFuel * dt + engine.FuelPerMJ * drivetrain.work * megajoulesPerJoule;
         dynamics.fuel = std::max(dynamics.fuel - burnt, 0.0f);
         SetFlag(CarDynamicsState::LowFuel, dynamics.fuel < g_lowFuelThreshold);
         SetFlag(CarDynamicsState::OutOfFuel, dynamics.fuel == 0);
     }
     drivetrain.work = 0;
 
-    const f32 stale = 1 - std::min(1.0f, dynamics.speed / 30);  // air that the car doesn't drive into
-    const f32 settled =
-        ground.ambientTemperature + 45 + 35 * dynamics.engineLoad + 40 * stale + 15 * aero.slipstream;
+    // Degrees above the air's temperature: always, at full load, without airflow, in another car's wake.
+    constexpr f32 baseHeat = 45, loadHeat = 35, standingHeat = 40, wakeHeat = 15;
+    constexpr f32 fullAirflow = 30;  // m/s
+    const f32 stale = 1 - std::min(1.0f, dynamics.speed / fullAirflow);
+    const f32 settled = ground.ambientTemperature + baseHeat + loadHeat * dynamics.engineLoad +
+                        standingHeat * stale + wakeHeat * aero.slipstream;
     dynamics.engineTemperature += (settled - dynamics.engineTemperature) * dt / engine.HeatTime;
 }
 

@@ -27,6 +27,38 @@ constexpr f32 hullFriction = 0.5f;
 constexpr f32 slowFriction = 4000;  // N s/m
 constexpr f32 heardTouch = 0.5f;    // m/s
 
+// Implicit solve for a wheel without mass: it is where spring, damper, anti-roll bar and tyre are in balance
+// at the end of the sub-step. That keeps stiff springs calm in long steps.
+f32 balancedTravel(const SuspensionModel& model, const CarDynamicsState& car, int i, f32 freeLength,
+                   f32 tyreSpring, f32 touching, f32 h) {
+    const bool front = isFront(i);
+    const f32 strength = car.parts & suspensionOf(i) ? 1 : bentStrength;
+    const f32 spring = strength * (front ? model.SpringFront : model.SpringRear);
+    const f32 bump = strength * std::abs(front ? model.BumpFront : model.BumpRear);
+    const f32 rebound = strength * std::abs(front ? model.ReboundFront : model.ReboundRear);
+    const f32 antiRoll = (front ? model.AntiRollFront : model.AntiRollRear) *
+                         (car.travel[front ? 0 : 3] - car.travel[front ? 1 : 2]);
+    const f32 push = spring * freeLength + (isLeft(i) ? -antiRoll : antiRoll);
+
+    // What the wheel stands on pulls it to a place, with a stiffness.
+    const f32 last = car.travel[i];
+    f32 damper = bump / h;
+    const auto balance = [&](f32 stiffness, f32 pull) {
+        return (push + damper * last + pull) / (spring + damper + stiffness);
+    };
+    f32 travel = balance(tyreSpring, tyreSpring * touching);
+    if (travel > last) {
+        damper = rebound / h;
+        travel = balance(tyreSpring, tyreSpring * touching);
+    }
+    if (travel < touching)  // in the air
+        travel = std::min(balance(0, 0), touching);
+    if (travel < model.TravelMin)
+        travel =
+            balance(tyreSpring + model.BumpStop, tyreSpring * touching + model.BumpStop * model.TravelMin);
+    return std::min(travel, model.TravelMax);
+}
+
 }  // namespace
 
 void CarDynamics::SetPreloads() {
@@ -60,7 +92,8 @@ void CarDynamics::Suspend(f32 h, WheelSteps& wheels) {
 
         const f32 height = dot(wheel.mount - wheel.ground, wheel.normal) / upright;  // along the up axis
         const f32 touching = height - Tyres().Radius;  // the travel at which the tyre isn't pressed
-        travels[i] = FindTravel(i, h, touching);
+        travels[i] = balancedTravel(figures.suspension, dynamics, i, suspension.freeLength[i], Tyres().Spring,
+                                    touching, h);
         const f32 load = Tyres().Spring * std::max(travels[i] - touching, 0.0f);
         const v4f contact = wheel.mount - up * height;
         AddForce(wheel.normal * load, contact);
@@ -68,37 +101,6 @@ void CarDynamics::Suspend(f32 h, WheelSteps& wheels) {
         wheel.contact = contact;
     }
     std::ranges::copy(travels, dynamics.travel);
-}
-
-// A wheel has no mass here: it is where spring, damper, anti-roll bar and tyre are in balance at the end of
-// the sub-step. That keeps stiff springs calm in long steps.
-f32 CarDynamics::FindTravel(int i, f32 h, f32 touching) const {
-    const SuspensionModel& model = figures.suspension;
-    const bool front = isFront(i);
-    const f32 strength = Has(suspensionOf(i)) ? 1 : bentStrength;
-    const f32 spring = strength * (front ? model.SpringFront : model.SpringRear);
-    const f32 bump = strength * std::abs(front ? model.BumpFront : model.BumpRear);
-    const f32 rebound = strength * std::abs(front ? model.ReboundFront : model.ReboundRear);
-    const f32 antiRoll = (front ? model.AntiRollFront : model.AntiRollRear) *
-                         (dynamics.travel[front ? 0 : 3] - dynamics.travel[front ? 1 : 2]);
-    const f32 push = spring * suspension.freeLength[i] + (isLeft(i) ? -antiRoll : antiRoll);
-
-    // What the wheel stands on pulls it to a place, with a stiffness.
-    const f32 last = dynamics.travel[i], tyre = Tyres().Spring;
-    f32 damper = bump / h;
-    const auto balance = [&](f32 stiffness, f32 pull) {
-        return (push + damper * last + pull) / (spring + damper + stiffness);
-    };
-    f32 travel = balance(tyre, tyre * touching);
-    if (travel > last) {
-        damper = rebound / h;
-        travel = balance(tyre, tyre * touching);
-    }
-    if (travel < touching)  // in the air
-        travel = std::min(balance(0, 0), touching);
-    if (travel < model.TravelMin)
-        travel = balance(tyre + model.BumpStop, tyre * touching + model.BumpStop * model.TravelMin);
-    return std::min(travel, model.TravelMax);
 }
 
 void CarDynamics::SupportHull(f32 h, const WheelSteps& wheels) {

@@ -8,12 +8,12 @@ namespace corvanta {
 
 struct TyreState {
     // How far the contact patch lags behind the wheel, as slip ratio and tangent of the slip angle. Saved.
-    std::array<f32, wheelCount> slipAlong{};
-    std::array<f32, wheelCount> slipAcross{};
+    std::array<f32, wheelCount> slipRatio{};
+    std::array<f32, wheelCount> slipAngle{};
 
-    // The last sub-step's slip as a share of that with the best grip.
-    std::array<f32, wheelCount> useAlong{};
-    std::array<f32, wheelCount> useAcross{};
+    // The last sub-step's slip over that of the peak grip, longitudinal and lateral.
+    std::array<f32, wheelCount> normalisedSlipLong{};
+    std::array<f32, wheelCount> normalisedSlipLat{};
 
     // In this game step.
     std::array<f32, wheelCount> slidingWork{};  // J
@@ -22,8 +22,8 @@ struct TyreState {
 
 // Of a tyre on the road, in one sub-step.
 struct Traction {
-    f32 push = 0;  // N, along the wheel
-    f32 hold = 0;  // N s, by which that push changes with the wheel's speed
+    f32 force = 0;          // N, along the wheel
+    f32 slipStiffness = 0;  // N s, by which that force changes with the wheel's speed
 };
 
 }  // namespace corvanta

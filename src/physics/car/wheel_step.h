@@ -6,6 +6,8 @@
 
 namespace corvanta {
 
+constexpr f32 megajoulesPerJoule = 0.000001f;
+
 // What the stages of one sub-step find out about a wheel and hand on to those that follow. In the world's
 // axes; nothing of it outlives the sub-step.
 struct WheelStep {
@@ -18,8 +20,8 @@ struct WheelStep {
     v4f mount;   // of the suspension, on the body
     v4f ground;  // the point under it, with the surface's bumps
     v4f normal{0, 1, 0, 0};
-    f32 gripAlong = 1;  // factors by surface and weather
-    f32 gripAcross = 1;
+    f32 gripLong = 1;  // factors by surface and weather
+    f32 gripLat = 1;
     f32 drag = 0;  // of the surface, as a share of the load
 
     // Suspension.

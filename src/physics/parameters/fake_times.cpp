@@ -33,14 +33,14 @@ f32 ratingOf(const Driver* driver, f32 Driver::*rating) {
 const ParameterSet& FakeTimes::Set() {
     using Record = FakeTimes;
     static constexpr Parameter parameters[] = {
-        {"LapTime", offsetof(Record, LapTime), 90, Parameter::aboveZero},
-        {"Sector1", offsetof(Record, Sector1), 0.30, Parameter::aboveZero},
-        {"Sector2", offsetof(Record, Sector2), 0.38, Parameter::aboveZero},
-        {"WetLoss", offsetof(Record, WetLoss), 0.16},
-        {"LevelLoss", offsetof(Record, LevelLoss), 0.015},
-        {"TeamSpread", offsetof(Record, TeamSpread), 0.30},
-        {"SkillSpread", offsetof(Record, SkillSpread), 0.02},
-        {"RandomSpread", offsetof(Record, RandomSpread), 0.012},
+        Parameter::Positive("LapTime", offsetof(Record, LapTime), 90, 1, 10000),
+        Parameter::Positive("Sector1", offsetof(Record, Sector1), 0.30, 0.001, 1000),
+        Parameter::Positive("Sector2", offsetof(Record, Sector2), 0.38, 0.001, 1000),
+        {"WetLoss", offsetof(Record, WetLoss), 0.16, 0, 10},
+        {"LevelLoss", offsetof(Record, LevelLoss), 0.015, 0, 10},
+        {"TeamSpread", offsetof(Record, TeamSpread), 0.30, 0, 10},
+        {"SkillSpread", offsetof(Record, SkillSpread), 0.02, 0, 10},
+        {"RandomSpread", offsetof(Record, RandomSpread), 0.012, 0, 10},
     };
     static constexpr ParameterSet set = {"faketimes", "Dynamics/FakeTimes/", sizeof(Record), parameters};
     return set;

@@ -12,7 +12,7 @@ void reset(const Parameter& parameter, i32& value) { value = i32(parameter.refer
 void reset(const Parameter& parameter, FString& text) { text = StringRef(parameter.referenceText); }
 
 void check(const Parameter& parameter, f32& value) {
-    const bool senseless = parameter.lowest == Parameter::aboveZero && value < parameter.lowest;
+    const bool senseless = parameter.positive && value <= 0;
     value = std::isfinite(value) && !senseless ? std::clamp(value, parameter.lowest, parameter.highest)
                                                : parameter.reference;
 }

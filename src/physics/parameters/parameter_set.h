@@ -1,6 +1,5 @@
 #pragma once
 
-#include <limits>
 #include <span>
 
 #include "physics/parameters/f_string.h"
@@ -13,16 +12,18 @@ namespace corvanta {
 struct Parameter {
     enum class Type { Float, Int, Text };
 
-    // As the lowest value: whatever isn't above 0 makes no sense, and the reference value stands in.
-    static constexpr f32 aboveZero = std::numeric_limits<f32>::min();
-
     const char* element;
     size_t offset;
     f32 reference;
-    f32 lowest = -platform::largest, highest = platform::largest;
+    f32 lowest, highest;  // between them the formulas stay finite
     Type type = Type::Float;
     const char* referenceText = "";
+    bool positive = false;  // whatever isn't above 0 makes no sense, and the reference value stands in
 
+    static constexpr Parameter Positive(const char* element, size_t offset, f32 reference, f32 lowest,
+                                        f32 highest) {
+        return {element, offset, reference, lowest, highest, Type::Float, "", true};
+    }
     static constexpr Parameter Count(const char* element, size_t offset, f32 reference, f32 lowest,
                                      f32 highest) {
         return {element, offset, reference, lowest, highest, Type::Int};

@@ -59,14 +59,17 @@ bool encode(std::FILE* file, const Picture& picture, u8* row, char* reason) {
     return true;
 }
 
+// A picture gets its name only when it is whole: the program may be interrupted at any time.
 bool write(const Picture& picture, HostVector<u8>& row) {
-    char path[4096], reason[100] = "";
+    char path[4096], unfinished[4096], reason[100] = "";
     std::snprintf(path, sizeof path, "%s/%06u.png", settings::text(settings::Key::Frames), picture.number);
+    std::snprintf(unfinished, sizeof unfinished, "%s/.unfinished", settings::text(settings::Key::Frames));
     row.resize(picture.width * 3);
-    std::FILE* const file = std::fopen(path, "we");
+    std::FILE* const file = std::fopen(unfinished, "we");
     bool complete = file && encode(file, picture, row.data(), reason);
     if (file)
         complete &= std::fclose(file) == 0;
+    complete = complete && std::rename(unfinished, path) == 0;
     if (!complete)
         std::printf("Frames: can't write %s: %s\n", path, *reason ? reason : std::strerror(errno));
     return complete;

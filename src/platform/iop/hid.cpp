@@ -9,6 +9,7 @@
 #include "platform/host/window.h"
 #include "platform/iop/driver.h"
 #include "platform/iop/hid_players.h"
+#include "platform/testing.h"
 
 namespace platform::hid {
 namespace {
@@ -23,6 +24,17 @@ struct Socket {
     bool plugged = false;
     bool open = false;
     i32 plugging = 0;
+    i32 failingReads = 0;
+
+    bool waits() const { return plugged && !open; }
+    Status beginRead(i32 handle) {
+        if (!isOpen(handle))
+            return Status::Removed;
+        if (failingReads == 0)
+            return Status::Ok;
+        failingReads--;
+        return Status::Failed;
+    }
 
     void plug(bool now) {
         plugged = now;
@@ -236,6 +248,18 @@ void end() {
     keyboard.socket.open = mouse.socket.open = false;
 }
 
+bool keyboardHint() {
+    script::update();
+    const std::scoped_lock guard(lock);
+    return keyboard.socket.waits();
+}
+
+bool mouseHint() {
+    script::update();
+    const std::scoped_lock guard(lock);
+    return mouse.socket.waits();
+}
+
 i32 openKeyboard(i32 index) {
     script::update();
     const std::scoped_lock guard(lock);
@@ -258,23 +282,23 @@ void closeMouse(i32 handle) {
     mouse.socket.close(handle);
 }
 
-bool readKeyboard(i32 handle, KeyReport& report) {
+Status readKeyboard(i32 handle, KeyReport& report) {
     script::update();
     const u64 now = clock::microseconds();
     const std::scoped_lock guard(lock);
-    if (!keyboard.socket.isOpen(handle))
-        return false;
-    keyboard.read(report, now);
-    return true;
+    const Status status = keyboard.socket.beginRead(handle);
+    if (status == Status::Ok)
+        keyboard.read(report, now);
+    return status;
 }
 
-bool readMouse(i32 handle, MouseReport& report) {
+Status readMouse(i32 handle, MouseReport& report) {
     script::update();
     const std::scoped_lock guard(lock);
-    if (!mouse.socket.isOpen(handle))
-        return false;
-    mouse.read(report);
-    return true;
+    const Status status = mouse.socket.beginRead(handle);
+    if (status == Status::Ok)
+        mouse.read(report);
+    return status;
 }
 
 void translate(const KeyReport& report, Translation& translation) {
@@ -336,3 +360,8 @@ void moveMouse(Player player, i32 x, i32 y, i32 wheel) {
 }
 
 }  // namespace platform::hid
+
+void platform::testing::failUsbReads(i32 calls) {
+    const std::scoped_lock guard(hid::lock);
+    hid::keyboard.socket.failingReads = hid::mouse.socket.failingReads = calls;
+}

@@ -42,7 +42,7 @@ TEST(HostKeyboard, MovesBetweenThePadAndTheUsbSocket) {
     strike(SDL_SCANCODE_A, KMOD_CAPS);
     hid::KeyReport report;
     hid::Translation translation;
-    ASSERT_TRUE(hid::readKeyboard(handle, report));
+    ASSERT_EQ(hid::readKeyboard(handle, report), hid::Status::Ok);
     hid::translate(report, translation);
     ASSERT_EQ(report.count, 4);
     EXPECT_EQ(translation.characters[0], 'a');
@@ -51,7 +51,7 @@ TEST(HostKeyboard, MovesBetweenThePadAndTheUsbSocket) {
 
     strike(SDL_SCANCODE_F12);
     EXPECT_TRUE(keyboard_mouse::keyboardPlaysPad());
-    EXPECT_FALSE(hid::readKeyboard(handle, report));
+    EXPECT_EQ(hid::readKeyboard(handle, report), hid::Status::Removed);
     EXPECT_EQ(hid::openKeyboard(0), -1);
 }
 
@@ -74,7 +74,7 @@ TEST(HostMouse, MovesAndClicks) {
         event.button.state = SDL_PRESSED;
     });
     hid::MouseReport report;
-    ASSERT_TRUE(hid::readMouse(handle, report));
+    ASSERT_EQ(hid::readMouse(handle, report), hid::Status::Ok);
     EXPECT_EQ(report.x, 3);
     EXPECT_EQ(report.y, -4);
     EXPECT_EQ(report.wheel, 1);
@@ -88,12 +88,12 @@ TEST(HostKeyboard, GivesWayToAnInputScript) {
     ASSERT_GT(host, 0);
     ASSERT_TRUE(testing::runScript("0 keyboard plug\n"));
     hid::KeyReport report;
-    EXPECT_FALSE(hid::readKeyboard(host, report));
+    EXPECT_EQ(hid::readKeyboard(host, report), hid::Status::Removed);
 
     const i32 scripted = hid::openKeyboard(0);
     ASSERT_GT(scripted, 0);
     strike(SDL_SCANCODE_A);
-    ASSERT_TRUE(hid::readKeyboard(scripted, report));
+    ASSERT_EQ(hid::readKeyboard(scripted, report), hid::Status::Ok);
     EXPECT_EQ(report.count, 0);
 }
 
@@ -110,7 +110,7 @@ TEST(UsbKeyboard, NothingRepeatsWhenMoreWasTypedThanWaits) {
     i32 changes = 0;
     do {
         testing::addTime(1'000'000);
-        ASSERT_TRUE(hid::readKeyboard(handle, report));
+        ASSERT_EQ(hid::readKeyboard(handle, report), hid::Status::Ok);
         changes += report.count;
     } while (report.count > 0 && changes < 100);
     EXPECT_EQ(changes, 64);
