@@ -14,7 +14,7 @@ enum class Key {
     Aspect,       // console screen aspect; 2 is 16:9
     Launcher,     // the five launcher values
     Clock,        // real, stepped
-    Video,        // window, none
+    Video,        // window, none; blind: nothing is drawn either
     Window,       // window size in steps; 0 full screen
     Audio,        // device, none
     Threads,      // drawing threads; 0 one for each core

@@ -111,6 +111,17 @@ void ServerOptions::SetDefaults() {
     aiDifficulty = defaults.aiDifficulty;
 }
 
+void ServerOptions::BringIntoRange() {
+    laps = std::max<u16>(laps, 1);
+    maxCars = std::min<u32>(maxCars, maxEntries);
+    carCount = std::min<u8>(carCount, maxEntries);
+    playerCount = carCount == 0 ? 0 : std::min<u8>(playerCount, maxPlayers);
+    for (u8& slot : std::span(playerControlled, playerCount)) {
+        slot = slot < carCount ? slot : 0;
+        drivers[slot].playerDrives = 1;
+    }
+}
+
 const char* ServerOptions::FindFault() const {
     if (carCount > maxEntries)
         return "more than 20 cars";

@@ -80,6 +80,9 @@ struct ServerOptions {
 
     void SetDefaults();  // of the rules; who takes part stays
 
+    // At least one lap, at most 20 cars and 4 players, each with a car; his entry says that he drives it.
+    void BringIntoRange();
+
     // False, and nothing changes, when the record is cut short or names cars that there can't be.
     bool ReadFromStream(Input& stream);
     void WriteToStream(Output& stream) const;

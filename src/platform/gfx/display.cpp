@@ -6,6 +6,7 @@
 #include <atomic>
 
 #include "platform/clock.h"
+#include "platform/gfx/blind.h"
 #include "platform/gfx/gs_memory.h"
 #include "platform/gfx/raster/raster.h"
 #include "platform/gfx/raster/workers.h"
@@ -159,9 +160,12 @@ Readout defaultReadout(i32 width, i32 height, i32 format) {
 
 void show(const Readout& readout) {
     raster::finish();
-    takePicture(readout);
     picture.number++;
     register_log::countFrame();
+    graphics::readBlindSetting();
+    if (graphics::blind)
+        return;
+    takePicture(readout);
     window::show(picture);
     recorder::record(picture);
 }

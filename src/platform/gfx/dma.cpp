@@ -2,6 +2,7 @@
 #include <cstdio>
 #include <cstring>
 
+#include "platform/gfx/blind.h"
 #include "platform/gfx/gif.h"
 #include "platform/gfx/raster/raster.h"
 #include "platform/gfx/vif1.h"
@@ -29,6 +30,8 @@ public:
     DrawingThread() {
         if (all.fetch_add(1) != mine++)
             stop("two threads draw at the same time");
+        if (mine == 1)
+            readBlindSetting();
     }
     ~DrawingThread() { mine--, all--; }
     DrawingThread(const DrawingThread&) = delete;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 
+#include "platform/gfx/blind.h"
 #include "platform/gfx/gs_registers.h"
 #include "platform/gfx/raster/raster.h"
 
@@ -34,7 +35,7 @@ struct Queue {
         const PrimitiveType& present = types[type];
         if (++held < present.needed)
             return;
-        if (completes && type != noPrimitive)
+        if (completes && type != noPrimitive && !graphics::blind)
             raster::draw(drawState(), present.primitive, vertices + first);
         if (type == fan) {
             vertices[first + 1] = vertices[first + 2];

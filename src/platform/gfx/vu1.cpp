@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "platform/gfx/blind.h"
 #include "platform/gfx/first_time.h"
 #include "platform/gfx/gif.h"
 #include "platform/gfx/vu1_programs.h"
@@ -32,12 +33,12 @@ void select(u32 id) {
 }
 
 void call(u32 entry) {
-    if (selected.call)
+    if (selected.call && !graphics::blind)
         selected.call(unit, entry);
 }
 
 void resume() {
-    if (selected.resume)
+    if (selected.resume && !graphics::blind)
         selected.resume(unit);
 }
 

@@ -34,7 +34,7 @@ constexpr Setting table[] = {
     {"aspect", "0", nullptr, 0, 2},
     {"launcher", "0,0,0,0,0"},
     {"clock", "real", "real|stepped"},
-    {"video", "window", "window|none"},
+    {"video", "window", "window|none|blind"},
     {"window", "2", nullptr, 0, 16},
     {"audio", "device", "device|none"},
     {"threads", "0", nullptr, 0, 256},
@@ -197,7 +197,9 @@ void load() {
 const char* text(Key key) {
     load();
     // A stepped run needs neither a window nor a sound device.
-    if ((key == Key::Video || key == Key::Audio) && std::strcmp(values[int(Key::Clock)], "stepped") == 0)
+    const bool isOutput =
+        key == Key::Audio || (key == Key::Video && std::strcmp(values[int(key)], "window") == 0);
+    if (isOutput && std::strcmp(values[int(Key::Clock)], "stepped") == 0)
         return "none";
     return values[int(key)];
 }

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <cstring>
+
+#include "platform/settings.h"
+
+namespace platform::graphics {
+
+// Frames that nobody watches: chains are followed and checked, but no program of the vector unit runs, no
+// pixel is drawn and no picture taken. For the thread that draws.
+inline constinit bool blind = false;
+
+inline void readBlindSetting() { blind = std::strcmp(settings::text(settings::Key::Video), "blind") == 0; }
+
+}  // namespace platform::graphics
