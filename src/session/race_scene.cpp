@@ -8,6 +8,7 @@
 #include "database/team.h"
 #include "database/track.h"
 #include "render/renderer.h"
+#include "scenery/weather_effects.h"
 #include "session/race_session.h"
 
 namespace corvanta {
@@ -88,12 +89,17 @@ void RaceSession::ReadServerInit() {
                                       : ViewLayout::Single;
 }
 
-void RaceSession::CreateWeather() {}
+void RaceSession::CreateWeather() { new WeatherEffects(options.arcade); }
 
 // The track's model, its lights and its highlights.
-void RaceSession::LoadLandscape() {}
+void RaceSession::LoadLandscape() {
+    if (!track)
+        return;
+    trackLights = std::make_unique<TrackLights>(String(track->model, ".lights"));
+    trackLights->Install();
+}
 
-void RaceSession::UnloadLandscape() {}
+void RaceSession::UnloadLandscape() { trackLights.reset(); }
 
 // The cars' lights, skid marks and particles.
 void RaceSession::CreateEffects() {}

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "scenery/landscape/track_lights.h"
 #include "view/scene_context.h"
 
 namespace corvanta {
@@ -76,6 +77,8 @@ private:
         return static_cast<Object&>(*ownedObjects.back());
     }
     void DeleteOwnedObjects();
+
+    std::unique_ptr<TrackLights> trackLights;
 
     u32 clientBlock = 0;  // published as "Client"
     bool hasScene = false;

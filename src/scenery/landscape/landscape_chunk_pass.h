@@ -1,0 +1,55 @@
+#pragma once
+
+#include <array>
+#include <span>
+
+#include "platform/types.h"
+
+namespace corvanta {
+
+class Texture;
+
+constexpr int detailClasses = 4;  // 0 is seen from farthest
+
+// Packets that share a texture: a range of the landscape's packets for each detail class.
+struct ChunkSet {
+    std::array<u16, detailClasses> firstChunk{}, endChunk{};
+    Texture* texture = nullptr;
+};
+
+// What the landscape has decided about the view that is being drawn.
+struct LandscapePassState {
+    static constexpr size_t maxChunks = 7680;
+    static constexpr u8 fadeMask = 0x7F;  // of a flag; all these bits are opaque
+    static constexpr u8 crossing = 0x80;  // of a flag: the chunk needs clipping
+
+    void SetWetness(f32 wetLevel) {
+        wetColourFactor = 1 - 0.4f * wetLevel;
+        wetAlphaFactor = 1 - 0.1f * wetLevel;
+    }
+
+    u8 flags[maxChunks] = {};  // by packet; 0 is not drawn
+    f32 wetColourFactor = 1;
+    f32 wetAlphaFactor = 1;
+    i32 drawMode = 0;  // above 0 with crowds, and with pictures on the screens
+
+    static LandscapePassState current;
+};
+
+// Each pass draws the flagged chunks of a set in one detail class, with the shader in force: first those that
+// need clipping, then the others. Without any it writes nothing.
+class LandscapeChunkPass {
+public:
+    using Packets = std::span<const Quadword* const>;
+
+    static void Plain(int detail, const ChunkSet& set, Packets packets);  // whatever their fade
+    static void Faded(int detail, const ChunkSet& set, Packets packets);
+    static void FadedMode6(int detail, const ChunkSet& set, Packets packets);  // their vertices have normals
+    static void FadedUntextured(int detail, const ChunkSet& set, Packets packets);
+    static void WeatherFaded(int detail, const ChunkSet& set, Packets packets);  // darker when wet
+
+    // With the transform and the texture in force.
+    static void Bare(int detail, const ChunkSet& set, Packets packets);
+};
+
+}  // namespace corvanta
