@@ -43,6 +43,7 @@ struct LodPart {
     static constexpr u32 reflective = 0x4;
     static constexpr u32 matt = 0x8;
     static constexpr u32 noDepthWrite = 0x10;
+    static constexpr u32 unlit = 0x20;  // its vertices have no normals
 
     u32 flags = 0;
     Texture* texture = nullptr;   // null for none

@@ -4,6 +4,8 @@
 #include <cstdio>
 #include <cstring>
 
+#include "cars/effects/shadow_layers.h"
+#include "cars/meshes/car_graphics_manager.h"
 #include "database/driver.h"
 #include "database/team.h"
 #include "database/track.h"
@@ -110,9 +112,32 @@ void RaceSession::DeleteEffects() {}
 void RaceSession::CreateCrowd() {}
 
 // A model for each entry, with its meshes and its shadow.
-void RaceSession::BuildCars() {}
+void RaceSession::BuildCars() {
+    carPool = std::make_unique<CarModelPool>(int(entries.size()), &views);
+    int players = 0;
+    for (const RaceEntry& entry : entries) {
+        const StringRef name(entry.name, int(strnlen(entry.name, sizeof entry.name)));
+        const StringRef mesh = entry.studio || !entry.team ? CarModel::studioMesh : entry.team->model;
+        const DriverKind kind =
+            entry.team && entry.driver ? DriverKindOf(*entry.team, entry.driver->name) : DriverKind::Other;
+        carMeshes.Load(mesh);
+        CarModel* const car = carPool->Add(name, entry.team, entry.driver, kind,
+                                           entry.studio ? CarRole::Ghost : CarRole::Race, mesh);
+        car->SetRenderFlags(CarMeshInstance::Shown, true);
+        if (entry.human) {
+            car->SetPlayerIndex(players++);
+            car->AttachCockpitDriver();
+        }
+        cars.push_back(car);
+    }
+}
 
-void RaceSession::UnloadCars() {}
+void RaceSession::UnloadCars() {
+    CarGraphicsManager::Get().ReleaseCars();
+    cars.clear();
+    carPool.reset();
+    carMeshes.UnloadAll();
+}
 
 void RaceSession::CreateDirectors() {}
 
@@ -135,13 +160,18 @@ void RaceSession::CreatePitCrew() {
         std::printf("Don't need pitcrew in mode %d\n", int(options.kind));
 }
 
-void RaceSession::SetupCarGraphics() {}
+void RaceSession::SetupCarGraphics() { CarGraphicsManager::Get().SetupCars(); }
 
 void RaceSession::CreateSoundTask() {}
 
 void RaceSession::CreateStartLights() {}
 
-void RaceSession::CreateShadowLayers() {}
+void RaceSession::CreateShadowLayers() {
+    if (!g_CarShadows)
+        return;
+    Own<ShadowUpdateLayer>();
+    Own<ShadowRenderLayer>();
+}
 
 void RaceSession::DeleteOwnedObjects() {
     while (!ownedObjects.empty())

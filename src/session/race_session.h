@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cars/car_model_pool.h"
 #include "scenery/landscape/track_lights.h"
 #include "view/scene_context.h"
 
@@ -79,6 +80,8 @@ private:
     void DeleteOwnedObjects();
 
     std::unique_ptr<TrackLights> trackLights;
+    CarMeshLoader carMeshes;
+    std::unique_ptr<CarModelPool> carPool;
 
     u32 clientBlock = 0;  // published as "Client"
     bool hasScene = false;

@@ -1,15 +1,43 @@
 #pragma once
 
+#include <array>
+#include <vector>
+
+#include "cars/meshes/car_batch.h"
+#include "cars/meshes/car_mesh_instance.h"
+
 namespace corvanta {
 
-// Draws the cars of a race. None are there yet.
+struct SceneView;
+
+// Draws the pieces of all cars together, in batches that are sorted by texture.
 class CarGraphicsManager {
 public:
-    static CarGraphicsManager& Get() {
-        static CarGraphicsManager manager;
-        return manager;
-    }
-    void Init() {}
+    static CarGraphicsManager& Get();
+    void Init();
+
+    void AddDrawSet(CarDrawSet* set);
+    void RemoveDrawSet(CarDrawSet* set);  // nothing when it isn't there
+    bool Contains(const CarDrawSet* set) const;
+
+    // Makes batches with room for the worst frame of the sets that are registered now. Nothing is drawn
+    // without them.
+    void SetupCars();
+    void ReleaseCars() { batches = std::vector<CarBatch>(); }
+
+    std::span<const CarBatch> Batches() const { return batches; }
+
+    // What paint and visors mirror: the live picture of the surroundings while there is one, else the sky.
+    Texture* envMap = nullptr;
+    Texture* dynamicEnvMap = nullptr;
+    v4f altEyePosition;  // from where a car's own driver seems to see it mirrored
+
+private:
+    template <class Visit>
+    void ForEachInstance(Visit visit) const;
+
+    std::array<std::vector<CarDrawSet*>, carRoleCount> drawLists;
+    std::vector<CarBatch> batches;
 };
 
 }  // namespace corvanta

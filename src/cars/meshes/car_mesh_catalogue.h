@@ -1,16 +1,123 @@
 #pragma once
 
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "core/text/strings.h"
+#include "models/lod_model.h"
+
 namespace corvanta {
 
-// The meshes of all cars and their liveries. None load yet.
+// A loaded mesh, and where it is attached in the car's frame.
+struct MeshEntry {
+    LodModel* model = nullptr;
+    v4f position;
+};
+
+// What "Cars/CarMeshes.xml" says about a car. A wheel set has only its name.
+struct CarMeshRecord {
+    String name;                         // by which it is loaded
+    String wheels;                       // name of its wheel set
+    String alloysNormal, alloysBlurred;  // textures
+    String wheelRim;
+    bool sixWheeler = false;
+};
+
+// Bits of Texture::flags by which the cars' drawing knows what it has to compose.
+enum CarTextureMark : u32 {
+    ReflectiveMark = 0x01,
+    AlloyMark = 0x02,
+    TreadMark = 0x04,
+    BrakeLightMark = 0x80
+};
+
+// Owns the meshes of all loaded cars and their variants with other textures: liveries, tyres, blurred rims.
+// A mesh is found by its car's name with suffixes behind: "cars/wheels/wheels.fl.kovo_wet_blur1".
 class CarMeshCatalogue {
 public:
-    static CarMeshCatalogue& Get() {
-        static CarMeshCatalogue catalogue;
-        return catalogue;
-    }
-    void Init() {}
-    void LoadCarMeshes(int /*group*/) {}
+    static constexpr int tyreMakers = 6, compounds = 3, blurLevels = 3;
+
+    static CarMeshCatalogue& Get();
+    void Init();  // reads both catalogue files
+
+    // The cars that a group of the file names. False when there is no such group.
+    bool LoadCarMeshes(int groupId);
+    bool UnloadCarMeshes(int groupId);
+
+    // From the archive of this name; callers ask IsCarLoaded first. False, with a message, without one.
+    bool LoadCar(StringRef name);
+    bool UnloadCars(HString name);  // whole or without its folders; true when a mesh went
+    bool IsCarLoaded(HString name) const;
+
+    // Null for unknown names.
+    const CarMeshRecord* FindCarMesh(HString name) const;
+    const MeshEntry* FindMesh(HString name) const;
+    const MeshEntry* FindWheelMesh(HString wheels, int wheel, int tyreMaker, int compound, int blur) const;
+    StringRef GetCarMeshName(HString name) const;  // empty for an unknown one
+
+    static StringRef WheelSuffix(int wheel);
+    static StringRef BodyPartSuffix(int part);
+    static StringRef DriverSuffix(int driverKind);
+    static StringRef TyreMakerKey(int tyreMaker);
+    static StringRef CompoundKey(int compound);
+    static StringRef BlurKey(int blur);
+
+    // Blended over treads and the rain light. Each may be null.
+    Texture *dirtTexture = nullptr, *grassTexture = nullptr, *blistersTexture = nullptr;
+    Texture* brakeLightTexture = nullptr;
+
+private:
+    struct TexSwap {
+        String name = "undefined";
+        std::vector<HString> textures;  // each replaces the source's of the same index
+    };
+    struct SwapSet {
+        HString nameHash;  // of the car
+        TexSwap source;
+        std::vector<TexSwap> swaps;
+    };
+    struct LoadedCar {
+        bool AnswersTo(HString hash) const { return hash == nameHash || hash == baseNameHash; }
+
+        HString nameHash, baseNameHash;
+        std::vector<std::unique_ptr<LodModel>> models;  // with their variants
+    };
+    struct MeshGroupEntry {
+        int groupId;
+        std::vector<HString> carHashes;
+    };
+
+    void LoadTextureSwapTable();
+    void LoadCarMeshTable();
+    static bool CarFileExists(StringRef member);
+    void LoadMesh(LoadedCar& car, StringRef name, v4f position);
+    void AddTextureSwaps(LoadedCar& car, StringRef name, MeshEntry base);
+    void MarkSpecialTextures(LodModel& model);
+    void FindTreadBlends();
+
+    std::vector<SwapSet> swapSets;
+    std::map<HString, CarMeshRecord> carMeshes;
+    std::map<HString, MeshEntry> meshTable;
+    std::vector<LoadedCar> loadedCars;
+    std::vector<MeshGroupEntry> meshGroups;
+};
+
+// The cars that one user has had loaded: it unloads these and no others, at the latest when it goes.
+class CarMeshLoader {
+public:
+    CarMeshLoader() = default;
+    ~CarMeshLoader() { UnloadAll(); }
+    CarMeshLoader(const CarMeshLoader&) = delete;
+    CarMeshLoader& operator=(const CarMeshLoader&) = delete;
+
+    void Load(StringRef car);  // with its wheel set; nothing for a car without a record
+    void UnloadAll();          // after the CarModels that show them
+
+private:
+    void LoadOnce(StringRef name);
+
+    std::vector<HString> loaded;
 };
 
 }  // namespace corvanta

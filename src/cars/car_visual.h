@@ -1,0 +1,43 @@
+#pragma once
+
+#include <memory>
+
+#include "core/maths/vector.h"
+#include "render/scene/scene_object.h"
+
+namespace corvanta {
+
+class CarModel;
+
+// What is heard of one car. Those who know about sound make it.
+class EngineSound {
+public:
+    virtual ~EngineSound() = default;
+};
+
+// What a driver feels and looks at.
+struct DrivingCues {
+    f32 bend = 0;         // of the road ahead: -1 sharply left to 1 sharply right
+    f32 speedFactor = 0;  // 0 to 1
+    f32 roughness = 0;    // of the ground under all four wheels: 1 on tarmac, up to 4
+    v4f lookTarget;       // on the racing line
+};
+
+// All of a car besides its meshes. So far that is its sound; it has no effects and no driver yet.
+class CarVisual : public SceneObject {
+public:
+    explicit CarVisual(CarModel& owner) : SceneObject(RL_CarGraphics, renders | updates), car(owner) {}
+
+    void Destroy() override {}  // it goes with its car
+
+    void CreateEngineSound() {}
+    void AttachCockpitDriver() {}
+
+    f32 GetWheelParam() const;  // the car's light level
+    DrivingCues GetDrivingCues() const;
+
+    CarModel& car;
+    std::unique_ptr<EngineSound> engineSound;  // may be null
+};
+
+}  // namespace corvanta

@@ -1,0 +1,102 @@
+#include "cars/meshes/car_graphics_manager.h"
+
+#include <algorithm>
+#include <map>
+
+#include "models/lod_model.h"
+#include "render/renderer.h"
+#include "render/scene/scene_view.h"
+#include "render/textures/texture_manager.h"
+
+namespace corvanta {
+namespace {
+
+// Batches are drawn in the order of their keys: the unlit first, and those that write no depth late.
+struct BatchKey {
+    explicit BatchKey(const LodPart& part)
+        : order((part.flags & 0xFF) ^ LodPart::unlit), texture(part.texture) {}
+    auto operator<=>(const BatchKey&) const = default;
+    u32 PacketFlags() const { return order ^ LodPart::unlit; }
+
+    u32 order;
+    Texture* texture;
+};
+using PacketCounts = std::map<BatchKey, int>;
+
+PacketCounts countPackets(const std::vector<LodPart>& level) {
+    PacketCounts counts;
+    for (const LodPart& part : level) {
+        int& count = counts[BatchKey(part)];
+        count += int(part.packets.size());
+        for (const ShapeGroup& group : part.groups)
+            count += int(group.packets.size());
+    }
+    return counts;
+}
+
+// An instance shows one level of one mesh at a time.
+PacketCounts mostPackets(const CarMeshInstance& instance) {
+    PacketCounts most;
+    for (const LodModel* mesh : instance.meshes)
+        for (const std::vector<LodPart>& level : mesh->levels)
+            for (const auto& [key, count] : countPackets(level))
+                most[key] = std::max(most[key], count);
+    return most;
+}
+
+}  // namespace
+
+// Never destroyed: its textures would outlive the renderer.
+CarGraphicsManager& CarGraphicsManager::Get() {
+    static CarGraphicsManager* const manager = new CarGraphicsManager;
+    return *manager;
+}
+
+void CarGraphicsManager::Init() {
+    const TextureSettings smooth;
+    envMap = Renderer::textureManager->Load("cars/EnvMaps/Sky.mip", &smooth);
+}
+
+void CarGraphicsManager::AddDrawSet(CarDrawSet* set) { drawLists[size_t(set->kind)].push_back(set); }
+
+void CarGraphicsManager::RemoveDrawSet(CarDrawSet* set) {
+    std::vector<CarDrawSet*>& list = drawLists[size_t(set->kind)];
+    if (const auto found = std::ranges::find(list, set); found != list.end())
+        list.erase(found);
+}
+
+bool CarGraphicsManager::Contains(const CarDrawSet* set) const {
+    return std::ranges::count(drawLists[size_t(set->kind)], set) > 0;
+}
+
+template <class Visit>
+void CarGraphicsManager::ForEachInstance(Visit visit) const {
+    for (const std::vector<CarDrawSet*>& list : drawLists)
+        for (const CarDrawSet* set : list)
+            for (const CarMeshInstance* instance : set->instances)
+                visit(*instance);
+}
+
+void CarGraphicsManager::SetupCars() {
+    ReleaseCars();
+    PacketCounts capacities;
+    ForEachInstance([&](const CarMeshInstance& instance) {
+        for (const auto& [key, count] : mostPackets(instance))
+            capacities[key] += count;
+    });
+
+    std::map<BatchKey, int> indices;
+    batches.reserve(capacities.size());
+    for (const auto& [key, capacity] : capacities) {
+        indices[key] = int(batches.size());
+        batches.emplace_back(key.texture, key.PacketFlags(), capacity);
+    }
+    ForEachInstance([&](const CarMeshInstance& instance) {
+        for (LodModel* mesh : instance.meshes)
+            for (std::vector<LodPart>& level : mesh->levels)
+                for (LodPart& part : level)
+                    part.material = indices[BatchKey(part)];
+    });
+}
+
+}  // namespace corvanta
