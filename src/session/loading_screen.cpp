@@ -21,11 +21,6 @@ namespace {
 
 enum LoadingLanguage { english, german, french, italian, spanish, finnish };
 
-constexpr const char* trackPictures[] = {"australia",   "sepang",      "bahrain",  "san_marino", "spain",
-                                         "monaco",      "nurburgring", "montreal", "usa",        "france",
-                                         "silverstone", "germany",     "hungary",  "spa",        "monza",
-                                         "china",       "japan",       "brazil"};
-
 constexpr int pictureSize = 512;  // pixels
 constexpr int fullProgress = 100;
 constexpr int opaqueFade = 255, fadeStep = 5;  // alpha; from 128 on the picture is covered
@@ -49,7 +44,7 @@ bool isTitlePicture(LoadingPicture picture) {
 const char* pictureName(LoadingPicture picture, const GameConfig* game) {
     if (isTrackPicture(picture)) {
         const u32 track = game ? u32(game->getTrackIndex()) : 0;
-        return track < std::size(trackPictures) ? trackPictures[track] : nullptr;
+        return track < std::size(trackLoadingPictures) ? trackLoadingPictures[track] : nullptr;
     }
     constexpr const char* general[] = {"legal", "presents", "online", "career", "main"};
     if (picture != LoadingPicture::Demo)

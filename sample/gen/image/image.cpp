@@ -4,6 +4,7 @@
 #include "sample/gen/image/livery.h"
 #include "sample/gen/image/loading.h"
 #include "sample/gen/image/materials.h"
+#include "sample/gen/image/track_posters.h"
 
 namespace corvanta::samplegen {
 namespace {
@@ -36,6 +37,8 @@ bool image(char** arguments) {
     const std::string set = arguments[0], made = arguments[1];
     if (set == "common")
         drawCommon(made);
+    else if (set == "tracks")
+        drawTrackPosters(made);
     else if (set == "loading")
         drawLoadingPictures(made);
     else

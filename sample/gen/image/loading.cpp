@@ -9,50 +9,21 @@
 #include "sample/gen/common/tables.h"
 #include "sample/gen/image/livery.h"
 #include "sample/gen/image/materials.h"
+#include "sample/gen/image/poster.h"
 #include "sample/gen/image/studio.h"
 
 namespace corvanta::samplegen {
 namespace {
 
-constexpr int pictureSide = 512;
-constexpr f32 screenAspect = 4.0f / 3;  // pictures are shown wider than high
-
 // Dark blue with slow diagonal bands, brighter where the car stands.
 Picture drawBackground() {
     const Colour dark = parseColour("0E1726"), band = parseColour("142036"), glow = parseColour("2B3F63");
-    return drawPicture(pictureSide, pictureSide, [&](f32 x, f32 y) {
+    return drawPicture(posterSide, posterSide, [&](f32 x, f32 y) {
         const f32 diagonal = x * screenAspect + y * 0.6f, wave = std::sin(diagonal * 14);
         const f32 dx = (x - 0.5f) * 1.1f, dy = (y - 0.6f) * 1.9f;
         const f32 lit = std::exp(-4 * (dx * dx + dy * dy));
         return mix(mix(dark, band, std::clamp(wave * 3 + 0.5f, 0.0f, 1.0f)), glow, 0.65f * lit);
     });
-}
-
-void lay(Picture& picture, const Picture& layer) {
-    for (size_t i = 0; i < picture.pixels.size(); i++) {
-        Colour top = layer.pixels[i];
-        const f32 opacity = top.a;
-        top.a = 1;
-        picture.pixels[i] = mix(picture.pixels[i], top, opacity);
-    }
-}
-
-// Sizes are pixels; the middle of the text stands at x.
-void write(Picture& picture, const Lettering& text, f32 x, f32 baseline, f32 height, Colour colour) {
-    constexpr int parts = 4;
-    const f32 scale = 10 / height, left = x - text.width() / scale / screenAspect / 2;
-    const int top = int(baseline - height * 1.5f), bottom = int(baseline + height * 0.5f);
-    for (int row = std::max(0, top); row <= std::min(pictureSide - 1, bottom); row++)
-        for (int column = 0; column < pictureSide; column++) {
-            int inked = 0;
-            for (int i = 0; i < parts * parts; i++) {
-                const f32 px = f32(column) + (f32(i % parts) + 0.5f) / parts,
-                          py = f32(row) + (f32(i / parts) + 0.5f) / parts;
-                inked += text.covers((px - left) * screenAspect * scale, (baseline - py) * scale);
-            }
-            Colour& pixel = picture.at(column, row);
-            pixel = mix(pixel, colour, f32(inked) / (parts * parts));
-        }
 }
 
 Studio openStudio(const Glyphs& glyphs) {
@@ -92,13 +63,13 @@ void drawLoadingPictures(const std::string& made) {
         const std::string view = row["car"];
         if (!view.empty()) {
             if (!photographs.contains(view))
-                photographs.emplace(view, studio.photograph(cameras.at(view), pictureSide, pictureSide));
+                photographs.emplace(view, studio.photograph(cameras.at(view), posterSide, posterSide));
             lay(picture, photographs.at(view));
         }
 
         f32 baseline = view.empty() ? 230 : 84;
         if (row.has("heading")) {
-            write(picture, Lettering(glyphs, row["heading"], 2.3f, 0.2f), pictureSide / 2, baseline, 46,
+            write(picture, Lettering(glyphs, row["heading"], 2.3f, 0.2f), posterSide / 2, baseline, 46,
                   white);
             for (int y = int(baseline) + 14; y < int(baseline) + 18; y++)
                 for (int x = 196; x < 316; x++)
@@ -109,7 +80,7 @@ void drawLoadingPictures(const std::string& made) {
         std::istringstream lines(row["text"]);
         for (std::string line; std::getline(lines, line, '/'); baseline += 2 * size) {
             const size_t first = line.find_first_not_of(' '), last = line.find_last_not_of(' ');
-            write(picture, Lettering(glyphs, line.substr(first, last + 1 - first), 1.4f), pictureSide / 2,
+            write(picture, Lettering(glyphs, line.substr(first, last + 1 - first), 1.4f), posterSide / 2,
                   baseline, size, grey);
         }
         writeTexture(made + "/Loading/" + row["picture"] + ".mip", picture, Levels::One);

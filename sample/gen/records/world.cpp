@@ -7,6 +7,7 @@
 #include "sample/gen/common/elements.h"
 #include "sample/gen/common/files.h"
 #include "sample/gen/common/tables.h"
+#include "sample/gen/records/track_figures.h"
 #include "world/server_options.h"
 
 namespace corvanta::samplegen {
@@ -220,9 +221,9 @@ void World::writeTracks() const {
                              {"polePosition2003", drivers[(i + 3) % 10]["name"]},
                              {"raceWinner2003", drivers[i % 10]["name"]},
                              {"country", track["country"]},
-                             {"LapRecord", 78.4 + 0.1 * ((i + 1) % 5)},
-                             {"lapLengthKm", 4.73},
-                             {"laps", 50},
+                             {"LapRecord", lapRecord(i)},
+                             {"lapLengthKm", lapLengthKm},
+                             {"laps", raceLaps},
                              {"PitLaneSpeedLimit", 80},
                              {"pitsOnRight", true},
                              {"ChangeabilityFactor", track.number("change")},

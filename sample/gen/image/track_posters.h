@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+
+namespace corvanta::samplegen {
+
+// The picture that stands while a track loads, for each of tables/world.txt: its name, flag, outline and
+// figures.
+void drawTrackPosters(const std::string& made);
+
+}  // namespace corvanta::samplegen
