@@ -6,7 +6,6 @@
 #include "render/scene/camera.h"
 #include "render/scene/viewport.h"
 #include "render/vu/catalogue.h"
-#include "render/vu/default_program.h"
 #include "tests/support/packets.h"
 
 // What a frame's vertices cost in the programs of the vector unit.
@@ -73,10 +72,10 @@ void VertexLoop(benchmark::State& state, int mode, bool clips, Place place) {
         if (vertexSize == 4)
             vertex[3] = {.real = {0, 1, 0, 0}};
     }
-    vu::callDefaultProgram(unit, vu::defaultEntries[4 * mode + 2 * clips]);
+    vu::nativeProgram(vu::Program::Default).call(unit, vu::defaultEntries[4 * mode + 2 * clips]);
     for (auto _ : state)
         for (u32 done = 0; done < frameVertices; done += count)
-            vu::resumeDefaultProgram(unit);
+            vu::nativeProgram(vu::Program::Default).resume(unit);
 }
 BENCHMARK_CAPTURE(VertexLoop, plain, 0, false, inside)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(VertexLoop, lit_and_tinted, 5, false, inside)->Unit(benchmark::kMillisecond);

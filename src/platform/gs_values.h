@@ -16,18 +16,23 @@ struct Prim {
         antialiased{7, 1}, byUv{8, 1}, context{9, 1};
     static constexpr Field flags{3, 6};  // those before the context
 };
-constexpr u32 line = 1, sprite = 6;  // types
-constexpr u64 prim(u32 type, bool gouraud, bool textured, bool fogged, bool blended, bool antialiased,
-                   bool byUv, u32 context) {
-    return Prim::type.put(type) | Prim::gouraud.put(gouraud) | Prim::textured.put(textured) |
-           Prim::fogged.put(fogged) | Prim::blended.put(blended) | Prim::antialiased.put(antialiased) |
-           Prim::byUv.put(byUv) | Prim::context.put(context);
+constexpr u32 line = 1, triangle = 3, triangleStrip = 4, triangleFan = 5, sprite = 6;  // types
+// Added to a type.
+constexpr u32 gouraud = Prim::gouraud.put(1), textured = Prim::textured.put(1),
+              blended = Prim::blended.put(1), byUv = Prim::byUv.put(1), secondContext = Prim::context.put(1);
+constexpr u64 prim(u32 type, bool isGouraud, bool isTextured, bool isFogged, bool isBlended,
+                   bool isAntialiased, bool isByUv, u32 context) {
+    return Prim::type.put(type) | Prim::gouraud.put(isGouraud) | Prim::textured.put(isTextured) |
+           Prim::fogged.put(isFogged) | Prim::blended.put(isBlended) | Prim::antialiased.put(isAntialiased) |
+           Prim::byUv.put(isByUv) | Prim::context.put(context);
 }
 
 struct XyOffset {
     static constexpr Field x{0, 16}, y{32, 16};
 };
 constexpr u64 xyoffset(u32 x, u32 y) { return XyOffset::x.put(x) | XyOffset::y.put(y); }
+// Of a picture that lies in the middle of the space that vertices can reach.
+constexpr u32 firstPlace(i32 size) { return fixed4((4096 - size) / 2); }
 
 // Pixels; both ends are inside.
 struct Scissor {
@@ -45,6 +50,7 @@ struct Frame {
 constexpr u64 frame(u32 page, u32 width64, u32 format) {
     return Frame::page.put(page) | Frame::width64.put(width64) | Frame::format.put(format);
 }
+constexpr u64 keepColour = Frame::keep.put(0x00FFFFFF), keepAlpha = Frame::keep.put(0xFF000000);  // added
 struct Zbuf {
     static constexpr Field page{0, 9}, format{24, 6}, masked{32, 1};
 };
@@ -57,7 +63,8 @@ struct Test {
         zte{16, 1}, ztst{17, 2};
 };
 constexpr u64 depthAlways = 0x30000, depthGreaterOrEqual = 0x50000, depthGreater = 0x70000;
-constexpr u64 depthOnly = 0x32001;  // writes depth always and colour never
+constexpr u64 depthOnly = 0x32001;                             // writes depth always and colour never
+constexpr u64 keepDepth = 0x1001, keepDepthAndAlpha = 0x3001;  // added: these are tested, but not written
 constexpr u64 test(u32 ate, u32 atst, u32 aref, u32 afail, u32 date, u32 datm, u32 zte, u32 ztst) {
     return Test::ate.put(ate) | Test::atst.put(atst) | Test::aref.put(aref) | Test::afail.put(afail) |
            Test::date.put(date) | Test::datm.put(datm) | Test::zte.put(zte) | Test::ztst.put(ztst);
@@ -71,6 +78,7 @@ struct Alpha {
 constexpr u64 alpha(u32 a, u32 b, u32 c, u32 d, u32 fix = 0) {
     return Alpha::a.put(a) | Alpha::b.put(b) | Alpha::c.put(c) | Alpha::d.put(d) | Alpha::fix.put(fix);
 }
+constexpr u64 blendByAlpha = alpha(0, 1, 0, 1);
 
 // Textures. Sizes are logarithms; function is 0 modulate, 1 decal, 2 and 3 highlight.
 struct Tex0 {
@@ -79,6 +87,7 @@ struct Tex0 {
         tableLoad{61, 3};
     static constexpr Field picture{0, 34};  // all up to its height
 };
+constexpr u32 sizeLog2(u32 texels) { return texels > 1 ? u32(std::bit_width(texels - 1)) : 0; }
 constexpr u64 tex0(u32 block, u32 width64, u32 format, u32 width, u32 height, u32 function) {
     return Tex0::block.put(block) | Tex0::width64.put(width64) | Tex0::format.put(format) |
            Tex0::width.put(width) | Tex0::height.put(height) | Tex0::hasAlpha.put(1) |

@@ -84,6 +84,21 @@ constexpr u64 registersTag(u32 count, bool lastOfPacket = true) {
     return 0x1000000000000000 | (lastOfPacket ? 0x8000 : 0) | count;
 }
 
+// The registers of a vertex, four bits each.
+struct RegisterList {
+    u64 list;
+    u32 count;
+};
+constexpr RegisterList vertexRegisters{0x412, 3};           // ST, RGBAQ, XYZF2
+constexpr RegisterList billboardRegisters{0x434343431, 9};  // RGBAQ, four times UV and XYZF2
+
+// A tag that starts a primitive and ends its packet with so many rounds through the list.
+constexpr Quadword packedTag(u32 prim, RegisterList registers, u32 loops) {
+    return {.half = {Tag::loops.put(loops) | Tag::last.put(1) | Tag::hasPrim.put(1) | Tag::prim.put(prim) |
+                         Tag::registers.put(registers.count),
+                     registers.list}};
+}
+
 // First half of a tag that ends its packet with pixels for a transfer.
 constexpr u32 maxImageQuadwords = 0x7FFF;
 constexpr u64 imageTag(u32 quadwords) { return 0x0800000000008000 | quadwords; }
@@ -157,6 +172,14 @@ enum Format : u32 {
 };
 
 constexpr u32 memorySize = 0x400000;  // 16,384 blocks of 256 bytes
+constexpr u32 blockBytes = 256, pageBytes = 8192;
+
+// The width of a buffer for a picture, in units of 64 pixels. Pages of 4 and 8 bits are two units wide.
+constexpr u32 bufferWidth64(u32 format, u32 width) {
+    if (width <= 64)
+        return 1;
+    return format == T4 || format == T8 ? (width + 127) / 128 * 2 : (width + 63) / 64;
+}
 
 // Where a pixel lies in drawing memory, in half bytes; block is the buffer's base, width64 its width in
 // units of 64 pixels.

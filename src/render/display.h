@@ -16,7 +16,10 @@ public:
     static void GetPosition(int* x, int* y);
     static void SetPosition(int x, int y);  // from the next Present on
 
-    static RenderTarget& DrawTarget() { return targets[shown ^ 1]; }
+    static RenderTarget& Buffer(int select) {
+        return targets[shown ^ (select & 1)];
+    }  // 0 has the frame before
+    static RenderTarget& DrawTarget() { return Buffer(1); }
     // For views that keep one of the display's targets: the one to draw into now.
     static RenderTarget* Current(RenderTarget* kept) {
         return kept == &targets[0] || kept == &targets[1] ? &DrawTarget() : kept;

@@ -8,10 +8,7 @@ namespace corvanta {
 
 namespace {
 
-// The picture lies in the middle of the space that vertices can reach.
-u32 firstPlace(i32 size) { return gs::fixed4((4096 - size) / 2); }
-
-u32 page(const VramRegion& buffer) { return buffer.start / 8192; }
+u32 page(const VramRegion& buffer) { return buffer.start / gs::pageBytes; }
 
 }  // namespace
 
@@ -24,9 +21,9 @@ void RenderTarget::Set(const VramRegion* colourBuffer, const VramRegion* depthBu
     height = i32(colour->height);
 
     context.Begin();
-    context.Set(gs::FRAME_1, gs::frame(page(*colour), u32(width + 63) / 64, GsFormat(colour->kind)));
-    context.Set(gs::ZBUF_1, depth ? gs::zbuf(page(*depth), GsFormat(depth->kind)) : gs::zbufMasked);
-    context.Set(gs::XYOFFSET_1, gs::xyoffset(firstPlace(width), firstPlace(height)));
+    context.Set(gs::FRAME_1, Frame());
+    context.Set(gs::ZBUF_1, Zbuf());
+    context.Set(gs::XYOFFSET_1, gs::xyoffset(gs::firstPlace(width), gs::firstPlace(height)));
     context.Set(gs::SCISSOR_1, gs::scissor(0, width - 1, 0, height - 1));
     context.Set(gs::PRMODECONT, 1);
     context.Set(gs::COLCLAMP, 1);
@@ -44,6 +41,15 @@ void RenderTarget::Set(const VramRegion* colourBuffer, const VramRegion* depthBu
     depthClear.End();
 }
 
+u64 RenderTarget::Frame() const {
+    const u32 format = GsFormat(colour->kind);
+    return gs::frame(page(*colour), gs::bufferWidth64(format, colour->width), format);
+}
+
+u64 RenderTarget::Zbuf() const {
+    return depth ? gs::zbuf(page(*depth), GsFormat(depth->kind)) : gs::zbufMasked;
+}
+
 void RenderTarget::Clear(u32 abgr) {
     GsChunkWriter chunks;
     chunks.Set(gs::TEST_1, gs::depthAlways);
@@ -53,7 +59,7 @@ void RenderTarget::Clear(u32 abgr) {
 // One sprite for each 32 columns: narrow strips stay within the pages that drawing memory is read by.
 template <class Writer>
 void RenderTarget::fill(Writer& registers, u32 abgr) const {
-    const u32 left = firstPlace(width), top = firstPlace(height);
+    const u32 left = gs::firstPlace(width), top = gs::firstPlace(height);
     registers.Set(gs::PRMODECONT, 1);
     registers.Set(gs::PRIM, gs::sprite);
     for (i32 x = 0; x < width; x += 32) {

@@ -14,6 +14,10 @@ struct RenderTarget {
     void Set(const VramRegion* colourBuffer, const VramRegion* depthBuffer);
     void Clear(u32 abgr);  // the alpha written is the blue byte
 
+    // The registers that choose its buffers.
+    u64 Frame() const;
+    u64 Zbuf() const;
+
     const VramRegion* colour = nullptr;
     const VramRegion* depth = nullptr;
     i32 width = 0, height = 0;

@@ -11,8 +11,10 @@
 #include "render/packets/master_chain.h"
 #include "render/packets/render_state.h"
 #include "render/shaders/shader.h"
+#include "render/textures/image.h"
 #include "render/textures/texture_cache.h"
 #include "render/textures/texture_manager.h"
+#include "render/textures/texture_pool.h"
 #include "render/textures/vram_manager.h"
 
 namespace corvanta {
@@ -91,6 +93,9 @@ int Renderer::Init(int outputMode, int videoMode, int pixelFormat, int chainByte
 
 void Renderer::InitTextureMemory() { textureManager->SetMemory(VramManager::TakeLargest()); }
 
+// Chains are executed by the call that starts them: there is nothing to wait for.
+int Renderer::WaitGsIdle() { return pendingChains > 0 ? -1 : 0; }
+
 void Renderer::WaitDma() { gsFrameTime = u16(chainEndStamp - chainStartStamp); }
 
 void Renderer::KickDma() {
@@ -128,6 +133,27 @@ void Renderer::EndTextureFlush() {
     EmitSyncMarker();
 }
 
+Texture* Renderer::CaptureFrame(Image& image, const RenderTarget* source) {
+    if (image.BytesPerPixel() != 4)
+        return nullptr;
+    const TextureSettings settings;
+    Image pixels(ImageFormat::RGBA8888, image.width, image.height);
+    pixels.Fill(0);
+    Texture* const texture = textureManager->Pool().CreateFromImage(pixels, settings, true);
+    if (!texture)
+        return nullptr;
+
+    TextureManager::FillTexture(texture, 0x80000000);  // the copy brings no alpha
+    TextureManager::CopyFrameToTexture(texture, source ? *source : Display::DrawTarget());
+    const u32 block = texture->gsAddress / gs::blockBytes, width = u32(image.width);
+    Flush();
+    platform::graphics::readImage(block, gs::bufferWidth64(gs::CT32, width), gs::CT32, 0, 0, width,
+                                  u32(image.height), pixels.GetPixels());
+    texture->PrepareUpload();
+    pixels.CopyTo(image, 0, 0);
+    return texture;
+}
+
 void Renderer::SetTimeoutCallback(void (*callback)()) { timeoutCallback = callback; }
 
 void Renderer::ReportTimeout() {
@@ -153,14 +179,18 @@ void Renderer::SetScissor(int x, int y, int w, int h) {
     FlushGsRegisters();
 }
 
-void Renderer::SetBlendMode(int fix, int mode) {
-    const u64 blend = mode == 0   ? gs::alpha(0, 1, 0, 1)
-                      : mode == 3 ? gs::alpha(0, 1, 2, 1, u32(fix))
-                                  : gs::alpha(0, 2, 2, 1, u32(fix));
-    AddGsRegister(gs::ALPHA_1, blend);
-    AddGsRegister(gs::CLAMP_1, 0);
-    AddGsRegister(gs::TEST_1, mode == 0 ? gs::depthGreater : gs::depthGreaterOrEqual);
+void Renderer::SetBlendMode(int fix, Blend mode) {
     FlushGsRegisters();
+    SetBlendModeVu(fix, mode);
+}
+
+void SetBlendModeVu(int fix, Blend mode) {
+    constexpr u64 equations[] = {gs::blendByAlpha, gs::blendByAlpha, gs::alpha(0, 2, 0, 1),
+                                 gs::alpha(1, 2, 0, 0)};
+    const bool isFixed = mode != Blend::ByAlpha && fix != sourceAlpha;
+    EmitGsRegisters({{gs::ALPHA_1, equations[int(mode)] | (isFixed ? gs::alpha(0, 0, 2, 0, u32(fix)) : 0)},
+                     {gs::CLAMP_1, 0},
+                     {gs::TEST_1, mode == Blend::ByAlpha ? gs::depthGreater : gs::depthGreaterOrEqual}});
 }
 
 }  // namespace corvanta

@@ -4,7 +4,21 @@
 
 namespace corvanta {
 
+class Image;
+class Texture;
 class TextureManager;
+struct RenderTarget;
+
+// How what is drawn joins the picture. All but the first also draw over what has the same depth.
+enum class Blend {
+    ByAlpha,    // mixed by its alpha
+    ByFixed,    // mixed by a fixed share, where 128 is all
+    Added,      // that share of it is added
+    OverFaded,  // it is added to that share of the picture
+};
+constexpr int sourceAlpha = -1;  // in place of the fixed share
+
+void SetBlendModeVu(int fix, Blend mode);  // textures repeat afterwards
 
 // The frame's way from the game's packets to the screen. One thread at a time draws.
 class Renderer {
@@ -12,6 +26,7 @@ public:
     static int Init(int outputMode, int videoMode, int pixelFormat, int chainBytes);
     static void InitTextureMemory();  // gives all drawing memory that is left to the textures
 
+    static int WaitGsIdle();   // 0, or -1 while a chain is being drawn
     static void WaitDma();     // notes how long the last chain took; it is done already
     static void KickDma();     // closes the frame's texture uploads
     static void Flush();       // draws the frame, or in mid-frame what it has so far
@@ -23,6 +38,10 @@ public:
     static void FlushTextureUploads();  // closes the uploads of the textures bound so far
     static void EndTextureFlush();      // those bound since are uploaded here
 
+    // Draws what the frame has so far, and scales the picture into an image of 4 bytes a pixel; null for
+    // others. The caller owns the texture, which has its own copy. Without a source it is the display's.
+    static Texture* CaptureFrame(Image& image, const RenderTarget* source = nullptr);
+
     static void SetTimeoutCallback(void (*callback)());
     static void ReportTimeout();
 
@@ -30,7 +49,7 @@ public:
     static void AddGsRegister(u32 reg, u64 value);
     static void FlushGsRegisters();
     static void SetScissor(int x, int y, int w, int h);
-    static void SetBlendMode(int fix, int mode);  // 0 by alpha, 3 by fix, else added times fix; 128 is 1
+    static void SetBlendMode(int fix, Blend mode);  // behind those that wait
 
     static TextureManager* textureManager;
     static UploadList uploads;

@@ -65,7 +65,7 @@ public:
     void Render(SceneView* view) override {
         Shader& shader = GetLineShader();
         Shader::Use(shader);
-        Renderer::SetBlendMode(128, 0);
+        Renderer::SetBlendMode(128, Blend::ByAlpha);
         SetObjectTransform(shader, 0, Matrix(), 1, false);
         for (const Stretch& stretch : packets)
             if (std::abs(stretch.z - view->camera.transform.r3.z) < sight)

@@ -69,18 +69,22 @@ TEST_F(TheRenderer, NotesHowLongAFrameWasDrawn) {
 
 TEST_F(TheRenderer, BlendsByAlphaByAFixedShareOrAdds) {
     const struct {
-        int fix, mode;
+        int fix;
+        Blend mode;
         u64 alpha, test;
-    } cases[] = {{64, 0, 0x44, 0x70000}, {64, 3, 0x4000000064, 0x50000}, {64, 5, 0x4000000068, 0x50000}};
+    } cases[] = {{64, Blend::ByAlpha, 0x44, 0x70000},           {64, Blend::ByFixed, 0x4000000064, 0x50000},
+                 {64, Blend::Added, 0x4000000068, 0x50000},     {64, Blend::OverFaded, 0x4000000029, 0x50000},
+                 {sourceAlpha, Blend::ByFixed, 0x44, 0x50000},  {sourceAlpha, Blend::Added, 0x48, 0x50000},
+                 {sourceAlpha, Blend::OverFaded, 0x09, 0x50000}};
     platform::testing::gsRegisters();
     for (const auto& c : cases) {
         Renderer::SetBlendMode(c.fix, c.mode);
         Renderer::Flush();
         const std::vector<platform::testing::RegisterWrite> writes = platform::testing::gsRegisters();
         ASSERT_EQ(writes.size(), 3u);
-        EXPECT_EQ(writes[0].value, c.alpha) << c.mode;
-        EXPECT_EQ(writes[1].value, 0u) << c.mode;
-        EXPECT_EQ(writes[2].value, c.test) << c.mode;
+        EXPECT_EQ(writes[0].value, c.alpha) << std::hex << c.alpha;
+        EXPECT_EQ(writes[1].value, 0u) << std::hex << c.alpha;
+        EXPECT_EQ(writes[2].value, c.test) << std::hex << c.alpha;
     }
 }
 

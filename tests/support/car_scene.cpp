@@ -21,7 +21,7 @@ public:
         Shader& shader = GetDefaultShader();
         Shader::Use(shader);
         shader.colourPending = 1;  // others may have left another tint
-        Renderer::SetBlendMode(128, 0);
+        Renderer::SetBlendMode(128, Blend::ByAlpha);
         const Look look = scene.LookIn(*view);
         for (const u32 seeThrough : {0u, LodPart::seeThrough})
             scene.DrawCar(look, seeThrough);

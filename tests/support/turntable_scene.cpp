@@ -53,7 +53,7 @@ public:
             return;
         Shader& shader = GetDefaultShader();
         Shader::Use(shader);
-        Renderer::SetBlendMode(128, 0);
+        Renderer::SetBlendMode(128, Blend::ByAlpha);
         SetObjectTransform(shader, 0, Matrix(), 1, false);
         EmitPacket(shader, packet.get());
     }

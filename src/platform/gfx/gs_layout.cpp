@@ -124,7 +124,7 @@ namespace platform::graphics {
 
 u32 footprintBlocks(u32 format, u32 w, u32 h) {
     const gs::PageLayout* layout = gs::pageLayout(format);
-    return layout && w && h ? gs::Buffer(*layout, 0, (w + 63) / 64).blocksTo(w - 1, h - 1) : 0;
+    return layout && w && h ? gs::Buffer(*layout, 0, gs::bufferWidth64(format, w)).blocksTo(w - 1, h - 1) : 0;
 }
 
 }  // namespace platform::graphics

@@ -24,6 +24,13 @@ void writeSyncMarker(Quadword* place) {
     place[1] = {{vif::nop, vif::nop, vif::nop | vif::interrupt, vif::nop}};
 }
 
+void writeGsChunk(Quadword* chunk, std::initializer_list<GsValue> registers) {
+    Quadword* pair = chunk + 2;
+    for (const GsValue& each : registers)
+        *pair++ = {.half = {each.value, each.number}};
+    FrameGsChunk(chunk, dma::cnt, u32(registers.size()));
+}
+
 }  // namespace
 
 Quadword* MasterChain::write;
@@ -135,6 +142,14 @@ void GsChunkWriter::Close() {
     FrameGsChunk(start, dma::cnt, count, entry);
     start = nullptr;
     count = 0;
+}
+
+void EmitGsRegisters(std::initializer_list<GsValue> registers) {
+    writeGsChunk(MasterChain::Append(u32(registers.size()) + 3), registers);
+}
+
+void EmitGsRegistersToStream(SpadStream& stream, std::initializer_list<GsValue> registers) {
+    writeGsChunk(stream.Append(u32(registers.size()) + 3), registers);
 }
 
 void EmitDmaCall(const void* packet) { *MasterChain::Append(1) = dma::tag(dma::call, toDevice(packet)); }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <initializer_list>
+
 #include "platform/packets.h"
 #include "render/packets/packet_buffer.h"
 
@@ -93,6 +95,14 @@ private:
     Quadword* start = nullptr;  // the chunk's tag; null while none is open
     u32 count = 0;              // registers in it
 };
+
+// A few registers as one chunk.
+struct GsValue {
+    u32 number;
+    u64 value;
+};
+void EmitGsRegisters(std::initializer_list<GsValue> registers);
+void EmitGsRegistersToStream(SpadStream& stream, std::initializer_list<GsValue> registers);
 
 void EmitDmaCall(const void* packet);  // a prebuilt packet that ends with a RET tag
 void EmitVifFlushE();

@@ -21,13 +21,7 @@ const f32 noKick = std::bit_cast<f32>(0x45400001);  // some 3072: the vertex com
 // shaders keep 1.
 constexpr u32 twoFromData = 0x90909090, threeFromData = 0x80808080;
 
-// Registers of a vertex, four bits each.
-struct RegisterList {
-    u32 list;
-    u64 count;
-};
-constexpr RegisterList vertexRegisters{0x412, 3};    // ST, RGBAQ, XYZF2
-constexpr RegisterList spriteRegisters{0x43431, 5};  // RGBAQ, twice UV and XYZF2
+constexpr gif::RegisterList spriteRegisters{0x43431, 5};  // RGBAQ, twice UV and XYZF2
 
 }  // namespace
 
@@ -100,14 +94,12 @@ void MeshBuilder::writeChunk(size_t first, u32 count) {
     chunk.start = write;
     chunk.packed = packedLayout;
 
-    const RegisterList& registers = kind == Sprite ? spriteRegisters : vertexRegisters;
-    const u64 tag = count | 0x8000 | u64(1) << 46 | prim << 47 | registers.count << 60;
+    const Quadword tag =
+        gif::packedTag(u32(prim), kind == Sprite ? spriteRegisters : gif::vertexRegisters, count);
     put(vif::stcycl(4, 4));
     put(vif::unpackV4_32(1, vif::toBuffer | vif::unsignedBytes));
-    put(u32(tag));
-    put(u32(tag >> 32));
-    put(registers.list);
-    put(0);
+    for (const u32 word : tag.word)
+        put(word);
 
     if (kind == Sprite)
         writeSprites(first, count, chunk);

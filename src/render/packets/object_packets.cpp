@@ -48,7 +48,7 @@ void sendTransform(To& to, Shader& shader, int mode, const Matrix& m, int varian
         next = copy(next, &inverse, 4);
     }
     if (lights) {
-        *next++ = {{vif::nop, vif::nop, vif::nop, vif::unpackV4_32(8, vu::lightDirections)}};
+        *next++ = {{vif::nop, vif::nop, vif::nop, vif::unpackV4_32(8, shader.lightsPlace)}};
         next = copy(next, &lights->directions, 4);
         next = copy(next, &lights->colours, 4);
     }

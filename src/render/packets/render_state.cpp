@@ -57,8 +57,13 @@ void RenderState::ApplyViewportTarget() {
     if (!currentViewport || !currentViewport->target)
         return;
     const Viewport& view = *currentViewport;
-    view.target->context.Emit();
+    CurrentTarget().context.Emit();
     Renderer::SetScissor(view.x, view.y, view.width, view.height);
+}
+
+const RenderTarget& RenderState::CurrentTarget() {
+    const bool viewHasOne = currentViewport && currentViewport->target;
+    return viewHasOne ? *Display::Current(currentViewport->target) : Display::DrawTarget();
 }
 
 v4f RenderState::ProjectToScreen(v4f point) {

@@ -6,6 +6,7 @@ namespace corvanta {
 
 class Viewport;
 class VuProgram;
+struct RenderTarget;
 
 // What the chain written so far has set up: the viewport and the shader in force.
 class RenderState {
@@ -16,6 +17,7 @@ public:
     static void SetViewport(Viewport* viewport);  // null for none
     static void SetShader(VuProgram* shader);     // callers use Shader::Use
     static void ApplyViewportTarget();            // the drawing context of the viewport's target
+    static const RenderTarget& CurrentTarget();   // the viewport's; without one the display's
     static v4f ProjectToScreen(v4f point);
 
     static Viewport* currentViewport;

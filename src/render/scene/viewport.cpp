@@ -23,7 +23,7 @@ namespace {
 constexpr i32 middle = 2048, guardReach = 1024;
 constexpr f32 exactGuard = 0.998046875f;
 
-constexpr f32 nearestDepth = 0xFFFF28, farthestDepth = 300;
+constexpr f32 nearestDepth = 16776998, farthestDepth = 300;
 
 // How far the clip volume reaches from the view's centre, in halves of the view.
 f32 guardRatio(i32 centre, i32 size) { return f32(guardReach - std::abs(centre - middle)) / f32(size / 2); }

@@ -70,12 +70,14 @@ void Shader::ResetState() {
 }
 
 void Shader::Begin() {
-    const Viewport* const viewport = RenderState::currentViewport;
+    Viewport* const viewport = RenderState::currentViewport;
     if (!viewport || !viewport->IsComplete())
         return;
-    WriteViewportBlock(*viewport);
+    SendView(*viewport);
     SendTransform(*this, 0, Matrix(), 0, false);
     Renderer::SetScissor(viewport->x, viewport->y, viewport->width, viewport->height);
 }
+
+void Shader::SendView(Viewport& viewport) { WriteViewportBlock(viewport); }
 
 }  // namespace corvanta

@@ -5,10 +5,12 @@
 #include "core/maths/vector.h"
 #include "core/text/string.h"
 #include "platform/packets.h"
+#include "render/vu/common.h"
 
 namespace corvanta {
 
 class Texture;
+class Viewport;
 
 // A program of the vector unit, with the packets that select it. Shaders are DeviceStatic or otherwise lie
 // in main memory: the chain calls their packets.
@@ -22,6 +24,7 @@ public:
     virtual void ResetState() = 0;  // on becoming current
     virtual void Begin() = 0;       // then, and with every change of the viewport
     virtual void SetTexture(Texture* t);
+    void SetParams(const auto&...) {}  // no program takes any
 
     const Quadword* codePacket;              // selects the program
     const Quadword* layoutPacket = nullptr;  // sets its buffers; null when it has none
@@ -57,6 +60,10 @@ public:
     i32 variant = 0;
     u32 objectCalls[maxModes][2][2] = {};   // codes that set an object up, by mode and variant
     u32 variantCalls[maxModes][2][2] = {};  // codes that change the vertex loop
+    vu::Place lightsPlace = vu::lightDirections;
+
+protected:
+    virtual void SendView(Viewport& viewport);  // what the program needs to know of it
 
 private:
     alignas(16) Quadword layout[4];

@@ -80,13 +80,13 @@ void ImageTexture::makeTransfers(bool copyData) {
 
 // One transfer, or several below each other when the data is longer than a tag can tell.
 void ImageTexture::addTransfers(u32 block, u32 bpp, u32 width, u32 height, const void* from, bool copyData) {
-    const u32 rowBits = width * bpp;
+    const u32 format = PsmForBpp(bpp), rowBits = width * bpp;
     const u32 mostRows = gif::maxImageQuadwords * 128 / rowBits & ~31u;  // whole quadwords
     for (u32 y = 0; y < height; y += mostRows) {
         const u32 rows = std::min(mostRows, height - y), bytes = rowBits * rows / 8;
         const u8* const source = static_cast<const u8*>(from) + y * rowBits / 8;
         const u32 head = u32(packets.size()), quadwords = (bytes + 15) / 16;
-        transfers.push_back({gs::bitbltbuf(block, (width + 63) / 64, PsmForBpp(bpp)), head, quadwords,
+        transfers.push_back({gs::bitbltbuf(block, gs::bufferWidth64(format, width), format), head, quadwords,
                              copyData ? nullptr : source});
 
         packets.resize(head + headQuadwords + (copyData ? quadwords : 0));

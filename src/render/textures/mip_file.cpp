@@ -113,7 +113,7 @@ void MipFile::Rearrange() {
         if (GetLevelTransferBpp(i) != 32)
             continue;
         memory.assign(platform::graphics::footprintBlocks(format, w, h) * 256, 0);
-        const u32 width64 = std::max(1, w / 64);
+        const u32 width64 = gs::bufferWidth64(format, w);
         for (int y = 0, half = 0; y < h; y++)
             for (int x = 0; x < w; x++, half += bpp / 4) {
                 const u32 place = gs::pixelPlace(format, 0, width64, x, y);
@@ -121,7 +121,7 @@ void MipFile::Rearrange() {
                 memory[place / 2] |= u8(texel << place % 2 * 4);
             }
         const PictureSize sent = GetTransferSize(w, h, bpp, 32);
-        const u32 sentWidth64 = (sent.width + 63) / 64;
+        const u32 sentWidth64 = gs::bufferWidth64(gs::CT32, sent.width);
         u8* to = level[i];
         for (int y = 0; y < sent.height; y++)
             for (int x = 0; x < sent.width; x++, to += 4)

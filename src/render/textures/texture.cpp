@@ -1,7 +1,6 @@
 #include "render/textures/texture.h"
 
 #include <algorithm>
-#include <bit>
 
 #include "platform/graphics.h"
 #include "platform/gs_values.h"
@@ -16,10 +15,10 @@ namespace {
 
 constexpr u32 levelFitEntry = 4;  // the vector unit fits K to the view before it sends the registers
 
-u32 log2Up(u32 size) { return size > 1 ? std::bit_width(size - 1) : 0; }
-
 // Of level n, in units of 64 texels.
-u32 width64(const TextureDesc& desc, int n) { return desc.width >> n < 65 ? 1 : desc.width >> (6 + n); }
+u32 width64(const TextureDesc& desc, int n) {
+    return gs::bufferWidth64(PsmForBpp(desc.bpp), desc.width >> n);
+}
 
 i32 levelConstant(i32 lodBias) { return i32(f32(lodBias + 10) * 0.05f * 80 + 5); }
 
@@ -44,7 +43,7 @@ u32 PsmForBpp(u32 bits) {
 
 Texture::Texture(const TextureDesc& description, const TextureSettings& sampling)
     : desc(description), settings(sampling) {
-    desc.sizeLog2 = u8(log2Up(desc.width) | log2Up(desc.height) << 4);
+    desc.sizeLog2 = u8(gs::sizeLog2(desc.width) | gs::sizeLog2(desc.height) << 4);
     if (desc.bpp > 8)
         desc.clutBpp = 0;
     computeBlockOffsets();
@@ -86,9 +85,17 @@ void Texture::BindToStream(Texture* t, SpadStream& stream) {
 
 u32 Texture::firstBlock() const { return gsAddress == notResident ? 0 : gsAddress / 256; }
 
-u64 Texture::tex0() const {
+bool Texture::IsDrawable() const {
+    return gsAddress != notResident && gsAddress % gs::pageBytes == 0 && desc.bpp >= 16;
+}
+
+u64 Texture::Frame() const {
+    return gs::frame(gsAddress / gs::pageBytes, width64(desc, 0), PsmForBpp(desc.bpp));
+}
+
+u64 Texture::Tex0(u32 function) const {
     return gs::tex0(firstBlock(), width64(desc, 0), PsmForBpp(desc.bpp), desc.sizeLog2 & 15,
-                    desc.sizeLog2 >> 4, settings.function) |
+                    desc.sizeLog2 >> 4, function) |
            gs::tex0Table(firstBlock() + blockOffset[desc.maxLevel + 1], PsmForBpp(desc.clutBpp));
 }
 
@@ -107,7 +114,7 @@ void Texture::WriteRegisters(Quadword* to, u32 context) const {
         u64 value;
         u32 number;
     } pairs[] = {
-        {tex0(), gs::TEX0_1},
+        {Tex0(settings.function), gs::TEX0_1},
         {gs::tex1(settings.lodMethod & 1, desc.maxLevel, settings.magFilter, settings.minFilter, k) |
              gs::Tex1::findsPlaces.put(desc.maxLevel == 0),
          gs::TEX1_1},
@@ -131,7 +138,7 @@ void Texture::UpdateRegisters() {
 }
 
 void Texture::Relocate() {
-    registers[2].half[0] = tex0();
+    registers[2].half[0] = Tex0(settings.function);
     registers[4].half[0] = miptbp(1);
     registers[5].half[0] = miptbp(4);
 }

@@ -52,6 +52,11 @@ public:
     void UpdateRegisters();                                // after a change of settings
     void Relocate();                                       // after a change of gsAddress
 
+    // At its present place. One that doesn't begin a page can't be drawn into: that would paint over others.
+    bool IsDrawable() const;
+    u64 Frame() const;             // the register that draws into it
+    u64 Tex0(u32 function) const;  // the one that draws with it
+
     u32 SizeInBlocks() const { return blockOffset[desc.maxLevel + 2]; }  // with levels and colour table
 
     alignas(16) Quadword registers[8] = {};  // the packet that Bind copies
@@ -64,7 +69,6 @@ public:
 private:
     void computeBlockOffsets();
     u32 firstBlock() const;
-    u64 tex0() const;
     u64 miptbp(int firstLevel) const;
 };
 

@@ -12,7 +12,7 @@ namespace corvanta {
 
 namespace {
 
-constexpr u32 blockBytes = 256, pageBytes = 8192;
+using gs::blockBytes, gs::pageBytes;
 
 constexpr u32 roundUp(u32 address, u32 unit) { return (address + unit - 1) / unit * unit; }
 

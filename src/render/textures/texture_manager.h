@@ -14,6 +14,7 @@ class Input;
 class MipFile;
 class TextureCache;
 class TexturePool;
+struct RenderTarget;
 struct VramRegion;
 
 // Loads, makes and names textures. Callers own them: Release, then delete (or DeleteTexture). Another thread
@@ -40,6 +41,29 @@ public:
 
     // Binds a texture in a drawing context, 0 or 1. A null texture is ignored.
     static void EmitRegisters(Texture* t, int context);
+
+    // Drawing into textures, which are made resident; what is drawn lasts until the cache leaves its half.
+    // Nothing is drawn into one that isn't drawable, and a null source copies nothing. Display buffer 1 is
+    // the one being drawn, 0 holds the frame before. Colours have red in the low byte, and 128 is full.
+    static bool BeginDrawToTexture(Texture* t, int context);  // 2048 is its middle; false: nothing will show
+    static void RestoreDrawTarget(int select, int context);
+    static void BindFrameBuffer(int select, int context);
+
+    // These use the second context, and leave it on the texture.
+    static constexpr u32 frameTint = 0x7F7F7F7F;
+    static void FillTexture(Texture* t, u32 colour);  // blended by the colour's alpha
+    static void DrawIntoTexture(Texture* t, u32 colour, int x0, int y0, int x1,
+                                int y1);  // sixteenths of texels
+    static void CopyFrameToTexture(Texture* t, int select = 0, u32 colour = frameTint);  // its alpha stays
+    static void CopyFrameToTexture(Texture* t, const RenderTarget& frame, u32 colour = frameTint);
+    static void CopyTextureToPacket(Texture* destination, Texture* source);  // stretched over all of it
+    static void CopyTextureToStream(SpadStream& stream, Texture* destination, Texture* source);
+    static void CopyTexture(Texture* destination, SpadStream& stream, Texture* source) {
+        CopyTextureToStream(stream, destination, source);
+    }
+    // Blends the source in by its alpha, times this one; the destination's alpha stays.
+    static void CopyTextureToStreamWithMode(SpadStream& stream, Texture* destination, Texture* source,
+                                            u8 alpha);
 
     TexturePool& Pool() { return *pool; }
     TextureCache& Cache() { return *cache; }

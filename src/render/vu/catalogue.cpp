@@ -1,28 +1,45 @@
 #include "render/vu/catalogue.h"
 
 #include "platform/memory.h"
-#include "platform/vu1.h"
-#include "render/vu/default_program.h"
-#include "render/vu/line_program.h"
+#include "render/vu/programs.h"
 
 namespace corvanta::vu {
 namespace {
 
+constexpr Layout defaultLayout{defaultEntries}, lineLayout{lineEntries}, skinLayout{skinEntries},
+    specularLayout{specularEntries}, envMapLayout{envMapEntries};
+constexpr Layout billboardLayout{.entries = billboardEntries, .vertexLoop = 19};
+constexpr Layout sphericalLayout{.entries = sphericalEntries, .vertexLoop = 26, .tags = 27};
+constexpr Layout raindropLayout{.entries = raindropEntries, .vertexLoop = 10};
+constexpr Layout crowdLayout{.entries = crowdEntries, .vertexLoop = 25, .tags = crowdTags};
+constexpr Layout shadowLayout{.entries = shadowEntries, .vertexLoop = 19};
+
+template <const Layout& layout, void (*drawChunk)(Vu1&, Loop)>
+constexpr platform::Vu1Program native(u32 id) {
+    return {id, [](Vu1& unit, u32 entry) { callEntry(unit, layout, entry); },
+            [](Vu1& unit) {
+                if (const std::optional<Loop> loop = selectedLoop(unit, layout))
+                    drawChunk(unit, *loop);
+            }};
+}
+
+void passOverChunk(Vu1&, Loop) {}
+
 struct CatalogueEntry {
-    platform::Vu1Program program;  // without functions until it is written
-    u32 instructions;              // of its microcode, which give the upload its size
+    platform::Vu1Program program;
+    u32 instructions;  // of its microcode, which give the upload its size
 };
 constexpr CatalogueEntry catalogue[programCount] = {
-    {{3049423235, callDefaultProgram, resumeDefaultProgram}, 1620},
-    {{4139917699, callLineProgram, resumeLineProgram}, 868},
-    {{1034405251, nullptr, nullptr}, 428},
-    {{2070318211, nullptr, nullptr}, 726},
-    {{1817857411, nullptr, nullptr}, 128},
-    {{4140433795, nullptr, nullptr}, 1871},
-    {{1824981379, nullptr, nullptr}, 1051},
-    {{3984671107, nullptr, nullptr}, 783},
-    {{3673571715, nullptr, nullptr}, 1028},
-    {{3676122499, nullptr, nullptr}, 505},
+    {native<defaultLayout, drawModelChunk>(3049423235), 1620},
+    {native<lineLayout, drawLineChunk>(4139917699), 868},
+    {native<billboardLayout, drawBillboardChunk>(1034405251), 428},
+    {native<sphericalLayout, drawSphericalChunk>(2070318211), 726},
+    {native<raindropLayout, drawRaindropChunk>(1817857411), 128},
+    {native<skinLayout, drawSkinChunk>(4140433795), 1871},
+    {native<specularLayout, drawSpecularChunk>(1824981379), 1051},
+    {native<crowdLayout, drawCrowdChunk>(3984671107), 783},
+    {native<envMapLayout, drawEnvMapChunk>(3673571715), 1028},
+    {native<shadowLayout, passOverChunk>(3676122499), 505},
 };
 
 constexpr u32 uploadSize = 940;  // quadwords of the longest
@@ -33,10 +50,8 @@ struct Uploads {
 
     Uploads() {
         for (int i = 0; i < programCount; i++) {
-            const CatalogueEntry& entry = catalogue[i];
-            platform::writeVu1Upload(packets[i], entry.program.id, entry.instructions);
-            if (entry.program.call)
-                platform::registerVu1Program(entry.program);
+            platform::writeVu1Upload(packets[i], catalogue[i].program.id, catalogue[i].instructions);
+            platform::registerVu1Program(catalogue[i].program);
         }
     }
 };
@@ -45,5 +60,7 @@ platform::memory::DeviceStatic<Uploads> uploads;
 }  // namespace
 
 const Quadword* uploadPacket(Program program) { return uploads->packets[int(program)]; }
+
+const platform::Vu1Program& nativeProgram(Program program) { return catalogue[int(program)].program; }
 
 }  // namespace corvanta::vu

@@ -1,5 +1,6 @@
 #include "render/vu/clipper.h"
 
+#include <algorithm>
 #include <iterator>
 
 #include "render/vu/vertex_loop.h"
@@ -106,8 +107,8 @@ bool isFlat(const Quadword& tag) { return !(tag.half[0] >> 50 & 1); }
 
 // What needs no clipping is drawn in strips, as without clipping. A strip is interrupted for each primitive
 // that is cut, so that all are drawn in their order.
-void drawClipped(Vu1& unit, const Screen& screen, const Vertex* vertices, u32 count) {
-    const Quadword tag = unit.memory[chunkTag];
+void drawClipped(Vu1& unit, const Screen& screen, const Quadword* tags, const Vertex* vertices, u32 count) {
+    const Quadword tag = tags[0];
     const u32 needed = verticesNeeded(tag);
     const Bounds bounds(unit);
     Quadword packet[1 + packedVertex * maxChunkVertices];
@@ -134,7 +135,7 @@ void drawClipped(Vu1& unit, const Screen& screen, const Vertex* vertices, u32 co
         }
         const Polygon rest = bounds.cut(whole, planes);
         Quadword cut[1 + packedVertex * std::size(rest.corners)];
-        cut[0] = vertexTag(unit.memory[needed == 3 ? polygonTag : chunkTag], u32(rest.count));
+        cut[0] = vertexTag(tags[needed == 3], u32(rest.count));
         for (int i = 0; i < rest.count; i++) {
             Quadword* const vertex = cut + 1 + packedVertex * i;
             screen.project(rest.corners[i], vertex);

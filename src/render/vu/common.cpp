@@ -5,47 +5,53 @@
 namespace corvanta::vu {
 namespace {
 
-// The second register of the chunk is a TEX1: its K is the texture's, the view adds its own share.
+// The second register of the chunk is a TEX1: its K is the texture's, the view adds its own share. A damaged
+// packet may have left any numbers in the view's place.
 void fitTextureLevels(Vu1& unit) {
     const Quadword& view = unit.memory[textureLevels];
     u32& field = unit.in(2).word[1];
-    const i32 own = i32(field << 20) >> 20;
-    const i32 least = i32(view.word[2]), greatest = i32(view.word[3]);
-    const i32 k = std::min(std::max(i32(view.word[1]) - own, least), greatest);
-    field = (field & ~0xFFFu) | (k & 0xFFF);
+    const i64 own = i32(field << 20) >> 20;
+    const i64 least = i32(view.word[2]), greatest = i32(view.word[3]);
+    const i64 k = std::min(std::max(i32(view.word[1]) - own, least), greatest);
+    field = (field & ~0xFFFu) | u32(k & 0xFFF);
+}
+
+void selectLoop(Vu1& unit, const Layout& layout, u32 entry) {
+    const auto found = std::ranges::find(layout.entries, entry);
+    if (found != layout.entries.end())
+        unit.memory[layout.vertexLoop].word[0] = layout.entries[(found - layout.entries.begin()) | 1];
 }
 
 }  // namespace
 
-bool callCommonEntry(Vu1& unit, u32 entry) {
+void callEntry(Vu1& unit, const Layout& layout, u32 entry) {
     switch (entry) {
         case 0:  // start of the program
         case 8:  // its vertex loop stays selected
-            return true;
+            return;
         case 4:
             fitTextureLevels(unit);
             [[fallthrough]];
         case 2:
         case 6:  // registers are passed on
-            unit.kick(unit.top);
-            return true;
+            return unit.kick(unit.top);
         default:
-            return false;
+            return selectLoop(unit, layout, entry);
     }
 }
 
-void selectLoop(Vu1& unit, std::span<const u16> entries, u32 entry) {
-    const auto found = std::find(entries.begin(), entries.end(), entry);
-    if (found != entries.end())
-        unit.memory[vertexLoop].word[0] = entries[(found - entries.begin()) | 1];
+std::optional<Loop> selectedLoop(const Vu1& unit, const Layout& layout) {
+    const auto found = std::ranges::find(layout.entries, unit.memory[layout.vertexLoop].word[0]);
+    if (found == layout.entries.end())
+        return std::nullopt;
+    const int place = int(found - layout.entries.begin());
+    return Loop{place / 4, place % 4 == 3, layout.tags};
 }
 
-Loop selectedLoop(const Vu1& unit, std::span<const u16> entries) {
-    const auto found = std::find(entries.begin(), entries.end(), unit.memory[vertexLoop].word[0]);
-    if (found == entries.end())
-        return {-1, false};
-    const int place = int(found - entries.begin());
-    return {place / 4, place % 4 == 3};
+Records::Records(const Vu1& unit, u32 headerSize, u32 recordSize, u32 claimed) {
+    const u32 start = std::min(unit.top + headerSize, memorySize);
+    first = unit.memory + start;
+    count = std::min(claimed, (memorySize - start) / recordSize);
 }
 
 }  // namespace corvanta::vu

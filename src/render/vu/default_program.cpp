@@ -1,6 +1,5 @@
-#include "render/vu/default_program.h"
-
-#include "render/vu/catalogue.h"
+#include "render/vu/programs.h"
+#include "render/vu/shading.h"
 #include "render/vu/vertex_loop.h"
 
 namespace corvanta::vu {
@@ -24,66 +23,34 @@ constexpr Mode modes[] = {
 };
 
 template <int number>
-class Shading {
+class ModelShading : public PlainShading {
 public:
     static constexpr Mode mode = modes[number];
     static constexpr u32 vertexSize = mode.vertexSize;
 
-    explicit Shading(const Vu1& unit) : tintColour(load(unit.memory[tint])) {
-        const Quadword *const directions = unit.memory + lightDirections, *const object = unit.memory;
-        Rows lights;
-        for (int i = 0; i < 4; i++) {
-            lights.row[i] = load(directions[i]);
-            colours.row[i] = load(unit.memory[lightColours + i]);
-        }
-        for (int i = 0; i < 3; i++)
-            normalToLights.row[i] = lights.turn(load(object[i]));
-        colours.row[3] = _mm_add_ps(colours.row[3], lights.row[3]);
-    }
+    ModelShading(const Vu1& unit, const Records&) : lighting(unit), tintColour(load(unit.memory[tint])) {}
 
     void shade(const Quadword* source, Vertex& vertex) const {
-        vertex.colour = loadIntegers(source[1]);
         if constexpr (mode.lit)
-            vertex.colour = _mm_mul_ps(vertex.colour, light(load(source[3])));
+            vertex.colour = lighting.light(vertex.colour, load(source[3]));
         if constexpr (mode.tinted)
             vertex.colour = _mm_min_ps(_mm_mul_ps(vertex.colour, tintColour), _mm_set1_ps(255));
-        if constexpr (mode.texturedByDirection) {
-            const __m128 half = _mm_set1_ps(0.5f), direction = load(source[3]);
-            const __m128 st = _mm_add_ps(_mm_mul_ps(direction, half), half);
-            vertex.texture = _mm_shuffle_ps(st, _mm_set1_ps(1), _MM_SHUFFLE(0, 0, 2, 0));
-        } else {
-            vertex.texture = load(source[2]);
-        }
+        if constexpr (mode.texturedByDirection)
+            vertex.texture = roundMapPlace(load(source[3]));
     }
 
 private:
-    __m128 light(__m128 normal) const {
-        const __m128 intensities = _mm_max_ps(normalToLights.turn(normal), _mm_setzero_ps());
-        return _mm_min_ps(colours.move(intensities), _mm_set1_ps(1));
-    }
-
-    Rows normalToLights;  // an intensity for each light
-    Rows colours;         // of the lights; the last row is the ambient light
+    Lighting lighting;
     __m128 tintColour;
-};
-
-constexpr void (*loops[])(Vu1&, bool) = {
-    runVertexLoop<Shading<0>>, runVertexLoop<Shading<1>>, runVertexLoop<Shading<2>>,
-    runVertexLoop<Shading<3>>, runVertexLoop<Shading<4>>, runVertexLoop<Shading<5>>,
-    runVertexLoop<Shading<6>>,
 };
 
 }  // namespace
 
-void callDefaultProgram(Vu1& unit, u32 entry) {
-    if (!callCommonEntry(unit, entry))
-        selectLoop(unit, defaultEntries, entry);
+void drawModelChunk(Vu1& unit, Loop loop) {
+    runVertexLoopOfMode<ModelShading<0>, ModelShading<1>, ModelShading<2>, ModelShading<3>, ModelShading<4>,
+                        ModelShading<5>, ModelShading<6>>(unit, loop);
 }
 
-void resumeDefaultProgram(Vu1& unit) {
-    const Loop loop = selectedLoop(unit, defaultEntries);
-    if (loop.mode >= 0)
-        loops[loop.mode](unit, loop.clips);
-}
+void drawLineChunk(Vu1& unit, Loop loop) { runVertexLoop<ModelShading<0>>(unit, loop); }
 
 }  // namespace corvanta::vu

@@ -1,47 +1,14 @@
 #pragma once
 
-#include <emmintrin.h>
-
-#include <algorithm>
-
 #include "platform/numbers.h"
+#include "platform/packets.h"
 #include "render/vu/clipper.h"
 #include "render/vu/common.h"
+#include "render/vu/vectors.h"
 
 // The loops that turn a chunk of vertices into a packet for drawing. Shaders differ in how they colour and
 // texture a vertex.
 namespace corvanta::vu {
-
-template <int lane>
-__m128 spread(__m128 v) {
-    return _mm_shuffle_ps(v, v, _MM_SHUFFLE(lane, lane, lane, lane));
-}
-
-inline __m128 load(const Quadword& q) { return _mm_load_ps(q.real); }
-inline __m128 loadIntegers(const Quadword& q) {
-    return _mm_cvtepi32_ps(_mm_load_si128(reinterpret_cast<const __m128i*>(&q)));
-}
-inline void store(Quadword& to, __m128 v) { _mm_store_ps(to.real, v); }
-inline void store(Quadword& to, __m128i v) { _mm_store_si128(reinterpret_cast<__m128i*>(&to), v); }
-
-// platform::toFixed4 for four numbers.
-inline __m128i toFixed4(__m128 v) {
-    v = _mm_mul_ps(v, _mm_set1_ps(16));
-    // What is too large comes out as the least number, whose bits are the opposite of the greatest one's.
-    const __m128i tooLarge = _mm_castps_si128(_mm_cmpge_ps(v, _mm_set1_ps(0x1p31f)));
-    return _mm_xor_si128(_mm_cvttps_epi32(v), tooLarge);
-}
-
-// Rows of a matrix that is applied to row vectors.
-struct Rows {
-    __m128 row[4];
-
-    __m128 turn(__m128 v) const {
-        return _mm_add_ps(_mm_add_ps(_mm_mul_ps(spread<0>(v), row[0]), _mm_mul_ps(spread<1>(v), row[1])),
-                          _mm_mul_ps(spread<2>(v), row[2]));
-    }
-    __m128 move(__m128 point) const { return _mm_add_ps(turn(point), row[3]); }
-};
 
 // A vertex before the division by w.
 struct Vertex {
@@ -54,18 +21,20 @@ struct Vertex {
 // From the object to drawing coordinates.
 class Screen {
 public:
-    explicit Screen(const Vu1& unit)
-        : offset(load(unit.memory[screenOffset])), fogScale(unit.memory[screenScale].real[3]) {
-        Rows toScreen;
-        for (int i = 0; i < 4; i++)
-            toScreen.row[i] = load(unit.memory[screenMatrix + i]);
-        for (int i = 0; i < 4; i++) {
+    // Positions that a program has taken out of the object's space itself skip the object's matrix.
+    explicit Screen(const Vu1& unit, bool fromObject = true)
+        : matrix(Rows::at(unit.memory + screenMatrix)),
+          offset(load(unit.memory[screenOffset])),
+          fogScale(unit.memory[screenScale].real[3]) {
+        const Rows toScreen = matrix;
+        for (int i = 0; fromObject && i < 4; i++) {
             const __m128 row = load(unit.memory[objectMatrix + i]);
             matrix.row[i] = _mm_add_ps(toScreen.turn(row), _mm_mul_ps(spread<3>(row), toScreen.row[3]));
         }
     }
 
     __m128 transform(__m128 position) const { return matrix.move(position); }
+    __m128 turn(__m128 step) const { return matrix.turn(step); }
 
     // Writes the three quadwords of a vertex: texture coordinates, colour, place.
     void project(const Vertex& vertex, Quadword* to) const {
@@ -84,9 +53,9 @@ private:
     f32 fogScale;
 };
 
-constexpr u32 chunkHeader = 4;                              // quadwords before the first vertex
-constexpr u32 maxChunkVertices = (1024 - chunkHeader) / 3;  // more than that the memory can't hold
-constexpr u32 packedVertex = 3;                             // quadwords of a vertex in the packet
+constexpr u32 chunkHeader = 4;                                    // quadwords before the first vertex
+constexpr u32 maxChunkVertices = (memorySize - chunkHeader) / 3;  // more than that the memory can't hold
+constexpr u32 packedVertex = 3;                                   // quadwords of a vertex in the packet
 
 // A tag for some vertices of a chunk; the drawing flags are the chunk's.
 inline Quadword vertexTag(Quadword tag, u32 vertices) {
@@ -95,38 +64,64 @@ inline Quadword vertexTag(Quadword tag, u32 vertices) {
     return tag;
 }
 
-// Takes the chunk in the input buffer through the loop. Shading is made from the unit; it has
-// `vertexSize`, the quadwords of a vertex, and shade(const Quadword* source, Vertex&) for colour and texture.
-template <class Shading>
-void runVertexLoop(Vu1& unit, bool clips) {
-    const Quadword tag = unit.in(0);
-    unit.memory[chunkTag] = unit.memory[polygonTag] = tag;
-    unit.memory[polygonTag].half[0] += u64(1) << 47;  // a strip's triangles become fans
-
-    const u32 first = std::min(unit.top + chunkHeader, 1024u);
-    const u32 count = std::min(tag.word[0] & 0x7FFF, (1024 - first) / Shading::vertexSize);
-    const Screen screen(unit);
-    const Shading shading(unit);
-    const auto shaded = [&, source = unit.memory + first](u32 i) {
-        const Quadword* const from = source + i * Shading::vertexSize;
-        Vertex vertex;
-        vertex.fog = load(from[0]);
-        vertex.position = screen.transform(vertex.fog);
-        shading.shade(from, vertex);
-        return vertex;
-    };
-    if (clips) {
+// Draws vertexAt(0) to vertexAt(count - 1), at most maxChunkVertices, with the loop's tags.
+template <class VertexAt>
+void drawVertices(Vu1& unit, Loop loop, const Screen& screen, u32 count, const VertexAt& vertexAt) {
+    if (loop.clips) {
         Vertex vertices[maxChunkVertices];
         for (u32 i = 0; i < count; i++)
-            vertices[i] = shaded(i);
-        drawClipped(unit, screen, vertices, count);
+            vertices[i] = vertexAt(i);
+        drawClipped(unit, screen, unit.memory + loop.tags, vertices, count);
     } else {
         Quadword packet[1 + packedVertex * maxChunkVertices];
-        packet[0] = vertexTag(tag, count);
+        packet[0] = vertexTag(unit.memory[loop.tags], count);
         for (u32 i = 0; i < count; i++)
-            screen.project(shaded(i), packet + 1 + packedVertex * i);
+            screen.project(vertexAt(i), packet + 1 + packedVertex * i);
         unit.kick(packet, 1 + packedVertex * count);
     }
+}
+
+// The base of what gives the vertices of a chunk their colour and texture. A vertex begins with position,
+// colour and texture coordinates. Derived classes hide what they do otherwise.
+struct PlainShading {
+    static constexpr u32 vertexSize = 3;  // quadwords
+    static constexpr u32 extraSize = 0;   // quadwords for each vertex that lie behind all vertices
+    static constexpr bool staysInObject = true;
+
+    PlainShading() = default;
+    PlainShading(const Vu1&, const Records&) {}
+
+    // The vertex comes as the source has it; its position goes to the screen afterwards.
+    void shade(const Quadword* /*source*/, Vertex&) const {}
+};
+
+// Takes the chunk in the input buffer through the loop.
+template <class Shading>
+void runVertexLoop(Vu1& unit, Loop loop) {
+    using platform::gif::Tag;
+    const Quadword tag = unit.in(0);
+    unit.memory[loop.tags] = unit.memory[loop.tags + 1] = tag;
+    unit.memory[loop.tags + 1].half[0] += Tag::prim.put(1);  // a strip's triangles become fans
+
+    const Records chunk(unit, chunkHeader, Shading::vertexSize + Shading::extraSize,
+                        Tag::loops.of(tag.half[0]));
+    const Screen screen(unit, Shading::staysInObject);
+    const Shading shading(unit, chunk);
+    drawVertices(unit, loop, screen, chunk.count, [&](u32 i) {
+        const Quadword* const source = chunk.first + i * Shading::vertexSize;
+        const __m128 position = load(source[0]);
+        Vertex vertex{position, load(source[2]), loadIntegers(source[1]), position};
+        shading.shade(source, vertex);
+        vertex.position = screen.transform(vertex.position);
+        return vertex;
+    });
+}
+
+// The same with the shading of the loop's mode.
+template <class... Shadings>
+void runVertexLoopOfMode(Vu1& unit, Loop loop) {
+    static constexpr void (*loops[])(Vu1&, Loop) = {runVertexLoop<Shadings>...};
+    loops[loop.mode](unit, loop);
 }
 
 }  // namespace corvanta::vu

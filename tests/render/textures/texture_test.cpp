@@ -346,7 +346,7 @@ TEST_F(Textures, LevelsTakeWholeBlocksAndDontOverlap) {
 }
 
 TEST_F(Textures, AreReadInRowsOfWholeUnits) {
-    for (const auto& [width, units] : {std::pair(8, 1), {64, 1}, {65, 1}, {128, 2}, {200, 3}}) {
+    for (const auto& [width, units] : {std::pair(8, 1), {64, 1}, {65, 2}, {128, 2}, {200, 4}}) {
         const Texture* const t = textures->Create(width, 8, 32, &plain, false, false);
         EXPECT_EQ(gs::Tex0::width64.of(t->registers[2].half[0]), u32(units)) << width;
     }

@@ -8,8 +8,6 @@
 #include "render/scene/camera.h"
 #include "render/scene/viewport.h"
 #include "render/vu/catalogue.h"
-#include "render/vu/default_program.h"
-#include "render/vu/line_program.h"
 #include "tests/support/packets.h"
 
 namespace corvanta {
@@ -76,8 +74,8 @@ protected:
     // A mode has its plain loop as variant 0 and the clipping one as 1.
     std::vector<RegisterWrite> draw(int mode, int variant, u32 prim, const std::vector<Corner>& corners) {
         fillChunk(prim, corners, mode == 0 || mode == 4 ? 3 : 4);
-        vu::callDefaultProgram(unit, vu::defaultEntries[4 * mode + 2 * variant]);
-        vu::resumeDefaultProgram(unit);
+        vu::nativeProgram(vu::Program::Default).call(unit, vu::defaultEntries[4 * mode + 2 * variant]);
+        vu::nativeProgram(vu::Program::Default).resume(unit);
         return platform::testing::gsRegisters();
     }
 
@@ -226,7 +224,7 @@ TEST_F(VuProgramTest, TextureLevelsFollowTheView) {
         unit.in(0) = halves(platform::gif::registersTag(2), platform::gif::addressAndData);
         unit.in(1) = halves(7, gs::TEX0_1);
         unit.in(2) = halves(u64(c.texture & 0xFFF) << 32 | 0x61, gs::TEX1_1);
-        vu::callDefaultProgram(unit, 4);
+        vu::nativeProgram(vu::Program::Default).call(unit, 4);
         const std::vector<RegisterWrite> writes = platform::testing::gsRegisters();
         ASSERT_EQ(writes.size(), 2u);
         EXPECT_EQ(writes[1].value, u64(c.k & 0xFFF) << 32 | 0x61) << c.name;
@@ -368,8 +366,8 @@ TEST_F(VuProgramTest, LinesAreCutOneByOne) {
         corners.push_back({p});
     fillChunk(lines, corners, 3);
     for (const u32 mode : {0, 1}) {
-        vu::callLineProgram(unit, vu::lineEntries[4 * mode + 2]);
-        vu::resumeLineProgram(unit);
+        vu::nativeProgram(vu::Program::Line).call(unit, vu::lineEntries[4 * mode + 2]);
+        vu::nativeProgram(vu::Program::Line).resume(unit);
         std::vector<std::array<i32, 4>> drawn;
         const Drawn* before = nullptr;
         const std::vector<RegisterWrite> writes = platform::testing::gsRegisters();

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "core/maths/vector.h"
+#include "render/packets/packet_room.h"
+
+namespace corvanta {
+
+// Builds a packet of triangles vertex by vertex, for what changes in every frame: Begin, vertices, End. It
+// suits the shaders' modes without normals, and allocates nothing.
+class PrimitiveBuilder {
+public:
+    enum Kind {
+        Triangles,       // every third vertex completes one
+        Strips,          // the caller marks where one starts
+        PlainTriangles,  // as a list of the rasteriser, which is never clipped
+        ShortTriangles,  // these two in smaller chunks
+        ShortStrips,
+    };
+
+    PrimitiveBuilder();
+
+    // The buffer is aligned to 16 bytes; chunks that don't fit into its quadwords are left out.
+    void Begin(void* packet, int quadwords, Kind kind, bool gouraud, bool textured, bool blended,
+               bool antialiased = false, bool byUv = false, u32 context = 0);
+
+    // Texture coordinates are (s, t, 1), colours 0 to 255 with 128 for full. A vertex with `startStrip`
+    // completes no triangle: the first two of each strip but the first need it.
+    void AddVertex(v4f position, v4f texCoord, v4i colour, bool startStrip);
+    // A strip ends with the chunk that this vertex fills.
+    void AddVertexNoCarry(v4f position, v4f texCoord, v4i colour, bool startStrip);
+
+    Quadword* End();  // behind the packet
+
+private:
+    static constexpr u32 maxVertices = 72;  // of a chunk
+
+    struct Vertex {
+        v4f position;
+        v4i colour;
+        v4f texCoord;
+    };
+
+    void WriteChunk();
+
+    PacketRoom room;
+    u32 prim = 0;
+    bool everyThird = false;
+    u32 limit = maxVertices;  // of this packet's chunks
+    u32 count = 0;
+    Vertex vertices[maxVertices];  // of the open chunk
+};
+
+// The same for callers whose colours are packed, with red in the low byte.
+class PrimStream : private PrimitiveBuilder {
+public:
+    using PrimitiveBuilder::Begin;
+    using PrimitiveBuilder::End;
+    using PrimitiveBuilder::Kind;
+    using enum PrimitiveBuilder::Kind;
+
+    void AddVertex(v4f position, v4f texCoord, u32 abgr, bool startStrip);
+};
+
+}  // namespace corvanta

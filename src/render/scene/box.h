@@ -1,0 +1,27 @@
+#pragma once
+
+#include "core/maths/matrix.h"
+
+namespace corvanta {
+
+// A box along the axes is its eight corners, with w 1: corner 0 is the greatest and corner 6 the least.
+// Corners 0 to 3 have the greatest z; within each four, x is greatest for the first and the last, y for the
+// first two.
+void BoxCorners(v4f out[8], v4f min, v4f max);
+void TransformBox(v4f out[8], const v4f in[8], const Matrix& m);  // the box around the result; out may be in
+bool PointInBox(const v4f box[8], v4f p);                         // not on its faces
+
+// The box around a model, and what the last test of its visibility found.
+struct BoundingBox {
+    BoundingBox() : BoundingBox({}, {}) {}
+    BoundingBox(v4f min, v4f max) { Set(min, max); }
+
+    void Set(v4f min, v4f max) { BoxCorners(localCorners, min, max); }
+    void SetCube(f32 r) { Set({-r, -r, -r}, {r, r, r}); }
+
+    v4f localCorners[8];
+    v4f worldCorners[8];
+    i32 clipFlags = 0;  // a verdict
+};
+
+}  // namespace corvanta
