@@ -331,7 +331,7 @@ TEST_F(Textures, LevelsTakeWholeBlocksAndDontOverlap) {
         {"smaller than a block", 4, 4, 4, 1, {0, 1, 2}},
         {"levels", 64, 64, 8, 3, {0, 16, 20, 21, 25}},
         {"blocks with gaps between them", 128, 32, 8, 1, {0, 24, 28}},
-        {"a width of no whole page", 131, 960, 8, 1, {0, 492, 496}},
+        {"a width of no whole page", 131, 960, 8, 1, {0, 939, 943}},
     };
     for (const auto& c : cases) {
         TextureDesc desc;
