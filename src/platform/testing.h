@@ -87,4 +87,25 @@ struct Frame {
 Frame frame();   // the last picture that was presented
 u32 pictures();  // presented so far
 
+// Sound. Samples are left and right in turn, and 1 is full scale.
+std::string
+soundCommands();  // run since the last call, a line each: name and words; the first call starts the log
+struct VoiceState {
+    bool playing = false;
+    f64 place = 0;  // in samples
+    f32 leftGain = 0, rightGain = 0;
+    f32 pitch = 0;                                // with the Doppler shift
+    u32 blocksOverwritten = 0, timesStarved = 0;  // of a stream
+};
+VoiceState voice(i32 id);
+u32 soundObjects();                        // the driver's ids in use, of all kinds
+std::vector<f32> mixSeconds(f32 seconds);  // the mixer's next samples, while the clock stands
+std::vector<f32> soundHeard();  // mixed as time passed since the last call; the first call starts it
+struct SoundDeviceTimes {
+    u32 callbacks = 0;
+    u64 longestCallback = 0;  // microseconds, with the wait for the mixer
+    u64 longestDelay = 0;     // from a command buffer to the end of the callback that carries its effect
+};
+SoundDeviceTimes soundDeviceTimes();
+
 }  // namespace platform::testing

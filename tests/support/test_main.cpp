@@ -17,6 +17,7 @@ class OwnHome : public testing::Environment {
         setenv("XDG_CONFIG_HOME", home->path().c_str(), 1);
         setenv("XDG_DATA_HOME", home->path().c_str(), 1);
         setenv("CORVANTA_VIDEO", "none", 0);
+        setenv("CORVANTA_AUDIO", "none", 0);
     }
     void TearDown() override { home.reset(); }
 

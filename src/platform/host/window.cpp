@@ -85,7 +85,7 @@ Window::Window() {
 
 Window::~Window() {
     steering_wheels::release();
-    SDL_Quit();
+    SDL_QuitSubSystem(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER);  // the sound device may play on
 }
 
 void Window::take(const Picture& picture) {

@@ -9,6 +9,7 @@
 #include "platform/iop/file_server.h"
 #include "platform/iop/io_memory.h"
 #include "platform/memory.h"
+#include "platform/sound/driver.h"
 #include "platform/testing.h"
 
 // The core module: it answers the records that the game sends over the command link.
@@ -83,6 +84,9 @@ Record answer(const Record& record) {
             break;
         case Record::SetDataDirectory:
             disc::setDataDirectory(sentText(text));
+            break;
+        case Record::RunSound:
+            reply.word[0] = sound::runCommands(word[1], word[2]);
             break;
         default:
             std::printf("IOP: unknown record %d\n", i32(type));

@@ -23,8 +23,8 @@ struct Module {
 struct Registry {
     std::mutex lock;
     // These modules have no driver of their own: what they did on the console, the others do here.
-    HostVector<Driver> drivers{{"sio2man.irx"}, {"usbd.irx"},   {"libsd.irx"},
-                               {"mcman.irx"},   {"mcserv.irx"}, {"netcnf.irx"}};
+    HostVector<Driver> drivers{{"sio2man.irx"}, {"usbd.irx"},   {"libsd.irx"},       {"mcman.irx"},
+                               {"mcserv.irx"},  {"netcnf.irx"}, {"veskarsound.irx"}, {"veskarcomm.irx"}};
     HostVector<Module> modules;
     i32 lastId = 0;
     bool ready = false;  // since the first reset

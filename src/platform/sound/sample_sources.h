@@ -1,0 +1,97 @@
+#pragma once
+
+#include "platform/sound/mix_block.h"
+#include "platform/sound/sound_files.h"
+
+// The sources of voices that play from sound memory. Each has `play`, which moves it on by one block at a
+// pitch in samples a frame, adds what it hears to `out` unless that is null, and answers false once it has
+// ended.
+namespace platform::sound {
+
+// A place in a stretch of samples, read with linear interpolation.
+struct Playhead {
+    std::span<const i16> frames;
+    u32 loopStart = 0;
+    bool repeats = false;
+    u64 place = 0;
+
+    bool ended() const { return place >= placeOf(frames.size()); }
+    void addTo(MixBlock& out, Speed speed, Ramp<f32> gain) const;  // stays where it is
+    bool advance(u64 distance);                                    // true when it has passed the end
+};
+
+class SampleSource {
+public:
+    enum class Repeat { Never, ByMarks, Always };
+
+    void start(SharedSample toPlay);
+    void setRepeat(Repeat how) { repeat = how; }  // Always counts as ByMarks for an entry of a bank
+    bool play(Ramp<f32> pitch, MixBlock* out);
+    u64 place() const { return head.place; }
+
+private:
+    SharedSample sample;
+    Playhead head;
+    Repeat repeat = Repeat::ByMarks;
+};
+
+// Loops of equal length that stand one behind the other in a sample, and play in step.
+class EngineSource {
+public:
+    static constexpr i32 maxLayers = 8;
+    static constexpr i32 fullEngineLevel = 8192;
+
+    void configure(SharedSample sample, i32 layerCount);  // waits for the next start or the loop's end
+    bool changeIsDue() const { return waiting && (loopHasEnded || head.ended()); }
+    void change();
+    void setLayerLevel(i32 layer, i32 level);
+    void setLevel(i32 level) { engineGain = f32(level) / fullEngineLevel; }
+    void setRoughness(i32 pitchUnits);
+
+    void start();
+    void settle();  // the layers are at their levels at once
+    bool play(Ramp<f32> pitch, MixBlock* out);
+    f32 gain() const { return engineGain; }
+    u64 place() const { return head.place; }
+
+private:
+    struct Layers {
+        SharedSample sample;
+        i32 count = 0;
+    };
+    struct LayerGain : Glide {
+        LayerGain() : Glide(1) {}
+    };
+
+    Ramp<f32> roughen(Ramp<f32> pitch);
+
+    Layers layers;
+    std::optional<Layers> waiting;
+    Playhead head;  // in the first layer
+    bool loopHasEnded = false;
+    std::array<LayerGain, maxLayers> layerGains;
+    f32 engineGain = 1;
+    f32 roughness = 0;   // from the lowest pitch to the highest
+    f32 swingPhase = 0;  // in turns
+    f32 swing = 0;       // at the end of the last block
+};
+
+// The clips of a phrase one behind the other, at the rate of the output.
+class SpeechSource {
+public:
+    static constexpr i32 maxMessageWords = 64;
+
+    void start(std::shared_ptr<const SpeechBanks> from, std::span<const i32> toSay);  // word 0 is the event
+    bool play(Ramp<f32>, MixBlock* out);
+    u64 place() const { return placeOf(frame); }
+
+private:
+    std::span<const i16> clipOf(SpeechBanks::Word word) const;
+
+    std::shared_ptr<const SpeechBanks> banks;
+    std::array<i32, maxMessageWords> message = {};
+    std::span<const SpeechBanks::Word> phrase;  // what is left of it
+    size_t frame = 0;                           // in its first clip
+};
+
+}  // namespace platform::sound

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "sound/sound_client.h"
+
+namespace corvanta {
+
+// What a voice plays. One without an id is silent.
+class BankSound {
+public:
+    BankSound() = default;
+    virtual ~BankSound() = default;
+    BankSound(const BankSound&) = delete;
+    BankSound& operator=(const BankSound&) = delete;
+
+    virtual void setGroupValue(int) {}  // chooses the variant, if it has any
+
+    i32 id = snd::noId;
+    i32 basePitch = snd::unitPitch;
+};
+
+// A sound file, or an entry of a wave bank.
+class FileSound final : public BankSound {
+public:
+    FileSound(StringRef fileName, int value);
+    FileSound(int entry, int region);
+    ~FileSound() override;
+};
+
+// Variants of a sound. Variant i owns the next counts[i] entries of the bank, and each start plays one of
+// them.
+class GroupSound final : public BankSound {
+public:
+    GroupSound(std::span<const i32> counts, std::span<const i32> entries, int region);
+    ~GroupSound() override;
+
+    void setGroupValue(int variant) override;
+
+private:
+    i32 groupId = snd::noId;
+};
+
+// A sound that the driver is known to have.
+class PresetSound final : public BankSound {
+public:
+    explicit PresetSound(int soundId) { id = soundId; }
+};
+
+// The sounds of a table (".awt") with their wave bank (".awb"). A table that is missing or damaged is
+// reported, and all its sounds are silent.
+class SoundBank {
+public:
+    struct Header {
+        i32 sounds, groups, counts, entries;  // the last two are the totals of all groups
+    };
+    struct Record {
+        enum Kind : i32 { Group, Entry };  // of any other kind the parameter is the sound's id
+        i32 kind, parameter, basePitch;
+    };
+
+    SoundBank(StringRef tableName, StringRef waveName, int region);
+
+    BankSound* getSound(int index);  // never null
+
+private:
+    std::vector<std::unique_ptr<BankSound>> sounds;
+    BankSound silence;
+};
+static_assert(sizeof(SoundBank::Header) == 16 && sizeof(SoundBank::Record) == 12);
+
+}  // namespace corvanta
