@@ -40,7 +40,7 @@ void RunInitTask() {
     RenderLayers::Init();
     RenderLayers::ReserveRecords();
     FixedCarCameras::instance().Load("cameras\\fixedcarcameras\\default.txt");
-    ShaderFileManager::Load("Cars\\DefaultShadow");
+    ShaderFileManager::Instance().Load("Cars\\DefaultShadow");
     g_DebugPrinter->init(false);
 
     CarGraphicsManager::Get().Init();

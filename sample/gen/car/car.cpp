@@ -3,6 +3,7 @@
 #include "sample/gen/car/model_files.h"
 #include "sample/gen/car/shapes.h"
 #include "sample/gen/commands.h"
+#include "sample/gen/common/files.h"
 #include "sample/gen/common/side_by_side.h"
 #include "sample/gen/image/livery.h"
 
@@ -69,6 +70,9 @@ void writeCar(const std::string& team, const std::string& path) {
     writePositions(path, parts);
 }
 
+// Shadows are drawn without their mesh: the program's address, and five counts of nothing.
+void writeEmptyShadow(const std::string& path) { writeFile(path, std::string(2 + 5 * 4, 0)); }
+
 }  // namespace
 
 bool car(char** arguments) {
@@ -78,6 +82,7 @@ bool car(char** arguments) {
     };
     if (set == "wheels") {
         writeWheels(pathOf(set));
+        writeEmptyShadow(made + "/cars/DefaultShadow.shd");
     } else if (set == "furniture") {
         writeFurniture(made);
     } else {
