@@ -13,8 +13,7 @@ struct FurniturePiece {
     v4f position;  // of its middle
     i32 kind = 0;  // its place in breakableKinds
     const CollisionGeometry* part = nullptr;
-    f32 height = 0;     // of its middle above the ground, m
-    i32 linePoint = 0;  // the nearest of the racing line
+    f32 height = 0;  // of its middle above the ground, m
     bool standing = true;
 };
 

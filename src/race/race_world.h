@@ -94,7 +94,10 @@ public:
     void SetCarsAidLevel(CarFilter filter, f32 level);
 
     // The shortest way from one point of the racing line to another; below 0 when that is backwards.
-    int PointsBetween(int from, int to) const;
+    int PointsBetween(int from, int to) const {
+        const int count = racingLine.pointCount, ahead = to >= from ? to - from : to - from + count;
+        return 2 * ahead < count ? ahead : ahead - count;
+    }
 
     // Order and times: race_order.cpp.
     void UpdateRaceOrder();
@@ -164,6 +167,10 @@ private:
     void HandleCrossings();
     f64 DistanceForOrder(const CarLogic& car) const;
     void ApplyOrder();
+    void LinkNeighboursOnTrack();
+    void ScheduleStart(f32 firstStep, f32 interval, f32 allLampsTime);
+
+    static const BoundCallback<RaceWorld> lightStepCall, startRaceCall, startSessionCall;
 
     std::vector<std::unique_ptr<CarLogic>> ownedCars;
     std::vector<Crossing> crossings;        // of this step and not yet handled, the latest first

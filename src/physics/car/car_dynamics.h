@@ -69,7 +69,8 @@ public:
     // Failures, a bit each.
     void ApplyFailure(u32 mask);
     void RepairFailures();
-    void SetAids(u32 flags);      // which of them may strike by chance
+    void SetAids(u32 flags);  // which of them may strike by chance
+    u32 Aids() const { return failing.failureKinds; }
     void SetAidLevel(f32 level);  // how far the car drives until then: 1 for a full race
 
     // The whole state, as it is captured and saved.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/data_registry.h"
+#include "core/subscription.h"
 #include "physics/car/car_control_block.h"
 
 namespace corvanta {
@@ -21,16 +21,11 @@ public:
 // The block that is published under a name; zeros while there is none.
 class PublishedInput final : public CarInputSource {
 public:
-    explicit PublishedInput(HString name) : key(name) { DataRegistry::Subscribe(key, &block); }
-    ~PublishedInput() override { DataRegistry::Unsubscribe(key, &block); }
-    PublishedInput(const PublishedInput&) = delete;
-    PublishedInput& operator=(const PublishedInput&) = delete;
-
+    explicit PublishedInput(HString name) : block(name) {}
     CarControlBlock GetControls() const override { return *block; }
 
 private:
-    const HString key;
-    const CarControlBlock* block;
+    const Subscription<CarControlBlock> block;
 };
 
 }  // namespace corvanta

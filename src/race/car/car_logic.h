@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "core/text/string.h"
 #include "physics/car/car_dynamics.h"
 #include "race/car/car_input_source.h"
@@ -33,18 +35,22 @@ public:
     v4f Position() const { return dynamics.state.position; }
 
     bool IsPresent() const { return state.solid && !ghost; }  // other cars have to reckon with it
+    bool IsOnTrack() const { return state.zone == Zone::Track || state.zone == Zone::PitEntrance; }
     bool IsInPitSequence() const { return state.pitStopState == PitStopState::InSequence; }
     bool IsOut() const {
         return state.raceState == RaceState::Retired || state.raceState == RaceState::Disqualified;
     }
     bool IsRaceOver() const { return state.raceState == RaceState::Finished || IsOut(); }
-    f64 RaceDistance() const;  // laps; frozen when its race is over
+    f32 BeyondRoadEdge() const;  // m; below 0 on the road
+    f64 RaceDistance() const;    // laps; frozen when its race is over
 
     // Its standing: car_logic.cpp. The first three do nothing when its race is over already.
     void SetFinished();
     void Retire(i32 reason);
     void Disqualify(i32 reason);
-    void Reinstate();  // it races again, present and without a penalty
+    void Reinstate();                        // it races again, present and without a penalty
+    void Repair();                           // all its damage and failures
+    void OfferBestLap(const LapTimes& lap);  // a valid one; for the session's fastest, too
     void CompleteAllLaps(i32 count);
     void GotoLastLap();
     void SubtractLaps(i32 count);
@@ -55,11 +61,17 @@ public:
     // Places: car_placing.cpp.
     void PlaceAt(v4f position, f32 heading, Zone zone);    // standing, released, out of any pit sequence
     void PlaceOnLine(int point, Zone zone = Zone::Track);  // the same on the racing line, heading along it
-    void ResetToStart();      // on its grid slot; in practice and qualifying in its garage
+    void PlaceOnGrid();                                    // on its slot
+    void ResetToStart();      // it races again, from the grid or outside races from its garage
     void ResetOntoTrack();    // on the next free place of the racing line
     void ReturnToGarage();    // and tells the mode
     void ResetToPitGarage();  // on the pit line before its garage, from where it drives out
     void SendOutOfGarage();   // the same for an AI car that waits in its garage
+
+    // After a jump within its lap the timing lines that the car has passed count as crossed.
+    enum class Jump { Anew, WithinLap };
+    void LocateAfresh(Jump jump);
+    void PutOnPitLine(int from, Jump jump);  // on the next free place; its pit sequence goes on
 
     // Pits: the folder pit/.
     int PitBox() const;                                                   // 0 to 9
@@ -84,10 +96,11 @@ public:
     static void RegisterTrackEventHandlers();
     void Track();
     void OnTimingLine(int line, f32 time);  // forwards; line 0 is the finish line
+    void ChooseDriver();                    // IsAutoDriven keeps its answer from here to the end of Update
     void Update();
     void RecoverIfStuck();
 
-    void CheckLoadedState();
+    void CheckLoadedState();  // car_loading.cpp
 
     // For the mode's queue of timed calls.
     static const BoundCallback<CarLogic> answerPitRequestCall, sendOutOfGarageCall, recoverIfStuckCall,
@@ -102,18 +115,35 @@ public:
     PitAnimSyncState* pitSync = nullptr;  // while one serves the car
 
 private:
-    void PutIntoGarage();
-    void PutOnPitLine(int point);
-    void NotePlacement(Zone zone);
-    void Relocate();
+    struct LinePlace {
+        int point;   // the last one that the car has passed
+        f32 beyond;  // 0 to 1
+    };
+
     void EndRace(RaceState result);
-    friend class PitStopController;
+
+    void MoveTo(v4f position, f32 heading, Zone zone, Jump jump);
+    void PutIntoGarage();
+    void AbandonLap();
+
+    LinePlace PlaceOnRacingLine() const;
+    int FindNearestPoint() const;
+    void LocateAt(int nearest);
+    void SearchPlace();
+    void ReportTimingLines(int fromPoint, LinePlace to);
+    void TakeSplitTime(int line, f32 time);
+    void CompleteLap(f32 time);
+    void TakeLapTime(f32 time);
+
+    CarControlBlock ReadControls() const;
 
     const HString key;
+    const HString firstDriverId;
     PublishedInput aiInput, playerInput;
     DefaultInput defaultInput;
     CarInputSource* inputSource;
     ReplayChannel* channel = nullptr;
+    std::optional<bool> autoDrivenInStep;
 };
 
 }  // namespace corvanta

@@ -11,6 +11,9 @@ namespace corvanta {
 // Times are the game clock's.
 constexpr f32 never = -1;
 
+// The finish line, and the two at which split times are taken.
+constexpr int finishLine = 0, timingLineCount = 3;
+
 // Who the car is to the mode.
 struct CarRole {
     u32 playerFlag = 0;
@@ -33,9 +36,9 @@ struct CarTracking {
     i32 currentBend = -1;
     i32 lineDebt = 0;     // crossings of the finish line that were made backwards and are not yet made good
     u32 relocate = 1;     // the next step finds the place by a full search and fires no events
-    f32 jumpedFrom = -1;  // with `relocate`: the timing lines from this place on count as crossed
+    i32 jumpedFrom = -1;  // with `relocate`: the timing lines after this point count as crossed
     u32 placements = 0;   // how often it has been put somewhere
-    f32 lineTime[3] = {never, never, never};  // its last crossings of the finish line and the two others
+    f32 lineTime[timingLineCount] = {never, never, never};  // of its last crossings
 };
 
 enum RetireReason : i32 { Accident = 1, OutOfFuel = 2, Stuck = 3, LeftTheRace = 18, Mechanical = 24 };
@@ -53,9 +56,23 @@ struct CarOutcome {
 
 // What race control has noted of the car.
 struct CarConduct {
+    static constexpr i32 stuckLimit = 3;  // so often stuck, it retires
+
+    void ForgetWrongWay() {
+        wrongWayA = wrongWayB = 0;
+        wrongWayReference = wrongWayCount = 0;
+    }
+    void ForgetPlace() {
+        slow = offTrack = hasSlowedOffTrack = 0;
+        slowSince = 0;
+        fastOffTrackSince = never;
+        ForgetWrongWay();
+    }
+
     u32 slow = 0;
     f32 slowSince = 0;
     u32 offTrack = 0;
+    u32 hasSlowedOffTrack = 0;
     f32 fastOffTrackSince = never;  // without having slowed down
     u32 wrongWayA = 0;              // it has driven back along the line,
     u32 wrongWayB = 0;              // and far enough for a warning
@@ -65,7 +82,7 @@ struct CarConduct {
     u32 penalty = 0;     // its bit of CarStatus
     i32 penaltyLap = 0;  // laps completed at the offence
     i32 stuckCount = 0;
-    f32 recoveryDue = never;  // of the pending RecoverIfStuck
+    f32 recoveryAskedAt = never;  // while RecoverIfStuck is pending
 };
 
 enum class PitRouteKind : i32 { Garage, Box, PitLineOnly };
@@ -85,7 +102,7 @@ struct CarPitState {
     f32 standingSince = never;               // on the pit line
     f32 planFuel = 0;                        // litres on board after this stop
     u32 tyresFitted = 0;                     // by the crew, in this stop
-    u32 hasConsideredStop = 0;               // in this lap
+    i32 comingStint = 0;                     // of the strategy, after this stop
 
     PitStrategy strategy;
     i32 nextStop = 0;  // of the strategy

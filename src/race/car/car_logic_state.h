@@ -88,6 +88,8 @@ struct CarStatus {
 // numbers, from 1, with 0 for none; positions count from 0.
 struct CarLogicState {
     static constexpr u32 noMarker = 9;
+    static constexpr i32 lastCornerType = 9;
+    static constexpr f32 lastLapFraction = 0.99999994f;
 
     i32 carNumber = 0;
     i32 splitIndex = 0;       // 0 after the finish line, 1 and 2 after the two timing lines
@@ -103,7 +105,7 @@ struct CarLogicState {
     u32 sheltered = 0;  // in a tunnel
     u32 reservedA = 0;
     u32 status = 0;       // CarStatus
-    i32 nextCorner = -1;  // type of the bend in sight, 0 to 9
+    i32 nextCorner = -1;  // type of the bend in sight
     u32 reservedB[4] = {};
     PitStopState pitStopState = PitStopState::None;
     u32 reservedC[20] = {};

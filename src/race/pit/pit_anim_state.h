@@ -13,16 +13,18 @@ struct ClientPitAnimState {
     i32 tyreType = 0;  // 0 dry, 1 intermediate, 2 wet; -1 no change
     u32 reservedB[9] = {};
     f32 crewStarted = 0;
-    u32 reservedC = 0;
+    f32 carAtRest = 0;
     f32 serviceStart = 0;
     f32 serviceDone = 0;
     f32 releaseTime = 0;
-    u32 reservedD = 0;
+    f32 crewHidden = 0;
 };
 static_assert(offsetof(ClientPitAnimState, tyreType) == 8 &&
               offsetof(ClientPitAnimState, crewStarted) == 48 &&
               offsetof(ClientPitAnimState, serviceStart) == 56 &&
               offsetof(ClientPitAnimState, releaseTime) == 64 && sizeof(ClientPitAnimState) == 72);
+
+inline bool hasPassed(f32 crewTime, f32 now) { return crewTime != 0 && crewTime < now; }
 
 // What the race tells the crew of a player's stop, published as "ServerPitAnimState".
 struct ServerPitAnimState {

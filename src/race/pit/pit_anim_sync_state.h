@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "core/published.h"
 #include "race/pit/pit_anim_state.h"
 
 namespace corvanta {
@@ -11,7 +14,7 @@ class CarLogic;
 class PitAnimSyncState {
 public:
     PitAnimSyncState() = default;
-    ~PitAnimSyncState() { End(); }  // before the car is deleted
+    ~PitAnimSyncState() { End(); }
     PitAnimSyncState(const PitAnimSyncState&) = delete;
     PitAnimSyncState& operator=(const PitAnimSyncState&) = delete;
 
@@ -20,7 +23,7 @@ public:
     void End();                       // nothing unless it has started
 
 private:
-    ServerPitAnimState block;
+    std::optional<Published<ServerPitAnimState>> block;
     CarLogic* car = nullptr;
 };
 

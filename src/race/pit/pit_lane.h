@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "core/subscription.h"
 #include "race/pit/pit_anim_state.h"
 #include "track/track_data.h"
 
@@ -16,9 +17,6 @@ public:
     static constexpr f32 freeRoad = 1000;  // m/s
 
     PitLane(const RaceWorld& raceWorld, const Track& track, const TrackData& trackData);
-    ~PitLane();
-    PitLane(const PitLane&) = delete;
-    PitLane& operator=(const PitLane&) = delete;
 
     // The speed at which a car of the pit sequence stays behind those in its way, on whichever line they are;
     // freeRoad when there are none.
@@ -36,9 +34,11 @@ public:
     i32 firstSpeedMarker = 0, lastSpeedMarker = 0;      // the limit holds between them
 
 private:
+    TrackLine::Place LocateOnRouteOf(const CarLogic& car, const CarLogic& located) const;
+
     const RaceWorld& world;
     const RacingLine& lines;
-    const ClientPitAnimState* crew;
+    const Subscription<ClientPitAnimState> crew;
 };
 
 }  // namespace corvanta

@@ -14,8 +14,11 @@ public:
 
     static void SetState(CarLogic& car, PitStopState state);
     static void OnRequestButton(CarLogic& car);
-    static void Cancel(
-        CarLogic& car);  // for whoever puts the car elsewhere: no request, no sequence, released
+
+    // For whoever puts the car elsewhere.
+    static void Cancel(CarLogic& car);                     // no request, no sequence, released
+    static void Park(CarLogic& car, int garageLinePoint);  // it stands in its garage
+    static void StartDriveOut(CarLogic& car);              // it follows the pit line to its end
 };
 
 }  // namespace corvanta

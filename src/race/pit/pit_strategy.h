@@ -4,6 +4,10 @@
 
 namespace corvanta {
 
+enum TyreType : i32 { DryTyres, IntermediateTyres, WetTyres };
+
+constexpr i32 reserveLaps = 2;  // a car is fuelled for so many more than it is to drive
+
 // When a car is to stop in a race, and with how much fuel it drives each stint.
 struct PitStrategy {
     static constexpr int maxStops = 4;

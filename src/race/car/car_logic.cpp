@@ -1,0 +1,183 @@
+#include "race/car/car_logic.h"
+
+#include <algorithm>
+
+#include "database/driver.h"
+#include "database/team.h"
+#include "race/pit/pit_anim_sync_state.h"
+#include "race/race_world.h"
+
+namespace corvanta {
+namespace {
+
+// All that race control still has to say to a car that has finished.
+constexpr u32 rulesAfterTheFlag = 0xc0000000 | CarStatus::Red | CarStatus::Green | CarStatus::Finished;
+
+bool hasOwnBox(const Team& team) { return team.teamno >= 0 && team.teamno < TrackData::pitStopCount; }
+
+// One of the team's two garages, or else the first that is free.
+i32 choosePitSlot(const RaceWorld& world, const Team& team) {
+    const auto isFree = [&](i32 slot) {
+        return std::ranges::count(world.cars, slot, &CarLogic::pitSlot) == 0;
+    };
+    if (hasOwnBox(team))
+        for (const i32 slot : {2 * team.teamno, 2 * team.teamno + 1})
+            if (isFree(slot))
+                return slot;
+    i32 slot = 0;
+    while (!isFree(slot))
+        ++slot;
+    return slot;
+}
+
+// Of the cars whose race has ended in this way; null for those that are running.
+i32* countOf(RaceWorld& world, RaceState result) {
+    switch (result) {
+        case RaceState::Finished:
+            return &world.finishedCount;
+        case RaceState::Retired:
+            return &world.retiredCount;
+        case RaceState::Disqualified:
+            return &world.disqualifiedCount;
+        default:
+            return nullptr;
+    }
+}
+
+}  // namespace
+
+constinit const BoundCallback<CarLogic> CarLogic::answerPitRequestCall(&CarLogic::AnswerPitRequest);
+constinit const BoundCallback<CarLogic> CarLogic::sendOutOfGarageCall(&CarLogic::SendOutOfGarage);
+constinit const BoundCallback<CarLogic> CarLogic::recoverIfStuckCall(&CarLogic::RecoverIfStuck);
+constinit const BoundCallback<CarLogic> CarLogic::returnToGarageCall(&CarLogic::ReturnToGarage);
+
+CarLogic::CarLogic(RaceWorld& raceWorld, StringRef carName, HString driver, const Team* carTeam, u32 flags)
+    : DataComponent(static_cast<CarLogicData*>(this), sizeof(CarLogicData)),
+      world(raceWorld),
+      name(carName),
+      team(carTeam),
+      ghost(flags & GhostCar),
+      pitSlot(choosePitSlot(world, *team)),
+      dynamics(carName, driver, team->name.hash(), world.track.name, ghost),
+      key(hashStrings(carName, ".logic")),
+      firstDriverId(driver),
+      aiInput(hashStrings(carName, ".aiinput")),
+      playerInput(hashStrings(carName, ".playerinput")),
+      inputSource(&playerInput) {
+    state.carNumber = i32(world.cars.size()) + 1;
+    state.gridSlot = state.runningPosition = state.racePosition = Index();
+    state.solid = !ghost;
+    driverId = driver;
+    role.playerFlag = bool(flags & PlayerCar);
+    role.aids = dynamics.Aids();
+    if (ghost)
+        UseDefaultInput();
+    DataRegistry::Publish(key, &state, sizeof state);
+}
+
+CarLogic::~CarLogic() {
+    if (pitSync)
+        pitSync->End();
+    DataRegistry::Withdraw(key);
+}
+
+bool CarLogic::IsPlayerCar() const { return role.playerFlag && !world.switches.allAI; }
+
+CarLogic* CarLogic::GetTeamMate() const {
+    const auto mate = std::ranges::find_if(world.cars, [this](const CarLogic* other) {
+        return other != this && !other->ghost && other->team == team;
+    });
+    return mate == world.cars.end() ? nullptr : *mate;
+}
+
+StringRef CarLogic::GetDriverName() const {
+    const Driver* const driver = g_Drivers.Find(driverId);
+    return driver ? driver->getName() : "";
+}
+
+int CarLogic::PitBox() const { return hasOwnBox(*team) ? team->teamno : pitSlot / 2; }
+
+f64 CarLogic::RaceDistance() const {
+    return IsRaceOver() ? outcome.raceDistance : f64(state.laps - tracking.lineDebt) + state.lapFraction;
+}
+
+void CarLogic::SetFinished() {
+    if (IsRaceOver())
+        return;
+    outcome.finishRank = world.finishedCount;
+    EndRace(RaceState::Finished);
+    outcome.raceDistance = f32(state.laps);
+    state.finished = 1;
+    ruleWord &= rulesAfterTheFlag;
+    state.status = (state.status & rulesAfterTheFlag) | CarStatus::Finished;
+}
+
+void CarLogic::Retire(i32 reason) {
+    if (IsRaceOver())
+        return;
+    EndRace(RaceState::Retired);
+    outcome.retireReason = reason;
+    outcome.eventParameter = CarOutcome::Retired;
+    ruleWord = 0;
+    world.mode.OnCarRetired(*this);
+}
+
+void CarLogic::Disqualify(i32 reason) {
+    if (IsRaceOver())
+        return;
+    EndRace(RaceState::Disqualified);
+    outcome.disqualifyReason = reason;
+    outcome.eventParameter = CarOutcome::Disqualified;
+    ruleWord = 0;
+    world.mode.OnCarDisqualified(*this);
+}
+
+void CarLogic::EndRace(RaceState result) {
+    outcome.raceDistance = f32(RaceDistance());
+    outcome.time = GameClock::Time();
+    state.raceState = result;
+    conduct.penalty = 0;
+    ++*countOf(world, result);
+}
+
+void CarLogic::Reinstate() {
+    if (i32* const count = countOf(world, state.raceState))
+        *count = std::max(*count - 1, 0);
+    state.raceState = pit.pitPhase;
+    state.finished = 0;
+    state.status = 0;
+    outcome = {};
+    conduct = {};
+    if (!ghost)
+        SetSolid(true);
+}
+
+void CarLogic::Repair() {
+    dynamics.ResetDamageAndTyres();
+    dynamics.RepairFailures();
+    state.damage = 0;
+}
+
+void CarLogic::CompleteAllLaps(i32 count) {
+    state.laps += std::max(std::min(count, world.state.lapTotal - state.laps), 0);
+}
+
+void CarLogic::GotoLastLap() { state.laps = std::max(state.laps, world.state.lapTotal - 1); }
+
+void CarLogic::SubtractLaps(i32 count) {
+    if (state.laps > 0)
+        state.laps -= std::min(count, state.laps);
+}
+
+void CarLogic::SetSolid(bool on) {
+    dynamics.SetSolid(on);
+    state.solid = on;
+}
+
+void CarLogic::SetMarker(u32 kind, bool on) {
+    role.markerKind = kind;
+    role.markerOn = on;
+    state.markerKind = on ? kind : CarLogicState::noMarker;
+}
+
+}  // namespace corvanta

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cmath>
+#include <type_traits>
+
+#include "race/lap_times.h"
+
+namespace corvanta {
+
+// For what a saved race has brought: a value that makes no sense gives way to a sound one.
+
+template <class T>
+void replaceOutside(T& value, std::type_identity_t<T> least, std::type_identity_t<T> most,
+                    std::type_identity_t<T> sound) {
+    if (!(value >= least && value <= most))
+        value = sound;
+}
+
+inline void replaceNonFinite(f32& value, f32 sound = 0) {
+    if (!std::isfinite(value))
+        value = sound;
+}
+
+inline void replaceNonFinite(LapTimes& times) {
+    for (f32* time : {&times.sectors[0], &times.sectors[1], &times.sectors[2], &times.lap, &times.start})
+        replaceNonFinite(*time, LapTimes::none);
+}
+
+constexpr i32 mostLaps = 1 << 20;  // more than any race has, and far from an overflow
+
+}  // namespace corvanta

@@ -1,0 +1,106 @@
+#include "race/pit/pit_lane.h"
+
+#include <algorithm>
+
+#include "race/race_world.h"
+
+namespace corvanta {
+namespace {
+
+constexpr f32 usualSpeedLimit = 22.22f;  // m/s
+
+// Metres, and points of the lines.
+constexpr f32 followingRange = 40, followingGap = 8;
+constexpr f32 passingWidth = 2.4f;  // between the middles of two cars that get past each other
+constexpr f32 carLength = 5.5f;
+constexpr int freePoints = 10;
+
+constexpr f32 rollingSpeed = 2;  // m/s
+
+bool isInLane(const CarLogic& car) {
+    return car.IsPresent() && car.IsInPitSequence() && car.state.zone != Zone::Garage;
+}
+
+int routeIndexOf(const CarLogic& car) {
+    return car.pit.routeEntry == RacingLine::pitLine ? car.pit.pitLineIndex : car.pit.routeLineIndex;
+}
+
+}  // namespace
+
+PitLane::PitLane(const RaceWorld& raceWorld, const Track& track, const TrackData& trackData)
+    : speedLimit(track.PitLaneSpeedLimit > 0 ? track.PitLaneSpeedLimit / 3.6f : usualSpeedLimit),
+      world(raceWorld),
+      lines(*trackData.racingLines),
+      crew("ClientPitAnimState") {
+    for (int box = 0; box < TrackData::pitStopCount; ++box)
+        stopIndex[box] = Line(RacingLine::firstPitStop + box).FindNearestPoint(trackData.pitBoxes[box].r3);
+
+    const TrackEvents& events = *trackData.pitLineEvents;
+    for (int entry = RacingLine::firstPitStop; entry < RacingLine::entryCount; ++entry) {
+        const bool isBox = entry < RacingLine::firstGarage;
+        const int marked = events.FindPointOf(
+            {TrackEvent::Pits, isBox ? TrackEvent::PitBoxTurnOff : TrackEvent::GarageTurnOff,
+             entry - (isBox ? RacingLine::firstPitStop : RacingLine::firstGarage) + 1});
+        turnOff[entry] = marked >= 0 ? marked : events.line.FindNearestPoint(Line(entry).points.front());
+    }
+
+    // The markers cut the line into its bends. Without one at its end the limit holds to the line's.
+    const std::vector<BendRecord>& bends = lines.entries[RacingLine::pitLine].bends;
+    firstSpeedMarker = bends.size() > 1 ? bends[1].own.start : 0;
+    lastSpeedMarker = bends.size() > 2 ? bends.back().own.start : events.line.pointCount - 1;
+}
+
+// Of a car near the line of another one's route, with its index and `t` added up in `t`.
+TrackLine::Place PitLane::LocateOnRouteOf(const CarLogic& car, const CarLogic& located) const {
+    const TrackLine& line = Line(car.pit.routeEntry);
+    const int nearest = line.WalkToNearestPoint(located.Position(), routeIndexOf(car));
+    TrackLine::Place place = line.LocateOpenAt(nearest, located.Position());
+    place.t += f32(std::min(nearest, line.pointCount - 2));
+    return place;
+}
+
+f32 PitLane::GetFollowingSpeed(const CarLogic& car) const {
+    if (!isInLane(car))
+        return freeRoad;
+    const TrackLine::Place own = LocateOnRouteOf(car, car);
+    const bool isOnPitLine = car.pit.routeEntry == RacingLine::pitLine;
+    const bool waitsToMerge =
+        isOnPitLine && std::abs(own.offset) > passingWidth && car.Speed() < rollingSpeed;
+    const f32 routeEnd =
+        car.pit.routeEntry == car.BoxEntry() ? f32(stopIndex[car.PitBox()]) + carLength : platform::largest;
+    f32 speed = freeRoad;
+    for (const CarLogic* other : world.cars) {
+        if (other == &car || !isInLane(*other) ||
+            lengthXZ(other->Position() - car.Position()) > followingRange)
+            continue;
+        const TrackLine::Place place = LocateOnRouteOf(car, *other);
+        const f32 gap = place.t - own.t;
+        const bool isOnLine = std::abs(place.offset) <= passingWidth, rolls = other->Speed() >= rollingSpeed;
+
+        // A car that leaves its box lets those pass that are less than a second away. Once it rolls, it has
+        // the right of way.
+        if (waitsToMerge && isOnLine && rolls && gap <= followingGap && -gap < followingGap + other->Speed())
+            return 0;
+        const bool merges = rolls && other->pit.routeEntry == car.pit.routeEntry;
+        if (gap > 0 && place.t < routeEnd && (isOnLine || merges))
+            speed = std::min(speed, std::max(other->Speed() + gap - followingGap, 0.0f));
+    }
+    return speed;
+}
+
+// Cars that come from behind are given a second to brake.
+int PitLane::FindFreePoint(const CarLogic& car, int from) const {
+    const auto isTaken = [&](int point) {
+        return std::ranges::any_of(world.cars, [&](const CarLogic* other) {
+            const int ahead = other->pit.pitLineIndex - point;
+            return other != &car && isInLane(*other) && ahead <= freePoints &&
+                   f32(-ahead) <= freePoints + other->Speed();
+        });
+    };
+    for (int point = from; point < Line(RacingLine::pitLine).pointCount; ++point)
+        if (!isTaken(point))
+            return point;
+    return from;
+}
+
+}  // namespace corvanta

@@ -1,0 +1,157 @@
+#include "race/pit/pit_service.h"
+
+#include <algorithm>
+
+#include "race/pit/pit_anim_sync_state.h"
+#include "race/race_world.h"
+
+namespace corvanta {
+namespace {
+
+constexpr f32 stopTime = 8, longestCrewTime = 60;  // s
+constexpr i32 earlyStopLaps = 3;  // a stop for another reason stands in for a planned one so near
+constexpr f32 lowFuelLaps = 1.5f;
+
+// Levels of the track's wetness. Tyres become wrong well beyond the level at which a stop would fit others.
+constexpr f32 tooWetForDryTyres = 0.35f, tooDryForRainTyres = 0.1f;
+constexpr f32 intermediateLevel = 0.2f, wetLevel = 0.75f;
+
+bool lacksParts(const CarLogic& car) { return (car.dynamics.dynamics.parts & AllParts) != AllParts; }
+bool hasRepairableFailure(const CarLogic& car) { return car.dynamics.dynamics.failures & ~EndOfRun; }
+
+bool hasWrongTyres(const CarLogic& car) {
+    const f32 wetness = car.world.weather.state.wetlevel;
+    return car.dynamics.dynamics.compound == DryTyres ? wetness > tooWetForDryTyres
+                                                      : wetness < tooDryForRainTyres;
+}
+
+bool isLowOnFuel(const CarLogic& car) {
+    return car.world.options.fuelUsage &&
+           car.dynamics.dynamics.fuel < lowFuelLaps * car.world.GetFuelForLaps(1);
+}
+
+TyreType tyresForWetness(f32 wetness) {
+    return wetness > wetLevel ? WetTyres : wetness > intermediateLevel ? IntermediateTyres : DryTyres;
+}
+
+i32 lapInProgress(const CarLogic& car) { return car.state.laps + 1; }
+
+// Once the winner has finished, every car is in its last lap.
+bool isInLastLap(const CarLogic& car) {
+    const RaceWorld& world = car.world;
+    return world.finishedCount > 0 ||
+           (world.state.lapTotal > 0 && lapInProgress(car) >= world.state.lapTotal);
+}
+
+// The stint that follows a stop at the end of this lap.
+i32 stintAfterStop(const CarLogic& car) {
+    const PitStrategy& plan = car.pit.strategy;
+    const auto isDueBy = [&](i32 stop, i32 lap) {
+        return stop < plan.stopCount && plan.stopLaps[stop] <= lap;
+    };
+    i32 stint = car.pit.nextStop;
+    if (isDueBy(stint, lapInProgress(car) + earlyStopLaps))
+        ++stint;
+    while (isDueBy(stint, lapInProgress(car)))  // those that it has missed
+        ++stint;
+    return stint;
+}
+
+// A car that stops early needs more than its strategy says.
+f32 fuelForStint(const CarLogic& car, i32 stint) {
+    const RaceWorld& world = car.world;
+    const PitStrategy& plan = car.pit.strategy;
+    const auto fuelUntil = [&](i32 lap) {
+        return world.GetFuelForLaps(lap - lapInProgress(car) + reserveLaps);
+    };
+    if (world.state.lapTotal <= 0)
+        return car.dynamics.dynamics.fuelCapacity;
+    if (!world.switches.strategies)
+        return fuelUntil(world.state.lapTotal);
+    return std::max(plan.stintFuel[stint],
+                    fuelUntil(stint < plan.stopCount ? plan.stopLaps[stint] : world.state.lapTotal));
+}
+
+}  // namespace
+
+bool WantsPitStop(const CarLogic& car) {
+    if (isInLastLap(car))
+        return false;
+    const CarPitState& pit = car.pit;
+    const bool isPlanned = car.world.switches.strategies && pit.nextStop < pit.strategy.stopCount &&
+                           pit.strategy.stopLaps[pit.nextStop] <= lapInProgress(car);
+    return isPlanned || lacksParts(car) || hasRepairableFailure(car) || hasWrongTyres(car) ||
+           isLowOnFuel(car);
+}
+
+ServiceKind ChooseService(const CarLogic& car) {
+    if (car.world.sessionKind == SessionKind::Practice)
+        return ServiceKind::Garage;
+    if (car.world.sessionKind == SessionKind::FlyingLaps || car.IsRaceOver())
+        return ServiceKind::DriveThrough;
+    if (car.conduct.penalty == CarStatus::StopAndGo)
+        return ServiceKind::StopAndGo;
+    if (lacksParts(car))
+        return car.world.options.fuelUsage ? ServiceKind::PartsAndFuel : ServiceKind::Parts;
+    if (hasRepairableFailure(car))
+        return ServiceKind::Repair;
+    return hasWrongTyres(car) ? ServiceKind::WeatherTyres : ServiceKind::Routine;
+}
+
+bool ServiceIncludesFuel(ServiceKind kind) {
+    return ServiceIncludesTyres(kind) && kind != ServiceKind::Parts;
+}
+bool ServiceIncludesTyres(ServiceKind kind) {
+    return kind >= ServiceKind::Parts && kind <= ServiceKind::Repair;
+}
+
+void PlanService(CarLogic& car) {
+    CarPitState& pit = car.pit;
+    const CarDynamicsState& driving = car.dynamics.dynamics;
+    pit.tyresFitted = 0;
+    pit.comingStint = ServiceIncludesTyres(car.state.serviceKind) ? stintAfterStop(car) : pit.nextStop;
+    const f32 wanted = ServiceIncludesFuel(car.state.serviceKind) ? fuelForStint(car, pit.comingStint) : 0;
+    pit.planFuel = std::min(std::max(wanted, driving.fuel), driving.fuelCapacity);
+}
+
+// The crew's record stays from one stop to the next: a release before the car came is another car's.
+bool IsServedByCrew(const CarLogic& car) {
+    const ClientPitAnimState& crew = car.world.pitLane.Crew();
+    const f32 arrival = car.pit.phaseTime;
+    return car.IsPlayerCar() && crew.crewStarted != 0 && crew.crewStarted >= arrival - longestCrewTime &&
+           (crew.releaseTime == 0 || crew.releaseTime >= arrival);
+}
+
+bool IsServiceOver(const CarLogic& car) {
+    const f32 now = GameClock::Time(), arrival = car.pit.phaseTime;
+    const f32 lateness = GameClock::Step() / 2;  // sums of times are rounded: the nearest step counts
+    if (!IsServedByCrew(car))
+        return now + lateness >= arrival + stopTime;
+    return hasPassed(car.world.pitLane.Crew().releaseTime, now) ||
+           now + lateness >= arrival + longestCrewTime;
+}
+
+void CompleteService(CarLogic& car) {
+    const ServiceKind kind = car.state.serviceKind;
+    CarDynamics& dynamics = car.dynamics;
+
+    // The player may have chosen his tyres, and cut the refuelling short.
+    const bool followsCrew = car.pitSync && IsServedByCrew(car);
+    if (followsCrew)
+        car.pitSync->Update();
+    if (ServiceIncludesFuel(kind) && !followsCrew)
+        dynamics.SetFuel(std::max(car.pit.planFuel, dynamics.dynamics.fuel));
+    if (ServiceIncludesTyres(kind) && !car.pit.tyresFitted)
+        dynamics.ChangeTyres(tyresForWetness(car.world.weather.state.wetlevel));
+
+    if (kind == ServiceKind::Parts || kind == ServiceKind::PartsAndFuel)
+        dynamics.ResetDamageAndTyres();
+    if (kind == ServiceKind::Repair)
+        dynamics.RepairFailures();
+    if (kind == ServiceKind::StopAndGo && car.conduct.penalty == CarStatus::StopAndGo)
+        car.conduct.penalty = 0;
+    car.pit.nextStop = car.pit.comingStint;
+    car.pit.stopServed = 1;
+}
+
+}  // namespace corvanta

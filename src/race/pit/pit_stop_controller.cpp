@@ -1,0 +1,355 @@
+#include "race/pit/pit_stop_controller.h"
+
+#include <algorithm>
+
+#include "race/pit/pit_service.h"
+#include "race/race_world.h"
+
+namespace corvanta {
+namespace {
+
+// Seconds.
+constexpr f32 answerTime = 1, withdrawnShownTime = 1, refusedShownTime = 3;
+constexpr f32 longestWayToBox = 15, longestWayToGarage = 20, longestStandstill = 30;
+
+// Points of the lines.
+constexpr int entrancePoints = 60;  // before the pit entry
+constexpr int turnInPoints = 40;    // after it
+constexpr int firstEnteredPoint = 3, lastPointsOfExit = 3;
+constexpr int turnOffPoints = 10;  // farther on, a car has missed its turn-off
+
+constexpr f32 atRest = 1;                                // m/s
+constexpr f32 boxTolerance = 2.5f, garageTolerance = 3;  // m
+
+bool isComingIn(const CarLogic& car) {
+    const PitStopState state = car.state.pitStopState;
+    return state == PitStopState::Accepted || state == PitStopState::CalledIn ||
+           state == PitStopState::SentToGarage;
+}
+
+bool hasLasted(f32 since, f32 seconds) { return GameClock::Time() >= since + seconds; }
+
+void setPitPhase(CarLogic& car, RaceState phase) {
+    car.pit.pitPhase = phase;
+    car.pit.phaseTime = GameClock::Time();
+    car.pit.standingSince = never;
+    if (!car.IsRaceOver())
+        car.state.raceState = phase;
+}
+
+void followPitLine(CarLogic& car) {
+    car.pit.routeEntry = RacingLine::pitLine;
+    car.pit.routeLineIndex = 0;
+}
+
+void applySpeedLimit(CarLogic& car) {
+    const PitLane& lane = car.world.pitLane;
+    const CarPitState& pit = car.pit;
+    car.dynamics.pitLimitRule =
+        pit.routeEntry != RacingLine::pitLine ||
+        (pit.pitLineIndex >= lane.firstSpeedMarker && pit.pitLineIndex <= lane.lastSpeedMarker);
+}
+
+// Before the pit lane.
+
+void expireAnswer(CarLogic& car) {
+    const PitStopState state = car.state.pitStopState;
+    if ((state == PitStopState::Withdrawn && hasLasted(car.pit.stateTime, withdrawnShownTime)) ||
+        (state == PitStopState::Refused && hasLasted(car.pit.stateTime, refusedShownTime)))
+        PitStopController::SetState(car, PitStopState::None);
+}
+
+// In the second half of a lap, while there is still time to turn in.
+void callAICarIn(CarLogic& car) {
+    const RaceWorld& world = car.world;
+    if (car.state.lapFraction <= 0.5f || car.state.pitStopState != PitStopState::None || car.IsPlayerCar() ||
+        car.state.laps < 0 || car.state.raceState != RaceState::Racing)
+        return;
+    const int toEntry = world.racingLine.Wrap(world.trackData.pitEntryPoint - car.state.lineIndex);
+    if (toEntry <= entrancePoints || toEntry > world.racingLine.pointCount * 3 / 4)
+        return;
+    if (world.sessionKind == SessionKind::Practice && car.state.sessionPhase >= SessionPhase::InLap)
+        PitStopController::SetState(car, PitStopState::SentToGarage);
+    else if (world.sessionKind == SessionKind::Race && car.IsAutoDriven() && WantsPitStop(car))
+        car.CallIntoPits(0);
+}
+
+// The point of the pit line at which a human has driven into the pit lane.
+std::optional<int> findDrivenEntry(const CarLogic& car) {
+    if (car.BeyondRoadEdge() <= 0)
+        return {};
+    const LineEntry& lane = car.world.trackData.racingLines->entries[RacingLine::pitLine];
+    const TrackLine::Place place = lane.line->LocateOpen(car.Position());
+    const LineEdges& edges = lane.pointTable[place.index];
+    if (place.index < firstEnteredPoint || place.index >= car.world.pitLane.lastSpeedMarker ||
+        place.offset > edges.positive || place.offset < edges.negative)
+        return {};
+    return place.index;
+}
+
+// Where a player can ask for a stop, he has to.
+ServiceKind chooseUnaskedService(const CarLogic& car) {
+    const ServiceKind kind = ChooseService(car);
+    return ServiceIncludesTyres(kind) && car.world.switches.pitCall ? ServiceKind::DriveThrough : kind;
+}
+
+PitRouteKind chooseRoute(const CarLogic& car) {
+    if (car.IsRaceOver() || car.world.sessionKind == SessionKind::FlyingLaps)
+        return PitRouteKind::PitLineOnly;
+    if (car.world.sessionKind == SessionKind::Practice)
+        return PitRouteKind::Garage;
+    return car.state.serviceKind == ServiceKind::DriveThrough ? PitRouteKind::PitLineOnly : PitRouteKind::Box;
+}
+
+void enterPitLane(CarLogic& car, int point) {
+    if (!isComingIn(car) || car.IsRaceOver())
+        car.state.serviceKind = chooseUnaskedService(car);
+    PlanService(car);
+    followPitLine(car);
+    car.pit.pitLineIndex = point;
+    car.pit.pitRouteKind = chooseRoute(car);
+    car.pit.stopServed = 0;
+    car.pit.entryTime = GameClock::Time();
+    car.state.zone = Zone::PitLane;
+    applySpeedLimit(car);
+    setPitPhase(car, RaceState::Pitting);
+    PitStopController::SetState(car, PitStopState::InSequence);
+    car.world.mode.OnPitStopBegin(car);
+}
+
+void watchPitEntry(CarLogic& car) {
+    const RaceWorld& world = car.world;
+    const int pastEntry = world.PointsBetween(world.trackData.pitEntryPoint, car.state.lineIndex);
+    const bool isInEntrance = isComingIn(car) && pastEntry < 0 && pastEntry >= -entrancePoints;
+    car.state.zone = isInEntrance ? Zone::PitEntrance : Zone::Track;
+
+    if (!car.IsAutoDriven()) {
+        if (const std::optional<int> point = findDrivenEntry(car))
+            enterPitLane(car, *point);
+    } else if (isComingIn(car) && pastEntry >= 0 && pastEntry <= turnInPoints) {
+        enterPitLane(car, world.trackData.pitLine->FindNearestPoint(car.Position()));
+    }
+}
+
+// In the pit lane.
+
+// The first of two cars to turn in goes first, so they never wait for each other.
+bool isBoxTaken(const CarLogic& car) {
+    return std::ranges::any_of(car.world.cars, [&](const CarLogic* other) {
+        return other != &car && other->IsPresent() && other->IsInPitSequence() &&
+               other->pit.routeEntry == car.BoxEntry() &&
+               (other->pit.pitPhase != RaceState::WaitingForBox ||
+                other->pit.routeLineIndex > car.pit.routeLineIndex);
+    });
+}
+
+void turnOffPitLine(CarLogic& car, int entry, Zone zone) {
+    car.pit.routeEntry = entry;
+    car.pit.routeLineIndex = car.world.pitLane.Line(entry).FindNearestPoint(car.Position());
+    car.state.zone = zone;
+}
+
+void driveDownLane(CarLogic& car) {
+    if (car.pit.pitRouteKind == PitRouteKind::PitLineOnly)
+        return setPitPhase(car, RaceState::LeavingPits);
+    const bool toBox = car.pit.pitRouteKind == PitRouteKind::Box;
+    const int entry = toBox ? car.BoxEntry() : car.GarageEntry();
+    const int pastTurnOff = car.pit.pitLineIndex - car.world.pitLane.turnOff[entry];
+    if (pastTurnOff < 0)
+        return;
+    if (pastTurnOff > turnOffPoints && toBox) {
+        car.pit.pitRouteKind = PitRouteKind::PitLineOnly;
+    } else if (pastTurnOff > turnOffPoints) {
+        car.ReturnToGarage();
+    } else if (toBox) {
+        turnOffPitLine(car, entry, Zone::BoxLine);
+        setPitPhase(car, isBoxTaken(car) ? RaceState::WaitingForBox : RaceState::EnteringBox);
+    } else {
+        turnOffPitLine(car, entry, Zone::GarageLine);
+        setPitPhase(car, RaceState::EnteringGarage);
+    }
+}
+
+bool hasArrived(const CarLogic& car, v4f place, f32 tolerance, f32 timeLimit) {
+    return (car.Speed() < atRest && lengthXZ(place - car.Position()) <= tolerance) ||
+           hasLasted(car.pit.phaseTime, timeLimit);
+}
+
+void driveIntoBox(CarLogic& car) {
+    const PitLane& lane = car.world.pitLane;
+    const v4f box = lane.Line(car.BoxEntry()).points[lane.stopIndex[car.PitBox()]];
+    if (!hasArrived(car, box, boxTolerance, longestWayToBox))
+        return;
+    car.dynamics.Hold();
+    setPitPhase(car, RaceState::InBox);
+}
+
+void standInBox(CarLogic& car) {
+    if (!IsServiceOver(car))
+        return;
+    CompleteService(car);
+    car.dynamics.ReleaseHold();
+    followPitLine(car);
+    car.pit.pitLineIndex = car.world.trackData.pitLine->FindNearestPoint(car.Position());
+    car.state.zone = Zone::PitLane;
+    setPitPhase(car, RaceState::LeavingPits);
+}
+
+void driveIntoGarage(CarLogic& car) {
+    const v4f garage = car.world.pitLane.Line(car.GarageEntry()).points.back();
+    if (hasArrived(car, garage, garageTolerance, longestWayToGarage))
+        car.ReturnToGarage();
+}
+
+// The out lap is timed, but never counts.
+void beginRun(CarLogicState& car) {
+    car.sessionPhase = SessionPhase::OutLap;
+    car.laps = std::max(car.laps, 0);
+    car.currentLap = {.start = GameClock::Time(), .discounted = 1};
+    car.splitIndex = 0;
+}
+
+void driveOut(CarLogic& car) {
+    if (car.pit.pitLineIndex < car.world.trackData.pitLine->pointCount - lastPointsOfExit)
+        return;
+    PitStopController::Cancel(car);
+    car.state.zone = Zone::Track;
+    car.LocateAfresh(CarLogic::Jump::WithinLap);
+    if (car.world.sessionKind == SessionKind::Practice && car.state.sessionPhase == SessionPhase::BeforeRun)
+        beginRun(car.state);
+    car.world.mode.OnPitStopEnd(car);
+}
+
+void freeBlockedCar(CarLogic& car) {
+    CarPitState& pit = car.pit;
+    const bool isOnPitLine = pit.pitPhase == RaceState::Pitting || pit.pitPhase == RaceState::LeavingPits;
+    if (!isOnPitLine || car.Speed() >= atRest || car.IsOut())
+        pit.standingSince = never;
+    else if (pit.standingSince == never)
+        pit.standingSince = GameClock::Time();
+    else if (hasLasted(pit.standingSince, longestStandstill))
+        car.PutOnPitLine(pit.pitLineIndex, CarLogic::Jump::WithinLap);
+}
+
+void followRoute(CarLogic& car) {
+    const PitLane& lane = car.world.pitLane;
+    CarPitState& pit = car.pit;
+    pit.pitLineIndex = lane.Line(RacingLine::pitLine).WalkToNearestPoint(car.Position(), pit.pitLineIndex);
+    if (pit.routeEntry != RacingLine::pitLine)
+        pit.routeLineIndex = lane.Line(pit.routeEntry).WalkToNearestPoint(car.Position(), pit.routeLineIndex);
+
+    switch (pit.pitPhase) {
+        case RaceState::Pitting:
+            return driveDownLane(car);
+        case RaceState::WaitingForBox:
+            if (!isBoxTaken(car))
+                setPitPhase(car, RaceState::EnteringBox);
+            return;
+        case RaceState::EnteringBox:
+            return driveIntoBox(car);
+        case RaceState::InBox:
+            return standInBox(car);
+        case RaceState::EnteringGarage:
+            return driveIntoGarage(car);
+        case RaceState::LeavingPits:
+            return driveOut(car);
+        default:  // it stands in its garage
+            return;
+    }
+}
+
+}  // namespace
+
+void PitStopController::Update(CarLogic& car) {
+    if (!car.IsPresent())
+        return;
+    if (car.IsInPitSequence()) {
+        followRoute(car);
+    } else {
+        expireAnswer(car);
+        if (car.IsOnTrack()) {
+            callAICarIn(car);
+            watchPitEntry(car);
+        }
+    }
+    if (car.IsInPitSequence()) {
+        freeBlockedCar(car);
+        applySpeedLimit(car);
+    }
+}
+
+void PitStopController::SetState(CarLogic& car, PitStopState state) {
+    const bool wasInSequence = car.IsInPitSequence();
+    car.state.pitStopState = state;
+    car.pit.stateTime = GameClock::Time();
+    if (wasInSequence)
+        car.world.ai->OnPitSequenceEnd(car);
+
+    if (state == PitStopState::None)
+        car.state.serviceKind = ServiceKind::DriveThrough;
+    else if (state == PitStopState::Requested)
+        car.world.mode.Callbacks().Schedule(CarLogic::answerPitRequestCall, &car, answerTime);
+    else if (state == PitStopState::InSequence)
+        car.world.ai->OnPitSequenceStart(car);
+    else if (isComingIn(car))
+        car.state.serviceKind = ChooseService(car);
+}
+
+void PitStopController::OnRequestButton(CarLogic& car) {
+    const PitStopState state = car.state.pitStopState;
+    if (state == PitStopState::None && car.state.zone == Zone::Track &&
+        car.state.raceState == RaceState::Racing)
+        SetState(car, PitStopState::Requested);
+    else if (state == PitStopState::Requested || state == PitStopState::Accepted ||
+             (state == PitStopState::CalledIn && car.conduct.penalty != CarStatus::StopAndGo))
+        SetState(car, PitStopState::Withdrawn);
+}
+
+void PitStopController::Cancel(CarLogic& car) {
+    followPitLine(car);
+    setPitPhase(car, RaceState::Racing);
+    car.dynamics.pitLimitRule = 0;
+    car.dynamics.ReleaseHold();
+    SetState(car, PitStopState::None);
+}
+
+void PitStopController::Park(CarLogic& car, int garageLinePoint) {
+    Cancel(car);
+    car.pit.pitRouteKind = PitRouteKind::Garage;
+    car.pit.routeEntry = car.GarageEntry();
+    car.pit.routeLineIndex = garageLinePoint;
+    car.pit.pitLineIndex = car.world.pitLane.turnOff[car.GarageEntry()];
+    car.dynamics.pitLimitRule = 1;
+    car.state.serviceKind = ServiceKind::Garage;
+    SetState(car, PitStopState::InSequence);
+}
+
+void PitStopController::StartDriveOut(CarLogic& car) {
+    Cancel(car);
+    car.pit.pitRouteKind = PitRouteKind::PitLineOnly;
+    car.pit.stopServed = 1;
+    car.dynamics.pitLimitRule = 1;
+    setPitPhase(car, RaceState::LeavingPits);
+    SetState(car, PitStopState::InSequence);
+}
+
+void CarLogic::CallIntoPits(i32 reason) {
+    if (state.raceState != RaceState::Racing || !IsOnTrack() || state.pitStopState > PitStopState::Accepted)
+        return;
+    PitStopController::SetState(*this, PitStopState::CalledIn);
+    if (reason > 0 && reason <= i32(ServiceKind::DriveThrough))
+        state.serviceKind = ServiceKind(reason);
+}
+
+// The team serves one car at a time. A team-mate in its garage or out of the race needs no crew.
+void CarLogic::AnswerPitRequest() {
+    if (state.pitStopState != PitStopState::Requested || !hasLasted(pit.stateTime, answerTime))
+        return;
+    const CarLogic* const mate = GetTeamMate();
+    const bool isCrewBusy = mate && !mate->IsOut() && mate->state.zone != Zone::Garage &&
+                            mate->state.pitStopState >= PitStopState::Accepted &&
+                            mate->state.pitStopState != PitStopState::SentToGarage;
+    PitStopController::SetState(*this, isCrewBusy ? PitStopState::Refused : PitStopState::Accepted);
+}
+
+}  // namespace corvanta

@@ -1,0 +1,211 @@
+#include "race/race_world.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <numeric>
+
+#include "database/driver.h"
+#include "database/team.h"
+#include "race/loaded_values.h"
+#include "race/pit/pit_stop_controller.h"
+
+namespace corvanta {
+namespace {
+
+constexpr StringRef trackBlockName = "track";
+
+// The AI can't cope with the other failures.
+constexpr u32 failuresOfAICars = 0x7ffe001d;
+
+// The first record that is wanted least often; null when there is none at all.
+template <class Record, class Count>
+const Record* leastUsed(const RecordCollection<Record>& records, Count uses) {
+    const auto least =
+        std::ranges::min_element(records, {}, [&](const auto& record) { return uses(record->name.hash()); });
+    return least == records.end() ? nullptr : least->get();
+}
+
+// The record of a key. For an unknown one, a record that neither a car nor an entry of the options has, as
+// far as there is such a one.
+template <class Record, class KeyOfCar>
+const Record* findOrReplace(const RaceWorld& world, const RecordCollection<Record>& records, HString key,
+                            HString ServerOptions::Entry::*keyOfEntry, KeyOfCar keyOfCar, const char* what) {
+    if (const Record* const known = records.Find(key))
+        return known;
+    const std::span entries(world.options.drivers, world.options.carCount);
+    const Record* const other = leastUsed(records, [&](HString candidate) {
+        return std::ranges::count(world.cars, candidate, keyOfCar) +
+               std::ranges::count(entries, candidate, keyOfEntry);
+    });
+    std::printf("Unknown %s %08x: %s takes the place\n", what, key.value, other ? other->name.text : "none");
+    return other;
+}
+
+}  // namespace
+
+RaceWorld::RaceWorld(const Track& trackRecord, TrackData& loadedTrack, ModeHooks& owner,
+                     ServerOptions& modeOptions)
+    : DataComponent(static_cast<RaceWorldData*>(this), sizeof(RaceWorldData)),
+      track(trackRecord),
+      trackData(loadedTrack),
+      racingLine(*loadedTrack.racingLine),
+      mode(owner),
+      options(modeOptions),
+      strategy(track.name, options.raceDistance),
+      fakeTimes(track.name),
+      weather(track, options),
+      pitLane(*this, track, trackData),
+      furniture(trackData),
+      ai(std::make_unique<AIField>()) {
+    g_TrackData = &loadedTrack;
+    g_RacingLine = &racingLine;
+    CarLogic::RegisterTrackEventHandlers();
+    crossings.reserve(maxRaceCars * timingLineCount);
+    state.lapTotal = options.laps;
+    DataRegistry::Publish(trackBlockName.hash(), &state, sizeof state);
+}
+
+RaceWorld::~RaceWorld() {
+    ai.reset();
+    ownedCars.clear();
+    DataRegistry::Withdraw(trackBlockName.hash());
+    g_TrackData = nullptr;
+    g_RacingLine = nullptr;
+}
+
+void RaceWorld::AddCallbackKinds() {
+    ServerCallbackQueue& queue = mode.Callbacks();
+    for (const auto* call : {&lightStepCall, &startRaceCall, &startSessionCall})
+        queue.AddKind(
+            *call, [this](i32) { return this; }, [](const RaceWorld*) { return 0; });
+    for (const auto* call : {&CarLogic::answerPitRequestCall, &CarLogic::sendOutOfGarageCall,
+                             &CarLogic::recoverIfStuckCall, &CarLogic::returnToGarageCall})
+        queue.AddKind(
+            *call, [this](i32 number) { return GetCar(number); },
+            [](const CarLogic* car) { return car->state.carNumber; });
+}
+
+void RaceWorld::Setup(std::unique_ptr<AIField> drivers) {
+    ai = std::move(drivers);
+    for (ServerOptions::Entry& entry : std::span(options.drivers, options.carCount)) {
+        const u32 flags = entry.playerDrives ? u32(CarLogic::PlayerCar) : 0;
+        if (const CarLogic* const car = AddCar(entry.carName, entry.driver, entry.team, flags)) {
+            // Whoever shows the race reads the entries, and has to find the same records.
+            entry.driver = car->driverId;
+            entry.team = car->team->name.hash();
+        }
+    }
+    FitWeatherTyres(CarFilter::All);
+    if (options.fuelUsage)
+        SetCarsFuel(CarFilter::All, GetFuelForLaps(state.lapTotal + reserveLaps));
+}
+
+CarLogic* RaceWorld::AddCar(StringRef name, HString driverKey, HString teamKey, u32 flags) {
+    if (cars.size() == maxRaceCars) {
+        std::printf("The race has %d cars already: %s is left out\n", maxRaceCars, String(name).text);
+        return nullptr;
+    }
+    const Driver* const driver = findOrReplace(
+        *this, g_Drivers, driverKey, &ServerOptions::Entry::driver,
+        [](const CarLogic* car) { return car->driverId; }, "driver");
+    const Team* const team = findOrReplace(
+        *this, g_Teams, teamKey, &ServerOptions::Entry::team,
+        [](const CarLogic* car) { return car->team->name.hash(); }, "team");
+    if (!driver || !team)
+        return nullptr;
+
+    CarLogic& car =
+        *ownedCars.emplace_back(std::make_unique<CarLogic>(*this, name, driver->name.hash(), team, flags));
+    cars.push_back(&car);
+    order[car.Index()] = i16(car.Index());
+    state.carCount = i32(cars.size());
+    ai->AddDriver(car);
+
+    car.SetStrategy(DefaultStrategy());
+    PlaceCarOnGridSlot(car, car.Index());
+    UpdateRaceOrder();
+    return &car;
+}
+
+void RaceWorld::Update() {
+    weather.Update();
+    for (CarLogic* car : cars)
+        car->Track();
+    HandleCrossings();
+    UpdateRaceOrder();
+
+    for (CarLogic* car : cars)
+        car->ChooseDriver();
+    ai->Observe();
+    for (CarLogic* car : cars)
+        PitStopController::Update(*car);
+    ai->Drive();
+
+    for (CarLogic* car : cars) {
+        car->Update();
+        if (car->IsPresent())
+            furniture.KnockOver(car->Position(), car->state.lineIndex);
+    }
+}
+
+CarLogic* RaceWorld::GetCar(i32 number) const {
+    return number >= 1 && number <= i32(cars.size()) ? cars[number - 1] : nullptr;
+}
+
+CarLogic* RaceWorld::FindCarByDriver(HString driver) const {
+    const auto found = std::ranges::find(cars, driver, &CarLogic::driverId);
+    return found == cars.end() ? nullptr : *found;
+}
+
+void RaceWorld::SetRuleFlags(CarFilter filter, u32 flags) {
+    ruleFlags = flags;
+    for (CarLogic* car : Cars(filter))
+        car->ruleWord = flags;
+}
+
+void RaceWorld::SetCarsAids(CarFilter filter, u32 flags) {
+    for (CarLogic* car : Cars(filter)) {
+        car->role.aids = car->IsPlayerCar() ? flags : flags & failuresOfAICars;
+        car->dynamics.SetAids(car->role.aids);
+    }
+}
+
+void RaceWorld::RefreshCarAids(CarFilter filter) {
+    for (CarLogic* car : Cars(filter))
+        car->dynamics.SetAids(car->role.aids & ~car->dynamics.dynamics.failures);
+}
+
+void RaceWorld::SetCarsAidLevel(CarFilter filter, f32 level) {
+    for (CarLogic* car : Cars(filter))
+        car->dynamics.SetAidLevel(level);
+}
+
+void RaceWorld::CheckLoadedState() {
+    const i32 count = state.carCount = i32(cars.size());
+    replaceOutside(state.lightPhase, TrackState::noLights, TrackState::lightsOut, TrackState::noLights);
+    replaceOutside(state.lapTotal, 0, mostLaps, options.laps);
+    replaceOutside(state.phase, RacePhase::NotStarted, RacePhase::Over, RacePhase::NotStarted);
+    replaceOutside(state.startState, StartState::None, StartState::ModeEnded, StartState::None);
+    replaceOutside(state.leaderCar, 1, count, -1);
+    replaceOutside(state.fastestLapCar, 1, count, -1);
+    replaceNonFinite(state.referenceLap);
+    for (f32* time :
+         {&state.fastestLapTime, &phaseTime, &raceStartTime, &openingEnd, &sessionStart, &sessionTime})
+        replaceNonFinite(*time);
+    for (i32* carsOut : {&finishedCount, &retiredCount, &disqualifiedCount})
+        replaceOutside(*carsOut, 0, count, 0);
+    replaceOutside(sessionKind, SessionKind::Race, SessionKind::FlyingLaps, SessionKind::Race);
+    replaceOutside(weekend.runsStarted, 0, maxRaceCars, 0);
+    replaceOutside(weekend.playerRunIndex, 0, maxRaceCars, 0);
+    replaceOutside(hotseat.turnPlayer, 0, ServerOptions::maxPlayers, 0);
+    replaceOutside(hotseat.turnCar, 0, count, 0);
+    replaceNonFinite(hotseat.changeTime, platform::largest);
+
+    const auto indices = std::views::iota(0, count);
+    if (!std::ranges::is_permutation(Order(), indices))
+        std::iota(order.begin(), order.begin() + count, i16(0));
+    for (CarLogic* car : cars)
+        car->CheckLoadedState();
+}
+
+}  // namespace corvanta
