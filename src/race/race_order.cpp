@@ -66,7 +66,8 @@ void RaceWorld::UpdateRaceOrder() {
     LinkNeighboursOnTrack();
 }
 
-// While the crossings of a step are handled, a car that takes part in them counts as standing on the line.
+// While the crossings of a step are handled, a car that takes part in them counts as standing at the line:
+// on it when its turn has come, and else just before it.
 f64 RaceWorld::DistanceForOrder(const CarLogic& car) const {
     if (car.IsRaceOver())
         return car.RaceDistance();
@@ -75,7 +76,7 @@ f64 RaceWorld::DistanceForOrder(const CarLogic& car) const {
         return laps;
     for (const Crossing& crossing : crossings)
         if (crossing.car == &car && crossing.line == finishLine)
-            return laps + crossing.isForward;
+            return crossing.isForward ? laps + CarLogicState::lastLapFraction : laps;
     return car.RaceDistance();
 }
 

@@ -1,0 +1,376 @@
+#include <gtest/gtest.h>
+
+#include "core/published.h"
+#include "race/pit/pit_anim_sync_state.h"
+#include "race/pit/pit_stop_controller.h"
+#include "tests/support/published.h"
+#include "tests/support/staged_race.h"
+
+namespace corvanta {
+namespace {
+
+void useFuel(ServerOptions& options) { options.fuelUsage = 1; }
+
+// The second car becomes the first one's team-mate.
+void pairFirstCars(ServerOptions& options) {
+    const auto mate = std::ranges::find(options.drivers + 1, std::end(options.drivers),
+                                        options.drivers[0].team, &ServerOptions::Entry::team);
+    std::swap(options.drivers[1].team, mate->team);
+}
+
+void driveIntoTheBox(StagedRace& race, CarLogic& car) {
+    race.DriveToPitEntry(car);
+    ASSERT_TRUE(race.DriveThroughPitsUntil(car, [&] { return car.state.raceState == RaceState::InBox; }));
+}
+
+void driveOutOfThePits(StagedRace& race, CarLogic& car) {
+    ASSERT_TRUE(race.DriveThroughPitsUntil(car, [&] { return car.IsOnTrack(); }));
+}
+
+TEST(PitStop, APlannedStopFromTheCallToTheExit) {
+    StagedRace race(2, useFuel);
+    RaceWorld& world = *race.world;
+    CarLogic& car = race.Car(1);
+    world.switches.strategies = 1;
+    car.SetStrategy({.stopCount = 2, .stopLaps = {2, 7}});
+    EXPECT_FLOAT_EQ(car.dynamics.dynamics.fuel, world.GetFuelForLaps(4));
+    race.StartFlying();
+    race.DriveTo(car, race.LapLength() + race.WayOf(world.trackData.pitEntryPoint) - 30);
+    EXPECT_EQ(car.state.zone, Zone::PitEntrance);
+    EXPECT_EQ(car.state.pitStopState, PitStopState::CalledIn);
+    EXPECT_EQ(car.state.serviceKind, ServiceKind::Routine);
+
+    race.DriveToPitEntry(car);
+    std::string route;  // race state, zone and speed limit, as they change
+    f32 timeInBox = 0;
+    race.DriveThroughPitsUntil(car, [&] {
+        const std::string now{char('0' + int(car.state.raceState)), char('0' + int(car.state.zone)),
+                              car.dynamics.pitLimitRule ? 'L' : '-', ' '};
+        if (!route.ends_with(now))
+            route += now;
+        timeInBox += car.dynamics.hold ? GameClock::Step() : 0;
+        return car.IsOnTrack();
+    });
+    EXPECT_EQ(route, "41- 41L 53L 63L 91L 91- 06- ");
+    EXPECT_NEAR(timeInBox, 8, 0.001);
+    EXPECT_EQ(race.hooks, "lap1 begin1 lap1 end1 ");
+    EXPECT_FLOAT_EQ(car.dynamics.dynamics.fuel, world.GetFuelForLaps(7));
+
+    race.DriveTo(car, 6.7f * race.LapLength());
+    EXPECT_EQ(race.hooks, "lap1 begin1 lap1 end1 lap1 lap1 lap1 lap1 ");
+    EXPECT_EQ(car.state.pitStopState, PitStopState::CalledIn);
+}
+
+TEST(PitStop, AnAICarStopsForANeedOnce) {
+    const struct {
+        const char* name;
+        WeatherKind weather;
+        void (*cause)(CarDynamics&);
+        ServiceKind service;
+        TyreType tyres;
+    } rows[] = {
+        {"rear wing", Sunny, [](CarDynamics& car) { car.DetachPieces(RearWing); }, ServiceKind::PartsAndFuel,
+         DryTyres},
+        {"puncture", Sunny, [](CarDynamics& car) { car.ApplyFailure(punctureOf(1)); }, ServiceKind::Repair,
+         DryTyres},
+        {"fuel", Sunny, [](CarDynamics& car) { car.SetFuel(2); }, ServiceKind::Routine, DryTyres},
+        {"damp", LightRain, [](CarDynamics& car) { car.ChangeTyres(DryTyres); }, ServiceKind::WeatherTyres,
+         IntermediateTyres},
+        {"wet", HeavyRain, [](CarDynamics& car) { car.ChangeTyres(DryTyres); }, ServiceKind::WeatherTyres,
+         WetTyres},
+        {"dry", Sunny, [](CarDynamics& car) { car.ChangeTyres(WetTyres); }, ServiceKind::WeatherTyres,
+         DryTyres},
+    };
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.name);
+        StagedRace race(2, [&](ServerOptions& options) {
+            options.fuelUsage = 1;
+            options.climate = row.weather;
+        });
+        CarLogic& car = race.Car(1);
+        EXPECT_EQ(car.dynamics.dynamics.compound, row.tyres);
+        race.StartFlying();
+        row.cause(car.dynamics);
+        driveIntoTheBox(race, car);
+        EXPECT_EQ(car.state.serviceKind, row.service);
+        driveOutOfThePits(race, car);
+        EXPECT_EQ(car.dynamics.dynamics.compound, row.tyres);
+        race.DriveTo(car, 2.1f * race.LapLength());
+
+        car.GotoLastLap();  // in which no need counts
+        row.cause(car.dynamics);
+        race.DriveTo(car, 3.1f * race.LapLength());
+        EXPECT_EQ(race.hooks, "begin1 lap1 end1 lap1 lap1 ");
+    }
+}
+
+TEST(PitStop, AnEarlyStopStandsInForAPlannedOneNearby) {
+    for (const auto& [plannedLap, nextStop, fuelLaps] : {std::tuple(4, 1, 11), std::tuple(5, 0, 7)}) {
+        StagedRace race(2, useFuel);
+        CarLogic& car = race.Car(1);
+        race.world->switches.strategies = 1;
+        car.SetStrategy({.stopCount = 1, .stopLaps = {plannedLap}});
+        race.StartFlying();
+        car.dynamics.SetFuel(1);
+        race.DriveToPitEntry(car);
+        driveOutOfThePits(race, car);
+        EXPECT_EQ(car.pit.nextStop, nextStop) << plannedLap;
+        EXPECT_FLOAT_EQ(car.dynamics.dynamics.fuel, race.world->GetFuelForLaps(fuelLaps)) << plannedLap;
+    }
+}
+
+TEST(PitStop, TeamMatesInOneLapAreServedOneAfterTheOther) {
+    StagedRace race(2, pairFirstCars);
+    race.StartFlying();
+    CarLogic &first = race.Car(0), &second = race.Car(1);
+    for (CarLogic* car : {&first, &second}) {
+        car->CallIntoPits(0);
+        race.DriveToPitEntry(*car);
+    }
+    for (int step = 0; step < 20; ++step, race.Step())
+        race.MoveThroughPits(first);
+
+    std::string states;  // of the two, as they change
+    EXPECT_TRUE(race.DriveThroughPitsUntil(second, [&] {
+        race.MoveThroughPits(first);
+        const std::string now{char('0' + int(first.state.raceState)), char('0' + int(second.state.raceState)),
+                              ' '};
+        if (!states.ends_with(now))
+            states += now;
+        return second.IsOnTrack();
+    }));
+    EXPECT_NE(states.find("67 95 96 "), states.npos) << states;
+    EXPECT_TRUE(first.pit.stopServed && second.pit.stopServed);
+}
+
+TEST(PitStop, APlayersRequest) {
+    using enum PitStopState;
+    StagedRace race(2, pairFirstCars);
+    race.StartFlying();
+    CarLogic& car = race.Car(0);
+    Published<CarControlBlock> pad(StringRef("car00.playerinput").hash());
+    car.SetAutoDrive(false);
+    const struct {
+        const char* name;
+        u32 isAllowed;
+        PitStopState mate;
+        bool presses;
+        f32 seconds;
+        PitStopState state;
+    } steps[] = {
+        {"not in this mode", 0, None, true, 0.5f, None},
+        {"asked", 1, None, true, 0.5f, Requested},
+        {"taken back", 1, None, true, 0.9f, Withdrawn},
+        {"and never answered", 1, None, false, 0.2f, None},
+        {"asked while the team-mate comes", 1, CalledIn, true, 1.1f, Refused},
+        {"no use in asking again", 1, None, true, 2.7f, Refused},
+        {"forgotten", 1, None, false, 0.3f, None},
+        {"accepted", 1, None, true, 1.1f, Accepted},
+        {"called off", 1, None, true, 0.1f, Withdrawn},
+    };
+    for (const auto& step : steps) {
+        race.world->switches.pitCall = race.world->switches.commandA = step.isAllowed;
+        PitStopController::SetState(race.Car(1), step.mate);
+        pad.buttons = step.presses ? u32(CarControlBlock::PitRequest) : 0;
+        race.Wait(step.seconds);
+        pad.buttons = 0;
+        race.Step();
+        EXPECT_EQ(car.state.pitStopState, step.state) << step.name;
+    }
+}
+
+TEST(PitStop, AHumanEntersOnlyByDrivingIntoTheLane) {
+    for (const u32 pitCall : {0u, 1u}) {
+        StagedRace race(1);
+        race.StartFlying();
+        race.world->switches.pitCall = pitCall;
+        CarLogic& car = race.Car(0);
+        car.SetAutoDrive(false);
+        const TrackData& track = race.circuit.track;
+        const f32 entry = race.WayOf(track.pitEntryPoint);
+        for (const bool isRight : {false, true}) {
+            race.Jump(car, entry - 50);
+            for (f32 way = entry - 50; way < entry + f32(track.pitLine->pointCount) + 50;
+                 ++way, race.Step()) {
+                const LineEdges& road =
+                    track.racingLines->edgeTable[race.world->racingLine.Wrap(track.finishPoint + int(way))];
+                race.Put(car, way, 50, isRight ? road.positive - 0.2f : road.negative + 0.2f);
+            }
+        }
+        ASSERT_FALSE(car.IsInPitSequence());
+
+        race.Jump(car, entry);
+        for (int point = 0; point < race.world->pitLane.firstSpeedMarker && car.IsOnTrack();
+             ++point, race.Step())
+            race.PutOnLine(car, *track.pitLine, f32(point), 40);
+        EXPECT_TRUE(car.IsInPitSequence() && car.IsAutoDriven());
+        EXPECT_EQ(car.state.serviceKind, pitCall ? ServiceKind::DriveThrough : ServiceKind::Routine);
+        driveOutOfThePits(race, car);
+        EXPECT_EQ(car.pit.stopServed, !pitCall);
+    }
+}
+
+TEST(PitStop, TheCrewSetsThePaceOfAPlayersStop) {
+    const struct {
+        const char* name;
+        f32 started, done, release;  // s after the car has come; 0 never
+        f32 seconds, fuel;           // 0: as planned
+        TyreType tyres;
+    } rows[] = {
+        {"no crew", 0, 0, 0, 8, 0, DryTyres},
+        {"the crew of an earlier stop", -30, -25, -24, 8, 0, DryTyres},
+        {"a whole service", -5, 11, 12, 12, 0, WetTyres},
+        {"refuelling cut short", -5, 1.5f, 3, 3, 5 + 6, WetTyres},
+        {"never released", -5, 11, 0, 60, 0, DryTyres},
+    };
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.name);
+        StagedRace race(1, useFuel);
+        race.StartFlying();
+        CarLogic& car = race.Car(0);
+        car.dynamics.SetFuel(5);
+        car.CallIntoPits(0);
+        driveIntoTheBox(race, car);
+
+        const f32 arrival = GameClock::Time(), planned = race.world->GetFuelForLaps(11);
+        const auto at = [&](f32 seconds) { return seconds == 0 ? 0 : arrival + seconds; };
+        const Published<ClientPitAnimState> crew(StringRef("ClientPitAnimState").hash(),
+                                                 {.tyreType = WetTyres,
+                                                  .crewStarted = at(row.started),
+                                                  .serviceStart = at(1),
+                                                  .serviceDone = at(row.done),
+                                                  .releaseTime = at(row.release)});
+        PitAnimSyncState sync;
+        sync.Start(car);
+        EXPECT_FLOAT_EQ(published<ServerPitAnimState>("ServerPitAnimState").fuelTarget, planned);
+        for (; car.dynamics.hold && GameClock::Time() < arrival + 70; sync.Update())
+            race.Step();
+        EXPECT_NEAR(GameClock::Time() - arrival, row.seconds, 0.03);
+        EXPECT_NEAR(car.dynamics.dynamics.fuel, row.fuel ? row.fuel : planned, 0.3);
+        EXPECT_EQ(car.dynamics.dynamics.compound, row.tyres);
+        sync.End();
+        EXPECT_EQ(published<ServerPitAnimState>("ServerPitAnimState").carNumber, 0);
+    }
+}
+
+TEST(PitStop, APracticeRunFromGarageToGarage) {
+    StagedRace race(2);
+    RaceWorld& world = *race.world;
+    CarLogic& car = race.Car(1);
+    world.SetSessionKind(SessionKind::Practice);
+    world.ScheduleSessionStart();
+    world.ScheduleAiRuns(false, world.sessionStart, 1500);
+    const v4f garage = car.Position();
+    EXPECT_LT(lengthXZ(garage - world.trackData.garage->entries[car.pitSlot].position), 1);
+    while (car.state.zone == Zone::Garage && GameClock::Time() < 901)
+        race.Step();
+
+    driveOutOfThePits(race, car);
+    EXPECT_EQ(car.state.sessionPhase, SessionPhase::OutLap);
+    race.DriveTo(car, 1.1f * race.LapLength());
+    EXPECT_EQ(car.state.sessionPhase, SessionPhase::FlyingLap);
+    EXPECT_TRUE(car.state.lastLap.lap > 0 && !car.state.bestLap.IsValid());
+    race.DriveTo(car, 2.1f * race.LapLength());
+    EXPECT_EQ(car.state.sessionPhase, SessionPhase::InLap);
+    EXPECT_EQ(car.state.racePosition, 0);
+
+    race.DriveToPitEntry(car);
+    EXPECT_TRUE(race.DriveThroughPitsUntil(car, [&] { return car.state.zone == Zone::Garage; }));
+    EXPECT_EQ(race.hooks, "garage1 end1 lap1 lap1 begin1 garage1 ");
+    EXPECT_EQ(car.state.sessionPhase, SessionPhase::BeforeRun);
+    EXPECT_TRUE(car.dynamics.hold && car.IsInPitSequence() && car.pit.routeEntry == car.GarageEntry());
+    EXPECT_EQ(car.Position(), garage);
+    EXPECT_EQ(race.Car(0).state.zone, Zone::Garage);  // nobody sends a player out
+}
+
+TEST(PitLane, ACarFollowsWhatStandsInItsWay) {
+    const struct {
+        const char* name;
+        f32 ownAside, ownSpeed;
+        f32 ahead, aside, speed;  // the other car
+        f32 followingSpeed;
+    } rows[] = {
+        {"standing ahead", 0, 20, 20, 0, 0, 12},
+        {"driving ahead", 0, 20, 10, 0, 15, 17},
+        {"too near", 0, 20, 6, 0, 0, 0},
+        {"far ahead", 0, 20, 45, 0, 0, PitLane::freeRoad},
+        {"behind", 0, 20, -10, 0, 20, PitLane::freeRoad},
+        {"standing beside the lane", 0, 20, 20, 6, 0, PitLane::freeRoad},
+        {"pulling out", 0, 20, 20, 6, 3, 15},
+        {"coming, while it would pull out", 6, 0, -20, 0, 20, 0},
+        {"standing back, while it would pull out", 6, 0, -20, 0, 0, PitLane::freeRoad},
+    };
+    StagedRace race(2);
+    const PitLane& lane = race.world->pitLane;
+    const int point = lane.turnOff[RacingLine::firstPitStop];
+    const auto put = [&](CarLogic& car, f32 ahead, f32 aside, f32 speed) {
+        car.ResetToPitGarage();
+        race.PutOnLine(car, lane.Line(RacingLine::pitLine), f32(point) + ahead, speed, aside);
+        car.pit.pitLineIndex = point + int(ahead);
+    };
+    for (const auto& row : rows) {
+        put(race.Car(0), 0, row.ownAside, row.ownSpeed);
+        put(race.Car(1), row.ahead, row.aside, row.speed);
+        EXPECT_NEAR(lane.GetFollowingSpeed(race.Car(0)), row.followingSpeed, 0.1) << row.name;
+    }
+}
+
+TEST(PitLane, CarsArePutOnFreePlaces) {
+    StagedRace race(2, pairFirstCars);
+    CarLogic &wreck = race.Car(0), &car = race.Car(1);
+    wreck.ResetToPitGarage();
+    car.ResetToPitGarage();
+    EXPECT_GT(lengthXZ(wreck.Position() - car.Position()), 10);
+
+    wreck.Retire(Accident);
+    car.pit.pitLineIndex = wreck.pit.pitLineIndex - 8;
+    race.PutOnLine(car, *race.circuit.track.pitLine, f32(car.pit.pitLineIndex), 0);
+    race.Wait(29.9f);
+    EXPECT_LT(car.pit.pitLineIndex, wreck.pit.pitLineIndex);
+    race.Wait(0.2f);
+    EXPECT_EQ(car.pit.pitLineIndex, wreck.pit.pitLineIndex + 11);
+    EXPECT_EQ(wreck.state.raceState, RaceState::Retired);
+}
+
+std::vector<i32> stopLapsOf(const CarLogic& car) {
+    return {car.pit.strategy.stopLaps, car.pit.strategy.stopLaps + car.pit.strategy.stopCount};
+}
+
+TEST(Strategy, IsCutToWhatMakesSense) {
+    const struct {
+        PitStrategy wanted;
+        std::vector<i32> laps;
+    } rows[] = {
+        {{.stopCount = 99, .stopLaps = {1, 3, 5, 9}}, {1, 3, 5, 9}},
+        {{.stopCount = -1, .stopLaps = {3}}, {}},
+        {{.stopCount = 4, .stopLaps = {0, 6, 6, 2}}, {6}},
+        {{.stopCount = 3, .stopLaps = {10, INT32_MIN, 4}}, {4}},
+    };
+    StagedRace race(1);
+    for (const auto& row : rows) {
+        race.Car(0).SetStrategy(row.wanted);
+        EXPECT_EQ(stopLapsOf(race.Car(0)), row.laps);
+    }
+}
+
+TEST(Strategy, TeamMatesStopAroundTheTracksPlanForThePresentDistance) {
+    StagedRace race(20, [](ServerOptions& options) { options.laps = 3; });
+    RaceWorld& world = *race.world;
+    EXPECT_TRUE(stopLapsOf(race.Car(5)).empty());
+    world.state.lapTotal = world.track.laps;
+    world.RandomiseTeamStrategies(1);
+
+    const PitStrategy usual = world.DefaultStrategy();
+    ASSERT_GT(usual.stopCount, 0);
+    for (const CarLogic* car : world.Cars(CarFilter::AI)) {
+        const CarLogic& mate = *car->GetTeamMate();
+        const i32 shift = stopLapsOf(*car).at(0) - usual.stopLaps[0];
+        EXPECT_EQ(shift == 0, mate.IsPlayerCar());
+        if (!mate.IsPlayerCar()) {
+            EXPECT_EQ(stopLapsOf(mate).at(0), usual.stopLaps[0] - shift);
+        }
+    }
+}
+
+}  // namespace
+}  // namespace corvanta
