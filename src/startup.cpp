@@ -19,8 +19,7 @@
 #include "render/display.h"
 #include "render/renderer.h"
 #include "ui/draw/debug_printer.h"
-#include "ui/draw/font_cache.h"
-#include "ui/draw/image_cache.h"
+#include "ui/draw/font.h"
 
 namespace corvanta {
 
@@ -30,7 +29,6 @@ namespace {
 
 PadManager* padManager;
 WheelManager* wheelManager;  // null when there was no wheel at the start
-FontCache* fontCache;
 lua_State* gameState;
 
 constexpr const char* banner = R"(
@@ -94,8 +92,6 @@ void CreateGameSingletons() {
     Display::SetPosition(720, 60);
     ScreenImage::Init();
     Renderer::InitTextureMemory();
-    fontCache = new FontCache;
-    new ImageCache;
     g_DebugPrinter = new DebugPrinter;
     new SkinResourceManager(Renderer::textureManager);
 }
@@ -116,7 +112,7 @@ bool RunGameScript(StringRef path) {
 }
 
 void DestroyGameSingletons() {
-    delete fontCache;
+    FontCache::clear();
     delete g_DebugPrinter;
     delete wheelManager;  // no force stays on
     delete padManager;

@@ -10,6 +10,8 @@ bool track(char** arguments);     // made
 bool dynamics(char** arguments);  // made, with the files of world
 bool car(char** arguments);       // "teams", "wheels" or "furniture", made
 bool image(char** arguments);     // a set of pictures, made
+bool hud(char** arguments);       // made
+bool texts(char** arguments);     // made
 bool font(char** arguments);      // made
 bool pack(char** arguments);      // archive, made, output
 bool check(char** arguments);     // manifest, made

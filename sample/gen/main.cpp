@@ -31,6 +31,8 @@ int main(int argc, char** argv) {
         {"dynamics", "MADE", dynamics},
         {"car", "SET MADE", car},
         {"image", "SET MADE", image},
+        {"hud", "MADE", hud},
+        {"texts", "MADE", texts},
         {"font", "MADE", font},
         {"pack", "ARCHIVE MADE OUTPUT", pack},
         {"check", "MANIFEST MADE", check},

@@ -8,7 +8,7 @@ namespace corvanta {
 template <class Block>
 class Published : public Block {
 public:
-    explicit Published(HString name, const Block& first = {}) : Block(first), publishedAs(name) {
+    explicit Published(HString blockKey, const Block& first = {}) : Block(first), publishedAs(blockKey) {
         DataRegistry::Publish(publishedAs, static_cast<Block*>(this), sizeof(Block));
     }
     ~Published() { DataRegistry::Withdraw(publishedAs); }

@@ -4,6 +4,7 @@
 #include "game/j4_frontend.h"
 #include "game/lua_game_config.h"
 #include "game/lua_network_config.h"
+#include "ui/lua_localised.h"
 
 namespace corvanta {
 namespace {
@@ -50,6 +51,7 @@ void openFrontendLibrary(lua_State* L) {
     openLuaLibrary(L, {.name = "j4frontend", .functions = frontendRows});
     LuaGameConfig::registerLua(L);
     LuaNetworkConfig::registerLua(L);
+    LuaLocalised::registerLua(L);
 }
 
 }  // namespace corvanta

@@ -41,7 +41,7 @@ void RunInitTask() {
     RenderLayers::ReserveRecords();
     FixedCarCameras::instance().Load("cameras\\fixedcarcameras\\default.txt");
     ShaderFileManager::Instance().Load("Cars\\DefaultShadow");
-    g_DebugPrinter->init(false);
+    g_DebugPrinter->init();
 
     CarGraphicsManager::Get().Init();
     CarMeshCatalogue::Get().Init();

@@ -11,6 +11,7 @@
 #include "render/display.h"
 #include "render/renderer.h"
 #include "sound/sound_client.h"
+#include "ui/lua_localised.h"
 #include "ui/widgets/point.h"
 
 namespace corvanta {
@@ -22,8 +23,8 @@ J4Frontend* J4Frontend::self() {
 
 void J4Frontend::registerLuaLibraries() {
     FEGraphManager::get();  // makes the Lua pools
-    for (const lua_CFunction opener :
-         {LuaBinding<Point>::open, LuaGameConfig::registerLua, LuaNetworkConfig::registerLua})
+    for (const lua_CFunction opener : {LuaBinding<Point>::open, LuaGameConfig::registerLua,
+                                       LuaNetworkConfig::registerLua, LuaLocalised::registerLua})
         registerLuaLibrary(opener);
 }
 

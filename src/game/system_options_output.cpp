@@ -3,7 +3,7 @@
 #include "audio/audio_manager.h"
 #include "render/display.h"
 #include "sound/sound_client.h"
-#include "ui/fe_localised.h"
+#include "ui/lua_localised.h"
 
 namespace corvanta {
 
@@ -23,7 +23,7 @@ void SystemOptionsOutput::setGroupVolumes(const GroupVolumes& levels) {
     SoundClient::unlock();
 }
 
-void SystemOptionsOutput::setLanguage(i32 language) { FELocalised::setActiveLanguage(language); }
+void SystemOptionsOutput::setLanguage(i32 language) { LuaLocalised::get()->setActiveLanguage(language); }
 
 OptionsOutput::Position SystemOptionsOutput::picturePosition() {
     Position position;

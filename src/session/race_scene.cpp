@@ -4,14 +4,17 @@
 #include <cstdio>
 #include <cstring>
 
+#include "cameras/editor_layer_hook.h"
 #include "cars/effects/shadow_layers.h"
 #include "cars/meshes/car_graphics_manager.h"
 #include "database/driver.h"
 #include "database/team.h"
 #include "database/track.h"
+#include "hud/hud_manager.h"
 #include "render/renderer.h"
 #include "scenery/weather_effects.h"
 #include "session/race_session.h"
+#include "ui/captions/caption_atlas.h"
 
 namespace corvanta {
 
@@ -25,12 +28,14 @@ void RaceSession::RaceScene() {
     LoadLandscape();
     CreateEffects();
     CreateCrowd();
+    CreateCaptionResources();
     BuildCars();
     CreateDirectors();
     CreateEngineSounds();
     CreateHUD();
     CreateCarGraphics();
     SetViewMode(ViewMode::PerPlayer, true);
+    new EditorLayerHook;
     CreateEnvironmentMap();
     CreateMarshals();
     CreatePitCrew();
@@ -58,6 +63,7 @@ void RaceSession::Shutdown() {
     UnloadCars();
     DeleteEffects();
     layers.DestroyAll();
+    DeleteCaptionResources();
     layers.views.clear();
     views.clear();
     UnloadLandscape();
@@ -146,7 +152,15 @@ void RaceSession::CreateEngineSounds() {}
 
 void RaceSession::StopSounds() {}
 
-void RaceSession::CreateHUD() {}
+void RaceSession::CreateHUD() {
+    if (IsWatched(options.kind) || playerSlots.empty())
+        return;
+    const HUDManager::Player first{options.players[0], "player0"}, second{options.players[1], "player1"};
+    if (viewLayout == ViewLayout::Halves)
+        new HUDManager(options.kind, first, second);
+    else
+        new HUDManager(options.kind, first);
+}
 
 // The budget of the cars' effects, and the layer that draws the cars.
 void RaceSession::CreateCarGraphics() {}

@@ -2,6 +2,7 @@
 
 #include "render/display.h"
 #include "render/packets/render_state.h"
+#include "ui/draw/debug_printer.h"
 #include "view/state_sequence.h"
 
 namespace corvanta {
@@ -93,6 +94,7 @@ void RaceSession::SetFrameValues(SceneView& view) {
 }
 
 void RaceSession::DrawViews() {
+    DebugPrinter::tick(Time());
     for (const auto& view : views) {
         SetFrameValues(*view);
         RenderState::SetViewport(&view->viewport);

@@ -28,6 +28,14 @@ struct ServerBlock {
 };
 static_assert(sizeof(ServerBlock) == 12);
 
+// What the HUD has to know of a time attack and of the hot seat, which publish it.
+struct ModeFlags {
+    static constexpr const char* name = "ModeFlags";
+
+    bool runVoid = false;    // the lap in progress has been called off
+    bool raceStage = false;  // qualifying is over
+};
+
 // Where the game mode races and who takes part.
 struct ServerInitBlock {
     static constexpr const char* name = "ServerInit";

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/types.h"
+#include "platform/testing.h"
 
 namespace corvanta {
 
@@ -22,5 +22,6 @@ struct Picture {
 };
 
 bool writePng(const std::string& path, const Picture& picture);
+bool writeFrame(const std::string& path, const platform::testing::Frame& frame);
 
 }  // namespace corvanta

@@ -17,7 +17,8 @@ bool font(char** arguments) {
     const Table fonts = readTables("tables/fonts.txt").at("fonts");
     for (const Row& row : fonts) {
         const FontPage page(glyphs, {row.integer("height"), row.integer("capitals"), row.integer("small"),
-                                     row.integer("tails"), row.integer("pen"), f32(row.number("slant"))});
+                                     row.integer("tails"), f32(row.number("pen")), f32(row.number("slant")),
+                                     f32(row.number("width")), row["shadow"] == "yes"});
         const std::vector<u8> texture = page.texture();
         writeFile(made + '/' + row["font"] + ".mip", std::string(texture.begin(), texture.end()));
         writeFile(made + '/' + row["font"] + ".font", page.description());

@@ -12,6 +12,7 @@ namespace {
 
 constexpr int firstCode = 32;  // below are pieces of letters
 constexpr int steps = 15;      // of opacity
+constexpr f32 shadowOpacity = 0.6f;
 
 }  // namespace
 
@@ -24,14 +25,14 @@ FontPage::FontPage(const Glyphs& glyphs, const FontStyle& fontStyle) : style(fon
 
 // Points move to where the pen fills whole pixels. The heights that letters share fall on the same rows.
 FontPage::Letter FontPage::draw(int code, const Glyph& glyph) const {
-    const f32 pen = f32(style.pen), scale = f32(style.capitals - style.pen) / 10;
+    const f32 pen = style.pen, scale = (f32(style.capitals) - pen) / 10 * style.width;
     const struct {
         f32 drawn, wanted;  // below the middle of the pen
     } heights[] = {{-3, f32(-style.tails)},
                    {0, 0},
-                   {7, f32(style.small - style.pen)},
-                   {10, f32(style.capitals - style.pen)},
-                   {13.4f, f32(style.height - style.tails - style.pen)}};
+                   {7, f32(style.small) - std::round(pen)},
+                   {10, f32(style.capitals) - std::round(pen)},
+                   {13.4f, f32(style.height - style.tails) - std::round(pen)}};
     const auto move = [&](Point p) {
         int i = 0;
         while (i < 3 && p.y > heights[i + 1].drawn)
@@ -43,7 +44,7 @@ FontPage::Letter FontPage::draw(int code, const Glyph& glyph) const {
     };
 
     Letter letter{
-        code, 0, 0, int(std::round(glyph.width * scale)) + style.pen + std::max(1, (style.pen + 1) / 2), {}};
+        code, 0, 0, int(std::round(glyph.width * scale) + std::round(pen) + std::round(pen / 2)), {}};
     if (glyph.lines.empty())
         return letter;
     std::vector<std::vector<Point>> strokes;
@@ -56,7 +57,7 @@ FontPage::Letter FontPage::draw(int code, const Glyph& glyph) const {
         }
     }
     letter.bearing = int(std::floor(left));
-    letter.width = int(std::ceil(right)) - letter.bearing;
+    letter.width = int(std::ceil(right)) - letter.bearing + (style.shadow ? 1 : 0);
 
     constexpr int parts = 8;
     for (int row = 0; row < style.height; row++)
@@ -102,10 +103,17 @@ std::vector<u8> FontPage::texture() const {
         for (size_t i = 0; i < letter.opacity.size(); i++)
             texels[size_t(letter.y + int(i) / letter.width) * pageWidth + letter.x + int(i) % letter.width] =
                 letter.opacity[i];
+    if (style.shadow)
+        for (size_t i = size_t(pageWidth) + 1; i < texels.size(); i++)
+            texels[i] |= u8((texels[i - size_t(pageWidth) - 1] & steps) << 4);
+
     std::vector<u32> palette;
-    for (u32 i = 0; i <= steps; i++)
-        palette.push_back(0xFFFFFF | (i * 128 + steps / 2) / steps << 24);
-    return WriteMip(pageWidth, pageHeight, 4, palette, {texels});
+    for (u32 i = 0; i < (style.shadow ? 256 : 16); i++) {
+        const f32 ink = f32(i & steps) / steps, shadow = f32(i >> 4) / steps * shadowOpacity;
+        const f32 alpha = ink + (1 - ink) * shadow, light = alpha > 0 ? ink / alpha : 1;
+        palette.push_back(0x010101 * u32(std::lround(light * 255)) | u32(std::lround(alpha * 128)) << 24);
+    }
+    return WriteMip(pageWidth, pageHeight, style.shadow ? 8 : 4, palette, {texels});
 }
 
 std::string FontPage::description() const {

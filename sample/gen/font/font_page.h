@@ -11,8 +11,10 @@ namespace corvanta::samplegen {
 struct FontStyle {
     int height;  // of a line
     int capitals, small, tails;
-    int pen;
+    f32 pen;
     f32 slant;
+    f32 width;  // share of the letters' own
+    bool shadow;
 };
 
 // All letters of a font side by side in one texture.
@@ -20,7 +22,7 @@ class FontPage {
 public:
     FontPage(const Glyphs& glyphs, const FontStyle& fontStyle);
 
-    std::vector<u8> texture() const;  // white in 16 steps of opacity
+    std::vector<u8> texture() const;  // white in 16 steps of opacity, over as many of its shadow
     std::string description() const;  // where each letter lies, and how far the next one is
 
 private:

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "core/text/string.h"
+#include "sample/gen/circuit/map_frame.h"
 #include "sample/gen/commands.h"
 #include "sample/gen/common/elements.h"
 #include "sample/gen/common/files.h"
@@ -246,10 +247,10 @@ void World::writeTracks() const {
                              {"mapLargeSmallScaleX", 0.3},
                              {"mapLargeSmallScaleY", 0.3},
                              {"mapRotation", 0},
-                             {"mapScaleX", 4},
-                             {"mapScaleY", 4},
-                             {"mapShiftX", -134},
-                             {"mapShiftY", 139},
+                             {"mapScaleX", MapFrame::metresPerUnit},
+                             {"mapScaleY", MapFrame::metresPerUnit},
+                             {"mapShiftX", MapFrame::shiftX},
+                             {"mapShiftY", MapFrame::shiftY},
                          }));
     }
 }

@@ -8,6 +8,7 @@ class TextureManager;
 class SkinResourceManager {
 public:
     explicit SkinResourceManager(TextureManager*) {}
+    static void Update(float /*time*/) {}
 };
 
 }  // namespace corvanta

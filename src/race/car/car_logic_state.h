@@ -80,6 +80,7 @@ struct CarStatus {
 
         AnyYellow = Yellow | YellowWaved | YellowOnLine,
         AnyBlue = Blue | BlueWaved,
+        ServablePenalty = 0x30000,  // a stop-and-go or a drive through the pits
         AnyPenalty = 0xf0000,
     };
 };

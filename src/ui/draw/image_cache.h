@@ -1,8 +1,15 @@
 #pragma once
 
+#include "render/textures/owned_texture.h"
+#include "ui/draw/shared_cache.h"
+
 namespace corvanta {
 
-// Shared pictures. None load yet.
-class ImageCache {};
+// Never null: for a missing picture there is one line on the console, and a small chequered one.
+OwnedTexture loadPicture(StringRef name, const TextureSettings& settings);
+OwnedTexture loadSmoothPicture(StringRef name);
+
+using ImageCache = SharedCache<OwnedTexture, loadSmoothPicture>;
+using SharedImage = ImageCache::Use;
 
 }  // namespace corvanta

@@ -1,0 +1,158 @@
+#include "hud/elements/circuit_map.h"
+
+#include "core/maths/trigonometry.h"
+#include "database/track.h"
+#include "platform/gs_values.h"
+#include "platform/numbers.h"
+#include "render/packets/render_state.h"
+#include "render/renderer.h"
+#include "track/track_data.h"
+#include "view/scene_context.h"
+
+namespace corvanta {
+namespace {
+
+constexpr i32 mapHeight = 150;
+
+// The map's picture is as many units large as the screen has pixels, and has 0, 0 in its middle.
+struct MapPoint {
+    f32 x = 0, y = 0;
+
+    MapPoint turned(f32 angle) const {  // clockwise, as the screen shows it
+        return angle == 0 ? *this
+                          : MapPoint{x * cosf(angle) - y * sinf(angle), x * sinf(angle) + y * cosf(angle)};
+    }
+};
+
+MapPoint mapPointOf(const CarModel& car, const Track& track) {
+    const v4f place = car.RigidBody().position;
+    const MapPoint point =
+        MapPoint{place.x / track.mapScaleX, -place.z / track.mapScaleY}.turned(-track.mapRotation);
+    return {point.x + f32(track.mapShiftX), point.y + f32(track.mapShiftY)};
+}
+
+f32 headingOfLineAt(const CarModel& car) {
+    if (!g_TrackData)
+        return 0;
+    const TrackLine& line = *g_TrackData->racingLine;
+    const v4f along = line.GetDelta(line.Wrap(car.logic->lineIndex), 1);
+    return atan2f(along.x, along.z);
+}
+
+Rect rectOfCurrentView() {
+    const Viewport* const view = RenderState::currentViewport;
+    return view ? Rect{view->x, view->y, view->x + view->width, view->y + view->height}
+                : Rect{0, 0, HUDScreenWidth(), HUDScreenHeight()};
+}
+
+void clipTo(Rect rect) {
+    Renderer::SetScissor(rect.left, rect.top, rect.right - rect.left, rect.bottom - rect.top);
+}
+
+}  // namespace
+
+struct HUDElementMap::MapView {
+    struct Pixel {
+        i32 x, y;
+    };
+    Pixel onScreen(MapPoint point) const {
+        constexpr f32 farthest = 1500;  // pixels; the drawing's coordinates would wrap round soon after
+        const MapPoint offset =
+            MapPoint{(point.x - origin.x) * scale.x, (point.y - origin.y) * scale.y}.turned(turn);
+        return {platform::truncToInt(std::clamp(offset.x, -farthest, farthest) + centre.x),
+                platform::truncToInt(std::clamp(offset.y, -farthest, farthest) + centre.y)};
+    }
+
+    MapPoint centre;  // pixels; the origin is shown there
+    MapPoint origin, scale;
+    f32 turn = 0;
+};
+
+HUDElementMap::HUDElementMap(const HUDViewer& player)
+    : HUDElement(player),
+      mode(modeFor(player)),
+      track(*SceneContext::current->track),
+      picture(mode == Mode::Dynamic ? track.mapLarge : track.mapSmall) {}
+
+// Two players share one map, which can't turn for both.
+HUDElementMap::Mode HUDElementMap::modeFor(const HUDViewer& player) {
+    using enum GameKind;
+    const Mode chosen = Mode(player.Options().circuitMap);
+    const bool shared = player.kind == Arcade2P || player.kind == Arcade2PDuel || player.kind == Custom2P;
+    return chosen == Mode::Dynamic && shared ? Mode::Static : chosen;
+}
+
+void HUDElementMap::layout(HUDLayoutRect& free) {
+    panel = {HUDRightPanelX(), free.rightTop, HUDScreenWidth(), free.rightTop + mapHeight};
+    free.rightTop += mapHeight + gap;
+    split = free.split;
+}
+
+HUDElementMap::MapView HUDElementMap::viewAround(const CarModel& car) const {
+    const MapPoint centre{f32((panel.left + panel.right) / 2), f32((panel.top + panel.bottom) / 2)};
+    if (mode != Mode::Dynamic)
+        return {centre, {}, {track.mapLargeSmallScaleX, track.mapLargeSmallScaleY}};
+
+    constexpr f32 slow = 100, fast = 150, slowZoom = 1.5f;  // km/h; a fast car has the zoom 1
+    const f32 pace = (std::clamp(car.dynamics->speed * 3.6f, slow, fast) - slow) / (fast - slow);
+    const f32 zoom = slowZoom + (1 - slowZoom) * pace;
+    return {centre, mapPointOf(car, track), {zoom, zoom}, track.mapRotation - headingOfLineAt(car)};
+}
+
+void HUDElementMap::draw(const CarModel& car) const {
+    drawPanel(panel, HUDPanel);
+    const Rect whole = rectOfCurrentView();
+    const Rect clip{std::max(panel.left, whole.left), std::max(panel.top, whole.top),
+                    std::min(panel.right, whole.right), std::min(panel.bottom, whole.bottom)};
+    if (track.mapScaleX == 0 || track.mapScaleY == 0 || clip.left >= clip.right || clip.top >= clip.bottom)
+        return;
+
+    const MapView view = viewAround(car);
+    clipTo(clip);
+    drawCircuit(view);
+    drawMarkers(view, car);
+    clipTo(whole);
+}
+
+void HUDElementMap::drawCircuit(const MapView& view) const {
+    Texture::Bind(picture);
+    GsChunkWriter writer;
+    writer.Set(gs::PRIM, texturedStrip);
+    writer.Set(gs::RGBAQ, gs::rgbaq(HUDWhite));
+    for (const i32 down : {0, 1})
+        for (const i32 right : {0, 1}) {
+            const auto [x, y] = view.onScreen(
+                {(f32(right) - 0.5f) * f32(HUDScreenWidth()), (f32(down) - 0.5f) * f32(HUDScreenHeight())});
+            writer.Set(gs::UV, gs::uv(gs::fixed4(right * picture->desc.width),
+                                      gs::fixed4(down * picture->desc.height)));
+            writer.Set(gs::XYZ2, screenVertex(x, y));
+        }
+}
+
+void HUDElementMap::drawMarkers(const MapView& view, const CarModel& car) const {
+    constexpr u32 red = rgba(255, 0, 0, 128), yellow = rgba(255, 255, 0, 128), green = rgba(0, 255, 0, 128),
+                  blue = rgba(0, 0, 255, 128);
+    const auto mark = [&](const CarModel* marked, u32 colour) {
+        if (!marked)
+            return;
+        const auto [x, y] = view.onScreen(mapPointOf(*marked, track));
+        drawSprite(marker, {x - 4, y - 4, x + 4, y + 4}, {0, 0, 8, 8}, colour);
+    };
+
+    const SceneContext& scene = *SceneContext::current;
+    const i32 position = car.logic->racePosition;
+    if (split) {
+        mark(scene.views.size() > 1 ? scene.GetView(1).followedCar : nullptr, green);
+    } else {
+        if (position >= 2)
+            mark(car.GetCarAhead(), yellow);
+        if (const CarModel* const behind = car.GetCarBehind();
+            behind && position < viewer.race->carCount - 1 && behind->logic->raceState != RaceState::Retired)
+            mark(behind, green);
+        if (position != 0)
+            mark(scene.GetCar(viewer.race->leaderCar), blue);
+    }
+    mark(&car, red);
+}
+
+}  // namespace corvanta

@@ -1,0 +1,56 @@
+#include "hud/hud_element.h"
+
+#include "render/display.h"
+#include "ui/draw/time_texts.h"
+#include "ui/lua_localised.h"
+#include "view/scene_context.h"
+
+namespace corvanta {
+
+const HUDOptions& HUDViewer::Options() const {
+    static constexpr HUDOptions standard;
+    return entry.hudOptions ? *entry.hudOptions : standard;
+}
+
+SharedImage HUDElement::image(StringRef name) { return SharedImage(String("HUD/Textures/", name, ".mip")); }
+
+void HUDElement::drawLeftPanel(i32 top, i32 bottom) { drawPanel({0, top, width, bottom}, HUDPanel); }
+
+void HUDElement::drawRightPanel(i32 top, i32 bottom) {
+    drawPanel({HUDRightPanelX(), top, HUDScreenWidth(), bottom}, HUDPanel);
+}
+
+void HUDElement::drawLabel(const Font* font, i32 top, StringRef key) {
+    drawLeftPanel(top, top + labelHeight);
+    TextPrinter{font, leftAnchor, top, HUDWhite}.draw(LocalisedHUDText(key));
+}
+
+void HUDElement::drawValue(const Font* font, i32 top, StringRef text, u32 colour) {
+    drawLeftPanel(top, top + valueHeight);
+    TextPrinter{font, leftAnchor, top, colour}.draw(text);
+}
+
+i32 HUDScreenWidth() { return Display::DrawTarget().width; }
+i32 HUDScreenHeight() { return Display::DrawTarget().height; }
+i32 HUDRightPanelX() { return HUDScreenWidth() - 91; }
+f32 HUDClock() { return SceneContext::current->Time(); }
+
+StringRef LocalisedHUDText(StringRef key) { return LuaLocalised::get()->getTranslationForString(key.hash()); }
+
+ShortText FormatGap(const char* sign, i32 laps, Precision precision, f32 seconds) {
+    if (laps != 0)
+        return ShortText("%s%d %s", sign, laps, LocalisedHUDText(laps < 2 ? "LAP" : "LAPS").text);
+    const SplitTime split = SplitSeconds(seconds);
+    if (precision == Precision::Hundredths)
+        return ShortText("%s%2d.%02d", sign, split.seconds, split.milliseconds / 10);
+    return ShortText("%s%2d.%03d", sign, split.seconds, split.milliseconds);
+}
+
+bool IsRaceOrderShown(GameKind kind) {
+    constexpr i32 raceSession = 6;  // in the first word of the weekend's block
+    if (kind == GameKind::RaceWeekend || kind == GameKind::RaceWeekendSeason)
+        return *Subscription<i32>("RWKDataState") == raceSession;
+    return kind != GameKind::Hotseat || Subscription<ModeFlags>(ModeFlags::name)->raceStage;
+}
+
+}  // namespace corvanta

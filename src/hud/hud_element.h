@@ -1,0 +1,90 @@
+#pragma once
+
+#include "cars/car_model.h"
+#include "core/text/short_text.h"
+#include "database/user_profile.h"
+#include "race/player/player_record.h"
+#include "race/track_state.h"
+#include "ui/draw/screen_2d.h"
+#include "ui/draw/text_printer.h"
+#include "world/client_options.h"
+
+namespace corvanta {
+
+// What is still free of a view's three columns, in screen lines. Each element takes its share from one end.
+struct HUDLayoutRect {
+    i32 centreTop, leftTop, rightTop;
+    i32 centreBottom, leftBottom, rightBottom;
+    bool split = false;      // the screen has two views
+    bool upperView = false;  // of the two
+    bool mapShown = false;
+
+    // With two views the map lies between them, and the right column's other elements keep to the screen's
+    // edge.
+    bool StacksFromTop() const { return split && mapShown && upperView; }
+    bool StacksFromBottom() const { return split && mapShown && !upperView; }
+};
+
+// The player whom a view's HUD serves, and his race.
+struct HUDViewer {
+    HUDViewer(GameKind gameKind, const ControllerEntry& controller, StringRef playerName)
+        : kind(gameKind), entry(controller), record(playerName) {}
+
+    const HUDOptions& Options() const;  // the standard ones when he has none
+
+    const GameKind kind;
+    const ControllerEntry& entry;
+    const Subscription<PlayerRecord> record;
+    const Subscription<TrackState> race{"track"};
+};
+
+// One read-out of the HUD.
+class HUDElement {
+public:
+    explicit HUDElement(const HUDViewer& player) : viewer(player) {}
+    virtual ~HUDElement() = default;
+
+    virtual void layout(HUDLayoutRect& free) = 0;
+    virtual bool isWanted(const HUDOptions&) const { return true; }
+    virtual void reset() {}
+    virtual void update(const CarModel&) {}  // about every second frame, and not in a pause
+    virtual void draw(const CarModel& car) const = 0;
+
+protected:
+    static constexpr i32 width = 91;  // of the left and the right column
+    static constexpr i32 leftAnchor = 15, centreAnchor = 256, rightAnchor = 497;  // of texts
+    static constexpr i32 centreLeft = 224, centreRight = 288;
+    static constexpr i32 gap = 10;  // between two elements
+
+    static constexpr StringRef smallFont = "HUD/Fonts/Small", valueFont = "HUD/Fonts/Med1",
+                               gearFont = "HUD/Fonts/Med2", numberFont = "HUD/Fonts/LargeNumbers";
+
+    static SharedImage image(StringRef name);  // of the HUD's own
+    static void drawLeftPanel(i32 top, i32 bottom);
+    static void drawRightPanel(i32 top, i32 bottom);
+
+    // A label over a value in the left column, each on its panel.
+    static constexpr i32 labelHeight = 13, valueDrop = 15, valueHeight = 19, readoutPitch = 40;
+    static void drawLabel(const Font* font, i32 top, StringRef key);
+    static void drawValue(const Font* font, i32 top, StringRef text, u32 colour);
+
+    const HUDViewer& viewer;
+};
+
+constexpr u32 HUDWhite = rgba(127, 127, 127, 127), HUDBlack = rgba(0, 0, 0, 127);
+constexpr u32 HUDPanel = rgba(0, 0, 0, 19), HUDBright = rgba(255, 255, 255, 102);
+
+i32 HUDScreenWidth();
+i32 HUDScreenHeight();
+i32 HUDRightPanelX();
+f32 HUDClock();  // s; it may leap, forwards and back
+
+StringRef LocalisedHUDText(StringRef key);  // "-" when the language lacks it
+
+enum class Precision { Hundredths, Thousandths };
+ShortText FormatGap(const char* sign, i32 laps, Precision precision,
+                    f32 seconds);  // the laps, unless they are 0
+
+bool IsRaceOrderShown(GameKind kind);  // not in practice and qualifying
+
+}  // namespace corvanta

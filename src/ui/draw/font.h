@@ -1,0 +1,21 @@
+#pragma once
+
+#include "ui/draw/font_metrics.h"
+#include "ui/draw/image_cache.h"
+
+namespace corvanta {
+
+// The letters of a ".font" file, on the texture of the same name.
+class Font : public FontMetrics {
+public:
+    explicit Font(StringRef name);  // without its ending
+
+    const OwnedTexture texture;
+};
+
+inline std::unique_ptr<Font> loadFont(StringRef name) { return std::make_unique<Font>(name); }
+
+using FontCache = SharedCache<std::unique_ptr<Font>, loadFont>;
+using SharedFont = FontCache::Use;
+
+}  // namespace corvanta

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <unordered_map>
+
+#include "core/text/string_ref.h"
+
+namespace corvanta {
+
+// Lengths are pixels at scale 1.
+struct FontGlyph {
+    f32 width = 0, height = 0;
+    u16 uLeft = 0, uRight = 0, vTop = 0, vBottom = 0;  // sixteenths of a texel
+    f32 advance = 0;
+    f32 bearing = 0;                       // from the pen to the left edge
+    std::unordered_map<u16, f32> kerning;  // by the code before it
+};
+
+// What a ".font" file says of its letters.
+class FontMetrics {
+public:
+    explicit FontMetrics(StringRef name);  // without its ending; a missing font has no glyphs
+
+    const FontGlyph* findGlyph(u16 code) const;  // null when it has none
+    static f32 kerning(const FontGlyph& glyph, u16 previousCode);
+    f32 measure(StringRef text) const;  // from the first letter's ink to the last one's
+
+    i32 tallest = 0;
+
+private:
+    std::unordered_map<u16, FontGlyph> glyphs;
+};
+
+}  // namespace corvanta
