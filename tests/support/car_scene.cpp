@@ -6,7 +6,7 @@
 #include "render/packets/object_packets.h"
 #include "render/packets/render_state.h"
 #include "render/renderer.h"
-#include "render/shaders/shader.h"
+#include "render/shaders/model_shaders.h"
 #include "render/textures/texture.h"
 #include "startup.h"
 #include "tests/support/sample_disc.h"
@@ -23,8 +23,14 @@ public:
         shader.colourPending = 1;  // others may have left another tint
         Renderer::SetBlendMode(128, Blend::ByAlpha);
         const Look look = scene.LookIn(*view);
-        for (const u32 seeThrough : {0u, LodPart::seeThrough})
-            scene.DrawCar(look, seeThrough);
+        scene.DrawCar(look, Pass::Solid);
+        scene.DrawCar(look, Pass::SeeThrough);
+        if (!scene.mirrored)
+            return;
+        Shader::Use(GetEnvMapShader());
+        Texture::Bind(scene.mirrored);
+        SetBlendModeVu(128, Blend::Added);
+        scene.DrawCar(look, Pass::Reflection);
     }
 
 private:
@@ -86,14 +92,15 @@ void CarScene::LoadWheels(StringRef name) {
     }
 }
 
-// The parts of the whole car that show what is behind them, or the others.
-void CarScene::DrawCar(const Look& look, u32 seeThrough) const {
+// The parts of the whole car that belong to the pass.
+void CarScene::DrawCar(const Look& look, Pass pass) const {
     constexpr int litAndTinted = 5;
-    Shader& shader = GetDefaultShader();
+    const bool reflects = pass == Pass::Reflection;
+    Shader& shader = reflects ? GetEnvMapShader() : GetDefaultShader();
     const Matrix* sent = nullptr;
     const auto emit = [&](const Matrix& place, const std::vector<LodPacket>& packets) {
         if (sent != &place)
-            SetObjectTransform(shader, litAndTinted, place * look.place, look.loop, false);
+            SetObjectTransform(shader, reflects ? 0 : litAndTinted, place * look.place, look.loop, reflects);
         sent = &place;
         for (const LodPacket& packet : packets)
             EmitPacket(shader, packet.data.get());
@@ -103,9 +110,11 @@ void CarScene::DrawCar(const Look& look, u32 seeThrough) const {
         if (!(pieces >> i & 1) || look.level >= int(piece.model.levels.size()))
             continue;
         for (const LodPart& part : piece.model.levels[look.level]) {
-            if ((part.flags & LodPart::seeThrough) != seeThrough)
+            const bool isSeeThrough = part.flags & LodPart::seeThrough;
+            if (isSeeThrough != (pass == Pass::SeeThrough) || (reflects && !(part.flags & LodPart::reflective)))
                 continue;
-            Texture::Bind(part.texture);
+            if (!reflects)
+                Texture::Bind(part.texture);
             emit(piece.place, part.packets);
             for (const ShapeGroup& group : part.groups)
                 emit(group.shape->hasOwnMatrix ? piece.shapes[group.shape->matrixIndex] : piece.place,
@@ -126,6 +135,10 @@ void CarScene::WriteViews() {
 
 void CarScene::ShowViews() {
     WriteViews();
+    ShowFrame();
+}
+
+void CarScene::ShowFrame() {
     Renderer::WaitDma();
     Renderer::KickDma();
     Renderer::WaitVBlank();

@@ -17,6 +17,7 @@ namespace corvanta {
 class CarScene {
 public:
     static void StartEngine();  // devices, archives and renderer, before the first scene
+    static void ShowFrame();    // draws what was written, and waits until the last picture is on the screen
 
     struct Piece {
         LodModel model;
@@ -33,7 +34,7 @@ protected:
     virtual ~CarScene();
 
     void WriteViews();  // into the frame's chain
-    void ShowViews();   // writes them, and waits until the last picture is on the screen
+    void ShowViews();   // writes and shows them
 
     virtual void MoveCameras() = 0;
     struct Look {
@@ -56,6 +57,7 @@ protected:
 
     std::vector<Piece> car;
     RenderLayers layers;
+    Texture* mirrored = nullptr;  // a round map of the sky that the paint reflects
 
 private:
     class DrawnCar;
@@ -63,7 +65,8 @@ private:
     void Load(StringRef model, v4f place);
     void LoadBody(StringRef name);
     void LoadWheels(StringRef name);
-    void DrawCar(const Look& look, u32 seeThrough) const;
+    enum class Pass { Solid, SeeThrough, Reflection };
+    void DrawCar(const Look& look, Pass pass) const;
 
     Light sun;
     std::unique_ptr<DrawnCar> drawnCar;
