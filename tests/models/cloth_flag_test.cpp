@@ -16,7 +16,9 @@ protected:
     }
 
     // A level pole along x; the manager's cloths hang from it as rectangles.
-    static Matrix poleAt(f32 depth) { return {.r0 = {0, 0, -1, 0}, .r2 = {1, 0, 0, 0}, .r3 = {0, 0, depth, 1}}; }
+    static Matrix poleAt(f32 depth) {
+        return {.r0 = {0, 0, -1, 0}, .r2 = {1, 0, 0, 0}, .r3 = {0, 0, depth, 1}};
+    }
     static OwnedTexture plainCloth() {
         return paintTexture(4, 4, [](int, int) { return white | opaque; });
     }
@@ -46,7 +48,10 @@ TEST_F(Cloth, StaysFiniteAndWithinItsLinksThroughResetsAndJumps) {
 TEST_F(Cloth, HangsFromItsPoleWithItsTexture) {
     for (const auto& [columns, rows] : {std::pair(2, 5), {5, 2}, {0, 1}}) {
         SCOPED_TRACE(columns);
-        const OwnedTexture texture = paintTexture(2, 2, [](int u, int v) { return u ? blue : v ? red : green; }, sharp);
+        const OwnedTexture texture = paintTexture(
+            2, 2, [](int u, int v) { return u   ? blue
+                                            : v ? red
+                                                : green; }, sharp);
         const Matrix pole = poleAt(4);
         ClothFlag flag;
         flag.Init(columns, rows, f32(std::max(columns, 2)), f32(std::max(rows, 2)) / 2);  // cells of 1 x 0.5
@@ -64,7 +69,8 @@ TEST_F(Cloth, HangsFromItsPoleWithItsTexture) {
         EXPECT_TRUE(draw().isBlack());
         settle(flag);
         const Shot shot = draw();
-        const Rectangle cloth{384 - 64 * (std::max(columns, 2) - 1), 256, 383, 255 + 32 * (std::max(rows, 2) - 1)};
+        const Rectangle cloth{384 - 64 * (std::max(columns, 2) - 1), 256, 383,
+                              255 + 32 * (std::max(rows, 2) - 1)};
         expectAbout(shot.drawn(), cloth);
         EXPECT_EQ(shot.at(cloth.right - 4, 260), red);
         EXPECT_EQ(shot.at(cloth.left + 4, 260), green);
@@ -104,7 +110,8 @@ TEST_F(Cloth, FarFlagsAreDrawnLarger) {
         const Shot shot = shoot();
         const auto pixel = [&](f32 metres) { return std::min(256 + int(metres * 10240 / depth), 511); };
         const f32 hoist = (scale - 1) * 0.5f;
-        expectAbout(shot.drawn(), {pixel(hoist + 0.5f * scale), 256, pixel(hoist + 1.3f * scale), pixel(0.96f * scale)});
+        expectAbout(shot.drawn(),
+                    {pixel(hoist + 0.5f * scale), 256, pixel(hoist + 1.3f * scale), pixel(0.96f * scale)});
         EXPECT_EQ(shot.at(shot.drawn().left + 2, 260), 0x7F7F7Fu);
     }
 }

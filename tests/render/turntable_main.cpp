@@ -84,5 +84,6 @@ int run(u32 limit, const char* wanted) {
 // turntable [number of pictures [scene]]. Without a scene it shows a car of the sample disc, which left and
 // right turn.
 int main(int count, char** arguments) {
-    platform::system::exit(run(count > 1 ? u32(std::atoi(arguments[1])) : 0, count > 2 ? arguments[2] : nullptr));
+    platform::system::exit(
+        run(count > 1 ? u32(std::atoi(arguments[1])) : 0, count > 2 ? arguments[2] : nullptr));
 }

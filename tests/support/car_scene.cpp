@@ -111,7 +111,8 @@ void CarScene::DrawCar(const Look& look, Pass pass) const {
             continue;
         for (const LodPart& part : piece.model.levels[look.level]) {
             const bool isSeeThrough = part.flags & LodPart::seeThrough;
-            if (isSeeThrough != (pass == Pass::SeeThrough) || (reflects && !(part.flags & LodPart::reflective)))
+            if (isSeeThrough != (pass == Pass::SeeThrough) ||
+                (reflects && !(part.flags & LodPart::reflective)))
                 continue;
             if (!reflects)
                 Texture::Bind(part.texture);

@@ -26,7 +26,8 @@ namespace corvanta {
 class DrawingTest : public ::testing::Test {
 protected:
     static constexpr int side = 512;
-    static constexpr u32 red = 0x0000FF, green = 0x00FF00, blue = 0xFF0000, white = 0xFFFFFF, opaque = 0x80000000;
+    static constexpr u32 red = 0x0000FF, green = 0x00FF00, blue = 0xFF0000, white = 0xFFFFFF,
+                         opaque = 0x80000000;
     static constexpr TextureSettings sharp{.magFilter = 0, .minFilter = 0};
 
     DrawingTest() {
@@ -65,7 +66,8 @@ protected:
             Rectangle r;
             for (int i = 0; i < side * side; i++)
                 if (pixels[i])
-                    r = {std::min(r.left, i % side), std::min(r.top, i / side), std::max(r.right, i % side), i / side};
+                    r = {std::min(r.left, i % side), std::min(r.top, i / side), std::max(r.right, i % side),
+                         i / side};
             return r;
         }
         bool operator==(const Shot&) const = default;
@@ -93,7 +95,8 @@ protected:
 
     // Texel (x, y) has red x + 1 and green y + 1, times the step.
     static OwnedTexture numberedTexture(int size, int step = 1) {
-        return paintTexture(size, size, [=](int x, int y) { return numbered(x, y, step) | opaque; }, sharp);
+        return paintTexture(
+            size, size, [=](int x, int y) { return numbered(x, y, step) | opaque; }, sharp);
     }
     static u32 numbered(int x, int y, int step = 1) { return u32((x + 1) * step | (y + 1) * step << 8); }
 
@@ -101,8 +104,15 @@ protected:
     static void show(Texture* texture, int x = 0, int y = 0) {
         const f32 width = texture->desc.width, height = texture->desc.height;
         DrawSpriteInStrips(Display::DrawTarget(), side, side,
-                           {.x0 = f32(x), .y0 = f32(y), .x1 = f32(x) + width, .y1 = f32(y) + height,
-                            .tx0 = 0.5f, .ty0 = 0.5f, .tx1 = width, .ty1 = height, .texture = texture});
+                           {.x0 = f32(x),
+                            .y0 = f32(y),
+                            .x1 = f32(x) + width,
+                            .y1 = f32(y) + height,
+                            .tx0 = 0.5f,
+                            .ty0 = 0.5f,
+                            .tx1 = width,
+                            .ty1 = height,
+                            .texture = texture});
     }
 
     // Lives until the test ends.

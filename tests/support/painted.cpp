@@ -16,7 +16,8 @@ PacketBuffer packetOfStrips(std::span<const MeshCorner> corners, size_t stripLen
     MeshBuilder mesh;
     mesh.Begin(packet.get(), int(quadwords * sizeof(Quadword)));
     for (size_t first = 0; first < corners.size(); first += stripLength) {
-        mesh.BeginPrimitive(MeshBuilder::TriangleStrip, true, style.textured, style.blended, false, int(stripLength));
+        mesh.BeginPrimitive(MeshBuilder::TriangleStrip, true, style.textured, style.blended, false,
+                            int(stripLength));
         for (const MeshCorner& corner : corners.subspan(first, stripLength)) {
             mesh.AddVertexRaw(corner.position);
             mesh.AddTexCoord(corner.s, corner.t);

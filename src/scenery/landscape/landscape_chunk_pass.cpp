@@ -7,6 +7,7 @@
 #include "render/packets/object_packets.h"
 #include "render/packets/render_state.h"
 #include "render/shaders/shader.h"
+#include "render/shaders/specular_shader.h"
 #include "render/textures/texture.h"
 #include "render/textures/texture_manager.h"
 
@@ -100,6 +101,31 @@ void LandscapeChunkPass::WeatherFaded(int detail, const ChunkSet& set, Packets p
     const LandscapePassState& state = LandscapePassState::current;
     const f32 light = state.wetColourFactor;
     drawFaded({detail, set, packets}, set.texture, tintedMode, {light, light, light, state.wetAlphaFactor});
+}
+
+void LandscapeChunkPass::FrameCopy(int detail, const ChunkSet& set, Packets packets) {
+    constexpr u32 switchedOff = 0xFF000000;
+    const VisibleChunks chunks(detail, set, packets);
+    if (!chunks.Any())
+        return;
+    Texture::Bind(set.texture);  // only what is resident can be drawn into
+    if (LandscapePassState::current.drawMode > 0)
+        TextureManager::CopyFrameToTexture(set.texture);
+    else
+        TextureManager::FillTexture(set.texture, switchedOff);
+    EmitGsRegisters({{gs::TEXA, gs::TexA::alpha0.put(128)}});
+    drawFaded(chunks, set.texture, tintedMode);
+}
+
+void LandscapeChunkPass::Specular(int detail, const ChunkSet& set, Packets packets) {
+    SpecularShader& shader = GetSpecularShader();
+    VisibleChunks(detail, set, packets)
+        .ForEach(
+            [&](int variant) {
+                Shader::Use(shader);
+                SelectVariant(shader, variant);
+            },
+            [&](const Quadword* packet, f32) { shader.EmitPacket(packet); });
 }
 
 void LandscapeChunkPass::Bare(int detail, const ChunkSet& set, Packets packets) {

@@ -47,6 +47,8 @@ public:
     static void FadedMode6(int detail, const ChunkSet& set, Packets packets);  // their vertices have normals
     static void FadedUntextured(int detail, const ChunkSet& set, Packets packets);
     static void WeatherFaded(int detail, const ChunkSet& set, Packets packets);  // darker when wet
+    static void FrameCopy(int detail, const ChunkSet& set, Packets packets);     // shows the last picture
+    static void Specular(int detail, const ChunkSet& set, Packets packets);  // within a pass of highlights
 
     // With the transform and the texture in force.
     static void Bare(int detail, const ChunkSet& set, Packets packets);

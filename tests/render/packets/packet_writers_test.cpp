@@ -54,8 +54,9 @@ TEST_F(PacketWriters, AStripGoesOnAcrossChunks) {
 }
 
 TEST_F(PacketWriters, TrianglesAndMarkedStripsStayApart) {
-    for (const PrimStream::Kind kind : {PrimStream::Triangles, PrimStream::ShortTriangles, PrimStream::PlainTriangles,
-                                        PrimStream::Strips, PrimStream::ShortStrips}) {
+    for (const PrimStream::Kind kind :
+         {PrimStream::Triangles, PrimStream::ShortTriangles, PrimStream::PlainTriangles, PrimStream::Strips,
+          PrimStream::ShortStrips}) {
         const bool isStrip = kind == PrimStream::Strips || kind == PrimStream::ShortStrips;
         Quadword* const packet = room(1000);
         PrimStream stream;

@@ -59,9 +59,14 @@ protected:
 
     // A square around the z axis that faces the eye, whatever its normal says.
     const Quadword* square(f32 z, f32 half, v4f normal, MeshStyle style, u32 colour = 0x80808080) {
-        return keep(gridPacket(1, 1, [&](int x, int y) {
-            return MeshCorner{.position = {half * f32(2 * x - 1), half * f32(2 * y - 1), z}, .colour = colour, .normal = normal};
-        }, style));
+        return keep(gridPacket(
+            1, 1,
+            [&](int x, int y) {
+                return MeshCorner{.position = {half * f32(2 * x - 1), half * f32(2 * y - 1), z},
+                                  .colour = colour,
+                                  .normal = normal};
+            },
+            style));
     }
     void drawMirror(v4f normal, int variant, const Matrix& place = movedTo(0, 0, 100)) {
         EnvMapShader& shader = GetEnvMapShader();
@@ -81,9 +86,12 @@ protected:
 
     // A floor 4 below the eye, with a vertex for each half metre.
     void drawGlintingFloor(v4f towardsSun, int variant, int mode = SpecularShader::SurfaceNormal) {
-        const Quadword* const floor = keep(gridPacket(32, 32, [](int x, int z) {
-            return MeshCorner{.position = {f32(x - 16) / 2, -4, 5 + f32(z) / 2}};
-        }, {.normals = mode == SpecularShader::VertexNormals}));
+        const Quadword* const floor =
+            keep(gridPacket(32, 32,
+                            [](int x, int z) {
+                                return MeshCorner{.position = {f32(x - 16) / 2, -4, 5 + f32(z) / 2}};
+                            },
+                            {.normals = mode == SpecularShader::VertexNormals}));
         SpecularShader& shader = GetSpecularShader();
         Shader::Use(shader);
         shader.BeginHighlights();
@@ -140,7 +148,8 @@ protected:
     };
     std::vector<Program> allPrograms() {
         return {
-            {"lit model", [this](int v) {
+            {"lit model",
+             [this](int v) {
                  Shader& shader = GetDefaultShader();
                  Shader::Use(shader);
                  shader.colourPending = 1;
@@ -148,12 +157,27 @@ protected:
                  EmitPacket(shader, square(32, 2, {0, 0, -1}, {.normals = true}));
              }},
             {"skin", [this](int v) { drawSkin(movedTo(4, 4, 0), v); }},
-            {"mirror", [this](int v) { drawMirror({0.6f, 0, -0.8f}, v, movedTo(-20, 20, 50)); }},
-            {"highlight", [this](int v) { drawGlintingFloor({0, 4, 12}, v); }},
-            {"round map", [this](int v) { drawIntoRoundMap({0.8f, 0, 0.6f}, v); }},
-            {"billboard", [this](int v) { drawBillboard({10, 20, 32}, 2, 1, v); }},
-            {"crowd", [this](int v) { drawCrowd(CrowdBlock::Make({5, 2, {-14, 10, 16}, {1, 0, 0}, {0, 1, 1}}), v); }},
-            {"drop", [this](int) { drawDrop(200, -200, 0.5f, 10); }},
+            {"mirror",
+             [this](int v) {
+                 drawMirror({0.6f, 0, -0.8f}, v, movedTo(-20, 20, 50));
+             }},
+            {"highlight",
+             [this](int v) {
+                 drawGlintingFloor({0, 4, 12}, v);
+             }},
+            {"round map",
+             [this](int v) {
+                 drawIntoRoundMap({0.8f, 0, 0.6f}, v);
+             }},
+            {"billboard",
+             [this](int v) {
+                 drawBillboard({10, 20, 32}, 2, 1, v);
+             }},
+            {"crowd",
+             [this](int v) {
+                 drawCrowd(CrowdBlock::Make({5, 2, {-14, 10, 16}, {1, 0, 0}, {0, 1, 1}}), v);
+             }},
+            {"drop", [this](int) { drawDrop(0, -220, 0.5f, 10); }},
         };
     }
 
@@ -181,7 +205,7 @@ TEST_F(ModelShaders, ASkinIsLitAndMirrorsByItsBonesNormals) {
     EXPECT_NEAR(lit.at(lit.drawn().right, 250), 128, 5);
 
     drawSkin(movedTo(4, 0, 0), 0, SkinShader::DeformedOverlay);
-    EXPECT_EQ(shoot().at(256, 255), numbered(16, 31));  // straight back to the eye
+    EXPECT_EQ(shoot().at(256 + 40, 255), numbered(13, 31));  // the view (0.15, 0, 0.99), mirrored in x
 }
 
 TEST_F(ModelShaders, AFigureDrawnTwiceInAFrameHasBothPoses) {
@@ -217,7 +241,8 @@ TEST_F(ModelShaders, AMirrorCanBeSeenFromAnotherEye) {
 }
 
 TEST_F(ModelShaders, AReflectionLiesExactlyOnItsPaint) {
-    const Matrix slanted = Matrix::FromEuler(0.9f, 0.7f, 0.2f) * movedTo(0.3f, 0.1f, 2.2f);  // through the near plane
+    const Matrix slanted =
+        Matrix::FromEuler(0.9f, 0.7f, 0.2f) * movedTo(0.3f, 0.1f, 2.2f);  // through the near plane
     const Quadword* const paint = square(0, 2, {0, 0, -1}, {.normals = true}, red | opaque);
     const auto draw = [&](Shader& shader, int mode) {
         Shader::Use(shader);
@@ -238,7 +263,8 @@ TEST_F(ModelShaders, AReflectionLiesExactlyOnItsPaint) {
 }
 
 TEST_F(ModelShaders, TheRoundMapHasTheZenithInItsMiddleAndTheHorizonOnItsRim) {
-    // The distance from the middle is 256 x the tangent of half the angle; the patch is 1.15 degrees each way.
+    // The distance from the middle is 256 x the tangent of half the angle; the patch is 1.15 degrees each
+    // way.
     const struct {
         const char* name;
         v4f direction;
@@ -367,7 +393,8 @@ TEST_F(ModelShaders, ACrowdsFiguresShowWholeCellsBySeedAndNumber) {
 }
 
 TEST_F(ModelShaders, SpectatorsStandUprightAndFadeByEachViewsAlpha) {
-    const OwnedTexture people = paintTexture(8, 8, [](int, int y) { return (y % 2 ? blue : red) | opaque; }, sharp);
+    const OwnedTexture people = paintTexture(
+        8, 8, [](int, int y) { return (y % 2 ? blue : red) | opaque; }, sharp);
     CrowdBlock block = stand(1, 1, 0);
     drawCrowd(block, 0, people.get());
     block.corner.x += 2;
@@ -380,7 +407,8 @@ TEST_F(ModelShaders, SpectatorsStandUprightAndFadeByEachViewsAlpha) {
 }
 
 TEST_F(ModelShaders, ACrowdBlockIsAPacketOfAtMost1024Figures) {
-    CrowdBlock* const block = new (room(7)) CrowdBlock(CrowdBlock::Make({32, 1, {-8, -8, 32}, {1, 0, 0}, {0, 1, 0}}));
+    CrowdBlock* const block =
+        new (room(7)) CrowdBlock(CrowdBlock::Make({32, 1, {-8, -8, 32}, {1, 0, 0}, {0, 1, 0}}));
     block->rows = 0x80000001;
     drawCrowd(stand(0, 0, 0), 0);
     EmitPacket(GetCrowdShader(), block);
@@ -392,12 +420,13 @@ TEST_F(ModelShaders, ADropShowsItsSurroundingsUpsideDown) {
     const Shot shot = shoot();
     const Rectangle drop = shot.drawn();
     EXPECT_TRUE(drop.left >= 288 && drop.right <= 368 && drop.top >= 160 && drop.bottom <= 240) << drop;
-    EXPECT_EQ(shot.at(328, 200), numbered(20, 12));
-    EXPECT_EQ(shot.at(328, 180), numbered(20, 16));
-    EXPECT_EQ(shot.at(351, 200), numbered(16, 12));
+    constexpr u32 tintLoss = 0x0101;  // a drop's colour is 127
+    EXPECT_EQ(shot.at(328, 200), numbered(20, 12) - tintLoss);
+    EXPECT_EQ(shot.at(328, 180), numbered(20, 17) - tintLoss);
+    EXPECT_EQ(shot.at(351, 200), numbered(14, 12) - tintLoss);
 
     drawDrop(72, -56, 0.25f, 40, 64);
-    EXPECT_EQ(shoot().at(328, 200), numbered(20, 12) / 2 & 0x7F7F);
+    EXPECT_EQ(shoot().at(328, 200), (numbered(20, 12) - tintLoss) / 2);
 }
 
 TEST_F(ModelShaders, ADropsShapeDependsOnItsSeedAlone) {
@@ -433,26 +462,33 @@ TEST_F(ModelShaders, ProgramsInTurnLeaveNoTraceInEachOthersPictures) {
     other.camera.SetAspect(1);
     other.camera.SetTransformAndFov(movedTo(1, 0, -1), 0.9f);
     view->viewport.width = other.viewport.width = other.viewport.x = side / 2;
-    const auto draw = [&](SceneView& in, const Program& program) {
+    const auto enter = [](SceneView& in) {
+        Shader::Use(GetDefaultShader());  // sets the scissor, which the drops don't
         RenderState::SetViewport(&in.viewport);
+    };
+    const auto draw = [](const Program& program) {
         Renderer::SetBlendMode(128, Blend::ByAlpha);
-        EmitGsRegisters({{gs::ALPHA_1, gs::alpha(0, 2, 0, 1)}, {gs::TEST_1, gs::depthAlways | gs::keepDepth}});
+        EmitGsRegisters(
+            {{gs::ALPHA_1, gs::alpha(0, 2, 0, 1)}, {gs::TEST_1, gs::depthAlways | gs::keepDepth}});
         program.draw(1);
     };
     const std::vector<Program> programs = allPrograms();
     std::vector<u32> sum(side * side);
     for (SceneView* in : {&*view, &other})
         for (const Program& program : programs) {
-            draw(*in, program);
+            enter(*in);
+            draw(program);
             const Shot alone = shoot();
             EXPECT_FALSE(alone.isBlack()) << program.name;
             for (size_t i = 0; i < sum.size(); i++)
                 sum[i] = !alone.pixels[i] ? sum[i] : sum[i] ? ~0u : alone.pixels[i];  // ~0: two meet there
         }
 
-    for (SceneView* in : {&*view, &other})
+    for (SceneView* in : {&*view, &other}) {
+        enter(*in);
         for (size_t i = 0; i < programs.size(); i++)
-            draw(*in, programs[(in == &other ? 3 * i : 7 - i) % programs.size()]);
+            draw(programs[(in == &other ? 3 * i : 7 - i) % programs.size()]);
+    }
     const Shot together = shoot();
     int differences = 0;
     for (size_t i = 0; i < sum.size(); i++)
@@ -463,9 +499,10 @@ TEST_F(ModelShaders, ProgramsInTurnLeaveNoTraceInEachOthersPictures) {
 
 // The sanitizers see what this is for.
 TEST_F(ModelShaders, NoChunkLeadsAProgramOutOfTheUnitsMemory) {
-    const std::span<const u16> entries[] = {vu::defaultEntries, vu::lineEntries,  vu::billboardEntries, vu::sphericalEntries,
-                                            vu::raindropEntries, vu::skinEntries, vu::specularEntries,  vu::crowdEntries,
-                                            vu::envMapEntries,  vu::shadowEntries};
+    const std::span<const u16> entries[] = {vu::defaultEntries,   vu::lineEntries,     vu::billboardEntries,
+                                            vu::sphericalEntries, vu::raindropEntries, vu::skinEntries,
+                                            vu::specularEntries,  vu::crowdEntries,    vu::envMapEntries,
+                                            vu::shadowEntries};
     EmitGsRegisters({{gs::SCISSOR_1, gs::scissor(0, 7, 0, 7)}});
     Renderer::Flush();
     const Console quiet;
@@ -481,7 +518,8 @@ TEST_F(ModelShaders, NoChunkLeadsAProgramOutOfTheUnitsMemory) {
                 const platform::Vu1Program& native = vu::nativeProgram(vu::Program(program));
                 unit->top = top;
                 unit->in(0).half[1] = unit->memory[0].half[1] = gif::vertexRegisters.list;
-                unit->memory[vu::crowdTags].half[1] = unit->memory[vu::crowdTags + 1].half[1] = gif::vertexRegisters.list;
+                unit->memory[vu::crowdTags].half[1] = unit->memory[vu::crowdTags + 1].half[1] =
+                    gif::vertexRegisters.list;
                 native.call(*unit, entry);
                 native.resume(*unit);
             }

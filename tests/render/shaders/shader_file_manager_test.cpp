@@ -13,7 +13,8 @@ namespace {
 // Two quadwords of data, the indices 7, 8 and 9, so many jobs, and a chain of one quadword.
 std::string shadowFile(u32 jobs, u16 address = 0, u32 indices = 3) {
     return bytesOf(address, 2u, indices, 5u, 7u, 8u, 9u, Quadword{{1}}, Quadword{{2}}) +
-           bytesOfList(std::vector(jobs, ShaderData::Job{0, 0, 0, 11, 0, 0, 0, 0, 0})) + bytesOf(1u, Quadword{{3}});
+           bytesOfList(std::vector(jobs, ShaderData::Job{0, 0, 0, 11, 0, 0, 0, 0, 0})) +
+           bytesOf(1u, Quadword{{3}});
 }
 
 TEST(ShadowFiles, ANameIsReadOnce) {
@@ -77,7 +78,8 @@ TEST(VuCodeManager, TakesTheFirstOrTheSmallestRegionThatFits) {
     }
     VuCodeManager holed(30, {{10, 20}}, FirstFit);
     holed.Allocate(20, "all");
-    EXPECT_EQ(printed([&] { holed.Dump(); }), "WARNING: Hole in the memory\nPos = 000a - 001e, 0020 : Used(all)\n");
+    EXPECT_EQ(printed([&] { holed.Dump(); }),
+              "WARNING: Hole in the memory\nPos = 000a - 001e, 0020 : Used(all)\n");
 }
 
 }  // namespace

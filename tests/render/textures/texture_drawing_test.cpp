@@ -16,9 +16,11 @@ protected:
     static void drawQuarters(const RenderTarget& target) {
         const int half = target.width / 2;
         const auto quarter = [&](int x, int y, u32 colour) {
-            return QuadRecord{x * half, y * half, (x + 1) * half, (y + 1) * half, {colour, colour, colour, colour}};
+            return QuadRecord{
+                x * half, y * half, (x + 1) * half, (y + 1) * half, {colour, colour, colour, colour}};
         };
-        const QuadRecord quarters[] = {quarter(0, 0, red), quarter(1, 0, green), quarter(0, 1, blue), quarter(1, 1, white)};
+        const QuadRecord quarters[] = {quarter(0, 0, red), quarter(1, 0, green), quarter(0, 1, blue),
+                                       quarter(1, 1, white)};
         DrawQuadsInStrips(target, target.width, target.height, quarters, false, nullptr);
     }
     static u32 tinted(u32 colour) { return colour & 0xFDFDFD; }  // 255 x 127 / 128
@@ -28,8 +30,9 @@ protected:
         static constexpr BlendRegisters ofThePicture{gs::alpha(1, 2, 0, 2), 0, 1};
         const f32 size = texture->desc.width;
         DrawSpriteInStrips(Display::DrawTarget(), side, side, {.x1 = size, .y1 = size});
-        DrawSpriteInStrips(Display::DrawTarget(), side, side,
-                           {0, 0, size, size, 0.5f, 0.5f, size, size, texture, 0x80808080, true, &ofThePicture});
+        DrawSpriteInStrips(
+            Display::DrawTarget(), side, side,
+            {0, 0, size, size, 0.5f, 0.5f, size, size, texture, 0x80808080, true, &ofThePicture});
     }
 
     const OwnedTexture target = emptyTexture(128, 128);
@@ -70,7 +73,8 @@ TEST_F(TextureDrawing, AContextDrawsIntoATextureUntilItIsRestored) {
 }
 
 TEST_F(TextureDrawing, ASmallSourceFillsTheWholeDestination) {
-    const OwnedTexture rim = paintTexture(64, 64, [](int x, int y) { return ((x < 32) == (y < 32) ? red : blue) | opaque; });
+    const OwnedTexture rim =
+        paintTexture(64, 64, [](int x, int y) { return ((x < 32) == (y < 32) ? red : blue) | opaque; });
     TextureManager::CopyTextureToPacket(target.get(), rim.get());
     TextureManager::CopyTextureToPacket(target.get(), nullptr);
     show(target.get());
@@ -81,22 +85,27 @@ TEST_F(TextureDrawing, ASmallSourceFillsTheWholeDestination) {
 }
 
 TEST_F(TextureDrawing, ATreadWithThreeBlendsShowsWheneverTheCacheChangesItsHalf) {
-    const OwnedTexture tread = plain(0x404040 | 0x70000000), grass = plain(green | opaque), dirt = plain(red | opaque);
-    const OwnedTexture blisters = paintTexture(64, 64, [](int x, int) { return x < 32 ? white | opaque : 0; });
+    const OwnedTexture tread = plain(0x404040 | 0x70000000), grass = plain(green | opaque),
+                       dirt = plain(red | opaque);
+    const OwnedTexture blisters =
+        paintTexture(64, 64, [](int x, int) { return x < 32 ? white | opaque : 0; });
     std::vector<OwnedTexture> others;
     TextureCache& cache = Renderer::textureManager->Cache();
     const auto compose = [&](u8 amount) {
         SpadStream stream(0, 0x1000);
-        cache.MakeResidentListToStream(stream, {tread.get(), grass.get(), dirt.get(), blisters.get(), target.get()});
+        cache.MakeResidentListToStream(stream,
+                                       {tread.get(), grass.get(), dirt.get(), blisters.get(), target.get()});
         Texture::BindToStream(target.get(), stream);
         TextureManager::CopyTexture(target.get(), stream, tread.get());
         for (Texture* wear : {grass.get(), dirt.get(), blisters.get()})
             TextureManager::CopyTextureToStreamWithMode(stream, target.get(), wear, amount);
     };
     const auto drawWheel = [&](f32 left) {
-        drawPlain(keep(gridPacket(1, 1, [=](int x, int y) {
-            return MeshCorner{{left + f32(x) * 4, f32(y) * 4, 16}, f32(x), f32(y)};
-        }, {.textured = true, .blended = false})));
+        drawPlain(keep(gridPacket(1, 1,
+                                  [=](int x, int y) {
+                                      return MeshCorner{{left + f32(x) * 4, f32(y) * 4, 16}, f32(x), f32(y)};
+                                  },
+                                  {.textured = true, .blended = false})));
     };
     int changes = 0;
     for (int between = 0; between < 24; between++) {
@@ -143,7 +152,8 @@ TEST_F(TextureDrawing, DisplayBuffer0HoldsTheFrameBeforeAnd1ThisOne) {
     const OwnedTexture present = emptyTexture(32, 32, 24);
     drawQuarters(Display::DrawTarget());
     shoot();
-    DrawSpriteInStrips(Display::DrawTarget(), side, side, {.x0 = 256, .y0 = 256, .x1 = 512, .y1 = 512, .colour = green});
+    DrawSpriteInStrips(Display::DrawTarget(), side, side,
+                       {.x0 = 256, .y0 = 256, .x1 = 512, .y1 = 512, .colour = green});
     TextureManager::CopyFrameToTexture(target.get());
     TextureManager::CopyFrameToTexture(present.get(), 1, 0x80808080);
     show(target.get());

@@ -43,7 +43,8 @@ public:
     }
 
     void Render(SceneView* view) override {
-        const QuadRecord sky{0, 0, Display::width, Display::height / 2, {0xA06C48, 0xC8E0F0, 0xC8E0F0, 0xA06C48}};
+        const QuadRecord sky{
+            0, 0, Display::width, Display::height / 2, {0xA06C48, 0xC8E0F0, 0xC8E0F0, 0xA06C48}};
         DrawQuadsInStrips(Display::DrawTarget(), Display::width, Display::height, {&sky, 1}, false, nullptr);
         FlagChunks(*view);
         Shader::Use(GetDefaultShader());
@@ -75,7 +76,9 @@ private:
 
     // Its box lies between the first corner and the last.
     void AddGrid(int columns, int rows, MeshStyle style, const std::function<MeshCorner(f32, f32)>& at) {
-        const auto corner = [&](int column, int row) { return at(f32(column) / f32(columns), f32(row) / f32(rows)); };
+        const auto corner = [&](int column, int row) {
+            return at(f32(column) / f32(columns), f32(row) / f32(rows));
+        };
         Chunk& chunk = chunks.emplace_back(gridPacket(columns, rows, corner, style));
         BoxCorners(chunk.box, at(0, 0).position, at(1, 1).position);
         packets.push_back(chunk.packet.get());
@@ -84,7 +87,8 @@ private:
     void AddMeadow(int) {
         AddGrid(1, 24, {}, [](f32 u, f32 v) {
             const u32 haze = u32(v * 90) * 0x010101;
-            return MeshCorner{.position = {u * 2000 - 1000, -0.05f, v * v * v * 1200 - 30}, .colour = 0x80285C3C + haze};
+            return MeshCorner{.position = {u * 2000 - 1000, -0.05f, v * v * v * 1200 - 30},
+                              .colour = 0x80285C3C + haze};
         });
     }
 
@@ -93,14 +97,18 @@ private:
         AddGrid(16, piece < 5 ? 12 : 3, {.textured = true}, [=](f32 u, f32 v) {
             const f32 across = 2 * u - 1;
             return MeshCorner{{across * roadHalfWidth, 0, roadStart + (f32(piece) + v) * pieceLength},
-                              1 - std::abs(across), 2 * v};
+                              1 - std::abs(across),
+                              2 * v};
         });
     }
 
     void AddBarrierPiece(int piece) {
         AddGrid(10, 2, {.textured = true, .normals = true}, [=](f32 u, f32 v) {
             return MeshCorner{{barrierX, v * barrierHeight, roadStart + (f32(piece) + u) * pieceLength},
-                              3 * u, v, 0x80808080, {-1, 0, 0}};
+                              3 * u,
+                              v,
+                              0x80808080,
+                              {-1, 0, 0}};
         });
     }
 
@@ -111,7 +119,9 @@ private:
     }
 
     void AddScreen(int) {
-        AddGrid(1, 1, {.textured = true}, [](f32 u, f32 v) { return MeshCorner{{-14 + 7 * u, 1 + 5.25f * v, 26}, u, 1 - v}; });
+        AddGrid(1, 1, {.textured = true}, [](f32 u, f32 v) {
+            return MeshCorner{{-14 + 7 * u, 1 + 5.25f * v, 26}, u, 1 - v};
+        });
     }
 
     void FlagChunks(const SceneView& view) const {
@@ -146,7 +156,8 @@ private:
         shader.EndHighlights();
     }
 
-    const OwnedTexture asphalt = paintTexture(128, 128, asphaltTexel), steel = paintTexture(64, 32, steelTexel);
+    const OwnedTexture asphalt = paintTexture(128, 128, asphaltTexel),
+                       steel = paintTexture(64, 32, steelTexel);
     const OwnedTexture glint = paintTexture(128, 128, glintTexel), lastPicture = emptyTexture(128, 128, 24);
     std::vector<Chunk> chunks;
     std::vector<const Quadword*> packets;  // of the chunks

@@ -6,8 +6,8 @@
 
 namespace corvanta {
 
-// A car that turns on a road in the light of a low sun. Its paint mirrors the sky, road and barrier glint, and
-// a screen shows the last picture. While cross is held there is neither reflection nor highlight.
+// A car that turns on a road in the light of a low sun. Its paint mirrors the sky, road and barrier glint,
+// and a screen shows the last picture. While cross is held there is neither reflection nor highlight.
 class ShineScene : public CarScene {
 public:
     ShineScene();

@@ -34,7 +34,8 @@ u32 shaded(u32 colour, f32 light) {
 // Head and shoulders in a cell of 32 x 32 texels.
 u32 spectatorTexel(int x, int y) {
     constexpr u32 shirts[] = {0x2828C8, 0xE8E8E8, 0xA05020, 0x30C0E8, 0x407830, 0x383030, 0x2070E8, 0xD0A070};
-    constexpr u32 skins[] = {0xA8C4EC, 0x80A4D8, 0x5078A8, 0x385070}, hairs[] = {0x182028, 0x305078, 0x70B0D0, 0x3030C0};
+    constexpr u32 skins[] = {0xA8C4EC, 0x80A4D8, 0x5078A8, 0x385070},
+                  hairs[] = {0x182028, 0x305078, 0x70B0D0, 0x3030C0};
     const u32 cell = u32(x / 32 + y / 32 * 4);
     const f32 across = f32(x % 32) - 15.5f, down = f32(y % 32) - 1 - 4 * chance(cell, 1);
     const f32 aside = across + 4 * chance(cell, 2) - 2;
@@ -55,9 +56,11 @@ u32 puffTexel(int x, int y) {
 }
 
 u32 flagTexel(size_t flag, int x, int y) {
-    const u32 designs[] = {(x / 8 + y / 8) % 2 ? 0xFFFFFFu : 0x202020u,
-                           x < 21 ? 0x40A020u : x < 43 ? 0xFFFFFFu : 0x2020E0u,
-                           std::abs(x - 24) < 5 || std::abs(y - 24) < 5 ? 0x20D8FFu : 0xB05010u};
+    const u32 designs[] = {(x / 8 + y / 11) % 2 ? 0xFFFFFFu : 0x202020u,
+                           x < 21   ? 0x40A020u
+                           : x < 43 ? 0xFFFFFFu
+                                    : 0x2020E0u,
+                           std::abs(x - 24) < 5 || std::abs(y - 32) < 6 ? 0x20D8FFu : 0xB05010u};
     return designs[flag] | 0x80000000;
 }
 
@@ -75,16 +78,21 @@ StandScene::StandScene()
     : people(PaintCrowd()),
       puff(PaintPuff()),
       frameCopy(emptyTexture(32, 32, 24)),
-      pole(gridPacket(1, 1, [](int x, int y) {
-          return MeshCorner{.position = {0.2f * f32(x) - 0.1f, poleLength * f32(y), 0}, .colour = 0x80303840};
-      })),
-      terrace(gridPacket(1, 1, [](int x, int y) {
-          return MeshCorner{.position = {24 * f32(x) - 12, 8 * f32(y) - 8.3f, 20}, .colour = 0x80383434};
-      })),
+      pole(gridPacket(1, 1,
+                      [](int x, int y) {
+                          return MeshCorner{.position = {0.2f * f32(x) - 0.1f, poleLength * f32(y), 0},
+                                            .colour = 0x80303840};
+                      })),
+      terrace(gridPacket(
+          1, 1,
+          [](int x, int y) {
+              return MeshCorner{.position = {24 * f32(x) - 12, 8 * f32(y) - 8.3f, 20}, .colour = 0x80383434};
+          })),
       smoke(MakePacketBuffer(ParticlePacket::QuadwordsFor(puffs))) {
     for (size_t i = 0; i < flags.size(); i++) {
         ClothFlag& cloth = flags[i].cloth;
-        flags[i].texture = paintTexture(64, 48, [i](int x, int y) { return flagTexel(i, x, y); }, {.wrap = 0});
+        flags[i].texture =
+            paintTexture(64, 64, [i](int x, int y) { return flagTexel(i, x, y); }, {.wrap = 0});
         cloth.Init(6, 9, 4.2f, 5.4f);
         cloth.attachMatrix = &flags[i].pole;
         cloth.poleDirection = {0, 1, 0, 0};
@@ -99,7 +107,7 @@ void StandScene::DrawFlags() {
         Flag& flag = flags[i];
         const f32 phase = f32(picture) * 0.13f + f32(i) * 0.7f;
         flag.pole = Matrix::FromEuler(0.3f * std::cos(phase), 0, 0.3f * std::sin(phase));
-        flag.pole.r3 = {-19 + 5.5f * f32(i), 3.5f * f32(i % 2) - 1, 58 + 6 * f32(i % 2), 1};
+        flag.pole.r3 = {-17.5f + 5.5f * f32(i), -1.2f - 3 * f32(i % 2), 50 - 3 * f32(i % 2), 1};
         flag.cloth.Update();
         drawUntextured(pole, flag.pole);
         Texture::Bind(flag.texture.get());
@@ -109,8 +117,12 @@ void StandScene::DrawFlags() {
 }
 
 void StandScene::DrawCrowd() {
-    constexpr CrowdBlock::Rows rows{.figuresInRow = 44, .rows = 17, .corner = {-13.5f, -4.3f, 10},
-                                    .figureStep = {0.58f, 0, 0}, .rowStep = {0.23f, 0.215f, 0.55f}, .height = 0.8f};
+    constexpr CrowdBlock::Rows rows{.figuresInRow = 44,
+                                    .rows = 17,
+                                    .corner = {-13.5f, -4.3f, 10},
+                                    .figureStep = {0.58f, 0, 0},
+                                    .rowStep = {0.23f, 0.215f, 0.55f},
+                                    .height = 0.8f};
     drawUntextured(terrace, Matrix());
     CrowdShader& shader = GetCrowdShader();
     Shader::Use(shader);
@@ -129,7 +141,8 @@ void StandScene::DrawSmoke() {
         const f32 age = (f32(i) + f32(picture % 2) / 2) / puffs, spread = chance(number, 3) - 0.5f;
         const v4f place{8 + 5 * age * age + 5 * age * spread, 13 * age - 1, 40, 1};
         const f32 grey = 50 + 60 * age + 20 * chance(number, 4);
-        particles.AddParticle(place, {grey, grey, grey, 90 * (1 - age)}, 0.7f + 2 * age, 40 * spread + 4 * age * spread);
+        particles.AddParticle(place, {grey, grey, grey, 90 * (1 - age)}, 0.7f + 2 * age,
+                              40 * spread + 4 * age * spread);
     }
     particles.End();
 
@@ -146,7 +159,7 @@ void StandScene::DrawDrops() {
     for (u32 i = 0; i < lensDrops; i++) {
         const f32 size = chance(i, 5), fallen = f32(picture - firstWetPicture) * 0.15f * size;
         drops[i] = LensDrop::Make(480 * chance(i, 6) - 240, 480 * chance(i, 7) - 240 + fallen, chance(i, 8),
-                                  3 + 8 * size * size, 84);
+                                  5 + 11 * size * size, 100);
     }
     RaindropShader& shader = GetRaindropShader();
     Shader::Use(shader);
