@@ -28,14 +28,14 @@ String driverIdOf(const Team* team, const Driver* driver) {
     return team ? String(team->name, "_CustomDriver") : String("CustomDriver");
 }
 
-CarPartSlot partSlot(StringRef car, CarRole role, CarModel::Part part) {
-    return CarPartSlot(role == CarRole::Garage ? CarModel::FakePieceName(part)
-                                               : String(car, partBlockSuffixes[part]));
+CarPartSlot partSlot(StringRef car, CarModelRole role, CarModel::Part part) {
+    return CarPartSlot(role == CarModelRole::Garage ? CarModel::FakePieceName(part)
+                                                    : String(car, partBlockSuffixes[part]));
 }
 
-CarWheelSlot wheelSlot(StringRef car, CarRole role, int wheel) {
-    return CarWheelSlot(role == CarRole::Garage ? CarModel::FakeWheelName(wheel)
-                                                : String(car, ".wheel_", wheelBlockSuffixes[wheel]));
+CarWheelSlot wheelSlot(StringRef car, CarModelRole role, int wheel) {
+    return CarWheelSlot(role == CarModelRole::Garage ? CarModel::FakeWheelName(wheel)
+                                                     : String(car, ".wheel_", wheelBlockSuffixes[wheel]));
 }
 
 LodShape* findShape(LodModel& mesh, StringRef name) {
@@ -70,7 +70,7 @@ String CarModel::FakePieceName(Part part) { return {"fakepiece", partBlockSuffix
 String CarModel::FakeWheelName(int wheel) { return {"fakewheel_", wheelBlockSuffixes[wheel]}; }
 
 CarModel::CarModel(StringRef carName, const Team* carTeam, const Driver* carDriver, DriverKind kind,
-                   CarRole carRole, StringRef mesh)
+                   CarModelRole carRole, StringRef mesh)
     : name(carName),
       meshName(mesh),
       driverId(driverIdOf(carTeam, carDriver)),
@@ -78,8 +78,9 @@ CarModel::CarModel(StringRef carName, const Team* carTeam, const Driver* carDriv
       driver(carDriver),
       driverKind(kind),
       role(carRole),
-      dynamics(role == CarRole::Garage ? FakeStateName(FakeDynamics).hash() : hashStrings(name, ".dynamics")),
-      logic(role == CarRole::Garage ? FakeStateName(FakeLogic).hash() : hashStrings(name, ".logic")),
+      dynamics(role == CarModelRole::Garage ? FakeStateName(FakeDynamics).hash()
+                                            : hashStrings(name, ".dynamics")),
+      logic(role == CarModelRole::Garage ? FakeStateName(FakeLogic).hash() : hashStrings(name, ".logic")),
       parts{partSlot(name, role, Body), partSlot(name, role, NosePart), partSlot(name, role, FrontWingPart),
             partSlot(name, role, RearWingPart)},
       wheels{wheelSlot(name, role, 0), wheelSlot(name, role, 1), wheelSlot(name, role, 2),
@@ -193,7 +194,7 @@ void CarModel::CreateShadows() {
         const LodModel& mesh = *slot.meshEntry->model;
         slot.shadow->Build(
             mesh.boundsCentre - mesh.boundsHalfExtent, mesh.boundsCentre + mesh.boundsHalfExtent, &follows,
-            keepsHeight ? slot.shadow.get() : nullptr, role == CarRole::Ghost ? ghostShadowStrength : 1);
+            keepsHeight ? slot.shadow.get() : nullptr, role == CarModelRole::Ghost ? ghostShadowStrength : 1);
     };
     for (int i = 0; i < partCount; i++)
         create(parts[i], parts[i].instance.worldMatrix, i != Body);

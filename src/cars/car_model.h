@@ -56,7 +56,7 @@ public:
 
     // Team and driver may be null. The meshes must stay loaded for as long as it lives.
     CarModel(StringRef carName, const Team* carTeam, const Driver* carDriver, DriverKind kind,
-             CarRole carRole, StringRef mesh);
+             CarModelRole carRole, StringRef mesh);
     ~CarModel();
     CarModel(const CarModel&) = delete;
     CarModel& operator=(const CarModel&) = delete;
@@ -108,7 +108,7 @@ public:
     const Team* const team;
     const Driver* const driver;
     const DriverKind driverKind;
-    const CarRole role;
+    const CarModelRole role;
     int viewIndex = -1;    // of the view that rides in it
     int playerIndex = -1;  // of the human who owns it
 

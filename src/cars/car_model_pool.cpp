@@ -30,7 +30,7 @@ CarModelPool::~CarModelPool() {
 }
 
 CarModel* CarModelPool::Add(StringRef name, const Team* team, const Driver* driver, DriverKind driverKind,
-                            CarRole role, StringRef meshName) {
+                            CarModelRole role, StringRef meshName) {
     if (cars.size() == capacity)
         return nullptr;
     cars.push_back(std::make_unique<CarModel>(name, team, driver, driverKind, role, meshName));

@@ -19,8 +19,8 @@ public:
     ~CarModelPool() override;
 
     // The car is built, and still hidden. Null when the pool is full.
-    CarModel* Add(StringRef name, const Team* team, const Driver* driver, DriverKind driverKind, CarRole role,
-                  StringRef meshName);
+    CarModel* Add(StringRef name, const Team* team, const Driver* driver, DriverKind driverKind,
+                  CarModelRole role, StringRef meshName);
 
     void Render(SceneView* view) override;
     void Reset() override;

@@ -194,9 +194,9 @@ void CarModel::PrepareView(const SceneView& view) {
         const bool inside = own && camera && camera->typeId == playerCamera;
         ForEachPiece([&](CarMeshInstance& instance, ShadowMesh*) { instance.viewerInside = inside; });
     }
-    if (role == CarRole::Ghost)
+    if (role == CarModelRole::Ghost)
         SetFade(ghostOpacity(length(GetVectorFrom(view.camera.transform.r3))));
-    else if (role == CarRole::Race)
+    else if (role == CarModelRole::Race)
         SetFade(1);
 }
 

@@ -63,7 +63,8 @@ struct Test {
         zte{16, 1}, ztst{17, 2};
 };
 constexpr u64 depthAlways = 0x30000, depthGreaterOrEqual = 0x50000, depthGreater = 0x70000;
-constexpr u64 depthOnly = 0x32001;                             // writes depth always and colour never
+constexpr u64 depthOnly = 0x32001;       // writes depth always and colour never
+constexpr u64 depthWhereSolid = 0x17EB;  // added: depth is written only where alpha is at least 126
 constexpr u64 keepDepth = 0x1001, keepDepthAndAlpha = 0x3001;  // added: these are tested, but not written
 constexpr u64 test(u32 ate, u32 atst, u32 aref, u32 afail, u32 date, u32 datm, u32 zte, u32 ztst) {
     return Test::ate.put(ate) | Test::atst.put(atst) | Test::aref.put(aref) | Test::afail.put(afail) |

@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "cameras/editor_layer_hook.h"
+#include "cars/car_graphics_layer.h"
 #include "cars/effects/shadow_layers.h"
 #include "cars/meshes/car_graphics_manager.h"
 #include "database/driver.h"
@@ -128,7 +129,7 @@ void RaceSession::BuildCars() {
             entry.team && entry.driver ? DriverKindOf(*entry.team, entry.driver->name) : DriverKind::Other;
         carMeshes.Load(mesh);
         CarModel* const car = carPool->Add(name, entry.team, entry.driver, kind,
-                                           entry.studio ? CarRole::Ghost : CarRole::Race, mesh);
+                                           entry.studio ? CarModelRole::Ghost : CarModelRole::Race, mesh);
         car->SetRenderFlags(CarMeshInstance::Shown, true);
         if (entry.human) {
             car->SetPlayerIndex(players++);
@@ -163,7 +164,7 @@ void RaceSession::CreateHUD() {
 }
 
 // The budget of the cars' effects, and the layer that draws the cars.
-void RaceSession::CreateCarGraphics() {}
+void RaceSession::CreateCarGraphics() { Own<CarGraphicsLayer>(); }
 
 void RaceSession::CreateEnvironmentMap() {}
 

@@ -141,7 +141,7 @@ TEST(World, OpensEachFileOnceForEachListAndRecord) {
         {"teams.xml", 3}, {"drivers.xml", 3}, {"tracks.xml", 1}, {"countries.xml", 1}};
     std::map<std::string, int> records;  // in each folder
     for (const auto& [file, count] : watch.opened) {
-        if (!file.ends_with(".xml"))
+        if (!file.ends_with(".xml") || file.starts_with("Cars/"))  // the meshes' catalogue has no records
             continue;
         const auto list = lists.find(file);
         EXPECT_EQ(count, list == lists.end() ? 1 : list->second) << file;

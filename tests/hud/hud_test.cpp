@@ -27,7 +27,7 @@ protected:
             : logic(hashStrings(name, ".logic")),
               dynamics(hashStrings(name, ".dynamics")),
               body(hashStrings(name, ".rigidbody")),
-              model(name, nullptr, &g_Drivers[number - 1], DriverKind::First, CarRole::Race, "") {
+              model(name, nullptr, &g_Drivers[number - 1], DriverKind::First, CarModelRole::Race, "") {
             logic.racePosition = number - 1;
             logic.carAhead = number - 1;
             logic.carBehind = number + 1;

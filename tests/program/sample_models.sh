@@ -17,5 +17,7 @@ diff -u - faults <<'END'
 cars/aldermor/livery1.mip is too large: 500000 bytes
 one.nose.lod asks for a texture that isn't there: cars/textures/carbon.mip
 one.nose.lod has other triangles than tables/shapes.txt says: 180 and 60
+one.nose.txt asks for a texture that isn't there: cars/aldermor/livery0.mip
+one.nose.txt asks for a texture that isn't there: cars/aldermor/livery2.mip
 one.nose.txt asks for a texture that isn't there: cars/textures/carbon.mip
 END

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <fstream>
 #include <numbers>
+#include <set>
 #include <tuple>
 
 #include "core/memory/memory.h"
@@ -217,12 +218,16 @@ TEST_F(Turntable, ASteadyFrameAllocatesAndDecodesNothingAndUploadsEachTextureOnc
     const auto allocations = [] { return Memory::GetAllocationCount() + platform::hostAllocations; };
     const auto decoded = [] { return platform::testing::textureCounts().decoded; };
     const TextureCache& cache = Renderer::textureManager->Cache();
+    std::set<const Texture*> shown;  // the models also hold those of their variants
+    for (const CarScene::Piece& piece : scene->Car())
+        for (const LodPart& part : piece.model.levels[0])
+            shown.insert(part.texture);
     for (const bool warm : {false, true})
         for (int picture = 0; picture < 2 * TurntableScene::picturesPerTurn; picture += 20) {
             const u64 allocationsBefore = allocations();
             const u32 decodedBefore = decoded(), uploadsBefore = cache.Uploads();
             draw(picture);
-            EXPECT_EQ(cache.Uploads() - uploadsBefore, Renderer::textureManager->Pool().Count());
+            EXPECT_EQ(cache.Uploads() - uploadsBefore, shown.size());
             if (!warm)
                 continue;
             EXPECT_EQ(allocations() - allocationsBefore, 0u) << picture;

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <map>
 
+#include "sample/gen/common/shaping.h"
+
 namespace corvanta::samplegen {
 namespace {
 
@@ -88,6 +90,22 @@ void dimFolds(Mesh& mesh, const std::vector<Mesh>& car) {
                     place->second = lightAt(vertex);
                 vertex.light = place->second;
             }
+}
+
+void lightFromAbove(Mesh& mesh) {
+    for (Piece& piece : mesh.pieces)
+        for (Triangle& triangle : piece.triangles)
+            for (Vertex& vertex : triangle)
+                vertex.light *= 1 - 0.4f * smoothStep(0.35f, -0.7f, vertex.normal.y);
+}
+
+void lightenWing(Mesh& wing) {
+    for (Piece& piece : wing.pieces)
+        for (Triangle& triangle : piece.triangles)
+            for (Vertex& vertex : triangle)
+                if (piece.material == Material::Livery)
+                    vertex.light =
+                        (0.7f + 0.3f * vertex.light) * (1 + 0.4f * smoothStep(0, -0.5f, vertex.normal.y));
 }
 
 }  // namespace corvanta::samplegen

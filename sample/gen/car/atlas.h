@@ -13,14 +13,17 @@ constexpr Chart rearPlateRight{344, 0, 84, 100}, rearPlateLeft{428, 0, 84, 100};
 constexpr Chart frontPlateRight{344, 100, 84, 44}, frontPlateLeft{428, 100, 84, 44};
 constexpr Chart mirror{344, 144, 28, 16}, winglet{372, 144, 18, 16}, wingletPlate{390, 144, 18, 16},
     cameraPod{408, 144, 28, 16};
-constexpr Chart airBoxFront{464, 144, 20, 16}, chimney{484, 144, 12, 16}, rainLight{496, 144, 16, 16};
+constexpr Chart airBoxFront{464, 144, 20, 16}, chimney{484, 144, 12, 16}, innerPlate{496, 144, 16, 16};
 constexpr Chart coverRight{0, 160, 300, 92}, coverLeft{0, 252, 300, 92}, shoulder{424, 480, 88, 32};
 constexpr Chart rearMain{300, 160, 212, 30}, rearFlap{300, 190, 212, 12}, rearFlapBack{300, 202, 212, 30};
-constexpr Chart rearLower{328, 480, 96, 32};
+constexpr Chart rearLower{328, 480, 56, 32}, cockpitRim{384, 480, 40, 32};
 constexpr Chart frontWing{300, 232, 212, 56}, frontFlap{0, 490, 228, 22}, pylon{228, 490, 36, 22};
 constexpr Chart noseTopRight{0, 416, 264, -36}, noseTopLeft{0, 344, 264, 36};
 constexpr Chart noseSide{0, 416, 264, 50}, noseBottom{0, 466, 264, 24};
 constexpr Chart tubSide{264, 344, 248, 84}, tubTop{264, 428, 248, 52}, deflector{264, 480, 64, 32};
+
+// A sidewall's picture shows so much of the tyre's profile, which runs from 0 at one rim to 1 at the other.
+constexpr f32 sidewallProfile = 0.36f;
 
 // The names under which tables paint them.
 struct Area {
@@ -42,7 +45,7 @@ constexpr Area areas[] = {
     {"camera", cameraPod},
     {"airbox", airBoxFront},
     {"chimney", chimney},
-    {"rainlight", rainLight},
+    {"innerplate", innerPlate},
     {"cover", coverRight},
     {"cover", coverLeft},
     {"shoulder", shoulder},
@@ -50,6 +53,7 @@ constexpr Area areas[] = {
     {"rearflap", rearFlap},
     {"rearflapback", rearFlapBack},
     {"rearlower", rearLower},
+    {"cockpit", cockpitRim},
     {"frontwing", frontWing},
     {"frontflap", frontFlap},
     {"pylon", pylon},

@@ -10,8 +10,6 @@ namespace corvanta::samplegen {
 namespace {
 
 using List = std::vector<f32>;
-constexpr f32 seam = 0.69f;  // round a hull: where its top begins in the livery
-constexpr f32 noseBack = 1.3f;
 
 // The cockpit's opening. Its edge is followed from the middle of the front (0) round the right side to the
 // back (1).
@@ -53,7 +51,7 @@ void addCockpit(Mesh& mesh, const Opening& opening, const List& edge, bool fine)
         return mix(at(inside.x, opening.edge(1).y, inside.z), opening.rim(1, k), share);
     };
     const List over = fine ? List{0, 0.5f, 1} : List{0, 1};
-    addSkin(mesh, carbon, Side::Both, rim, edge, over);
+    addSkin(mesh, {Material::Livery, atlas::cockpitRim}, Side::Both, rim, edge, over);
     if (fine)
         addSkin(mesh, carbon, Side::Both, rimEnd, over, {0, 1});
     addSkin(mesh, dark, Side::Both, wall, edge, {0, 1});
@@ -77,47 +75,6 @@ void addCockpit(Mesh& mesh, const Opening& opening, const List& edge, bool fine)
         return opening.rim(a, 0.3f) + at(-0.02f * k * std::sin(Opening::turn(a)), height * k, -0.045f * k);
     };
     addSkin(mesh, {Material::Glass}, Side::Both, screen, {0, 0.14f, 0.28f, 0.42f, 0.56f}, {0, 1});
-}
-
-void addTub(Mesh& mesh, const Hull& tub, bool fine) {
-    constexpr f32 shoulderEnd = -1.25f, front = Opening::front, back = Opening::back;
-    const Skin skin = [&](f32 z, f32 v) { return tub.point(z, v); };
-    const Opening opening{tub};
-    const Look side{Material::Livery, atlas::over(atlas::tubSide, noseBack, back, 0.18f, seam)};
-    const Look top{Material::Livery, atlas::over(atlas::tubTop, noseBack, back, seam, 1)};
-
-    const List ahead = fine ? List{noseBack, 1.1f, 0.9f, 0.72f, front} : List{noseBack, 0.9f, front};
-    const List flank = fine ? List{0.18f, 0.36f, 0.58f, 0.635f, seam} : List{0.18f, 0.36f, 0.58f, seam};
-    addSkin(mesh, top, Side::Both, skin, ahead, fine ? List{seam, 0.745f, 0.8f, 1} : List{seam, 0.8f, 1});
-    addSkin(mesh, side, Side::Both, skin, ahead, flank);
-    addSkin(mesh, carbon, Side::Both, skin, ahead, {0, 0.18f});
-
-    // Beside the cockpit the top ends at its opening.
-    const List edge = fine ? List{0, 0.1f, 0.2f, 0.32f, 0.5f, 0.7f, 0.85f, 1} : List{0, 0.25f, 0.7f, 1};
-    const List across = fine ? List{0, 0.1774f, 0.3548f, 1} : List{0, 0.3548f, 1};  // as the top before it
-    const auto placeOnTop = [&](f32 a, f32 k) {
-        return seam + k * (tub.placeAt(Opening::z(a), Opening::x(a)) - seam);
-    };
-    const Skin shoulder = [&](f32 a, f32 k) { return tub.point(Opening::z(a), placeOnTop(a, k)); };
-    addSkin(mesh, {Material::Livery, atlas::over(atlas::tubTop, -1, 1, 0, 1)}, Side::Both, shoulder, edge,
-            across);
-
-    // The flanks end below where the pods begin to hide them.
-    List beside;
-    std::transform(edge.begin(), edge.end(), std::back_inserter(beside), Opening::z);
-    const auto podFront = beside.end() - (fine ? 3 : 2);
-    addSkin(mesh, side, Side::Both, skin, {beside.begin(), podFront + 1}, flank);
-    addSkin(mesh, side, Side::Both, skin, {podFront, beside.end()}, {flank.begin() + 1, flank.end()});
-    addCockpit(mesh, opening, edge, fine);
-
-    // Behind it the shoulders sink into the engine cover.
-    List behind(flank.begin() + 1, flank.end());
-    std::transform(across.begin() + 1, across.end(), std::back_inserter(behind),
-                   [&](f32 k) { return placeOnTop(1, k); });
-    behind.push_back(0.8f);
-    addSkin(mesh, {Material::Livery, atlas::over(atlas::shoulder, back, shoulderEnd, 0.36f, 0.8f)},
-            Side::Both, skin, fine ? List{back, -0.55f, -0.9f, shoulderEnd} : List{back, -0.75f, shoulderEnd},
-            behind);
 }
 
 void addCover(Mesh& mesh, const Hull& cover, bool fine) {
@@ -191,6 +148,56 @@ void addPods(Mesh& mesh, const Hull& pod, bool fine) {
 
 }  // namespace
 
+void addTub(Mesh& mesh, const Hull& tub, bool fine, Flanks flanks) {
+    constexpr f32 shoulderEnd = -1.25f, front = Opening::front, back = Opening::back;
+    const Skin skin = [&](f32 z, f32 v) { return tub.point(z, v); };
+    const Opening opening{tub};
+    const Look side{Material::Livery, atlas::over(atlas::tubSide, noseBack, back, 0.18f, seam)};
+    const Look top{Material::Livery, atlas::over(atlas::tubTop, noseBack, back, seam, 1)};
+
+    const List ahead = fine ? List{noseBack, 1.1f, 0.9f, 0.72f, front} : List{noseBack, 0.9f, front};
+    List flank = fine ? List{0.18f, 0.36f, 0.58f, 0.635f, seam} : List{0.18f, 0.36f, 0.58f, seam};
+    if (fine && flanks == Flanks::Bare)
+        flank.insert(flank.begin() + 1, 0.27f);
+    addSkin(mesh, top, Side::Both, skin, ahead, fine ? List{seam, 0.745f, 0.8f, 1} : List{seam, 0.8f, 1});
+    addSkin(mesh, side, Side::Both, skin, ahead, flank);
+    addSkin(mesh, carbon, Side::Both, skin, ahead, {0, 0.18f});
+
+    // Beside the cockpit the top ends at its opening.
+    const List edge = fine ? List{0, 0.1f, 0.2f, 0.32f, 0.5f, 0.7f, 0.85f, 1} : List{0, 0.25f, 0.7f, 1};
+    const List across = fine ? List{0, 0.1774f, 0.3548f, 1} : List{0, 0.3548f, 1};  // as the top before it
+    const auto placeOnTop = [&](f32 a, f32 k) {
+        return seam + k * (tub.placeAt(Opening::z(a), Opening::x(a)) - seam);
+    };
+    const Skin shoulder = [&](f32 a, f32 k) { return tub.point(Opening::z(a), placeOnTop(a, k)); };
+    addSkin(mesh, {Material::Livery, atlas::over(atlas::tubTop, -1, 1, 0, 1)}, Side::Both, shoulder, edge,
+            across);
+
+    addCockpit(mesh, opening, edge, fine);
+
+    List beside;
+    std::transform(edge.begin(), edge.end(), std::back_inserter(beside), Opening::z);
+    if (flanks == Flanks::Bare) {
+        addSkin(mesh, side, Side::Both, skin, beside, flank);
+        addSkin(mesh, carbon, Side::Both, skin, beside, {0, 0.18f});
+        return;
+    }
+
+    // The flanks end below where the pods begin to hide them.
+    const auto podFront = beside.end() - (fine ? 3 : 2);
+    addSkin(mesh, side, Side::Both, skin, {beside.begin(), podFront + 1}, flank);
+    addSkin(mesh, side, Side::Both, skin, {podFront, beside.end()}, {flank.begin() + 1, flank.end()});
+
+    // Behind the cockpit the shoulders sink into the engine cover.
+    List behind(flank.begin() + 1, flank.end());
+    std::transform(across.begin() + 1, across.end(), std::back_inserter(behind),
+                   [&](f32 k) { return placeOnTop(1, k); });
+    behind.push_back(0.8f);
+    addSkin(mesh, {Material::Livery, atlas::over(atlas::shoulder, back, shoulderEnd, 0.36f, 0.8f)},
+            Side::Both, skin, fine ? List{back, -0.55f, -0.9f, shoulderEnd} : List{back, -0.75f, shoulderEnd},
+            behind);
+}
+
 Mesh makeNose(const Hull& monocoque, bool fine) {
     constexpr f32 tip = 2.64f, roundFrom = 2.58f, tipHeight = 0.285f;
     const Skin skin = [&](f32 z, f32 v) {
@@ -221,12 +228,12 @@ std::vector<Mesh> makeCar(bool fine) {
     const std::map<std::string, Table> shapes = readTables("tables/shapes.txt");
     const Hull monocoque(shapes.at("monocoque"));
     Mesh body;
-    addTub(body, monocoque, fine);
+    addTub(body, monocoque, fine, Flanks::BehindPods);
     addCover(body, Hull(shapes.at("cover")), fine);
     addPods(body, Hull(shapes.at("pod")), fine);
     addFloor(body, fine);
     addDetails(body, fine);
-    addSuspension(body, fine);
+    addSuspension(body, carbon, fine);
     return {body, makeNose(monocoque, fine), makeFrontWing(fine), makeRearWing(fine)};
 }
 

@@ -1,16 +1,21 @@
+#include "models/lod_model.h"
 #include "sample/gen/car/ambient.h"
+#include "sample/gen/car/catalogue.h"
 #include "sample/gen/car/furniture.h"
 #include "sample/gen/car/model_files.h"
 #include "sample/gen/car/shapes.h"
 #include "sample/gen/commands.h"
 #include "sample/gen/common/files.h"
-#include "sample/gen/common/side_by_side.h"
-#include "sample/gen/image/livery.h"
 
 namespace corvanta::samplegen {
 namespace {
 
 const MaterialFile carbonFile{"cars/textures/carbon.mip"}, darkFile{"cars/textures/dark.mip"};
+
+// The members of a load name's archive begin so.
+std::string archivePath(const std::string& made, const std::string& loadName) {
+    return made + '/' + loadName + ".wad" + loadName.substr(loadName.rfind('/'));
+}
 
 // The centre of the part's box; its vertices move there.
 v4f centre(Mesh& fine, Mesh& coarse) {
@@ -21,11 +26,17 @@ v4f centre(Mesh& fine, Mesh& coarse) {
     return middle;
 }
 
-void writeWheels(const std::string& path) {
+void writeWheels(const std::string& made) {
     const Materials materials{{Material::Carbon, carbonFile},
                               {Material::Dark, darkFile},
-                              {Material::Tread, {"sourceimages/tyre_tred_standard_alpha.mip"}},
-                              {Material::Rim, {"sourceimages/Alloy_standard_128.mip", true}}};
+                              {Material::Tread, {Tyre().tread()}},
+                              {Material::Sidewall, {Tyre().sidewall()}},
+                              {Material::Rim, {Tyre().rim(), LodPart::seeThrough}}};
+    std::vector<std::string> others{dirtFile, grassFile, blistersFile};
+    for (const Tyre& tyre : allTyres())
+        others.insert(others.end(), {tyre.tread(), tyre.sidewall(), tyre.rim()});
+
+    const std::string path = archivePath(made, wheelSet);
     std::vector<Locator> parts;
     for (int i = 0; i < 4; i++) {
         const Wheel wheel = Wheel(i);
@@ -33,16 +44,13 @@ void writeWheels(const std::string& path) {
         const v4f place = wheelCentre(wheel);
         parts.push_back({name, place});
         const Locator glow{"glow_" + name, {place.x > 0 ? -0.1f : 0.1f, 0, 0, 1}};
-        writeModel(path + '.' + name, makeWheel(wheel, true), makeWheel(wheel, false), materials, {glow});
+        ModelFiles(makeWheel(wheel, true), makeWheel(wheel, false), materials)
+            .write(path + '.' + name, {glow}, others);
     }
     writePositions(path, parts);
 }
 
-void writeCar(const std::string& team, const std::string& path) {
-    const Materials materials{{Material::Livery, {"cars/" + team + "/livery1.mip"}},
-                              {Material::Carbon, carbonFile},
-                              {Material::Dark, darkFile},
-                              {Material::Glass, {darkFile.texture, true, 0.4f}}};
+std::vector<Locator> bodyLocators() {
     std::vector<Locator> locators{
         {"Driver", {0, 0.34f, -0.05f, 1}},        {"Dashboard", {0, 0.58f, 0.42f, 1}},
         {"VORTEX_L", {-0.48f, 0.95f, -1.95f, 1}}, {"VORTEX_R", {0.48f, 0.95f, -1.95f, 1}},
@@ -51,23 +59,61 @@ void writeCar(const std::string& team, const std::string& path) {
     constexpr const char* axles[] = {"AxelFrontLeft", "AxelFrontRight", "AxelRearRight", "AxelRearLeft"};
     for (int i = 0; i < 4; i++)
         locators.push_back({axles[i], wheelCentre(Wheel(i))});
+    return locators;
+}
 
-    const std::vector<Mesh> fine = makeCar(true);
-    std::vector<Mesh> coarse = makeCar(false);
-    std::vector<Locator> parts;
-    for (size_t i = 0; i < fine.size(); i++) {
-        Mesh near = fine[i], &far = coarse[i];
-        dimFolds(near, fine);
-        dimFolds(far, fine);
-        const std::string name = partNames[i];
-        if (name.empty()) {
-            writeModel(path, near, far, materials, locators);
-            continue;
+// The parts of one shape of car, shaded, and all but the body moved to their centres. Each team puts its
+// livery on.
+class CarShape {
+public:
+    explicit CarShape(bool classic) {
+        const Materials materials{{Material::Livery, {anyLivery, LodPart::reflective}},
+                                  {Material::Carbon, carbonFile},
+                                  {Material::Dark, darkFile},
+                                  {Material::Metal, {"cars/textures/metal.mip", LodPart::reflective}},
+                                  {Material::RainLight, {rainLightFile}},
+                                  {Material::Glass, {darkFile.texture, LodPart::seeThrough, 0.4f}}};
+        const std::vector<Mesh> whole = makeShape(classic, true);
+        std::vector<Mesh> near = whole, far = makeShape(classic, false);
+
+        // The game lays the body's shadow under its box, and the shadow's soft edge must fit in.
+        const f32 halfWidth = classic ? 0.72f : 1.15f;
+        near[0].reach = {{-halfWidth, 0.1f, -2.4f, 1}, {halfWidth, 0.1f, 1.9f, 1}};
+
+        for (size_t i = 0; i < whole.size(); i++) {
+            for (Mesh* mesh : {&near[i], &far[i]}) {
+                dimFolds(*mesh, whole);
+                (i < firstWing ? lightFromAbove : lightenWing)(*mesh);
+            }
+            if (i > 0)
+                places.push_back({partNames[i], centre(near[i], far[i])});
+            parts.emplace_back(near[i], far[i], materials);
         }
-        parts.push_back({name, centre(near, far)});
-        writeModel(path + '.' + name, near, far, materials, {});
     }
-    writePositions(path, parts);
+
+    void write(const std::string& made, const TeamCar& car) const {
+        const std::string path = archivePath(made, car.loadName());
+        for (size_t i = 0; i < parts.size(); i++) {
+            ModelFiles part = parts[i];
+            part.replaceTexture(anyLivery, car.livery(1));
+            part.write(i ? path + '.' + partNames[i] : path, i ? std::vector<Locator>() : bodyLocators(),
+                       {car.livery(2), car.livery(0)});
+        }
+        writePositions(path, places);
+    }
+
+private:
+    static constexpr const char* anyLivery = "livery";
+
+    std::vector<ModelFiles> parts;
+    std::vector<Locator> places;
+};
+
+void writeCars(const std::string& made) {
+    const CarShape modern(false), classic(true);
+    for (const TeamCar& car : teamCars())
+        (car.classic ? classic : modern).write(made, car);
+    writeCatalogue(made);
 }
 
 // Shadows are drawn without their mesh: the program's address, and five counts of nothing.
@@ -77,17 +123,13 @@ void writeEmptyShadow(const std::string& path) { writeFile(path, std::string(2 +
 
 bool car(char** arguments) {
     const std::string set = arguments[0], made = arguments[1];
-    const auto pathOf = [&](const std::string& name) {
-        return made + "/cars/" + name + '/' + name + ".wad/" + name;
-    };
     if (set == "wheels") {
-        writeWheels(pathOf(set));
+        writeWheels(made);
         writeEmptyShadow(made + "/cars/DefaultShadow.shd");
     } else if (set == "furniture") {
         writeFurniture(made);
     } else {
-        const std::vector<std::string> teams = paintedTeams();
-        sideBySide(teams.size(), [&](size_t i) { writeCar(teams[i], pathOf(teams[i])); });
+        writeCars(made);
     }
     return true;
 }

@@ -9,21 +9,6 @@ namespace {
 
 using List = std::vector<f32>;
 
-void addMirrors(Mesh& mesh, bool fine) {
-    const v4f centre = at(0.43f, 0.745f, 0.56f);
-    const Skin shell = [&](f32 u, f32 v) {  // the front half of a flat, rounded body
-        const f32 out = std::sin(u * pi / 2), forward = std::cos(u * pi / 2);
-        return centre +
-               at(0.075f * out * std::cos(v * 2 * pi), 0.03f * out * std::sin(v * 2 * pi), 0.05f * forward);
-    };
-    const List round = steps(fine ? 8 : 4);
-    addSkin(mesh, {Material::Livery, atlas::mirror}, Side::Both, shell, steps(fine ? 2 : 1), round);
-    if (fine)
-        addSkin(mesh, {Material::Glass}, Side::Both,
-                [&](f32 v, f32 u) { return mix(centre, shell(1, v), u); }, round, {0, 1});
-    addRod(mesh, carbon, Side::Both, at(0.25f, 0.62f, 0.55f), at(0.40f, 0.735f, 0.55f), 0.04f, 0.012f, fine);
-}
-
 // An open pipe with a dark inside.
 void addPipe(Mesh& mesh, const Look& look, v4f from, v4f to, v4f across, v4f along, bool fine) {
     const Skin pipe = [&](f32 v, f32 u) {
@@ -63,6 +48,28 @@ void addAirGuides(Mesh& mesh, bool fine) {
 
 }  // namespace
 
+void addMirrors(Mesh& mesh, bool fine) {
+    const v4f centre = at(0.43f, 0.745f, 0.56f);
+    const Skin shell = [&](f32 u, f32 v) {  // the front half of a flat, rounded body
+        const f32 out = std::sin(u * pi / 2), forward = std::cos(u * pi / 2);
+        return centre +
+               at(0.075f * out * std::cos(v * 2 * pi), 0.03f * out * std::sin(v * 2 * pi), 0.05f * forward);
+    };
+    const List round = steps(fine ? 8 : 4);
+    addSkin(mesh, {Material::Livery, atlas::mirror}, Side::Both, shell, steps(fine ? 2 : 1), round);
+    if (fine)
+        addSkin(mesh, {Material::Metal}, Side::Both,
+                [&](f32 v, f32 u) { return mix(centre, shell(1, v), u); }, round, {0, 1});
+    addRod(mesh, carbon, Side::Both, at(0.25f, 0.62f, 0.55f), at(0.40f, 0.735f, 0.55f), 0.04f, 0.012f, fine);
+}
+
+void addRainLight(Mesh& mesh) {
+    const v4f least = at(-0.052f, 0.258f, -1.96f), greatest = at(0.052f, 0.384f, -1.83f);
+    addBox(mesh, carbon, Side::Right, least, greatest, OuterFace | InnerFace | UpperFace | LowerFace);
+    addBox(mesh, {Material::RainLight, Chart{0, 0, textureSide, textureSide}}, Side::Right, least, greatest,
+           BackFace);
+}
+
 void addDetails(Mesh& mesh, bool fine) {
     addMirrors(mesh, fine);
     addPipe(mesh, carbon, at(0.08f, 0.44f, -1.02f), at(0.16f, 0.60f, -1.30f), {0.038f, 0, 0, 0},
@@ -79,10 +86,7 @@ void addDetails(Mesh& mesh, bool fine) {
            OuterFace | InnerFace | FrontFace | BackFace);
     addBox(mesh, carbon, Side::Right, at(-0.08f, 0.10f, -1.84f), at(0.08f, 0.30f, -1.2f),
            OuterFace | InnerFace | LowerFace | BackFace);
-    addBox(mesh, carbon, Side::Right, at(-0.052f, 0.258f, -1.96f), at(0.052f, 0.384f, -1.83f),
-           OuterFace | InnerFace | UpperFace | LowerFace);
-    addBox(mesh, {Material::Livery, atlas::rainLight}, Side::Right, at(-0.052f, 0.258f, -1.96f),
-           at(0.052f, 0.384f, -1.83f), BackFace);
+    addRainLight(mesh);
 }
 
 }  // namespace corvanta::samplegen

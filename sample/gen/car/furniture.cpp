@@ -102,8 +102,8 @@ void writeFurniture(const std::string& made) {
             return row.has("top") ? makeRound(half, f32(row.number("top")), chartOf(i), roundCorners)
                                   : makeBoard(half, chartOf(i));
         };
-        writeModel(made + "/furniture/breakables.wad/breakables." + name, make(12), make(6),
-                   {{Material::Livery, {"furniture/signs.mip"}}}, corners);
+        ModelFiles(make(12), make(6), {{Material::Livery, {"furniture/signs.mip"}}})
+            .write(made + "/furniture/breakables.wad/breakables." + name, corners);
     }
     writeTexture(made + "/furniture/signs.mip", drawSigns(kinds));
 }

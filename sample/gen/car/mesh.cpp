@@ -30,7 +30,8 @@ f32 inPicture(Material material, f32 start, f32 extent, f32 share) {
 // The plain materials repeat themselves and are laid on from the side that a patch faces.
 constexpr f32 tileSize = 0.25f;  // metres
 bool isTiled(Material material) {
-    return material == Material::Carbon || material == Material::Dark || material == Material::Glass;
+    return material == Material::Carbon || material == Material::Dark || material == Material::Metal ||
+           material == Material::Glass;
 }
 
 // Makes the corners of one patch.

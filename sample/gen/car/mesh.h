@@ -17,7 +17,7 @@ struct Vertex {
 
 using Triangle = std::array<Vertex, 3>;
 
-enum class Material { Livery, Carbon, Dark, Glass, Tread, Rim };
+enum class Material { Livery, Carbon, Dark, Metal, RainLight, Glass, Tread, Sidewall, Rim };
 
 // Triangles of one material. Those of a named shape can be moved apart from the rest.
 struct Piece {
@@ -63,6 +63,7 @@ public:
 
     std::string shape;  // of what is added next
     std::vector<Piece> pieces;
+    std::vector<v4f> reach;  // places that its model's box holds besides its own
 
 private:
     Piece& piece(Material material);

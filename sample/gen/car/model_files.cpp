@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <set>
 
-#include "models/lod_model.h"
-#include "models/lod_writer.h"
 #include "render/packets/mesh_builder.h"
 #include "sample/gen/car/strips.h"
 #include "sample/gen/common/elements.h"
@@ -26,9 +24,10 @@ f32 middleOf(const std::vector<Vertex>& strip) {
     return sum / f32(strip.size());
 }
 
+// All parts are blended, the opaque ones too: so a car can fade, and its reflection is added to its paint.
 LodFile::Packet makePacket(Strips::const_iterator begin, Strips::const_iterator end,
                            const MaterialFile& material) {
-    static std::vector<Quadword> buffer(16384);
+    std::vector<Quadword> buffer(2048);
     MeshBuilder builder;
     builder.flagged = true;  // several strips lie in a chunk
     builder.Begin(buffer.data(), int(buffer.size() * sizeof(Quadword)));
@@ -41,8 +40,7 @@ LodFile::Packet makePacket(Strips::const_iterator begin, Strips::const_iterator 
             inChunk = 0;
         }
         if (inChunk == 0)
-            builder.BeginPrimitive(MeshBuilder::TriangleStrip, true, true, material.seeThrough, false,
-                                   verticesOfChunk);
+            builder.BeginPrimitive(MeshBuilder::TriangleStrip, true, true, true, false, verticesOfChunk);
         inChunk += strip->size();
         for (size_t i = 0; i < strip->size(); i++) {
             const Vertex& vertex = (*strip)[i];
@@ -84,7 +82,7 @@ LodFile::Level makeLevel(const Mesh& mesh, const Materials& materials, f32 dista
                          std::string* shapeLines) {
     LodFile::Level level{distance, {}};
     for (const auto& [material, file] : materials) {
-        LodFile::Part part{file.texture.c_str(), file.seeThrough ? LodPart::seeThrough : 0, {}};
+        LodFile::Part part{file.texture.c_str(), file.flags, {}};
         for (const Piece& piece : mesh.pieces) {
             if (piece.material != material)
                 continue;
@@ -107,20 +105,37 @@ std::string toText(const v4f& place) {
 
 }  // namespace
 
-void writeModel(const std::string& path, const Mesh& fine, const Mesh& coarse, const Materials& materials,
-                const std::vector<Locator>& locators) {
-    std::string shapes, textures, places = "<locators>\n";
-    LodFile model;
+ModelFiles::ModelFiles(const Mesh& fine, const Mesh& coarse, const Materials& materials) {
     model.levels.push_back(makeLevel(fine, materials, levelDistances[0], &shapes));
     model.levels.push_back(makeLevel(coarse, materials, levelDistances[1], nullptr));
     model.levels.push_back(model.levels.back());
     model.levels.back().distance = levelDistances[2];
 
-    std::set<std::string> named;
+    LodFile::Packet& first = model.levels[0].parts[0].packets[0];
+    Box bounds(first.boundsMin);
+    bounds.include(first.boundsMax);
+    for (const v4f& place : fine.reach)
+        bounds.include(place);
+    first.boundsMin = bounds.low;
+    first.boundsMax = bounds.high;
+}
+
+void ModelFiles::replaceTexture(const std::string& old, const std::string& texture) {
+    for (LodFile::Level& level : model.levels)
+        for (LodFile::Part& part : level.parts)
+            if (part.texture == old.c_str())
+                part.texture = texture.c_str();
+}
+
+void ModelFiles::write(const std::string& path, const std::vector<Locator>& locators,
+                       const std::vector<std::string>& otherTextures) const {
+    std::string textures, places = "<locators>\n";
+    std::set<std::string> named(otherTextures.begin(), otherTextures.end());
     for (const LodFile::Level& level : model.levels)
         for (const LodFile::Part& part : level.parts)
-            if (named.insert(part.texture.text).second)
-                textures += std::string(part.texture.text) + '\n';
+            named.insert(part.texture.text);
+    for (const std::string& texture : named)
+        textures += texture + '\n';
     for (const Locator& locator : locators)
         places += "<loc>" + locator.name + '|' + toText(locator.place) + "</loc>\n";
 

@@ -3,13 +3,14 @@
 #include <map>
 #include <string>
 
+#include "models/lod_writer.h"
 #include "sample/gen/car/mesh.h"
 
 namespace corvanta::samplegen {
 
 struct MaterialFile {
     std::string texture;
-    bool seeThrough = false;
+    u32 flags = 0;  // as in LodPart
     f32 opacity = 1;
 };
 using Materials = std::map<Material, MaterialFile>;
@@ -19,10 +20,22 @@ struct Locator {
     v4f place;
 };
 
-// Writes a model with its textures, shapes and locators: the given path with four endings. The coarse mesh
-// fills two levels, because cars are loaded without their last one.
-void writeModel(const std::string& path, const Mesh& fine, const Mesh& coarse, const Materials& materials,
-                const std::vector<Locator>& locators);
+// A model cut into strips and packets. The coarse mesh fills two levels, because cars are loaded without
+// their last.
+class ModelFiles {
+public:
+    ModelFiles(const Mesh& fine, const Mesh& coarse, const Materials& materials);
+
+    void replaceTexture(const std::string& old, const std::string& texture);
+
+    // The given path with four endings. Other textures are loaded with the model, for those who swap them in.
+    void write(const std::string& path, const std::vector<Locator>& locators,
+               const std::vector<std::string>& otherTextures = {}) const;
+
+private:
+    LodFile model;
+    std::string shapes;
+};
 
 // Where the parts of a car belong.
 void writePositions(const std::string& path, const std::vector<Locator>& parts);

@@ -10,7 +10,12 @@ namespace corvanta::samplegen {
 // the frame of the whole: x to the right, y up, z forwards, the origin on the ground under the centre of
 // mass. The fine shapes are for nearby cars.
 constexpr const char* partNames[] = {"", "nose", "fwing", "rwing"};
+constexpr size_t firstWing = 2;
 std::vector<Mesh> makeCar(bool fine);
+std::vector<Mesh> makeClassicCar(bool fine);  // the same parts, on the same wheels
+inline std::vector<Mesh> makeShape(bool classic, bool fine) {
+    return classic ? makeClassicCar(fine) : makeCar(fine);
+}
 
 enum class Wheel { FrontLeft, FrontRight, RearRight, RearLeft };
 constexpr const char* wheelNames[] = {"fl", "fr", "rr", "rl"};

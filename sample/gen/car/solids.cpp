@@ -61,7 +61,7 @@ void addPlates(Mesh& mesh, const Look& outside, const Look& inside, f32 x, f32 t
         const Skin edge = [&](f32 u, f32 v) {
             return mix(at(x, a.v, a.u), at(x, b.v, b.u), u) + at(thickness * (v - 0.5f), 0, 0);
         };
-        addSkin(mesh, inside, Side::Both, edge, {0, 1}, {1, 0});
+        addSkin(mesh, {Material::Carbon}, Side::Both, edge, {0, 1}, {1, 0});
     }
 }
 

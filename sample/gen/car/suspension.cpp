@@ -3,9 +3,9 @@
 
 namespace corvanta::samplegen {
 
-void addSuspension(Mesh& mesh, bool fine) {
+void addSuspension(Mesh& mesh, const Look& rods, bool fine) {
     const auto rod = [&](Side side, v4f hub, v4f body) {
-        addRod(mesh, carbon, side, body, hub, 0.05f, 0.02f, fine);
+        addRod(mesh, rods, side, body, hub, 0.05f, 0.02f, fine);
     };
 
     // The arms of the front wheels follow their travel.

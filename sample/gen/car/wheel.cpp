@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "sample/gen/car/atlas.h"
 #include "sample/gen/car/shapes.h"
 #include "sample/gen/car/solids.h"
 
@@ -47,10 +48,21 @@ Mesh makeWheel(Wheel wheel, bool fine) {
         const f32 x = half - last.inwards - t * (next->inwards - last.inwards);
         return around(v < 0.5f ? x : -x, last.radius + t * (next->radius - last.radius), a);
     };
-    // The picture goes twice round; its writing can be read on both sides of the car.
-    constexpr Chart tread{0, 0, 2 * textureSide, textureSide}, turned{0, 0, -2 * textureSide, textureSide};
-    addSkin(mesh, {Material::Tread, {tread, turned}}, side, tyre, round,
-            fine ? List{1, 0.8f, 0.71f, 0.29f, 0.2f, 0.1f, 0} : List{1, 0.73f, 0.27f, 0});
+    // Pictures go twice round, that of a sidewall so that its writing can be read on both sides of the car.
+    constexpr f32 twice = 2 * textureSide, wall = atlas::sidewallProfile;
+    const f32 shoulder = fine ? 0.29f : 0.27f;
+    const auto chart = [](f32 width, f32 v0, f32 v1) {
+        return Chart{0, 0, width, textureSide, 0, 1, v0, v1};
+    };
+    addSkin(mesh, {Material::Sidewall, {chart(-twice, 1, 1 - wall), chart(twice, 1, 1 - wall)}}, side, tyre,
+            round, fine ? List{1, 0.8f, 1 - shoulder} : List{1, 1 - shoulder});
+    addSkin(mesh, {Material::Sidewall, {chart(twice, 0, wall), chart(-twice, 0, wall)}}, side, tyre, round,
+            fine ? List{shoulder, 0.2f, 0.1f, 0} : List{shoulder, 0});
+
+    // Far wheels have plain rubber for a tread: the game need not draw the dirt on them.
+    const Look tread = fine ? Look{Material::Tread, chart(twice, shoulder, 1 - shoulder)}
+                            : Look{Material::Sidewall, Chart{0, 0.87f * textureSide}};
+    addSkin(mesh, tread, side, tyre, round, {1 - shoulder, shoulder});
 
     // The spokes, with the dark drum behind them.
     const auto addDisc = [&](const Look& look, f32 x, f32 radius, int count, bool outwards) {

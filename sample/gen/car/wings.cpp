@@ -62,9 +62,10 @@ Mesh makeRearWing(bool fine) {
     Mesh mesh;
 
     const auto add = [&](const Chart& chart, const Span& span, const List& chord,
-                         const Look& underside = carbon) {
+                         const Look& underside = carbon, bool divided = false) {
         const Look top{Material::Livery, atlas::over(chart, -halfSpan, halfSpan, 0, 1)};
-        addWing(mesh, &top, &underside, Side::Right, span, {-halfSpan, halfSpan}, chord);
+        addWing(mesh, &top, &underside, Side::Right, span,
+                divided ? List{-halfSpan, -0.36f, 0.36f, halfSpan} : List{-halfSpan, halfSpan}, chord);
     };
     add(
         atlas::rearMain,
@@ -72,12 +73,13 @@ Mesh makeRearWing(bool fine) {
             return Aerofoil{at(x, 0.80f, -1.62f), at(x, 0.845f, -1.83f), 0.03f, 0.025f};
         },
         fine ? List{0, 0.03f, 0.1f, 0.22f, 0.4f, 0.6f, 0.8f, 1} : List{0, 0.05f, 0.2f, 0.4f, 0.7f, 1});
-    add(atlas::rearFlap,
+    add(
+        atlas::rearFlap,
         [](f32 x) {
             return Aerofoil{at(x, 0.833f, -1.81f), at(x, 0.95f, -1.95f), 0.016f, 0.012f};
         },
         fine ? List{0, 0.04f, 0.12f, 0.3f, 0.5f, 0.75f, 1} : List{0, 0.1f, 0.3f, 0.6f, 1},
-        {Material::Livery, atlas::over(atlas::rearFlapBack, -halfSpan, halfSpan, 0, 1)});
+        {Material::Livery, atlas::over(atlas::rearFlapBack, -halfSpan, halfSpan, 0, 1)}, fine);
     add(
         atlas::rearLower,
         [](f32 x) {
@@ -92,16 +94,12 @@ Mesh makeRearWing(bool fine) {
                                      {-1.58f, 0.94f}, {-1.99f, 0.96f}, {-1.99f, 0.52f}, {-1.92f, 0.40f}};
     if (!fine)
         outline.erase(outline.begin() + 3);
-    addPlates(mesh, outside, carbon, halfSpan, 0.016f, outline, fine);
+    const Look inside{Material::Livery, atlas::over(atlas::innerPlate, -1.5f, -2, 0.39f, 0.97f)};
+    addPlates(mesh, outside, inside, halfSpan, 0.016f, outline, fine);
     addBox(mesh, carbon, Side::Right, at(-halfSpan, 0.94f, -1.955f), at(halfSpan, 0.965f, -1.95f),
            fine ? FrontFace | BackFace : BackFace);
 
-    // Blades before the openings in the end plates, and a pylon that carries the whole.
-    for (int i = 0; fine && i < 4; i++) {
-        const f32 z = -1.60f - 0.035f * f32(i), y = 0.93f;
-        addBox(mesh, carbon, Side::Both, at(halfSpan, y - 0.1f, z - 0.006f), at(halfSpan + 0.02f, y, z),
-               OuterFace | FrontFace | BackFace);
-    }
+    // Pylons carry the whole.
     addBox(mesh, carbon, Side::Both, at(0.04f, 0.3f, -1.84f), at(0.052f, 0.43f, -1.74f),
            fine ? OuterFace | InnerFace | FrontFace | BackFace : OuterFace);
     return mesh;

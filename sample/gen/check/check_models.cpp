@@ -80,9 +80,10 @@ std::vector<int> expectedTriangles(const std::string& model) {
     const size_t dot = stem.rfind('.');
     const std::string part = dot == std::string::npos ? "body" : stem.substr(dot + 1);
     const Table parts = readTables("tables/shapes.txt").at("triangles");
-    for (const Row& row : parts)
-        if (row["part"] == part)
-            return {row.integer("near"), row.integer("far"), row.integer("far")};
+    for (const std::string& name : {stem, part})
+        for (const Row& row : parts)
+            if (row["part"] == name)
+                return {row.integer("near"), row.integer("far"), row.integer("far")};
     return {};
 }
 

@@ -1,33 +1,51 @@
-#include "sample/gen/car/shapes.h"
 #include "sample/gen/commands.h"
 #include "sample/gen/common/side_by_side.h"
 #include "sample/gen/image/livery.h"
 #include "sample/gen/image/loading.h"
 #include "sample/gen/image/materials.h"
 #include "sample/gen/image/track_posters.h"
+#include "sample/gen/image/tyres.h"
 
 namespace corvanta::samplegen {
 namespace {
 
-void drawCommon(const std::string& made) {
+void drawWheels(const std::string& folder) {
     const Glyphs glyphs = readGlyphs();
+    for (const Tyre& tyre : allTyres()) {
+        writeTexture(folder + tyre.sidewall(), drawSidewall(tyre, glyphs));
+        if (tyre.compound == 0)
+            writeTexture(folder + tyre.rim(), drawRim(tyre));
+        if (tyre.maker == 0 && tyre.blur == 0)
+            writeTexture(folder + tyre.tread(), drawTread(tyre.compound));
+    }
+    writeTexture(folder + dirtFile, drawTyreDirt());
+    writeTexture(folder + grassFile, drawTyreGrass());
+    writeTexture(folder + blistersFile, drawTyreBlisters());
+}
+
+void drawCommon(const std::string& made) {
+    drawWheels(made + '/');
     writeTexture(made + "/cars/textures/carbon.mip", drawCarbon());
     writeTexture(made + "/cars/textures/dark.mip", drawDark());
-    writeTexture(made + "/sourceimages/tyre_tred_standard_alpha.mip", drawTread(glyphs));
-    writeTexture(made + "/sourceimages/Alloy_standard_128.mip", drawRim());
+    writeTexture(made + "/cars/textures/metal.mip", drawMetal());
+    writeTexture(made + '/' + rainLightFile, drawRainLight(false));
+    writeTexture(made + "/cars/textures/brakelight.mip", drawRainLight(true));
+    writeTexture(made + "/cars/EnvMaps/Sky.mip", drawMirroredSky());
+    writeTexture(made + "/cars/shadows/chassis.mip", drawChassisShadow());
+    writeTexture(made + "/cars/shadows/Chassis_Default_64.mip", drawChassisShadow());
+    writeTexture(made + "/cars/shadows/square.mip", drawSquareShadow());
+    writeTexture(made + "/cars/shadows/lightreflect.mip", drawLightOnWetRoad());
     writeTexture(made + "/skins/mip/white.mip", Picture(16, 16, {1, 1, 1}));
     writeTexture(made + "/skins/mip/shadow.mip", drawShadow());
 }
 
 void drawTeams(const std::string& made) {
     const Glyphs glyphs = readGlyphs();
-    const std::vector<Mesh> car = makeCar(true);
-    const std::vector<std::string> teams = paintedTeams();
-    sideBySide(teams.size() * 3, [&](size_t i) {
-        const std::string& team = teams[i / 3];
-        const int driver = int(i % 3);
-        writeTexture(made + "/cars/" + team + "/livery" + std::to_string(driver) + ".mip",
-                     paintLivery(team, driver, car, glyphs));
+    const std::vector<TeamCar> cars = teamCars();
+    sideBySide(cars.size(), [&](size_t i) {
+        const std::vector<Picture> liveries = paintLiveries(cars[i], glyphs);
+        for (int driver = 0; driver < liveriesOfCar; driver++)
+            writeTexture(made + '/' + cars[i].livery(driver), liveries[driver]);
     });
 }
 

@@ -1,17 +1,15 @@
 #pragma once
 
-#include <string>
+#include <vector>
 
+#include "sample/gen/car/catalogue.h"
 #include "sample/gen/car/mesh.h"
 #include "sample/gen/common/lettering.h"
 #include "sample/gen/image/picture.h"
 
 namespace corvanta::samplegen {
 
-std::vector<std::string> paintedTeams();  // those that tables/livery.txt has paint for
-
-// Paints a team's car as tables/livery.txt says, for its first or second driver. For driver 0 it bears no
-// writing.
-Picture paintLivery(const std::string& team, int driver, const std::vector<Mesh>& car, const Glyphs& glyphs);
+// Paints a team's car as tables/livery.txt says: its liveries, by driver. That for driver 0 bears no writing.
+std::vector<Picture> paintLiveries(const TeamCar& car, const Glyphs& glyphs);
 
 }  // namespace corvanta::samplegen

@@ -11,6 +11,7 @@
 #include "sample/gen/image/materials.h"
 #include "sample/gen/image/poster.h"
 #include "sample/gen/image/studio.h"
+#include "sample/gen/image/tyres.h"
 
 namespace corvanta::samplegen {
 namespace {
@@ -28,7 +29,7 @@ Picture drawBackground() {
 
 Studio openStudio(const Glyphs& glyphs) {
     std::vector<Mesh> car = makeCar(true);
-    Picture livery = paintLivery("aldermor", 1, car, glyphs);
+    Picture livery = paintLiveries(teamCars().front(), glyphs)[1];
     const std::vector<Mesh> surroundings = car;
     for (Mesh& part : car)
         dimFolds(part, surroundings);
@@ -40,8 +41,10 @@ Studio openStudio(const Glyphs& glyphs) {
     return Studio(car, {{Material::Livery, livery},
                         {Material::Carbon, drawCarbon()},
                         {Material::Dark, drawDark()},
-                        {Material::Tread, drawTread(glyphs)},
-                        {Material::Rim, drawRim()}});
+                        {Material::RainLight, drawRainLight(false)},
+                        {Material::Tread, drawTread(0)},
+                        {Material::Sidewall, drawSidewall({}, glyphs)},
+                        {Material::Rim, drawRim({})}});
 }
 
 }  // namespace

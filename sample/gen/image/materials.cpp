@@ -26,52 +26,38 @@ Picture drawDark() {
     });
 }
 
-Picture drawTread(const Glyphs& glyphs) {
-    constexpr f32 length = 0.785f, width = 0.5f;  // of the piece in metres, at the height of the writing
-    constexpr f32 writingFrom = 0.055f, writingHeight = 0.13f;
-    constexpr f32 grooves[] = {0.36f, 0.453f, 0.547f, 0.64f};
-    const Lettering maker(glyphs, "KOVO", 2.4f, 0.1f);
-    const Colour wall = parseColour("29292C"), rubber = parseColour("353538"), mark = parseColour("E8E8E4");
-    return drawPicture(128, 64, [&](f32 x, f32 y) {
-        const f32 grain = 0.92f + 0.16f * noise(x, y, 8, 4, 3);
-        if (y < 0.25f) {  // the outer side: the maker's name twice, within a ring
-            if (y > 0.212f && y < 0.232f)
-                return mark;
-            const f32 scale = 10 / (writingHeight * width);
-            const f32 px = (x - 0.5f) * length * scale + maker.width() / 2,
-                      py = (y - writingFrom) * width * scale;
-            if (maker.covers(px, py))
-                return mark;
-        }
-        if (y < 0.29f || y > 0.71f)
-            return shade(wall, grain);
-        for (const f32 groove : grooves)
-            if (std::abs(y - groove) < 0.011f)
-                return shade(rubber, 0.45f);
-        return shade(rubber, grain * (1 + 0.12f * smoothStep(0.25f, 0, std::abs(y - 0.5f))));
+Picture drawMetal() {
+    return drawPicture(32, 32, [](f32 x, f32 y) {
+        return shade(parseColour("9A9DA3"), 0.8f + 0.4f * noise(x, y, 2, 3, 11));
     });
 }
 
-Picture drawRim() {
-    constexpr int spokes = 7;
-    constexpr f32 edge = 0.487f, ring = 0.42f, hub = 0.15f, nut = 0.075f;  // radii
-    const Colour metal = parseColour("A4A7AE"), nutColour = parseColour("C8A23C");
-    return drawPicture(64, 64, [&](f32 x, f32 y) {
-        const f32 dx = x - 0.5f, dy = y - 0.5f, radius = std::sqrt(dx * dx + dy * dy);
-        const f32 sector = std::atan2(dy, dx) / (2 * pi) * spokes,
-                  fromSpoke = std::abs(sector - std::round(sector));
-        const f32 beside = fromSpoke * 2 * pi / spokes * radius;  // the way from the spoke's middle
-        const f32 half =
-            0.028f + 0.03f * smoothStep(0.25f, ring, radius) + 0.02f * smoothStep(0.24f, hub, radius);
-        if (radius < nut)
-            return shade(nutColour, 0.7f + 0.4f * smoothStep(nut, 0, radius));
-        if (radius < hub)
-            return shade(metal, 0.72f + 0.25f * smoothStep(nut, hub, radius));
-        if (radius > ring)
-            return shade(metal, radius > edge - 0.02f ? 0.7f : 1.08f);
-        Colour spoke = shade(metal, 1.02f - 0.3f * smoothStep(0, half, beside));
-        spoke.a = beside < half ? 1 : 0;
-        return spoke;
+// Rows of small lamps behind a red glass.
+Picture drawRainLight(bool lit) {
+    constexpr f32 lamps = 4;
+    const Colour glass = parseColour(lit ? "FF1E14" : "4E0A0E"),
+                 lamp = parseColour(lit ? "FFB49A" : "8E161A");
+    return drawPicture(32, 32, [&](f32 x, f32 y) {
+        const f32 dx = x * lamps - std::floor(x * lamps) - 0.5f,
+                  dy = y * lamps - std::floor(y * lamps) - 0.5f;
+        return mix(glass, lamp, smoothStep(0.4f, 0.1f, std::hypot(dx, dy)));
+    });
+}
+
+// Flanks and all that is seen at a flat angle mirror the rim, so the light there comes in streaks. Between
+// the clouds it is nearly black: what is added there only makes the paint pale.
+Picture drawMirroredSky() {
+    const Colour zenith = parseColour("05070C"), horizon = parseColour("1C2026"),
+                 cloud = parseColour("A2A5AA");
+    return drawPicture(128, 128, [&](f32 x, f32 y) {
+        const f32 dx = 2 * x - 1, dy = 2 * y - 1, radius = std::min(std::hypot(dx, dy), 1.0f);
+        const f32 round = std::atan2(dy, dx) / (2 * pi) + 0.5f;
+        const f32 heaps = smoothStep(0.55f, 0.75f, noise(x, y, 5, 3, 33)) * smoothStep(0.75f, 0.55f, radius);
+        const f32 bank = radius - 0.1f * noise(round, 0, 5, 2, 31);
+        const f32 streaks = smoothStep(0.66f, 0.76f, bank) * smoothStep(0.85f, 0.79f, bank) *
+                            smoothStep(0.25f, 0.6f, noise(round, 0.5f, 9, 1, 32));
+        return mix(mix(zenith, horizon, smoothStep(0.4f, 1, radius)), cloud,
+                   std::max(0.75f * heaps, 0.8f * streaks));
     });
 }
 
@@ -79,6 +65,32 @@ Picture drawShadow() {
     return drawPicture(64, 64, [](f32 x, f32 y) {
         const f32 radius = std::sqrt((x - 0.5f) * (x - 0.5f) + (y - 0.5f) * (y - 0.5f));
         return Colour{0, 0, 0, 0.7f * smoothStep(0.48f, 0.1f, radius)};
+    });
+}
+
+Picture drawSquareShadow() {
+    return drawPicture(64, 64, [](f32 x, f32 y) {
+        const auto across = [](f32 place) { return smoothStep(0.49f, 0.12f, std::abs(place - 0.5f)); };
+        return Colour{0, 0, 0.01f, 0.55f * across(x) * across(y)};
+    });
+}
+
+// A dark core under the floor, within a wide and faint rim.
+Picture drawChassisShadow() {
+    return drawPicture(64, 64, [](f32 x, f32 y) {
+        const f32 halfWidth =
+            0.33f - 0.07f * smoothStep(0.36f, 0.2f, y) - 0.17f * smoothStep(0.62f, 0.86f, y);
+        const f32 beside = std::abs(x - 0.5f) - halfWidth;
+        const f32 ends = smoothStep(0.01f, 0.2f, y) * smoothStep(0.99f, 0.8f, y);
+        const f32 darkness =
+            0.5f * smoothStep(0.07f, -0.06f, beside) + 0.32f * smoothStep(0.16f, -0.05f, beside);
+        return Colour{0, 0, 0.01f, darkness * ends};
+    });
+}
+
+Picture drawLightOnWetRoad() {
+    return drawPicture(64, 64, [](f32 x, f32 y) {
+        return Colour{1, 0.16f, 0.1f, 0.6f * smoothStep(0.48f, 0, std::hypot(x - 0.5f, y - 0.5f))};
     });
 }
 

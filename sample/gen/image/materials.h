@@ -1,17 +1,22 @@
 #pragma once
 
-#include "sample/gen/common/lettering.h"
 #include "sample/gen/image/picture.h"
 
-// The surfaces that all cars share. Their levels go by the distance alone, like the livery's: pictures that
-// were much denser would flicker.
+// The surfaces that all cars share, what they mirror, and their shadows. The levels of surfaces go by the
+// distance alone, like the livery's: pictures that were much denser would flicker.
 namespace corvanta::samplegen {
 
 Picture drawCarbon();
-Picture drawDark();                       // what lies in shade: ducts, the cockpit, brakes
-Picture drawTread(const Glyphs& glyphs);  // half round the tyre, from the outer to the inner edge
-Picture drawRim();
+Picture drawDark();  // what lies in shade: ducts, the cockpit, brakes
+Picture drawMetal();
+Picture drawRainLight(bool lit);
 
-Picture drawShadow();  // a soft blob
+// The sky from below, with the horizon at the rim of a circle. It is added to the paint.
+Picture drawMirroredSky();
+
+Picture drawShadow();         // a soft blob
+Picture drawSquareShadow();   // of a wheel or a wing, which covers its middle
+Picture drawChassisShadow();  // from the tail at the top to the cockpit's front
+Picture drawLightOnWetRoad();
 
 }  // namespace corvanta::samplegen

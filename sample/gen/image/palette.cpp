@@ -157,6 +157,7 @@ std::vector<u32> Palette::entries() const {
     std::vector<u32> entries;
     for (const Shade& shade : shades)
         entries.push_back(u32(shade[0]) | u32(shade[1]) << 8 | u32(shade[2]) << 16 | u32(shade[3]) << 24);
+    entries.resize(256, entries.front());  // a clear one would make the texture a blended one
     return entries;
 }
 

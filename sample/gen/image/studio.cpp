@@ -31,9 +31,9 @@ Colour light(Colour colour, const v4f& normal, const v4f& toEye, Material materi
     const v4f mirrored = normal * (2 * dot(normal, toEye)) - toEye;
     const f32 edgeOn = std::pow(1 - std::clamp(dot(normal, toEye), 0.0f, 1.0f), 3.0f);
     const f32 ceiling = std::clamp((mirrored.y - 0.35f) * 4, 0.0f, 1.0f);
-    const f32 gloss = material == Material::Livery  ? 0.08f + 0.5f * edgeOn
-                      : material == Material::Tread ? 0.02f
-                                                    : 0.05f;
+    const f32 gloss = material == Material::Livery                                    ? 0.08f + 0.5f * edgeOn
+                      : material == Material::Tread || material == Material::Sidewall ? 0.02f
+                                                                                      : 0.05f;
     const f32 shine = share * gloss * ceiling;
     return {std::min(1.0f, colour.r * bright + shine), std::min(1.0f, colour.g * bright + shine),
             std::min(1.0f, colour.b * bright + shine), colour.a};

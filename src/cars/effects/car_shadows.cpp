@@ -24,8 +24,8 @@ void buildShadowState(GsRegisterPacket& packet, u64 blend, u64 test) {
 }  // namespace
 
 CarShadows::CarShadows() {
-    buildShadowState(shadowState, gs::alpha(0, 1, 0, 1), gs::depthGreater);
-    buildShadowState(reflectionState, gs::alpha(0, 2, 0, 1), gs::depthGreaterOrEqual);
+    buildShadowState(shadowState, gs::blendByAlpha, gs::depthGreater | gs::depthWhereSolid);
+    buildShadowState(reflectionState, gs::alpha(0, 2, 0, 1), gs::depthGreaterOrEqual | gs::depthWhereSolid);
     squares.texture = loadShadowTexture("cars/shadows/square.mip");
     reflections.texture = loadShadowTexture("cars/shadows/lightreflect.mip");
     squares.meshes.reserve(ShadowMesh::capacity);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "cars/meshes/car_cull.h"
 #include "models/lod_model.h"
 #include "render/renderer.h"
 #include "render/scene/scene_view.h"
@@ -55,6 +56,7 @@ CarGraphicsManager& CarGraphicsManager::Get() {
 void CarGraphicsManager::Init() {
     const TextureSettings smooth;
     envMap = Renderer::textureManager->Load("cars/EnvMaps/Sky.mip", &smooth);
+    renderer.Init();
 }
 
 void CarGraphicsManager::AddDrawSet(CarDrawSet* set) { drawLists[size_t(set->kind)].push_back(set); }
@@ -97,6 +99,29 @@ void CarGraphicsManager::SetupCars() {
                 for (LodPart& part : level)
                     part.material = indices[BatchKey(part)];
     });
+}
+
+void CarGraphicsManager::Draw(SceneView* view) {
+    for (const CarModelRole role : {CarModelRole::Race, CarModelRole::Ghost, CarModelRole::Garage})
+        if (!drawLists[size_t(role)].empty())
+            DrawList(role, *view);
+}
+
+// Cars that can fade get their depth first, so that only their nearest surfaces show.
+void CarGraphicsManager::DrawList(CarModelRole role, const SceneView& view) {
+    for (CarBatch& batch : batches)
+        batch.Clear();
+    CullMeshInstances({drawLists[size_t(role)], role, view.viewport.planes, view.camera.transform.r3,
+                       view.viewport.prevZoomInv, batches});
+
+    const bool ghosts = role == CarModelRole::Ghost;
+    if (role != CarModelRole::Race)
+        renderer.DrawDepth(batches);
+    if (!ghosts)
+        renderer.DrawColour(batches);
+    renderer.DrawReflection(batches,
+                            {dynamicEnvMap && !ghosts ? dynamicEnvMap : envMap, altEyePosition, ghosts});
+    renderer.Finish();
 }
 
 }  // namespace corvanta

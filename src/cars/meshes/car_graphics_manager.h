@@ -3,7 +3,7 @@
 #include <array>
 #include <vector>
 
-#include "cars/meshes/car_batch.h"
+#include "cars/meshes/car_batch_renderer.h"
 #include "cars/meshes/car_mesh_instance.h"
 
 namespace corvanta {
@@ -25,6 +25,8 @@ public:
     void SetupCars();
     void ReleaseCars() { batches = std::vector<CarBatch>(); }
 
+    void Draw(SceneView* view);  // its viewport is the current one
+
     std::span<const CarBatch> Batches() const { return batches; }
 
     // What paint and visors mirror: the live picture of the surroundings while there is one, else the sky.
@@ -35,9 +37,11 @@ public:
 private:
     template <class Visit>
     void ForEachInstance(Visit visit) const;
+    void DrawList(CarModelRole role, const SceneView& view);
 
-    std::array<std::vector<CarDrawSet*>, carRoleCount> drawLists;
+    std::array<std::vector<CarDrawSet*>, carModelRoles> drawLists;
     std::vector<CarBatch> batches;
+    CarBatchRenderer renderer;
 };
 
 }  // namespace corvanta

@@ -10,8 +10,8 @@ class LodModel;
 class Texture;
 
 // What a car is there for. Each role has a draw list and a way of being drawn.
-enum class CarRole { Race, Ghost, Garage };
-constexpr int carRoleCount = 3;
+enum class CarModelRole { Race, Ghost, Garage };
+constexpr int carModelRoles = 3;
 
 // One piece of one car as it is drawn now: a mesh of the catalogue at a place, in a light.
 struct CarMeshInstance {
@@ -65,8 +65,8 @@ struct CarWheelInstance : CarMeshInstance {
 // Pieces that are registered with the CarGraphicsManager together.
 struct CarDrawSet {
     std::vector<CarMeshInstance*> instances;
-    CarRole kind = CarRole::Race;  // stays while it is registered
-    bool drawn = false;            // some piece was inside the last view
+    CarModelRole kind = CarModelRole::Race;  // stays while it is registered
+    bool drawn = false;                      // some piece was inside the last view
 };
 
 }  // namespace corvanta
