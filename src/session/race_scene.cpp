@@ -13,6 +13,8 @@
 #include "database/track.h"
 #include "hud/hud_manager.h"
 #include "render/renderer.h"
+#include "scenery/landscape/landscape.h"
+#include "scenery/landscape/specular_highlights.h"
 #include "scenery/weather_effects.h"
 #include "session/race_session.h"
 #include "ui/captions/caption_atlas.h"
@@ -104,8 +106,10 @@ void RaceSession::CreateWeather() { new WeatherEffects(options.arcade); }
 void RaceSession::LoadLandscape() {
     if (!track)
         return;
+    Landscape::CreateForTrack(track->model, options.arcade).release();  // it ends with its layer
     trackLights = std::make_unique<TrackLights>(String(track->model, ".lights"));
     trackLights->Install();
+    new SpecularHighlights(track->model.beforeLast("/"));
 }
 
 void RaceSession::UnloadLandscape() { trackLights.reset(); }

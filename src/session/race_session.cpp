@@ -2,6 +2,7 @@
 
 #include "render/display.h"
 #include "render/packets/render_state.h"
+#include "scenery/landscape/landscape.h"
 #include "ui/draw/debug_printer.h"
 #include "view/state_sequence.h"
 
@@ -49,6 +50,7 @@ void RaceSession::Update() {
 
 void RaceSession::UpdatePass() {
     FollowPause();
+    Landscape::SetDrawMode(options.fullLandscape ? Landscape::livelyMode : Landscape::bareMode);
     FollowTime();
     DeleteQueued();
 
@@ -147,7 +149,10 @@ void RaceSession::LayoutViews(int x, int y, int width, int height, bool single) 
     }
 }
 
-void RaceSession::ResetViews() { layers.ResetAll(); }
+void RaceSession::ResetViews() {
+    layers.ResetAll();
+    Landscape::SetDrawMode(Landscape::livelyMode);
+}
 
 void RaceSession::SetControllerPorts() {}
 

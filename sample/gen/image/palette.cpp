@@ -18,7 +18,7 @@ Palette::Shade Palette::toShade(const Colour& colour) {
     return {byte(colour.r, 255), byte(colour.g, 255), byte(colour.b, 255), byte(colour.a, 128)};
 }
 
-Palette::Palette(const std::vector<Picture>& pictures) {
+Palette::Palette(const std::vector<Picture>& pictures, Dither dithering) : dither(dithering) {
     const std::vector<Sample> samples = count(pictures);
     cut(samples);
     for (int round = 0; round < 2; round++)
@@ -29,14 +29,15 @@ Palette::Palette(const std::vector<Picture>& pictures) {
 }
 
 // The colours of all pictures; those that hardly differ are one.
-std::vector<Palette::Sample> Palette::count(const std::vector<Picture>& pictures) {
+std::vector<Palette::Sample> Palette::count(const std::vector<Picture>& pictures) const {
+    const u32 leadingBits = dither == Dither::Ordered ? 0xFC : 0xFE;
     std::map<u32, Sample> counted;  // by their leading bits
     for (const Picture& picture : pictures)
         for (const Colour& colour : picture.pixels) {
             const Shade shade = toShade(colour);
             u32 key = 0;
             for (const f32 value : shade)
-                key = key << 8 | (u32(value) & 0xFC);
+                key = key << 8 | (u32(value) & leadingBits);
             Sample& sample = counted[key];
             for (int i = 0; i < 4; i++)
                 sample.shade[i] += shade[i];
@@ -130,7 +131,8 @@ int Palette::nearest(const Shade& shade) const {
 
 std::vector<u8> Palette::reduce(const Picture& picture) const {
     constexpr int pattern[4][4] = {{0, 8, 2, 10}, {12, 4, 14, 6}, {3, 11, 1, 9}, {15, 7, 13, 5}};
-    constexpr f32 strength = 0.25f;  // steps of a byte for each step of the pattern
+    const f32 strength =
+        dither == Dither::Ordered ? 0.25f : 0;  // steps of a byte for each step of the pattern
     std::unordered_map<u32, int> known;
     std::vector<u8> texels;
     texels.reserve(picture.pixels.size());

@@ -10,10 +10,12 @@ namespace corvanta::samplegen {
 // The 256 colours that show some pictures best.
 class Palette {
 public:
-    explicit Palette(const std::vector<Picture>& pictures);
+    enum class Dither { Ordered, None };  // without, colours are told apart more finely: for soft gradients
 
-    std::vector<u8> reduce(const Picture& picture) const;  // with ordered dither
-    std::vector<u32> entries() const;                      // R, G, B, A bytes; alpha 128 is opaque
+    explicit Palette(const std::vector<Picture>& pictures, Dither dithering = Dither::Ordered);
+
+    std::vector<u8> reduce(const Picture& picture) const;
+    std::vector<u32> entries() const;  // R, G, B, A bytes; alpha 128 is opaque
 
 private:
     using Shade = std::array<f32, 4>;  // a colour in steps of the texture's bytes
@@ -23,11 +25,12 @@ private:
     };
 
     static Shade toShade(const Colour& colour);
-    static std::vector<Sample> count(const std::vector<Picture>& pictures);
+    std::vector<Sample> count(const std::vector<Picture>& pictures) const;
     void cut(std::vector<Sample> samples);
     void settle(const std::vector<Sample>& samples);
     int nearest(const Shade& shade) const;
 
+    const Dither dither;
     std::vector<Shade> shades;
 };
 

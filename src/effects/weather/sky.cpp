@@ -122,9 +122,7 @@ void Sky::Render(SceneView* view) {
 void Sky::Draw(const TextureSet& set, int strength) const {
     if (strength == 0)
         return;
-    Renderer::AddGsRegister(gs::ALPHA_1, gs::alpha(0, 2, 2, 1, u32(strength)));
-    Renderer::AddGsRegister(gs::TEST_1, colourOnlyTest);
-    Renderer::FlushGsRegisters();
+    EmitGsRegisters({{gs::ALPHA_1, gs::alpha(0, 2, 2, 1, u32(strength))}, {gs::TEST_1, colourOnlyTest}});
     for (size_t picture = 0; picture < SkyFiles::pictures; picture++) {
         if (!set[picture])
             continue;

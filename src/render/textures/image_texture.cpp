@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "core/streams/input.h"
+#include "core/streams/stored_values.h"
 #include "platform/gs_values.h"
 #include "platform/memory.h"
 #include "render/packets/upload_list.h"
@@ -127,6 +127,22 @@ std::unique_ptr<ImageTexture> ImageTexture::ReadPrepared(Input& stream) {
     }
     std::copy_n(header.blockOffset, 9, texture->blockOffset);
     return texture;
+}
+
+std::string ImageTexture::WritePrepared() const {
+    PreparedHeader header{};
+    header.desc = desc;
+    std::memcpy(header.blockOffset, blockOffset, sizeof blockOffset);
+    for (size_t i = 0; i < transfers.size(); i++) {
+        header.bitbltbuf[i] = transfers[i].bitbltbuf;
+        header.quadwords[i] = headQuadwords + transfers[i].quadwords;
+        if (i <= desc.maxLevel)
+            header.levelBpp[i] = gs::BitBltBuf::format.of(transfers[i].bitbltbuf) == gs::CT32 ? 32 : desc.bpp;
+    }
+    std::string file = bytesOf(header);
+    file.append(reinterpret_cast<const char*>(packets.data()), packets.size() * sizeof(Quadword));
+    file.resize(sizeof header + (16 * SizeInBlocks() + headQuadwords * transfers.size()) * sizeof(Quadword));
+    return file;
 }
 
 void ImageTexture::WriteUpload(UploadList& to) const {

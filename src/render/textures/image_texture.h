@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 #include <vector>
 
 #include "render/textures/texture.h"
@@ -28,6 +29,7 @@ public:
 
     // From a ".pct" file, which holds a picture with all that its upload needs. Null when it is damaged.
     static std::unique_ptr<ImageTexture> ReadPrepared(Input& stream);
+    std::string WritePrepared() const;  // such a file; after PrepareUpload, of at most 512 KB a level
 
     bool IsRenderTarget() const override { return false; }
     int PrepareUpload() override;  // 1, or 8 without data
