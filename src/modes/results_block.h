@@ -14,6 +14,10 @@ struct RaceResultEntry {
         Disqualified = 3,  // also a player who was still out when the results were completed
     };
 
+    const char* StatusName() const {
+        return status == Classified ? "classified" : status == Retired ? "retired" : "disqualified";
+    }
+
     u32 carNumber = 0;
     HString driver = noName;  // of the driver's name
     HString team = noName;

@@ -122,6 +122,11 @@ void ServerOptions::BringIntoRange() {
     }
 }
 
+void ServerOptions::SetRealism(bool on) {
+    fuelUsage = tyreWear = tyreHeating = brakeWear = brakeHeating = engineHeating = on;
+    rules = rulesRetire = damage = damageRetire = failures = failuresRetire = on;
+}
+
 const char* ServerOptions::FindFault() const {
     if (carCount > maxEntries)
         return "more than 20 cars";

@@ -78,7 +78,8 @@ struct ServerOptions {
 
     ServerOptions& operator=(const ServerOptions& source);  // without `unusedA` and the padding
 
-    void SetDefaults();  // of the rules; who takes part stays
+    void SetDefaults();        // of the rules; who takes part stays
+    void SetRealism(bool on);  // fuel, wear, heat, rules, damage and failures, and that they can end a race
 
     // At least one lap, at most 20 cars and 4 players, each with a car; his entry says that he drives it.
     void BringIntoRange();
@@ -87,7 +88,6 @@ struct ServerOptions {
     bool ReadFromStream(Input& stream);
     void WriteToStream(Output& stream) const;
 
-private:
     const char* FindFault() const;  // null when there is none
 };
 static_assert(sizeof(ServerOptions::Entry) == 20 && sizeof(ServerOptions) == 476);

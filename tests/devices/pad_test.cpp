@@ -5,7 +5,7 @@
 #include "core/memory/memory.h"
 #include "devices/pad_manager.h"
 #include "platform/pads.h"
-#include "tests/devices/device_test.h"
+#include "tests/support/device_test.h"
 
 namespace corvanta {
 namespace {

@@ -3,7 +3,7 @@
 #include "devices/hid_manager.h"
 #include "devices/keyboard_device.h"
 #include "devices/pointer_device.h"
-#include "tests/devices/device_test.h"
+#include "tests/support/device_test.h"
 
 namespace corvanta {
 namespace {

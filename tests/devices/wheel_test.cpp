@@ -6,7 +6,7 @@
 #include "devices/hid_manager.h"
 #include "devices/pad_manager.h"
 #include "devices/wheel_manager.h"
-#include "tests/devices/device_test.h"
+#include "tests/support/device_test.h"
 
 namespace corvanta {
 namespace {

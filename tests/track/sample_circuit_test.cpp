@@ -108,6 +108,36 @@ TEST(SampleCircuit, TakesLittleMemoryAndGivesItAllBack) {
     }
 }
 
+TEST(SampleCircuit, HasItsLinesAndBendsWhereTheyWerePlanned) {
+    const SampleCircuit circuit;
+    const TrackData& track = circuit.track;
+    EXPECT_NEAR(track.racingLine->pointCount, 4731, 3);
+    EXPECT_NEAR(track.finishPoint, 250, 3);
+    EXPECT_NEAR(track.split1Point, 1741, 3);
+    EXPECT_NEAR(track.split2Point, 3261, 3);
+    EXPECT_NEAR(track.pitEntryPoint, 4243, 3);
+    EXPECT_NEAR(track.racingLineEvents->FindPointOf({TrackEvent::Pits, TrackEvent::PitExit}), 660, 3);
+    i64 bends = 0;
+    for (int point = 0; point < track.racingLine->pointCount; point++)
+        if (const TrackEvents::List* const events = track.racingLineEvents->Find(point))
+            bends += std::ranges::count(*events, TrackEvent::BendStart, &TrackEvent::code);
+    EXPECT_EQ(bends, 13);
+    EXPECT_EQ(track.racingLines->bends.size(), 37u);
+}
+
+TEST(SampleCircuit, IsLappedInGoodTimeAndOnTheRoad) {
+    SampleCircuit circuit;
+    LappingCars cars(circuit);
+    for (int steps = 0; steps < 50 * 600 && !cars.HaveDrivenTheirLaps(); steps++)
+        cars.Step();
+    for (const auto& entry : cars.entries) {
+        for (const auto& [first, second, third] : entry->laps)
+            EXPECT_NEAR(first + second + third, 83.5, 4.5);
+        EXPECT_FALSE(entry->hasTouched || entry->hasLeftRoad);
+        EXPECT_LE(entry->farthest, 2.5f);
+    }
+}
+
 TEST(SampleCircuit, IsDrivenWithoutAllocations) {
     SampleCircuit circuit;
     LappingCars cars(circuit);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "race/car/car_logic.h"
+#include "race/player/player_driver.h"
 
 namespace corvanta {
 namespace {
@@ -53,5 +54,7 @@ void ArcadeCarMeter::Reset() {
     placements = car.tracking.placements;
     Activate();
 }
+
+void ArcadeCarMeter::WriteToHud(PlayerDriver& driver) const { driver.record.hudMeter = i32(shown); }
 
 }  // namespace corvanta

@@ -1,0 +1,84 @@
+#pragma once
+
+#include "modes/race_results.h"
+#include "modes/server.h"
+
+namespace corvanta {
+
+// What the modes on one machine share: their players, the order of a step, the end of a race, restart,
+// instant and saved replays, and the pause menu. A mode's constructor goes on only while IsReady().
+//
+// Hooks and timed calls come again while a replay is shown. Unless IsLive(), they change nothing but the
+// components: no result, no screen, no recorder.
+class LocalMode : public Server {
+public:
+    void Update() override;
+    void Restart() override;  // the players view and drive their own cars again
+
+    bool OptionEnabled(ModeEvent event) const override;
+    void HandleEvent(ModeEvent event) override;
+
+    void ShowReplay() override;  // nothing without a recorded frame
+    void LeaveReplay() override;
+    bool SaveReplay(Output& stream) override;
+    bool LoadReplay(Input& stream) override;
+
+    // In the pits the AI drives a player's car, and nothing is recorded.
+    void OnPitStopBegin(CarLogic& car) override;
+    void OnPitStopEnd(CarLogic& car) override;
+
+    const RaceResults& Results() const { return results; }
+
+protected:
+    using Server::Server;
+
+    // Set-up.
+    static ServerOptions& KeepPlayers(ServerOptions& gameOptions,
+                                      int count);  // the others' cars go to the AI
+    bool HasPlayers(
+        int count);  // each in a car of his own; else the mode is refused. False unless it is ready
+    PlayerDriver& AddPlayer(CarLogic& car, bool arcadeHandling = false);  // "player0", then "player1"
+    CarLogic& CarOfPlayer(int index) const { return *world->cars[options.playerControlled[index]]; }
+    template <class State, class... Arguments>
+    static void AddState(PlayerDriver& player, StringRef stateName, Arguments&&... arguments) {
+        player.states.AddState(
+            std::make_unique<State>(stateName, player, std::forward<Arguments>(arguments)...));
+    }
+    void CreateRecorder();               // and the restart snapshot; when all cars and players are there
+    void ShowSavedReplay(Input& saved);  // the last act of a constructor from a saved replay
+
+    // The start. The race begins again, at a restart, from where MarkStart has found it.
+    static constexpr f32 startFadeTime = 1;  // s
+    void GiveControlToPlayers();
+    void MarkStart();     // and the recorder begins
+    void RestoreStart();  // without results and screens
+
+    // A step: StepRace, AfterPhysics, the drivers, AfterDrivers, the recorder.
+    virtual bool IsStepping() const { return State() == ModeState::Running; }
+    virtual void AfterPhysics() {}
+    virtual void AfterDrivers() {}
+
+    // The end. Once the leader has driven the distance, each car takes the flag as it completes its lap.
+    enum class LastCarRunning { DrivesOn, TakesFlag };
+    bool TakeFlag(CarLogic& car, LastCarRunning rule);  // false when it races on
+    void DeclareRaceOver();
+    bool IsRaceOver() const { return world->state.phase == RacePhase::Over; }
+    int CarsRunning() const;
+    void CompleteResults();                    // once
+    static constexpr f32 resultsDelay = 3;     // s from a lone player's flag to his results
+    void ShowResultsTo(PlayerDriver& player);  // the AI takes his car, and the recording ends
+    CarLogic* Leader() const { return world->GetCar(world->state.leaderCar); }
+
+    // The word of its own that a mode keeps in a saved replay.
+    virtual u32 ReplayWord() const { return options.framerate; }
+    virtual void TakeReplayWord(u32) {}
+
+    // All components, as a saved game holds them. A race that can't be read stays as it was.
+    static bool SaveRace(Output& stream);
+    bool LoadRace(Input& stream);
+
+    RaceResults results{"results"};
+    bool loadedReplay = false;  // there is no live race to go back to
+};
+
+}  // namespace corvanta

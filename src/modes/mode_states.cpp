@@ -1,0 +1,67 @@
+#include "modes/mode_states.h"
+
+#include "race/player/player_driver.h"
+#include "race/race_world.h"
+
+namespace corvanta {
+
+void ModeCallbackState::Update(const MessageQueue::Receiver& messages) {
+    InputState::Update(messages);
+    if (messages.Receive(key) != 0)
+        Exit();
+}
+
+void ModeCallbackState::Exit() {
+    Abort();
+    if (callback)
+        callback();
+}
+
+void ModeCallbackState::Run(u32 pressed) {
+    if (buttons == Buttons::CanPause)
+        InputState::Run(pressed);
+}
+
+std::optional<Published<AnimationBlock>> AnimationState::current;
+
+void AnimationState::Enter(f32 time) {
+    current.emplace(StringRef(AnimationBlock::name).hash(), AnimationBlock{number});
+    ModeCallbackState::Enter(time);
+}
+
+void AnimationState::Exit() {
+    current.reset();
+    ModeCallbackState::Exit();
+}
+
+void TimedState::Update(const MessageQueue::Receiver& messages) {
+    GameState::Update(messages);
+    if (Elapsed() > duration)
+        Exit();
+}
+
+void ReplayViewState::Enter(f32 time) {
+    InputState::Enter(time);
+    modeBefore = owner.GetControlMode();
+    owner.SetControlMode(ControlMode::Watching);
+}
+
+void ReplayViewState::Update(const MessageQueue::Receiver& messages) {
+    InputState::Update(messages);
+    if (messages.Receive(key) != selectCar)
+        return;
+    if (CarLogic* const car = owner.World().GetCar(messages.Receive(key)))
+        owner.SetViewedCar(car);
+}
+
+void ReplayViewState::Exit() {
+    InputState::Exit();
+    owner.SetControlMode(modeBefore);
+}
+
+void ReplayViewState::Run(u32 pressed) {
+    owner.CycleViewedCar(pressed);
+    InputState::Run(pressed);
+}
+
+}  // namespace corvanta

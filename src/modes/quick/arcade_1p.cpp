@@ -1,0 +1,117 @@
+#include "modes/quick/arcade_1p.h"
+
+#include <algorithm>
+
+#include "database/arcade_season.h"
+#include "modes/mode_states.h"
+
+namespace corvanta {
+
+constinit const BoundCallback<Arcade1P> Arcade1P::showResultsCall(&Arcade1P::ShowResults),
+    Arcade1P::finishGameCall(&Arcade1P::FinishGame);
+
+Arcade1P::Arcade1P(ServerOptions& gameOptions, bool isSeason)
+    : ArcadeMode("Arcade1P", KeepPlayers(UseArcadeRules(gameOptions), 1)), season(isSeason) {
+    if (IsReady())
+        SetUp();
+}
+
+Arcade1P::Arcade1P(Input& savedReplay) : ArcadeMode("Arcade1P", savedReplay) {
+    if (!HasPlayers(1))
+        return;
+    SetUp();
+    ShowSavedReplay(savedReplay);
+}
+
+void Arcade1P::SetUp() {
+    AddCallbackKind(showResultsCall);
+    AddCallbackKind(finishGameCall);
+
+    PlayerDriver& player = AddPlayer(CarOfPlayer(0), true);
+    AddState<ModeCallbackState>(player, "raceResults", [this] { OnResultsDone(); });
+    AddState<ModeCallbackState>(player, "seasonPoints", [this] { FinishGame(); });
+    AddState<ReplayViewState>(player, "Replay");
+    AddState<BlockingState>(player, "FullReplay");
+    AddState<ModeCallbackState>(player, "gameOver", [this] { FinishGame(); });
+    SetUpRace();
+}
+
+void Arcade1P::Start() {
+    constexpr u32 settlingSteps = 100;
+    ArcadeMode::Start();
+    StartRace(settlingSteps);
+}
+
+void Arcade1P::End() {
+    CompleteResults();
+    ArcadeMode::End();
+}
+
+bool Arcade1P::IsMeterEmpty() { return PlayersCar().IsPlayerCar() && MeterOf(PlayersCar()).Shown() <= 0; }
+
+void Arcade1P::AfterDrivers() {
+    if (IsLive() && IsMeterEmpty() && !results.IsComplete())
+        ShowGameOver();
+}
+
+void Arcade1P::ShowGameOver() {
+    constexpr f32 longestShown = 30;  // s
+    DeclareRaceOver();
+    CompleteResults();
+    StopReplay();
+    Player().states.PushState("gameOver");
+    Player().SetControlMode(ControlMode::Results);
+    PlayersCar().dynamics.ReleaseHold();
+    Player().ReleaseControl();
+    callbacks.Schedule(finishGameCall, this, longestShown);
+}
+
+void Arcade1P::OnLapCompleted(CarLogic& car) {
+    if (IsMeterEmpty() || !TakeFlag(car, LastCarRunning::DrivesOn) || !IsLive())
+        return;
+    MeterOf(car).Deactivate();
+    if (&car == &PlayersCar()) {
+        CompleteResults();
+        callbacks.Schedule(showResultsCall, this, resultsDelay);
+    }
+}
+
+void Arcade1P::ShowResults() {
+    if (!IsLive())
+        return;
+    ShowResultsTo(Player());
+    if (season)
+        StoreSeasonRow();
+}
+
+void Arcade1P::StoreSeasonRow() const {
+    const HString key = StringRef("ArcadeSeasonInfo").hash();
+    ArcadeSeasonInfo* standings;
+    DataRegistry::Subscribe(key, &standings);
+    if (standings->round < ArcadeSeasonInfo::maxRaces) {
+        std::ranges::transform(results.Entries() | std::views::take(ArcadeSeasonInfo::scoringPlaces),
+                               standings->results[standings->round], &RaceResultEntry::driver);
+    }
+    DataRegistry::Unsubscribe(key, &standings);
+}
+
+void Arcade1P::OnResultsDone() {
+    if (season)
+        Player().states.PushState(PlayerQualified(ArcadeSeasonInfo::scoringPlaces) ? "seasonPoints"
+                                                                                   : "gameOver");
+    else
+        FinishGame();
+}
+
+bool Arcade1P::PlayerQualified(size_t places) {
+    return IsRaceOver() && !IsMeterEmpty() &&
+           std::ranges::count(results.Entries() | std::views::take(places), u32(PlayersCar().state.carNumber),
+                              &RaceResultEntry::carNumber) > 0;
+}
+
+void Arcade1P::FinishGame() {
+    if (IsLive())
+        Finish();
+}
+
+}  // namespace corvanta

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "modes/quick/arcade_mode.h"
+
+namespace corvanta {
+
+// The arcade race of one player, alone or as a round of a season. His game is over when his meter is empty,
+// and his season when he isn't among the first eight.
+class Arcade1P final : public ArcadeMode {
+public:
+    Arcade1P(ServerOptions& gameOptions, bool isSeason);  // changes the options to the arcade's
+    explicit Arcade1P(Input& savedReplay);
+
+    void Start() override;
+    void End() override;
+    bool ReplayEnabled() const override { return ArcadeMode::ReplayEnabled() && !season; }
+    void OnLapCompleted(CarLogic& car) override;
+
+    void OnResultsDone();  // what follows the results' screen
+
+private:
+    void SetUp();
+    bool IsStepping() const override {
+        return State() == ModeState::Running || State() == ModeState::Finishing;
+    }
+    void AfterDrivers() override;
+
+    void ShowGameOver();
+    void ShowResults();
+    void FinishGame();
+    void StoreSeasonRow() const;
+    bool IsMeterEmpty();
+    bool PlayerQualified(size_t places);
+
+    PlayerDriver& Player() const { return *drivers[0]; }
+    CarLogic& PlayersCar() const { return *Player().ControlledCar(); }
+
+    static const BoundCallback<Arcade1P> showResultsCall, finishGameCall;
+
+    const bool season = false;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,186 @@
+#include "modes/quick/spectator.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "modes/mode_states.h"
+#include "modes/rule_words.h"
+
+namespace corvanta {
+namespace {
+
+// The player goes from car to car, and is moved on from one that enters the pits.
+class SpectatorViewState final : public InputState {
+public:
+    using InputState::InputState;
+
+private:
+    void Run(u32 pressed) override {
+        const CarLogic* const viewed = owner.ViewedCar();
+        owner.CycleViewedCar(viewed && viewed->IsInPitSequence() ? pressed | CarControlBlock::ViewAhead
+                                                                 : pressed);
+        InputState::Run(pressed);
+    }
+};
+
+class DemoViewState final : public InputState {
+public:
+    DemoViewState(StringRef name, PlayerDriver& player, Server& demo)
+        : InputState(name, player), mode(demo) {}
+
+private:
+    void Run(u32 pressed) override {
+        if (pressed & CarControlBlock::AnyButton)
+            mode.End();
+    }
+
+    Server& mode;
+};
+
+ServerOptions& useSpectatorRules(ServerOptions& options, bool demo) {
+    if (demo) {
+        options.laps = 3;
+        options.raceDistance = 0.05f;
+        options.climate = Sunny;
+    }
+    options.pitLimiter = options.launchControl = 0;
+    options.SetRealism(true);
+    options.difficulty = 3;
+    return options;
+}
+
+// In single precision, where a tenth of 50 laps is 5 and not a little more.
+i32 lapsOfRace(i32 fullDistance, f32 fraction) {
+    const f32 laps = f32(fullDistance) * fraction;
+    return std::max(std::min(platform::truncToInt(std::ceil(laps)), fullDistance), 1);
+}
+
+}  // namespace
+
+constinit const BoundCallback<Spectator> Spectator::raceOverCall(&Spectator::OnRaceOver);
+
+Spectator::Spectator(ServerOptions& gameOptions, bool isDemo)
+    : LocalMode("Spectator", useSpectatorRules(gameOptions, isDemo)), demo(isDemo) {
+    if (IsReady())
+        SetUp();
+}
+
+Spectator::Spectator(Input& savedReplay) : LocalMode("Spectator", savedReplay) {
+    if (!IsReady())
+        return;
+    SetUp();
+    ShowSavedReplay(savedReplay);
+}
+
+void Spectator::SetUp() {
+    AddCallbackKind(raceOverCall);
+    SetUpRace();
+
+    PlayerDriver& player = AddPlayer(*world->cars[0]);
+    player.pauseAllowed = !demo;
+    AddState<AnimationState>(player, "GridWalk", AnimationBlock::GridWalk, [this] { StartRace(); });
+    AddState<AnimationState>(player, "Podium", AnimationBlock::Podium, [this] { End(); });
+    AddState<ModeCallbackState>(player, "raceResults", [this] { Finish(); });
+    if (demo)
+        AddState<DemoViewState>(player, ViewStateName(), *this);
+    else
+        AddState<SpectatorViewState>(player, ViewStateName());
+    AddState<ReplayViewState>(player, "Replay");
+    AddState<ModeCallbackState>(
+        player, "instaQuit", [this] { End(); }, ModeCallbackState::Buttons::Ignored);
+
+    CreateRecorder();
+    FillQualifyingTable();
+}
+
+void Spectator::SetUpRace() {
+    constexpr f32 sprintFuel = 30;           // litres
+    constexpr f32 shortestWithStops = 0.5f;  // of the full distance
+
+    world->switches.allAI = 1;
+    world->switches.pitStops = 1;
+    world->SetRuleFlags(CarFilter::All, ruleWords::full);
+    world->SetGridOrder(world->cars);
+    world->SetCarsFuel(CarFilter::All, sprintFuel);
+    world->state.lapTotal = lapsOfRace(world->track.laps, options.raceDistance);
+    if (options.raceDistance >= shortestWithStops) {
+        world->switches.strategies = 1;
+        world->RandomiseTeamStrategies(std::min(options.raceDistance, 1.0f));
+        if (options.fuelUsage)
+            world->FuelCarsForFirstStint();
+    }
+}
+
+// The times in their own order, the drivers in that of the grid.
+void Spectator::FillQualifyingTable() {
+    for (const CarLogic* car : world->cars)
+        qualifying.Insert({.kind = QualifyingEntry::Timed, .time = world->GetFakeLapTime(*car).lap});
+    for (const CarLogic* car : world->cars)
+        qualifying.entries[car->Index()].driver = car->GetDriverName().hash();
+}
+
+void Spectator::Start() {
+    constexpr u32 settlingSteps = 100;
+    LocalMode::Start();
+    StepPhysics(settlingSteps);
+    StartRace();
+}
+
+void Spectator::StartRace() {
+    constexpr f32 untilLights = 3;  // s
+    Player().SetControlMode(ControlMode::Watching);
+    Player().states.StartFade(startFadeTime);
+    Player().states.PushState(ViewStateName());
+    world->ScheduleStartLights(untilLights);
+    MarkStart();
+    if (demo)
+        StopReplay();
+}
+
+void Spectator::Restart() {
+    RestoreStart();
+    Reseed();
+    world->RefreshCarAids(CarFilter::All);
+    Player().states.PushState(ViewStateName());
+}
+
+void Spectator::LeaveReplay() {
+    LocalMode::LeaveReplay();
+    Update();
+}
+
+void Spectator::OnLapCompleted(CarLogic& car) {
+    constexpr f32 longestWait = 90;  // s after the winner, for the others
+    if (!TakeFlag(car, LastCarRunning::TakesFlag) || !IsLive())
+        return;
+    StopReplay();
+    if (GameClock::Time() - world->phaseTime > longestWait)
+        Classify();
+}
+
+void Spectator::AfterDrivers() {
+    if (IsLive() && !results.IsComplete() && CarsRunning() == 0)
+        Classify();
+}
+
+void Spectator::Classify() {
+    constexpr f32 untilShown = 2;  // s
+    DeclareRaceOver();
+    StopReplay();
+    CompleteResults();
+    callbacks.Schedule(raceOverCall, this, untilShown);
+}
+
+void Spectator::OnRaceOver() {
+    constexpr f32 resultsTime = 32, demoRunOut = 10;  // s
+    if (!IsLive())
+        return;
+    world->state.startState = StartState::ResultsShown;
+    Player().SetViewedCar(Leader());
+    Player().SetControlMode(ControlMode::Watching);
+    if (!demo)
+        Player().states.PushState("raceResults");
+    ScheduleFinish(demo ? demoRunOut : resultsTime);
+}
+
+}  // namespace corvanta

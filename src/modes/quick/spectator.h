@@ -1,0 +1,38 @@
+#pragma once
+
+#include "modes/local_mode.h"
+#include "modes/qualifying_table.h"
+
+namespace corvanta {
+
+// A race of the AI alone, which the player watches. As the demonstration it is short, can't be paused and
+// ends at any button.
+class Spectator final : public LocalMode {
+public:
+    Spectator(ServerOptions& gameOptions, bool isDemo);  // changes the options to the full rules
+    explicit Spectator(Input& savedReplay);
+
+    void Start() override;
+    void Restart() override;  // with other draws
+    void LeaveReplay() override;
+    void OnLapCompleted(CarLogic& car) override;
+
+private:
+    void SetUp();
+    void SetUpRace();
+    void FillQualifyingTable();
+    void StartRace();
+    void AfterDrivers() override;
+    void Classify();
+    void OnRaceOver();
+
+    PlayerDriver& Player() const { return *drivers[0]; }
+    StringRef ViewStateName() const { return demo ? "Demo" : "Spectator"; }
+
+    static const BoundCallback<Spectator> raceOverCall;
+
+    const bool demo = false;
+    Published<QualifyingTable> qualifying{StringRef("qualresultsB").hash()};  // made up, to fit the grid
+};
+
+}  // namespace corvanta

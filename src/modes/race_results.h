@@ -1,0 +1,39 @@
+#pragma once
+
+#include "core/published.h"
+#include "modes/results_block.h"
+
+namespace corvanta {
+
+class CarLogic;
+class RaceWorld;
+
+// The classification of a race. A car gets its entry as it takes the flag, and all the others get theirs when
+// the table is completed. A second entry for a car is ignored.
+class RaceResults {
+public:
+    explicit RaceResults(StringRef name) : table(name.hash()) {}
+
+    void Reset();
+    void AddFinisher(const CarLogic& car);  // at its crossing of the line
+    void AddRetired(const CarLogic& car);
+    void AddDisqualified(const CarLogic& car);
+
+    // Ends the race for all cars. AI cars that are still running are carried to the end of their lap, or to
+    // the end of the race while nobody has taken the flag; players are not classified.
+    void Complete(RaceWorld& world);
+    void Sort();
+
+    bool IsComplete() const { return complete; }
+    std::span<const RaceResultEntry> Entries() const { return table.Entries(); }
+
+private:
+    void Add(const RaceResultEntry& entry);
+    void TakeOffLostLaps(const RaceWorld& world);
+
+    Published<ResultsBlock> table;
+    bool complete = false;
+    bool hasFinisher = false;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "platform/types.h"
+
+// What race control may do to a car: the bits of CarStatus that can be set on it. The highest byte means
+// nothing to the race.
+namespace corvanta::ruleWords {
+
+constexpr u32 full = 0x13204FFB;               // all flags, contacts and incidents
+constexpr u32 fullForPlayers = 0x1344CFFB;     // and reprimands and the wrong-way warning
+constexpr u32 hardestForPlayers = 0x13294FFB;  // and stop-and-go penalties, without that warning
+
+constexpr u32 yellowOnly = 0x012200E3;
+constexpr u32 yellowOnlyForPlayers = 0x014200E3;  // and the wrong-way warning
+constexpr u32 arcadeForPlayers = 0x004000E3;      // the same
+
+}  // namespace corvanta::ruleWords

@@ -1,0 +1,179 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "core/published.h"
+#include "core/time.h"
+#include "physics/physics_world.h"
+#include "race/player/player_driver.h"
+#include "race/race_world.h"
+#include "race/replay/replay_recorder.h"
+#include "world/server_blocks.h"
+
+namespace corvanta {
+
+// The entries of the pause menu. Scripts know their numbers.
+enum class ModeEvent : i32 {
+    Continue,
+    Restart,
+    Replay,
+    Quit,
+    QuitToFrontend,
+    RestartSession,
+    AbandonQualificationLap,
+    JumpToGarage,
+    RestartRace,
+    SaveGame,
+    QuitSession,
+    QuitRace,
+    SkipLap,
+    RestartTimeAttack,
+    EndTimeAttack,
+    GhostReplay,
+    GhostCarMenu,
+    SetupCar,
+    RestartQualification,
+    SkipTurn,
+    SkipToRace,
+    SaveReplay = 22,
+    StopReplay,
+    ToggleAutoDirector,
+};
+
+// The base of every game mode. It owns all that a race needs below the mode's rules: track, worlds, players,
+// timed calls, recorder and snapshot. Who shows the race follows it by the blocks "Server" and "ServerInit".
+// There is one at a time.
+class Server : public ModeHooks {
+public:
+    static inline Server* current = nullptr;  // while there is a mode with a race
+
+    virtual ~Server();
+    Server(const Server&) = delete;
+    Server& operator=(const Server&) = delete;
+
+    // False when options, track or saved data were refused, with a line on the console. The mode can only be
+    // deleted then.
+    bool IsReady() const { return ready; }
+
+    virtual void Update() {}  // one game step
+
+    // The mode's state.
+    ModeState State() const { return block.state; }
+    virtual void Start();
+    virtual void Pause();  // not when it has ended or stopped
+    void Stop() override;  // not when it has ended
+    void PauseFromDriver() override;
+    virtual void Resume();  // not when it has ended
+    virtual void Restart() {}
+    virtual void Finish() { block.state = ModeState::Finishing; }
+    virtual void End();
+    void ScheduleFinish(f32 delay);
+    void SchedulePauseFromDriver(f32 delay) override;
+
+    // The pause menu.
+    virtual bool OptionEnabled(ModeEvent) const { return false; }
+    virtual void HandleEvent(ModeEvent) {}
+
+    // Replays.
+    ReplayView View() const { return block.replayView; }
+    bool IsLive() const { return View() == ReplayView::Live; }
+    virtual bool HasReplay() const;  // of more than 60 frames
+    virtual bool ReplayEnabled() const { return replay != nullptr; }
+    virtual void ShowReplay() {}
+    virtual void LeaveReplay() {}
+    virtual void ShowFullReplay() {}
+    virtual void LeaveFullReplay() {}
+
+    // Saved forms. False when the mode has none, or when it could not be written or read whole.
+    virtual bool CanSaveGame() const { return false; }
+    virtual bool SaveGame(Output&) { return false; }
+    virtual bool LoadGame(Input&) { return false; }
+    virtual bool SaveReplay(Output&) { return false; }
+    virtual bool LoadReplay(Input&) { return false; }
+
+    // The players.
+    std::span<const std::unique_ptr<PlayerDriver>> Drivers() const { return drivers; }
+    PlayerDriver* DriverAt(i32 index) const;  // null when there is none, as with the next two
+    PlayerDriver* FindDriverOfCar(const CarLogic& car) const;
+    PlayerDriver* FindDriverByName(StringRef driverName) const;
+    i32 DriverIndexOf(const PlayerDriver* driver) const;  // 0 for a stranger
+    StringRef GetPausedDriverName() const;                // of the first who has paused, or "none"
+
+    // A cheat on a player's car; nothing for an unknown name: Cheat("player0", &PlayerDriver::GotoLastLap).
+    template <class... Arguments>
+    void Cheat(StringRef driverName, void (PlayerDriver::*cheat)(Arguments...),
+               std::type_identity_t<Arguments>... arguments) {
+        if (PlayerDriver* const driver = FindDriverByName(driverName); driver && driver->ControlledCar())
+            (driver->*cheat)(arguments...);
+    }
+    static void ToggleReverseTracking() { g_ReverseTracking = !g_ReverseTracking; }
+
+    StringRef Name() const { return name; }
+    const ServerOptions& Options() const { return options; }
+    void CopyOptions(ServerOptions& copy) const { copy = options; }
+    RaceWorld& World() const { return *world; }
+    ServerCallbackQueue& Callbacks() override { return callbacks; }
+
+protected:
+    Server(StringRef modeName, const ServerOptions& gameOptions);
+    Server(StringRef modeName, Input& saved);  // reads what WriteOpening has written
+    void WriteOpening(Output& stream) const;   // the options and the seed: the head of all saved forms
+    void Refuse() { ready = false; }
+
+    PlayerDriver& AddDriver(std::unique_ptr<PlayerDriver> driver);
+
+    // A timed call on the mode itself. The order of the kinds is part of the saved forms.
+    template <class Mode>
+    void AddCallbackKind(const BoundCallback<Mode>& call) {
+        callbacks.AddKind(
+            call, [this](i32) { return static_cast<Mode*>(this); }, [](const Mode*) { return 0; });
+    }
+
+    // The parts of a step, in their order.
+    void StepRace();  // clock, timed calls, race world, physics
+    void UpdateDrivers();
+    void TickReplay();
+
+    void StepPhysics(u32 steps);
+    void Reseed() { seed = Now(); }
+    void SetView(ReplayView view) { block.replayView = view; }
+
+    // The recorder; without one these do nothing.
+    void CreateReplay(u32 frames);
+    void StopReplay();
+    void RequestReplayRestart() { replayRestartRequested = true; }  // at the end of this step or the next
+    void RestartReplay();
+    void CreateRestartSnapshot();
+
+    ServerOptions options;
+    ServerCallbackQueue callbacks;
+    std::unique_ptr<TrackData> trackData;
+    std::unique_ptr<PhysicsWorld> physics;
+    std::unique_ptr<RaceWorld> world;
+    std::vector<std::unique_ptr<PlayerDriver>> drivers;
+    std::unique_ptr<ReplayRecorder> replay;
+    std::unique_ptr<StateSnapshot> restartSnapshot;
+
+private:
+    void Init();
+    bool LoadTrack();
+    void AddCallbackKinds();
+    void FillInitBlock();
+    void SetState(ModeState state, bool physicsPaused);
+    void CallFinish();
+    void CallPause();
+
+    static const BoundCallback<Server> finishCall, pauseCall;
+
+    const String name;
+    Published<ServerBlock> block{StringRef(ServerBlock::name).hash()};
+    Published<ServerInitBlock> initBlock{StringRef(ServerInitBlock::name).hash()};
+    u32 startSeed = Now();
+    u32 seed = 0;  // of the race's draws, as they go on
+    bool ready = false;
+    bool replayRestartRequested = false;
+};
+
+}  // namespace corvanta

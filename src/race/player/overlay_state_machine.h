@@ -1,0 +1,43 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "core/published.h"
+#include "race/player/game_state.h"
+#include "world/overlay_state.h"
+
+namespace corvanta {
+
+// A player's stack of states. The one on top decides which screen his view shows and what his buttons do.
+// A state may push and pop others from within any of its calls.
+class OverlayStateMachine {
+public:
+    explicit OverlayStateMachine(StringRef playerName);
+
+    // All states are added before the player's view is built. One too many is deleted.
+    void AddState(std::unique_ptr<GameState> state);
+
+    // An unknown name does nothing, nor does a state that is active below the top. The top begins anew.
+    void PushState(StringRef name);
+    void PopState();      // by its Exit
+    void PopAllStates();  // by their Abort: no callback follows
+    HString GetTopKey() const { return stack.empty() ? noName : stack.back()->key; }
+
+    void StartFade(f32 seconds);  // from black
+    void Update();                // once a step
+
+private:
+    GameState& TakeTop();
+    void ShowTop();
+
+    std::vector<std::unique_ptr<GameState>> states;
+    std::vector<GameState*> stack;  // a finished state waits in it until those above it are gone
+    const MessageQueue::Receiver messages;
+    f32 fadeStep = 0;
+
+    Published<OverlayState> overlay;
+    Published<OverlayList> list;
+};
+
+}  // namespace corvanta

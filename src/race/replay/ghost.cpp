@@ -1,0 +1,211 @@
+#include "race/replay/ghost.h"
+
+#include <cmath>
+#include <cstdio>
+#include <cstring>
+#include <utility>
+
+#include "core/streams/memory_streams.h"
+
+namespace corvanta {
+
+Ghost::Ghost(CarLogic& playingCar, const CarLogic* recordedCar, f32 longestRun)
+    : ghostCar(playingCar),
+      recorded(recordedCar),
+      capacity(platform::truncToUnsigned(longestRun / GameClock::Step())) {
+    if (recorded) {
+        running.Reserve(capacity);
+        kept.Reserve(capacity);
+    }
+}
+
+Ghost::State Ghost::GetState() const {
+    return HasSamples() ? State::Kept : recording ? State::Recording : State::Empty;
+}
+
+void Ghost::Arm(bool play) {
+    startsRecording = recorded != nullptr;
+    startsPlayback = play;
+}
+
+void Ghost::Update() {
+    if (!frozen && std::exchange(startsRecording, false))
+        StartRecording();
+    else if (!frozen && recording)
+        Record();
+
+    if (!frozen && std::exchange(startsPlayback, false))
+        RestartPlayback();
+    else if (position)
+        Play();
+}
+
+void Ghost::StartRecording() {
+    const LapTimes& lap = recorded->state.currentLap;
+    running.Clear();
+    running.times.start = lap.HasStarted() ? lap.start : GameClock::Time();
+    recorded->dynamics.SaveState(running.start);
+    running.poses.emplace_back(recorded->dynamics.state);
+    recording = true;
+}
+
+// A run that outgrows the capacity can't be kept.
+void Ghost::Record() {
+    if (running.samples.size() == capacity) {
+        StopRecording();
+        return;
+    }
+    running.samples.push_back(recorded->GetControls());
+    running.samples.back().buttons &= GhostRecording::drivingButtons;
+    if (running.samples.size() % GhostRecording::samplesPerPose == 0)
+        running.poses.emplace_back(recorded->dynamics.state);
+}
+
+void Ghost::CommitIfBetter() {
+    if (!std::exchange(recording, false) || running.samples.empty())
+        return;
+    const LapTimes& lastLap = recorded->state.lastLap;
+    const f32 runTime = lastLap.start - running.times.start + lastLap.lap;
+    if (lastLap.start < running.times.start || (HasSamples() && runTime >= RunTime()))
+        return;
+
+    const f32 start = running.times.start;
+    running.times = lastLap;
+    running.times.start = start;
+    running.times.lap = runTime;
+    GhostRecording::CopyName(recorded->GetDriverName(), running.name);
+    if (running.samples.size() % GhostRecording::samplesPerPose == 0)
+        running.poses.pop_back();  // no sample follows it
+    if (position)
+        DetachCar();
+    std::swap(running, kept);
+}
+
+void Ghost::StopRecording() { recording = startsRecording = false; }
+
+void Ghost::RestartPlayback() {
+    if (!HasSamples())
+        return;
+    ghostCar.PlaceAt(kept.start.body.position, 0, Zone::Track);
+    ghostCar.dynamics.LoadState(kept.start);
+    ghostCar.dynamics.ReleaseHold();
+    ghostCar.state.laps = ghostCar.state.splitIndex = ghostCar.tracking.lineDebt = 0;
+    ghostCar.state.currentLap = {.start = GameClock::Time()};
+    ghostCar.SetSolid(true);
+    ghostCar.SetInputSource(this);
+    position = 0;
+}
+
+CarControlBlock Ghost::GetControls() const { return position ? kept.samples[*position] : CarControlBlock(); }
+
+void Ghost::Play() {
+    if (++*position == kept.samples.size())
+        DetachCar();
+    else if (*position % GhostRecording::samplesPerPose == 0)
+        KeepToWay(kept.poses[*position / GhostRecording::samplesPerPose]);
+}
+
+// The way by which it has strayed since the last pose tells by how much its velocity is off.
+void Ghost::KeepToWay(const GhostPose& pose) {
+    constexpr f32 farthestStray = 2;  // m; more is a jump, not a drift
+    RigidBodyState& body = ghostCar.dynamics.state;
+    const v4f stray(pose.position[0] - body.position.x, pose.position[1] - body.position.y,
+                    pose.position[2] - body.position.z, 0);
+    if (dot(stray, stray) == 0)
+        return;  // it repeats the run exactly, which the pose's rounded rotation would spoil
+    if (dot(stray, stray) < farthestStray * farthestStray)
+        body.velocity += stray * (1 / (GhostRecording::samplesPerPose * GameClock::Step()));
+    body.position += stray;
+    body.rows = pose.Rotation();
+}
+
+void Ghost::DetachCar() {
+    position.reset();
+    ghostCar.SetSolid(false);
+    ghostCar.dynamics.Hold();
+    ghostCar.UseDefaultInput();
+}
+
+void Ghost::Stop() {
+    StopRecording();
+    startsPlayback = false;
+    DetachCar();
+}
+
+void Ghost::Reset() {
+    Stop();
+    positionBeforeFrozen.reset();
+    running.Clear();
+    kept.Clear();
+}
+
+// The ghost car itself is a component: the mode brings it back.
+void Ghost::SetFrozen(bool on) {
+    if (std::exchange(frozen, on) == on)
+        return;
+    if (on) {
+        positionBeforeFrozen = position;
+        return;
+    }
+    position = positionBeforeFrozen;
+    if (position)
+        ghostCar.SetInputSource(this);
+    else
+        ghostCar.UseDefaultInput();
+}
+
+bool Ghost::ReadFromStream(Input& stream) {
+    Reset();
+    if (const char* const fault = kept.Unpack(stream, capacity)) {
+        std::printf("%s: the ghost is refused: %s\n", stream.describe().text, fault);
+        kept.Clear();
+        return false;
+    }
+    CheckStartState();
+    return true;
+}
+
+// A car that loads a state brings each of its numbers into its range.
+void Ghost::CheckStartState() {
+    CarDynamics& dynamics = ghostCar.dynamics;
+    CarStateBuffer own;
+    dynamics.SaveState(own);
+    InputMem start(&kept.start, sizeof kept.start);
+    dynamics.Load(start);
+    dynamics.SaveState(kept.start);
+    dynamics.Restore(&own);
+}
+
+bool Ghost::WriteToStream(Output& stream, StringRef driverName, StringRef secondName) const {
+    if (!HasSamples())
+        return false;
+    const std::string bytes = kept.Pack(driverName.empty() ? Name() : driverName, secondName);
+    return stream.write(bytes.data(), int(bytes.size())) == int(bytes.size());
+}
+
+GhostWriterThread::GhostWriterThread(const Ghost& ghost, void* dataBuffer, u32 bufferSize,
+                                     StringRef driverName)
+    : Thread(Priority::Level3),
+      data(dataBuffer),
+      recording(ghost.Kept()),
+      capacity(bufferSize),
+      driver(driverName) {
+    name = "ghost writer";
+}
+
+void GhostWriterThread::Start() {
+    Thread::Start();
+    SetPriority(Priority::Level1);
+}
+
+void GhostWriterThread::Run() {
+    if (recording.samples.empty())
+        return;
+    const std::string bytes = recording.Pack(driver, "");
+    if (bytes.size() > capacity)
+        return;
+    std::memcpy(data, bytes.data(), bytes.size());
+    size = u32(bytes.size());
+}
+
+}  // namespace corvanta

@@ -1,0 +1,86 @@
+#pragma once
+
+#include <atomic>
+#include <optional>
+
+#include "core/thread.h"
+#include "race/car/car_logic.h"
+#include "race/replay/ghost_recording.h"
+
+namespace corvanta {
+
+// Records the runs of one car, keeps the best, and drives it again with a ghost car.
+class Ghost : private CarInputSource {
+public:
+    enum class State { Empty, Recording, Kept };  // Recording: the first run
+
+    // Only a player's ghost has a car to record; the others are read from ghost data. The cars outlive it.
+    Ghost(CarLogic& playingCar, const CarLogic* recordedCar, f32 longestRun);
+    ~Ghost() override { ghostCar.UseDefaultInput(); }
+
+    void Update();  // once a step, after the physics
+
+    void Arm(bool play);    // the next update begins a recording, and a playback if asked
+    void CommitIfBetter();  // when the recorded car has completed the run's last lap
+    void StopRecording();
+    void RestartPlayback();  // nothing without samples
+    void DetachCar();        // the playback ends, and the ghost car is hidden and held
+    void Stop();             // both
+    void Reset();            // and the kept run is forgotten
+
+    // While it is frozen nothing is recorded, and it can be played for watching. Then all goes on as before.
+    void SetFrozen(bool on);
+
+    bool ReadFromStream(Input& stream);  // data that is refused leaves it reset, with a line on the console
+    // Under the first name, unless that is empty. False without samples, or when the stream is full.
+    bool WriteToStream(Output& stream, StringRef driverName, StringRef secondName) const;
+
+    State GetState() const;
+    bool GetGhostCarSolid() const { return ghostCar.state.solid; }  // it is shown, and it runs
+
+    // Of the kept run.
+    const GhostRecording& Kept() const { return kept; }
+    bool HasSamples() const { return !kept.samples.empty(); }
+    f32 RunTime() const { return kept.times.lap; }
+    StringRef Name() const { return kept.name; }
+
+    CarLogic& ghostCar;
+
+private:
+    CarControlBlock GetControls() const override;
+    void StartRecording();
+    void Record();
+    void Play();
+    void KeepToWay(const GhostPose& pose);
+    void CheckStartState();
+
+    const CarLogic* const recorded;
+    const u32 capacity;  // samples
+    GhostRecording running, kept;
+
+    bool recording = false, frozen = false;
+    bool startsRecording = false, startsPlayback = false;  // in the next update
+    std::optional<u32> position;                           // the sample of the next step, while it plays
+    std::optional<u32> positionBeforeFrozen;
+};
+
+// Packs a ghost's kept run into a buffer, beside the game. Wait() before it is destroyed.
+class GhostWriterThread : public Thread {
+public:
+    GhostWriterThread(const Ghost& ghost, void* dataBuffer, u32 bufferSize, StringRef driverName);
+
+    void Start();
+    u32 Size() const { return size; }  // 0 until the data is complete, and when it doesn't fit
+
+    void* const data;
+
+private:
+    void Run() override;
+
+    const GhostRecording recording;
+    const u32 capacity;
+    const String driver;
+    std::atomic<u32> size = 0;
+};
+
+}  // namespace corvanta
