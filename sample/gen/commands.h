@@ -13,6 +13,9 @@ bool image(char** arguments);     // a set of pictures, made
 bool hud(char** arguments);       // made
 bool texts(char** arguments);     // made
 bool font(char** arguments);      // made
+bool sound(char** arguments);     // made
+bool music(char** arguments);     // output: raw 16-bit stereo at 44,100 Hz
+bool loose(char** arguments);     // made, the disc's folder
 bool pack(char** arguments);      // archive, made, output
 bool check(char** arguments);     // manifest, made
 

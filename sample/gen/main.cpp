@@ -34,6 +34,9 @@ int main(int argc, char** argv) {
         {"hud", "MADE", hud},
         {"texts", "MADE", texts},
         {"font", "MADE", font},
+        {"sound", "MADE", sound},
+        {"music", "OUTPUT", music},
+        {"loose", "MADE DISC", loose},
         {"pack", "ARCHIVE MADE OUTPUT", pack},
         {"check", "MANIFEST MADE", check},
     };

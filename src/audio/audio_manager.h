@@ -1,14 +1,71 @@
 #pragma once
 
-#include "platform/types.h"
+#include <array>
+#include <vector>
+
+#include "audio/ambient_sounds.h"
+#include "audio/sound_ids.h"
+#include "audio/swoosh.h"
+#include "sound/sound_bank.h"
+#include "view/camera_controller.h"
 
 namespace corvanta {
 
-// The game's sound front end. It makes no sound yet.
+class SoundEmitter;
+class SoundTask;
+
+// The game's sound front end: the mixer's levels, the two banks, and all that sounds in a race. It serves the
+// main thread only.
 class AudioManager {
 public:
-    void setMasterVolume(int, f32) {}  // by index
-    void setGroupVolume(int, f32) {}   // by group of the mixer
+    static constexpr size_t maxEmitters = 20;
+
+    AudioManager();  // starts the sound client and loads the banks
+
+    void startRace(std::vector<v4f> swooshPoints);  // its sounds begin with the next update
+    void stopRace();
+    void update();  // at the end of a race's frame; it flushes
+    void setPaused(bool paused);
+
+    // Levels from 0 to 1.
+    void setMasterVolume(int index, f32 level);
+    void setBusVolume(int bus, f32 level);
+    void setGroupVolume(int group, f32 level);
+    f32 groupLevel(int group) const { return groupLevels[size_t(group)]; }
+
+    BankSound* getSound(int index) { return bank.getSound(index); }  // never null
+    BankSound* getCarSound(int index) { return carBank.getSound(index); }
+
+    void registerEmitter(SoundEmitter* emitter);  // one too many stays silent
+    void unregisterEmitter(SoundEmitter* emitter);
+    void setFocusEmitter(SoundEmitter* emitter);  // the detailed sound, which follows the watched car
+    void setFocusCar(CarModel* car);
+    void setCameraMode(CameraMode mode);
+
+    AcousticClass acousticClass = AcousticClass::None;
+    OutputMode outputMode = OutputMode::Mono;  // nothing sets it; only Surround would change anything
+    const SoundTask* soundTask = nullptr;      // of the race, which registers itself
+
+private:
+    struct Regions {
+        int effects, cars;
+    };
+
+    Regions setUpMixer();
+    std::optional<Swoosh::Pass> findSwoosh() const;
+    void mixRaceBuses();
+
+    std::array<f32, volumeGroups> groupLevels = {};
+    const Regions regions;
+    SoundBank bank, carBank;
+    AmbientSounds ambience;
+    Swoosh swoosh;
+
+    bool armed = true;  // the next update starts the race's sounds
+    std::vector<SoundEmitter*> emitters;
+    SoundEmitter* focusEmitter = nullptr;
+    CarModel* focusCar = nullptr;
+    f32 ambienceLevel = 0, carsLevel = 0;  // of their buses; 0 takes the next target at once
 };
 inline AudioManager* g_AudioManager = nullptr;
 

@@ -121,6 +121,7 @@ public:
     f32 fade = -1;
     u32 updateMask = 0;         // a full pose in frames whose number has none of these bits
     Matrix bodyMatrix;          // at the centre of mass
+    v4f bodyVelocity;           // of the same moment
     Matrix bodyInstanceMatrix;  // at the body mesh's origin
 
     std::array<CarPartSlot, partCount> parts;

@@ -57,6 +57,7 @@ v4f CarModel::GetWheelHubPosition(int wheel) const { return HubPosition(wheels[w
 
 void CarModel::UpdateBodyMatrix() {
     bodyInstanceMatrix = bodyMatrix = frameOf(RigidBody());
+    bodyVelocity = RigidBody().velocity;
     bodyInstanceMatrix.r3 = ToWorld(dynamics->bodyOffset);
 }
 

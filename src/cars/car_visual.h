@@ -30,7 +30,6 @@ public:
 
     void Destroy() override {}  // it goes with its car
 
-    void CreateEngineSound() {}
     void AttachCockpitDriver() {}
 
     f32 GetWheelParam() const;  // the car's light level

@@ -4,6 +4,9 @@
 #include <cstdio>
 #include <cstring>
 
+#include "audio/audio_manager.h"
+#include "audio/engine/car_audio.h"
+#include "audio/sound_task.h"
 #include "cameras/editor_layer_hook.h"
 #include "cars/car_graphics_layer.h"
 #include "cars/effects/shadow_layers.h"
@@ -17,6 +20,7 @@
 #include "scenery/landscape/specular_highlights.h"
 #include "scenery/weather_effects.h"
 #include "session/race_session.h"
+#include "track/track_data.h"
 #include "ui/captions/caption_atlas.h"
 
 namespace corvanta {
@@ -153,9 +157,26 @@ void RaceSession::UnloadCars() {
 void RaceSession::CreateDirectors() {}
 
 // The players' first, then the others'; then the race's sounds start.
-void RaceSession::CreateEngineSounds() {}
+void RaceSession::CreateEngineSounds() {
+    if (!g_AudioManager)
+        return;
+    const bool mayBeDetailed = viewLayout == ViewLayout::Single && options.offlineSolo;
+    for (const bool withView : {true, false})
+        for (CarModel* car : cars)
+            if ((car->viewIndex >= 0) == withView)
+                car->visual->engineSound = CreateEngineSound(*car, mayBeDetailed);
 
-void RaceSession::StopSounds() {}
+    std::vector<v4f> swooshPoints;
+    if (g_TrackData)
+        for (const PositionEntry& entry : g_TrackData->positions->Section("audio_swoosh").entries)
+            swooshPoints.push_back(entry.position);
+    g_AudioManager->startRace(std::move(swooshPoints));
+}
+
+void RaceSession::StopSounds() {
+    if (g_AudioManager)
+        g_AudioManager->stopRace();
+}
 
 void RaceSession::CreateHUD() {
     if (IsWatched(options.kind) || playerSlots.empty())
@@ -181,7 +202,10 @@ void RaceSession::CreatePitCrew() {
 
 void RaceSession::SetupCarGraphics() { CarGraphicsManager::Get().SetupCars(); }
 
-void RaceSession::CreateSoundTask() {}
+void RaceSession::CreateSoundTask() {
+    if (g_AudioManager)
+        Own<SoundTask>(views);
+}
 
 void RaceSession::CreateStartLights() {}
 

@@ -1,5 +1,6 @@
 #include "session/race_session.h"
 
+#include "audio/audio_manager.h"
 #include "render/display.h"
 #include "render/packets/render_state.h"
 #include "scenery/landscape/landscape.h"
@@ -104,9 +105,17 @@ void RaceSession::DrawViews() {
     }
 }
 
-void RaceSession::Pause() { paused = true; }
+void RaceSession::Pause() {
+    paused = true;
+    if (g_AudioManager)
+        g_AudioManager->setPaused(true);
+}
 
-void RaceSession::Resume() { paused = false; }
+void RaceSession::Resume() {
+    paused = false;
+    if (g_AudioManager)
+        g_AudioManager->setPaused(false);
+}
 
 void RaceSession::SetViewMode(ViewMode mode, bool force) {
     if (mode == viewMode && !force)

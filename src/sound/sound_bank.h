@@ -53,14 +53,6 @@ public:
 // reported, and all its sounds are silent.
 class SoundBank {
 public:
-    struct Header {
-        i32 sounds, groups, counts, entries;  // the last two are the totals of all groups
-    };
-    struct Record {
-        enum Kind : i32 { Group, Entry };  // of any other kind the parameter is the sound's id
-        i32 kind, parameter, basePitch;
-    };
-
     SoundBank(StringRef tableName, StringRef waveName, int region);
 
     BankSound* getSound(int index);  // never null
@@ -69,6 +61,5 @@ private:
     std::vector<std::unique_ptr<BankSound>> sounds;
     BankSound silence;
 };
-static_assert(sizeof(SoundBank::Header) == 16 && sizeof(SoundBank::Record) == 12);
 
 }  // namespace corvanta

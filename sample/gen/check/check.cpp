@@ -2,6 +2,7 @@
 #include "sample/gen/check/check_models.h"
 #include "sample/gen/check/check_names.h"
 #include "sample/gen/check/check_records.h"
+#include "sample/gen/check/check_sounds.h"
 #include "sample/gen/check/check_texts.h"
 #include "sample/gen/check/check_track.h"
 #include "sample/gen/commands.h"
@@ -21,6 +22,7 @@ bool check(char** arguments) {
     faults += checkTexts(made);
     faults += checkTrack(made);
     faults += checkModels(*manifest, made);
+    faults += checkSounds(made);
     return faults == 0;
 }
 

@@ -31,7 +31,6 @@ public:
         return writer.bytes();
     }
 
-private:
     std::string plainBytes(const Manifest::Member& member) const {
         if (const Manifest::Archive* const inner = manifest.findArchive(member.source))
             return bytesOf(*inner);
@@ -42,6 +41,7 @@ private:
         return bytes;
     }
 
+private:
     // Packing has to save a tenth. It takes long, so its result is kept behind the hash of what was packed.
     static std::string packedIfWorthIt(const std::string& plain, const fs::path& keptAt) {
         const std::string hash = std::to_string(std::hash<std::string>()(plain)) + '\n';
@@ -56,6 +56,17 @@ private:
 };
 
 }  // namespace
+
+bool loose(char** arguments) {
+    const fs::path made = arguments[0], disc = arguments[1];
+    const std::optional<Manifest> manifest = readManifest("disc.txt", made);
+    if (!manifest)
+        return false;
+    if (const Manifest::Archive* const files = manifest->findArchive("loose"))
+        for (const Manifest::Member& file : files->members)
+            writeFile(disc / file.name, Packer(*manifest, made).plainBytes(file));
+    return true;
+}
 
 bool pack(char** arguments) {
     const std::string name = arguments[0], made = arguments[1], output = arguments[2];

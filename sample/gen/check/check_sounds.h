@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+
+namespace corvanta::samplegen {
+
+// Decodes every sound of both banks. Prints what would click, repeat wrongly or not fit, and gives the
+// number.
+int checkSounds(const std::string& made);
+
+}  // namespace corvanta::samplegen

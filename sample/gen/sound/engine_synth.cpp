@@ -1,0 +1,81 @@
+#include "sample/gen/sound/engine_synth.h"
+
+namespace corvanta::samplegen {
+namespace {
+
+constexpr f32 engineRate = 48000;
+constexpr size_t engineLoopSamples = 16 * 1232;
+constexpr int engineOversampling = 4;  // the soft limit's overtones must not fold back
+
+// The exhaust's pulses: each cylinder has its own height and moment, which is the growl between the
+// harmonics.
+Clip firings(const Clip& form, const Row& engine, const Row& layer, Chance& chance) {
+    constexpr f32 heightSpread = 0.05f, momentSpread = 0.02f;
+    constexpr f32 attack = 0.00002f;  // s
+    const int cylinders = engine.integer("cylinders"), count = cylinders * engine.integer("cycles");
+    const f32 growl = f32(engine.number("growl")), banks = f32(engine.number("banks"));
+    const f32 decay = f32(layer.number("decay") / 1000), burble = f32(layer.number("burble"));
+    const f32 noise = f32(layer.number("noise"));
+
+    struct Cylinder {
+        f32 height, moment;
+    };
+    std::vector<Cylinder> order;
+    Chance build(u32(engine.integer("seed")));
+    for (int i = 0; i < cylinders; i++)
+        order.push_back({(1 + growl * heightSpread * build.noise()) * (i % 2 ? 1 - banks : 1),
+                         0.5f + momentSpread * build.noise()});
+
+    Clip pulses = form.silence();
+    for (int i = 0; i < count; i++) {
+        const Cylinder& cylinder = order[size_t(i % cylinders)];
+        const f32 height = cylinder.height * (1 + burble * chance.noise());
+        pulses.add((i + f64(cylinder.moment)) / count * f64(form.samples.size()) / form.rate, 7 * decay,
+                   [&](f32 time) {
+                       return height * (decayed(time, decay) - decayed(time, attack)) *
+                              (1 + 2 * noise * chance.noise());
+                   });
+    }
+    return pulses;
+}
+
+Clip throughPipes(const Clip& pulses, const Row& engine) {
+    constexpr struct {
+        f32 hz, quality, gain;
+    } resonances[] = {{420, 3, -1.8f}, {1150, 3, -2.2f}, {2300, 3, 1.1f}, {4100, 3, -2.2f}};
+    const std::vector<f64> shifts = engine.numbers("resonances");
+    Clip sound = pulses.highPassed(2500) * -f32(engine.number("rasp"));
+    for (size_t i = 0; i < std::size(resonances); i++) {
+        const auto& [hz, quality, gain] = resonances[i];
+        sound = sound + pulses.bandPassed(hz * f32(1 + shifts.at(i) / 100), quality) * gain;
+    }
+    return sound;
+}
+
+}  // namespace
+
+Clip engineLoop(const Row& engine, const Row& layer, EngineSeat seat) {
+    constexpr f32 whinePerTurn = 7.25f, turnsPerCycle = 2;
+    constexpr f32 peakLevel = -3;  // dB
+    const Clip form{engineRate * engineOversampling, true,
+                    std::vector<f32>(engineLoopSamples * engineOversampling)};
+    Chance chance(u32(engine.integer("seed") * 1000 + layer.number("decay") * 100));
+
+    const Clip exhaust = throughPipes(firings(form, engine, layer, chance), engine).withRms(1);
+    const Clip intake = form.noise(chance, 250, 3200) * f32(layer.number("intake"));
+    Clip sound = (exhaust + intake).saturated(f32(layer.number("drive"))).withRms(1);
+    if (seat == EngineSeat::OnBoard) {
+        const f32 whine =
+            form.fitted(whinePerTurn * turnsPerCycle * f32(engine.number("cycles")) / form.seconds());
+        sound =
+            sound.lowPassed(4200) + form.wave([&](f32 time) { return 0.16f * sineOfTurns(whine * time); });
+    }
+
+    // Linear interpolation mirrors treble, and the mirror image would fall while the revs rise.
+    const f32 treble = seat == EngineSeat::Afar ? 7000 : 9000;
+    sound = sound.lowPassed(treble).lowPassed(treble).lowPassed(1.3f * treble).highPassed(90);
+    return sound.decimated(engineOversampling * (seat == EngineSeat::Afar ? 2 : 1))
+        .withPeak(fromDecibels(peakLevel + layer.number("level")));
+}
+
+}  // namespace corvanta::samplegen

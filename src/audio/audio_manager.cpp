@@ -1,0 +1,220 @@
+#include "audio/audio_manager.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <utility>
+
+#include "audio/sound_emitter.h"
+#include "audio/sound_task.h"
+#include "cars/car_model.h"
+
+namespace corvanta {
+namespace {
+
+constexpr int voiceHandles = 256, driverParameter = 32;
+constexpr int raceEffectMode = 5;
+
+struct RaceMix {
+    int effectDepth;
+    f32 focusCar, otherCars, ambience;
+};
+constexpr RaceMix raceMixes[] = {
+    {0, 0.0f, 0.0f, 0.25f},       // no camera
+    {0, 1.0f, 0.5f, 0.65f},       // cockpit
+    {2048, 1.0f, 0.65f, 0.75f},   // on board
+    {6144, 1.0f, 0.7f, 0.8f},     // close
+    {8192, 0.85f, 0.75f, 0.85f},  // outside
+    {12288, 0.75f, 0.75f, 1.0f},  // trackside
+};
+
+// An excited crowd drowns the other cars.
+struct CrowdFactors {
+    f32 otherCars, ambience;
+};
+constexpr CrowdFactors crowdFactors[] = {{1, 1}, {0.8f, 1.2f}, {0.7f, 1.4f}};
+
+// None for a glance, which changes nothing.
+std::optional<AcousticClass> acousticClassOf(CameraMode mode) {
+    switch (mode) {
+        case CM_None:
+            return AcousticClass::None;
+        case CM_Driver:
+        case CM_ForceBased:
+        case CM_Inertial:
+        case CM_Cockpit2P:
+            return AcousticClass::Cockpit;
+        case CM_TVPod:
+        case CM_TVPod2P:
+            return AcousticClass::OnBoard;
+        case CM_Nose:
+        case CM_Ground:
+        case CM_Rear:
+        case CM_Nose2P:
+        case CM_Rear2P:
+        case CM_Chase:
+        case CM_FullScreen:
+            return AcousticClass::Close;
+        case CM_ExteriorA:
+        case CM_ExteriorB:
+        case CM_TopDown:
+        case CM_ExteriorA2P:
+            return AcousticClass::Outside;
+        default:
+            if (mode >= CM_CockpitLeft && mode <= CM_SteeringWheel)
+                return AcousticClass::OnBoard;
+            if (mode >= CM_Trackside && mode < cameraModes)
+                return AcousticClass::Trackside;
+            return std::nullopt;
+    }
+}
+
+f32 easeBusLevel(f32 level, f32 target) {
+    constexpr f32 step = 0.005f;  // in one update
+    return level == 0 ? target : std::clamp(target, level - step, level + step);
+}
+
+}  // namespace
+
+AudioManager::AudioManager()
+    : regions(setUpMixer()),
+      bank(effectsBankFiles.table, effectsBankFiles.waves, regions.effects),
+      carBank(carBankFiles.table, carBankFiles.waves, regions.cars),
+      ambience(*getSound(SE_CrowdLoop), *getSound(SE_CrowdShout), *getSound(SE_CrowdCheer)),
+      swoosh(*getSound(SE_SwooshA), *getSound(SE_SwooshB)) {
+    emitters.reserve(maxEmitters);
+}
+
+AudioManager::Regions AudioManager::setUpMixer() {
+    SoundClient::init(false, voiceHandles, driverParameter);
+    const Regions made{SoundClient::allocSoundMemory(effectsBankFiles.regionBytes),
+                       SoundClient::allocSoundMemory(carBankFiles.regionBytes)};
+    for (int bus = 0; bus < soundBuses; bus++)
+        SoundClient::setBusGroup(bus, bus < volumeGroups ? bus : effectsGroup);
+    for (int bus = 0; bus < soundBuses; bus++)
+        setBusVolume(bus, 1);
+    for (int group = 0; group < volumeGroups; group++)
+        setGroupVolume(group, 1);
+    return made;
+}
+
+void AudioManager::startRace(std::vector<v4f> swooshPoints) {
+    armed = true;
+    SoundClient::setEffectMode(raceEffectMode);
+    swoosh.points = std::move(swooshPoints);
+}
+
+void AudioManager::stopRace() {
+    const SoundLock held;
+    for (SoundEmitter* emitter : emitters)
+        emitter->stop();
+    swoosh.stop();
+    ambience.stop();
+}
+
+void AudioManager::update() {
+    const SoundLock held;
+    const bool starting = std::exchange(armed, false);
+    for (SoundEmitter* emitter : emitters) {
+        if (starting)
+            emitter->start();
+        emitter->update();
+    }
+    swoosh.update(findSwoosh());
+    if (starting) {
+        ambience.start();
+        swoosh.start();
+    }
+    ambience.update(focusCar, outputMode);
+    mixRaceBuses();
+    SoundClient::flush();
+}
+
+void AudioManager::setPaused(bool paused) {
+    const SoundLock held;
+    for (SoundEmitter* emitter : emitters)
+        emitter->setPaused(paused);
+    ambience.setPaused(paused);
+    swoosh.setPaused(paused);
+}
+
+void AudioManager::setMasterVolume(int index, f32 level) {
+    SoundClient::setMasterVolume(index, soundLevel(level));
+}
+
+void AudioManager::setBusVolume(int bus, f32 level) { SoundClient::setBusVolume(bus, soundLevel(level)); }
+
+void AudioManager::setGroupVolume(int group, f32 level) {
+    if (group >= 0 && group < volumeGroups)
+        groupLevels[size_t(group)] = level;
+    SoundClient::setGroupVolume(group, soundLevel(level));
+}
+
+void AudioManager::registerEmitter(SoundEmitter* emitter) {
+    if (emitters.size() < maxEmitters)
+        emitters.push_back(emitter);
+    else
+        std::printf("Sound: more than %zu cars, one stays silent\n", maxEmitters);
+}
+
+void AudioManager::unregisterEmitter(SoundEmitter* emitter) {
+    std::erase(emitters, emitter);
+    if (emitter == focusEmitter) {
+        focusEmitter = nullptr;
+        focusCar = nullptr;
+    }
+}
+
+void AudioManager::setFocusEmitter(SoundEmitter* emitter) {
+    if (std::ranges::find(emitters, emitter) == emitters.end())
+        return;
+    focusEmitter = emitter;
+    focusCar = emitter->car;
+}
+
+// The emitter that sounded for the new car takes over the one that the focus emitter leaves.
+void AudioManager::setFocusCar(CarModel* car) {
+    if (!focusEmitter)
+        return;
+    focusCar = car;
+    if (!car || car == focusEmitter->car)
+        return;
+    const SoundLock held;
+    if (const auto other = std::ranges::find(emitters, car, &SoundEmitter::car); other != emitters.end())
+        (*other)->setCar(focusEmitter->car);
+    focusEmitter->setCar(car);
+}
+
+void AudioManager::setCameraMode(CameraMode mode) {
+    const AcousticClass newClass = acousticClassOf(mode).value_or(acousticClass);
+    if (newClass != acousticClass && newClass != AcousticClass::None)
+        ambienceLevel = carsLevel = 0;
+    acousticClass = newClass;
+}
+
+// At the trackside any car rushes past the listener; elsewhere the watched car rushes past the track's
+// points.
+std::optional<Swoosh::Pass> AudioManager::findSwoosh() const {
+    Swoosh::Search search;
+    if (acousticClass == AcousticClass::Trackside && soundTask && !emitters.empty()) {
+        for (const SoundEmitter* emitter : emitters)
+            search.consider({emitter->carPosition() - soundTask->listenerPosition(), emitter->carVelocity()});
+    } else if (focusEmitter) {
+        for (const v4f point : swoosh.points)
+            search.consider({focusEmitter->carPosition() - point, focusEmitter->carVelocity()});
+    }
+    return search.nearest;
+}
+
+void AudioManager::mixRaceBuses() {
+    const RaceMix& mix = raceMixes[int(acousticClass) + 1];
+    const CrowdFactors& crowd = crowdFactors[int(ambience.crowdKind())];
+    ambienceLevel = easeBusLevel(ambienceLevel, std::min(mix.ambience * crowd.ambience, 1.0f));
+    carsLevel = easeBusLevel(carsLevel, mix.otherCars * crowd.otherCars);
+
+    SoundClient::setEffectDepth(mix.effectDepth);
+    setBusVolume(FocusCarBus, mix.focusCar);
+    setBusVolume(AmbienceBus, ambienceLevel);
+    setBusVolume(OtherCarsBus, carsLevel);
+}
+
+}  // namespace corvanta

@@ -1,0 +1,119 @@
+#pragma once
+
+#include "audio/engine/engine_tables.h"
+#include "audio/sound_ids.h"
+
+// From a car's state to the levels (to 32768) and pitches (4096 for 48,000 samples a second) of its engine's
+// voices. All smoothing is for one update, whatever its length.
+namespace corvanta {
+
+struct CarDynamicsState;
+
+// What the sounds need to know of a car's driving; all of it is finite.
+struct EngineInput {
+    static EngineInput of(const CarDynamicsState& car);
+
+    int gear = 0;
+    f32 rpm = 0;
+    f32 wheelKmh = 0;   // as the wheels turn
+    f32 groundKmh = 0;  // as the car moves
+    f32 throttle = 0;   // negative under braking
+    f32 load = 0;
+};
+
+// A square wave of four updates, smoothed: the shudder of the drive train.
+class SoundWobble {
+public:
+    void step() { value = (value + f32(++counter >> 1 & 1)) / 2; }
+
+    f32 value = 0;
+
+private:
+    u32 counter = 0;
+};
+
+// What both models share.
+class EngineModel {
+public:
+    enum class Shift { None, Up, Down };
+    struct Note {
+        f32 level = 0, pitch = 0;
+    };
+
+    Shift audibleShift() const {
+        return rpm > quietRpm ? shiftEvent : Shift::None;
+    }  // it begins in this update
+    bool isShifting() const { return shiftCounter != 0; }
+
+    f32 rpm = 5000;  // smoothed
+    f32 throttle = 0;
+    f32 load = 0;  // smoothed
+    int gear = 0;  // changes at a shift's end
+    Note engine, loadLayer, clunk, pop;
+
+protected:
+    static constexpr f32 quietRpm = 2500;  // below it there is neither load nor a sound of the gears
+
+    explicit EngineModel(AcousticClass atStart) : shiftDivider(atStart == AcousticClass::Trackside ? 2 : 1) {}
+
+    void tune(const EngineTuning& newTuning, f32 lowEnd, f32 highEnd);
+    void advance(const EngineInput& input, f32 leastVolume, f32 popSpread);
+
+    // The targets of the layers: shares of full level.
+    f32 coastingShare() const { return 1 - mix; }
+    f32 highShare() const { return highness() * mix; }
+    f32 lowShare() const { return (1 - highness()) * mix; }
+    static void easeLayer(f32& level, f32 share);
+
+    EngineTuning tuning;
+    SoundWobble wobble;
+    Shift shiftEvent = Shift::None;
+    f32 mix = 0.5f;  // of the driven layers against the coasting one
+
+private:
+    f32 highness() const;
+    void followGear(EngineInput& input);
+    void followEngine(const EngineInput& input);
+    void setEngineNote(f32 leastVolume);
+    void setLoadLayer();
+
+    const int shiftDivider;
+    f32 lowRpm = 0, highRpm = 0;
+    f32 smoothedThrottle = 0.5f;
+    f32 rise = 0;          // how fast the revs climb, to 1
+    int shiftCounter = 0;  // updates left; negative in a down-shift
+    f32 shiftDip = 0;      // rpm
+};
+
+// Of the watched car.
+class EngineSoundModel : public EngineModel {
+public:
+    explicit EngineSoundModel(AcousticClass atStart) : EngineModel(atStart) {}
+
+    void setUp(const DetailedEngine& newRow, f32 maxRpm);
+    void update(const EngineInput& input, AcousticClass acoustics);
+
+    DetailedEngine row = {};
+    f32 fullLoadLevel = 0, coastingLevel = 0, highLevel = 0, lowLevel = 0;
+    Note speedLayer;
+
+private:
+    void setSpeedLayer(f32 kmh, AcousticClass acoustics);
+    void colourGearSounds(AcousticClass acoustics);
+};
+
+// Of every other car.
+class SimpleEngineSoundModel : public EngineModel {
+public:
+    explicit SimpleEngineSoundModel(AcousticClass atStart) : EngineModel(atStart) {}
+
+    void setUp(const SimpleEngine& row, f32 maxRpm);
+    void update(const EngineInput& input);
+
+    f32 baseLevel = 0, highLevel = 0, lowLevel = 0;
+};
+
+f32 maxRpmOf(const CarDynamicsState& car);
+f32 audibleValue(f32 published);  // 0 for what isn't finite, and small enough to calculate with
+
+}  // namespace corvanta

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "platform/types.h"
+
+namespace corvanta {
+
+// What both kinds of engine sound are tuned by. Levels count to 32768; the defaults are the teams' engines'.
+struct EngineTuning {
+    bool loadEnabled = true;
+    f32 topRpm = 18700;   // of the pitch scale
+    f32 topRate = 48000;  // samples a second there
+    int upShiftUpdates = 7, downShiftUpdates = 7;
+    f32 downShiftLift = 1000;  // rpm
+    f32 downShiftThrottle = 1;
+    int clunkPeak = 22768;
+    int popPeak = 28000;
+    f32 loadLayerScale = 50000;
+    f32 wobbleDepth = 150;  // pitch units
+};
+
+struct DetailedEngine {
+    int outsideSample, onBoardSample;  // of the effects bank
+    int grainSamples = 1232;
+    int layerCount = 4;
+    f32 highShare = 1,
+        lowShare = 0.8f;  // of the engine's top speed: where the layers for high and low revs stand
+    f32 speedLayerPeak = 15000;
+    f32 speedLayerRateAt100 = 15000, speedLayerRateAt340 = 60000;  // samples a second, at so many km/h
+    EngineTuning tuning = {};
+};
+
+struct SimpleEngine {
+    int lowSample, highSample, baseSample;  // of the car bank
+    EngineTuning tuning = {.topRate = 24000, .popPeak = 32000};
+};
+
+// A variant outside a table takes the nearest row.
+DetailedEngine detailedEngineOf(int variant);
+SimpleEngine simpleEngineOf(int variant);
+
+}  // namespace corvanta

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "render/scene/scene_object.h"
+#include "sound/sound_space.h"
+#include "view/camera_controller.h"
+
+namespace corvanta {
+
+// Puts the listeners where the views' cameras are, and tells the audio manager the camera's mode. After a cut
+// between trackside cameras the old listener sinks into the ground, so that the cut doesn't chop the sound.
+class SoundTask final : public SceneObject {
+public:
+    using Views = std::vector<std::unique_ptr<SceneView>>;
+
+    explicit SoundTask(const Views& sceneViews);
+    ~SoundTask() override;
+
+    void Render(SceneView* view) override { update(*view); }
+    void Reset() override { reset(); }
+
+    void update(const SceneView& view);
+    void reset();
+
+    v4f listenerPosition() const { return ears[current].position; }
+
+private:
+    struct Ear {
+        void switchTo(bool enabled);
+        void place(v4f newPosition, v4f velocity, const Matrix& newOrientation);
+
+        SoundListener listener;
+        bool on = false;
+        v4f position;
+        Matrix orientation;
+    };
+
+    void rideWith(const SceneView& view);
+    void standAtTrackside(const SceneView& view);
+    Ear& otherEar() { return ears[1 - current]; }
+
+    const Views& views;
+    Ear ears[2];
+    int current = 0;
+    int fade = 0;  // updates that are left to the other ear
+    CameraMode lastMode = CM_None;
+    int lastTarget = -1;
+};
+
+}  // namespace corvanta
