@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "sample/gen/car/atlas.h"
+#include "sample/gen/car/parts.h"
 #include "sample/gen/car/shapes.h"
 #include "sample/gen/car/solids.h"
 
