@@ -33,6 +33,7 @@ int main(int argc, char** argv) {
         {"image", "SET MADE", image},
         {"hud", "MADE", hud},
         {"texts", "MADE", texts},
+        {"scenery", "SET MADE", scenery},
         {"font", "MADE", font},
         {"sound", "MADE", sound},
         {"music", "OUTPUT", music},

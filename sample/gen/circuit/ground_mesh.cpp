@@ -62,9 +62,11 @@ std::string GroundMesh::file() const {
     return bytesOf(u32(0)) + bytesOfList(triangles) + bytesOfList(vertices) + bytesOfList(planes);
 }
 
+int groundRowsOf(const Circuit& circuit) { return int(std::lround(circuit.line().length() / rowDistance)); }
+
 GroundMesh groundOf(const Circuit& circuit) {
     GroundMesh mesh;
-    const int rowCount = int(std::lround(circuit.line().length() / rowDistance));
+    const int rowCount = groundRowsOf(circuit);
     const f64 step = circuit.line().length() / rowCount;
     std::vector<MeshRow> rows;
     for (int i = 0; i < rowCount; i++)

@@ -20,6 +20,8 @@ struct GroundMesh {
     std::string file() const;
 };
 
+int groundRowsOf(const Circuit& circuit);  // evenly spaced round the lap
+
 // All that lies between the barriers.
 GroundMesh groundOf(const Circuit& circuit);
 

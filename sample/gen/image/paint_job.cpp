@@ -6,6 +6,7 @@
 
 #include "cars/meshes/car_mesh_catalogue.h"
 #include "sample/gen/car/atlas.h"
+#include "sample/gen/common/car_number.h"
 #include "sample/gen/common/shaping.h"
 
 namespace corvanta::samplegen {
@@ -65,12 +66,6 @@ bool covers(const PaintFigure& figure, const v4f& p) {
         return isInside(figure.points, place);
     return strokeCovers(figure.points, figure.size, place.x, place.y) ||
            (figure.kind == Kind::Joint && isRivet(place, figure.points[0], figure.points[1]));
-}
-
-// Numbers go from team to team; nobody has the 13.
-std::string carNumber(int teamNumber, int driver) {
-    const int number = teamNumber * 2 + driver;
-    return std::to_string(number < 13 ? number : number + 1);
 }
 
 class JobReader {

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "sample/gen/scenery/site.h"
+
+// The trades on the site. What grows comes last, and fills what the others have left free.
+namespace corvanta::samplegen::build {
+
+void ground(Site& site);  // between the barriers, and the aprons behind them
+void markings(Site& site);
+void barriers(Site& site);
+void furniture(Site& site);
+void stands(Site& site);
+void landmarks(Site& site);
+void village(Site& site);
+void countryside(Site& site);
+void horizon(Site& site);
+
+// Landmarks, in a frame that faces the road; those that span it look along it.
+void pits(Site& site, const Builder& frame, Spot spot);
+void podium(Site& site, const Builder& frame, Spot spot);
+void gantry(Site& site, const Builder& frame, Spot spot);
+void footbridge(Site& site, const Builder& frame, Spot spot);
+void stoneBridge(Site& site, const Builder& frame, Spot spot);
+void chapel(Site& site, const Builder& frame, Spot spot);
+void barn(Site& site, const Builder& frame, Spot spot);
+void windmill(Site& site, const Builder& frame, Spot spot);
+void beacon(Site& site, const Builder& frame, Spot spot);
+
+// What several of them use.
+void farm(Site& site, const Builder& frame, Dice& dice);
+void flagPole(const Site& site, const Builder& foot, f32 height, size_t country);
+void tree(Site& site, Material kind, v4f foot, f32 scale, Dice& dice, bool standsAlone = true);
+void bush(Site& site, v4f foot, f32 height, Dice& dice);
+void hedge(Site& site, v4f from, v4f to, f32 height);
+
+// Things far from the road are only ever seen through much air.
+Colour haze(const Land& land, v4f place);
+
+}  // namespace corvanta::samplegen::build

@@ -1,0 +1,129 @@
+// The road and what lies beside it, cut from the same cross-sections as the ground that the cars drive on.
+
+#include <algorithm>
+#include <cmath>
+
+#include "sample/gen/common/shaping.h"
+#include "sample/gen/image/noise.h"
+#include "sample/gen/scenery/build/build.h"
+
+namespace corvanta::samplegen::build {
+namespace {
+
+constexpr int lastPoint = CrossSection::pointCount - 1;
+constexpr f64 workingLane = 22;  // offset beyond which the pits are paved with concrete
+
+bool areAlike(const CrossSection& a, const CrossSection& b) {
+    return std::ranges::equal(a.points, b.points,
+                              [](const CrossSection::Point& p, const CrossSection::Point& q) {
+                                  return p.offset == q.offset && p.surface == q.surface;
+                              });
+}
+
+// The stations of the ground's rows, the first one again at the end. Where nothing changes, some are left
+// out.
+std::vector<f64> stationsOfRows(const Site& site) {
+    constexpr int longestSpan = 3;
+    std::vector<f64> stations;
+    for (int row = 0; row <= site.rowCount(); row++) {
+        const f64 station = site.stationOf(row), before = site.stationOf(row - 1),
+                  after = site.stationOf(row + 1);
+        const bool isStraight =
+            site.circuit.line().curvature(before) == 0 && site.circuit.line().curvature(after) == 0;
+        if (row % longestSpan == 0 || row == site.rowCount() || !isStraight ||
+            !areAlike(site.circuit.section(before), site.circuit.section(after)))
+            stations.push_back(station);
+    }
+    return stations;
+}
+
+Material materialOf(const CrossSection::Point& strip) {
+    switch (strip.surface) {
+        case Tarmac:
+            return strip.offset >= workingLane ? Material::Concrete : Material::Road;
+        case Kerb:
+            return Material::Kerb;
+        case Gravel:
+            return Material::Gravel;
+        case Grass:
+            return Material::MownGrass;
+        default:
+            return Material::Concrete;
+    }
+}
+
+// What keeps a texture from being seen to repeat: slow changes of tone, dust beside the line, worn verges.
+Colour weathering(const Site& site, Material material, Spot spot) {
+    const v4f place = site.at(spot);
+    const f32 patchy = noise(place.x / 900, place.z / 900, 32, 2, 100) - 0.5f;
+    if (material == Material::Road) {
+        const f32 age =
+            smoothStep(0.45f, 0.55f, noise(f32(spot.station / site.circuit.line().length()), 0, 14, 1, 101));
+        const f32 dust = smoothStep(3, 10, f32(std::abs(spot.offset - site.ideal.offset(spot.station))));
+        return shade({1 + 0.025f * dust, 1 + 0.01f * dust, 1},
+                     0.94f + 0.09f * age + 0.12f * patchy + 0.07f * dust);
+    }
+    if (material == Material::MownGrass) {
+        const f32 beside = f32(std::abs(spot.offset) - site.circuit.roadWidth(spot.station) / 2);
+        const f32 worn = smoothStep(1, 0, beside) * (0.7f + patchy);
+        return {1 + 0.35f * patchy + 0.3f * worn, 1 + 0.16f * patchy + 0.04f * worn, 1 + 0.2f * worn};
+    }
+    return grey(1 + 0.15f * patchy);
+}
+
+// Textures repeat a whole number of times in a lap.
+Corner cornerAt(const Site& site, Material material, Spot spot, f64 height) {
+    const Point size = site.scene.look(material).size;
+    const f64 lap = site.circuit.line().length(), v = spot.station / lap * std::round(lap / size.y);
+    const f64 across = material == Material::Kerb
+                           ? 0.02 + 0.96 * (std::abs(spot.offset) - site.circuit.roadWidth(spot.station) / 2)
+                           : spot.offset;
+    return {site.at(spot, height), {f32(across / size.x), f32(v)}, weathering(site, material, spot)};
+}
+
+void layStrip(Site& site, int strip, f64 from, f64 to) {
+    const CrossSection near = site.circuit.section(from), far = site.circuit.section(to);
+    if (near.points[strip].offset == near.points[strip + 1].offset &&
+        far.points[strip].offset == far.points[strip + 1].offset)
+        return;
+    const Material material = materialOf(site.circuit.section((from + to) / 2).points[strip]);
+    const auto corner = [&](f64 station, const CrossSection::Point& point) {
+        return cornerAt(site, material, {station, point.offset}, point.height);
+    };
+    site.scene.add(material, Lighting::None,
+                   {corner(from, near.points[strip]), corner(from, near.points[strip + 1]),
+                    corner(to, far.points[strip]), corner(to, far.points[strip + 1])});
+}
+
+// Level at first, then down into the land.
+void layApron(Site& site, Side side, const std::vector<f64>& stations) {
+    constexpr f64 slopeWidth = 3.5, slopeDepth = 0.6;
+    const auto corner = [&](f64 station, int edge) {
+        const f64 offset = edge == 0
+                               ? site.barrier(side, station)
+                               : site.apronEnd(side, station) + (edge - 1) * outwards(side) * slopeWidth;
+        v4f place = site.at({station, offset});
+        if (edge == 2)
+            place.y = std::min(place.y, site.land.under(place).y) - f32(slopeDepth);
+        const Point size = site.scene.look(Material::Meadow).size;
+        return Corner{place, {place.x / size.x, place.z / size.y}, grey(edge == 0 ? 0.85f : 0.95f)};
+    };
+    for (int edge = 0; edge < 2; edge++)
+        for (size_t i = 0; i + 1 < stations.size(); i++)
+            site.scene.add(Material::Meadow, Lighting::None,
+                           {corner(stations[i], edge), corner(stations[i], edge + 1),
+                            corner(stations[i + 1], edge), corner(stations[i + 1], edge + 1)});
+}
+
+}  // namespace
+
+void ground(Site& site) {
+    const std::vector<f64> stations = stationsOfRows(site);
+    for (int strip = 0; strip < lastPoint; strip++)
+        for (size_t i = 0; i + 1 < stations.size(); i++)
+            layStrip(site, strip, stations[i], stations[i + 1]);
+    for (const Side side : {Side::Left, Side::Right})
+        layApron(site, side, stations);
+}
+
+}  // namespace corvanta::samplegen::build

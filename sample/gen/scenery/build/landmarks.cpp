@@ -1,0 +1,129 @@
+// The single things of the scenery's table, and the smaller ones among them.
+
+#include <cmath>
+#include <stdexcept>
+
+#include "sample/gen/scenery/build/build.h"
+
+namespace corvanta::samplegen::build {
+namespace {
+
+void screen(Site& site, const Builder& frame, Spot) {
+    constexpr f32 width = 8, height = 5, foot = 6, half = width / 2 + 0.35f;
+    const Builder casing = frame.tinted(grey(0.17f));
+    casing.slab(Material::Paint, {-half, foot - 0.35f, 0}, {half, foot + height + 0.35f, 0.9f});
+    frame.lit(Lighting::None)
+        .tinted(grey(1.1f))
+        .panel(Material::Screen, {0, foot, -0.15f}, width, height, {});
+    frame.panel(Material::Banners, {0, foot + height + 0.35f, 0}, 2 * half, half / 2, site.signs.banner(5));
+    casing.wall(Material::Paint, {half, foot + height, 0.3f}, {-half, foot + height, 0.3f}, half / 2 + 0.35f);
+    for (const f32 x : {-2.8f, 2.8f})
+        frame.tinted(grey(0.5f)).beam(Material::Paint, {x, -1, 0.5f}, {x, foot, 0.5f}, 0.55f);
+    site.claim(frame, {-9, 0, -20}, {9, 0, 6});
+}
+
+void greatOak(Site& site, const Builder& frame, Spot) {
+    Dice dice(150);
+    tree(site, Material::Oak, site.land.under(frame.toWorld({})), 1.65f, dice);
+    site.claim(frame.toWorld({}), 24);
+}
+
+// The water is level; the hollow in the land gives it its shore.
+void pond(Site& site, const Builder& frame, Spot) {
+    constexpr f32 depth = 3.2f, reach = 55;
+    const Builder surface = site.onLand(frame).moved(upwards * depth);
+    surface.lit(Lighting::None).lathe(Material::Water, 12, {{reach, 0}, {0, 0}});
+
+    Dice dice(151);
+    for (f32 angle = 0; angle < 2 * pi; angle += 0.14f) {
+        v4f shore;
+        for (f32 out = 5; out < reach; out += 1) {
+            shore = site.land.under(surface.toWorld({out * std::sin(angle), 0, out * std::cos(angle)}));
+            if (shore.y > surface.toWorld({}).y)
+                break;
+        }
+        const bool isFarSide = std::cos(angle) > -0.2f;
+        if (isFarSide && dice.chance(0.3f))
+            tree(site, Material::Ash, shore, dice.between(0.55f, 0.85f), dice);
+        else if (dice.chance(0.7f))
+            bush(site, shore, dice.between(1.2f, isFarSide ? 4.0f : 2.0f), dice);
+    }
+    site.claim(frame.toWorld({}), reach);
+}
+
+void avenue(Site& site, const Builder&, Spot first) {
+    constexpr int poplars = 16;
+    constexpr f64 spacing = 10.5;
+    Dice dice(u32(first.station));
+    for (int i = 0; i < poplars; i++) {
+        const v4f foot = site.land.under(site.at({first.station + i * spacing, first.offset}));
+        tree(site, Material::Poplar, foot, dice.between(0.88f, 1.08f), dice);
+        site.claim(foot, 9);
+    }
+}
+
+void parkedCar(const Builder& place, Dice& dice) {
+    constexpr u32 paints[] = {0xC8CCD0, 0xB0B4BA, 0xF0F0EC, 0x24262C, 0x283C68,
+                              0xA02428, 0x30503C, 0x686C74, 0x4878A8};
+    const Builder body = place.inDetail(1).lit(Lighting::Open).tinted(rgb(dice.oneOf(paints)));
+    body.box(Material::Paint, {-0.88f, 0, -2.1f}, {0.88f, 0.9f, 2.1f});
+    const v4f sill[] = {
+        {-0.85f, 0.9f, -1.1f}, {0.85f, 0.9f, -1.1f}, {0.85f, 0.9f, 1.9f}, {-0.85f, 0.9f, 1.9f}};
+    const v4f roof[] = {
+        {-0.7f, 1.42f, -0.4f}, {0.7f, 1.42f, -0.4f}, {0.7f, 1.42f, 1.4f}, {-0.7f, 1.42f, 1.4f}};
+    for (int i = 0; i < 4; i++)
+        body.tinted(rgb(0x2C3844))
+            .quad(Material::Paint, {sill[i], sill[(i + 1) % 4], roof[i], roof[(i + 1) % 4]});
+    body.quad(Material::Paint, {roof[0], roof[1], roof[3], roof[2]});
+}
+
+void carPark(Site& site, const Builder& frame, Spot spot) {
+    Dice dice(u32(spot.station));
+    for (const f32 z : {-22.0f, -8.0f, -3.0f, 11.0f, 16.0f})
+        for (f32 x = -36; x < 36; x += 3)
+            if (dice.chance(0.8f))
+                parkedCar(site.onLand(frame.moved({x, 0, z + dice.around(0.4f)}, dice.around(0.07f))), dice);
+    site.claim(frame, {-44, 0, -30}, {44, 0, 24});
+}
+
+void campsite(Site& site, const Builder& frame, Spot spot) {
+    constexpr u32 canvases[] = {0x3868A8, 0xD87830, 0x487848, 0xE8E4D4, 0xB03838, 0xD8BC48};
+    Dice dice(u32(spot.station));
+    for (f32 z = -18; z < 20; z += 9)
+        for (f32 x = -36; x < 36; x += 8) {
+            const Builder pitch =
+                site.onLand(frame.moved({x + dice.around(2), 0, z + dice.around(2)}, dice.around(pi)))
+                    .inDetail(1);
+            const Builder::Roof tent{dice.between(3, 4.5f), dice.between(2.8f, 3.8f), 0,
+                                     dice.between(1.7f, 2.4f), 0};
+            const Builder canvas = pitch.tinted(rgb(dice.oneOf(canvases)));
+            if (dice.chance(0.25f)) {
+                parkedCar(pitch, dice);
+            } else if (dice.chance(0.8f)) {
+                canvas.slopes(Material::Paint, tent);
+                canvas.gables(Material::Paint, tent);
+            }
+            if (dice.chance(0.12f))
+                flagPole(site, pitch.moved({3}), 6.5f, size_t(dice.below(100)));
+        }
+    site.claim(frame, {-42, 0, -34}, {42, 0, 24});
+}
+
+}  // namespace
+
+void landmarks(Site& site) {
+    const std::map<std::string, void (*)(Site&, const Builder&, Spot)> kinds = {
+        {"pits", pits},          {"podium", podium},   {"gantry", gantry},    {"footbridge", footbridge},
+        {"bridge", stoneBridge}, {"screen", screen},   {"chapel", chapel},    {"barn", barn},
+        {"windmill", windmill},  {"beacon", beacon},   {"oak", greatOak},     {"pond", pond},
+        {"avenue", avenue},      {"carpark", carPark}, {"campsite", campsite}};
+    for (const Row& row : site.tables.at("landmarks")) {
+        const auto kind = kinds.find(row["kind"]);
+        if (kind == kinds.end())
+            throw std::runtime_error("tables/scenery.txt: no landmark is called " + row["kind"]);
+        const Spot spot{row.number("station"), row.number("offset")};
+        kind->second(site, site.facingRoad(spot, f32(row.number("turn")) * pi / 180), spot);
+    }
+}
+
+}  // namespace corvanta::samplegen::build

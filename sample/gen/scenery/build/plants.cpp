@@ -1,0 +1,94 @@
+// Trees, bushes and hedges: pictures on cards that cross each other, lit as if they were round.
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/numbers.h"
+#include "sample/gen/common/shaping.h"
+#include "sample/gen/scenery/build/build.h"
+
+namespace corvanta::samplegen::build {
+namespace {
+
+constexpr f32 closeToRoad = 110;  // metres within which plants have more cards
+constexpr f32 rootDepth = 0.4f;   // metres by which they are set into the ground
+
+Colour someGreen(Dice& dice) {
+    const f32 yellowing = dice.around(0.13f);
+    return shade({1 + yellowing, 1 + yellowing / 4, 1 - yellowing / 2}, dice.between(0.85f, 1.15f));
+}
+
+void crossedCards(Site& site, Material kind, v4f foot, Point size, Patch patch, Colour tint, Dice& dice) {
+    const int cards = site.land.nodeNear(foot).distance() < closeToRoad ? 3 : 2;
+    const f32 turn = dice.around(pi);
+    for (int card = 0; card < cards; card++) {
+        const f32 angle = turn + 2 * pi * f32(card) / (cards == 3 ? 3 : 4);
+        const v4f across{std::cos(angle), 0, std::sin(angle)};
+        const auto corner = [&](f32 side, f32 up) {
+            return Corner{foot + across * (side * size.x / 2) + upwards * (up * size.y - rootDepth),
+                          {side < 0 ? patch.left : patch.right, up > 0 ? patch.top : patch.bottom},
+                          tint,
+                          platform::safeNormalise(across * side + upwards * (up * 1.2f))};
+        };
+        site.scene.add(kind, Lighting::Foliage, {corner(-1, 0), corner(1, 0), corner(-1, 1), corner(1, 1)});
+    }
+}
+
+// A level card gives the crown a body for those who look down or up.
+void canopy(Site& site, v4f middle, f32 width, Colour tint, Dice& dice) {
+    const f32 turn = dice.around(pi);
+    std::array<Corner, 4> corners;
+    for (size_t i = 0; i < corners.size(); i++) {
+        const f32 u = f32(i % 2), v = f32(i / 2);
+        const v4f out = v4f{std::cos(turn), 0, std::sin(turn)} * (u - 0.5f) +
+                        v4f{-std::sin(turn), 0, std::cos(turn)} * (v - 0.5f);
+        corners[i] = {
+            middle + out * width, {u, v}, shade(tint, 0.9f), platform::safeNormalise(out + upwards * 0.4f)};
+    }
+    site.scene.add(Material::Crown, Lighting::Foliage, corners);
+}
+
+}  // namespace
+
+Colour haze(const Land& land, v4f place) {
+    return mix(grey(1), {1.22f, 1.2f, 1.75f}, smoothStep(120, Land::reach, land.nodeNear(place).distance()));
+}
+
+void tree(Site& site, Material kind, v4f foot, f32 scale, Dice& dice, bool standsAlone) {
+    const Point grown = site.scene.look(kind).size;
+    const Point size{grown.x * scale * dice.between(0.9f, 1.12f), grown.y * scale};
+    const Colour tint = someGreen(dice) * haze(site.land, foot);
+    crossedCards(site, kind, foot, size, {0, 0.004f, 1, 0.99f}, tint, dice);
+    if (kind == Material::Oak || kind == Material::Ash)
+        canopy(site, foot + upwards * (size.y * 0.52f), size.x * 0.8f, tint, dice);
+    if (standsAlone)
+        site.castShadow(site.world().moved(foot), Site::Outline::Round, size.x * 0.75f, size.x * 0.75f,
+                        size.y);
+}
+
+// The upper part of an oak.
+void bush(Site& site, v4f foot, f32 height, Dice& dice) {
+    crossedCards(site, Material::Oak, foot, {height * 1.6f, height + rootDepth}, {0, 0.004f, 1, 0.68f},
+                 someGreen(dice), dice);
+}
+
+// Two cards that lean against each other.
+void hedge(Site& site, v4f from, v4f to, f32 height) {
+    const v4f across = platform::safeNormalise(cross(upwards, to - from));
+    const f32 repeats =
+        std::max(1.0f, std::round(length(to - from) / site.scene.look(Material::Hedge).size.x));
+    const Colour tint = haze(site.land, from);
+    for (const f32 side : {-1.0f, 1.0f}) {
+        const v4f foot = across * (side * height * 0.5f) - upwards * rootDepth,
+                  top = across * (-side * 0.3f) + upwards * height;
+        const v4f normal = platform::safeNormalise(across * side + upwards * 0.5f);
+        const f32 u = side < 0 ? 0 : 0.4f;
+        site.scene.add(Material::Hedge, Lighting::Foliage,
+                       {Corner{from + foot, {u, 0.93f}, tint, normal},
+                        {from + top, {u, 0.03f}, tint, normal},
+                        {to + foot, {u + repeats, 0.93f}, tint, normal},
+                        {to + top, {u + repeats, 0.03f}, tint, normal}});
+    }
+}
+
+}  // namespace corvanta::samplegen::build

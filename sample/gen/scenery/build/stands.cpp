@@ -1,0 +1,159 @@
+// Grandstands, bay by bay, and their crowds.
+
+#include <algorithm>
+#include <cmath>
+
+#include "sample/gen/scenery/build/build.h"
+
+namespace corvanta::samplegen::build {
+namespace {
+
+constexpr f32 bayWidth = 12, aisleWidth = 1;
+constexpr f32 rowDepth = 0.85f, rowRise = 0.56f;
+constexpr f32 firstRow = 2.2f;    // metres above the road
+constexpr f32 standFooting = -2;  // below it
+constexpr int rowsOfBlock = 5, figuresInRow = 5;
+constexpr Colour standBlue = rgb(0x2E4A7D), standSteel = rgb(0xD8DCE0);
+
+class Stand {
+public:
+    Stand(Site& on, const Row& row)
+        : site(on),
+          frame(site.facingRoad({row.number("station"), row.number("offset")})),
+          bays(row.integer("bays")),
+          rows(row.integer("rows")),
+          hasRoof(row.has("roof")),
+          top(Seat(0, rows)) {}
+
+    void Build() const {
+        const f32 half = f32(bays) * bayWidth / 2;
+        for (int bay = 0; bay < bays; bay++) {
+            const Builder here = frame.moved({f32(bay) * bayWidth - half});
+            Terrace(here, bay);
+            Crowd(here);
+            if (hasRoof)
+                Roof(here, bay);
+            if (hasRoof || bay > 0)
+                flagPole(site, here.moved({0, hasRoof ? RoofBack() + 0.6f : top.y, hasRoof ? 2 : top.z}),
+                         5.5f, size_t(bay * 5 + rows));
+        }
+        EndWall(frame.moved({-half}), -1);
+        EndWall(frame.moved({half}), 1);
+        if (hasRoof)
+            Pillars(frame.moved({half}));
+        site.claim(frame, {-half - 8, 0, -12}, {half + 8, 0, top.z + 8});
+        site.castShadow(frame.moved({0, 0, top.z / 2}), Site::Outline::Square, 2 * half * 0.9f, top.z, top.y);
+    }
+
+private:
+    static v4f Seat(f32 x, int row) { return {x, firstRow + f32(row) * rowRise, 0.6f + f32(row) * rowDepth}; }
+    f32 RoofBack() const { return top.y + 3.2f; }
+    f32 RoofFront() const { return RoofBack() + 1.2f; }
+
+    void Terrace(const Builder& bay, int number) const {
+        const f32 parapet = hasRoof ? RoofBack() - top.y : 1.3f;
+        bay.wall(Material::Concrete, {0, standFooting, 0}, {bayWidth, standFooting, 0}, 1.1f - standFooting);
+        bay.inDetail(0).wall(Material::Banners, {0, 1.1f, 0}, {bayWidth, 1.1f, 0}, 1.5f,
+                             site.signs.banner(number / 2 + rows).repeated(2));
+        bay.wall(Material::Concrete, {bayWidth, 1.1f, 0.3f}, {0, 1.1f, 0.3f}, 1.5f);
+        bay.quad(Material::Seats,
+                 {Seat(aisleWidth, -1), Seat(bayWidth, -1), Seat(aisleWidth, rows), Seat(bayWidth, rows)},
+                 Patch{0, 0, figuresInRow, f32(rows + 1)});
+        bay.tinted(grey(0.8f))
+            .quad(Material::Planks,
+                  {Seat(0, -1), Seat(aisleWidth, -1), Seat(0, rows), Seat(aisleWidth, rows)});
+        bay.tinted(standBlue).wall(Material::Sheeting, top, Seat(bayWidth, rows), parapet);
+
+        const f32 back = top.z + 0.3f;
+        bay.tinted(standSteel)
+            .wall(Material::Sheeting, {bayWidth, 3.5f, back}, {0, 3.5f, back}, top.y + parapet - 3.5f);
+        bay.tinted(grey(0.75f))
+            .wall(Material::Concrete, {bayWidth, standFooting, back}, {0, standFooting, back},
+                  3.5f - standFooting);
+        bay.tinted(standBlue).beam(Material::Paint, {0, standFooting, back}, {0, top.y + parapet, back},
+                                   0.5f);
+    }
+
+    void Crowd(const Builder& bay) const {
+        const v4f figure{(bayWidth - aisleWidth) / figuresInRow};
+        for (int row = 0; row < rows; row += rowsOfBlock)
+            site.scene.crowds.push_back({.figuresInRow = figuresInRow,
+                                         .rows = std::min(rowsOfBlock, rows - row),
+                                         .corner = bay.toWorld(Seat(aisleWidth, row)),
+                                         .figureStep = bay.toWorldDirection(figure),
+                                         .rowStep = bay.toWorldDirection({0, rowRise, rowDepth}),
+                                         .height = 1.25f});
+    }
+
+    void Roof(const Builder& bay, int number) const {
+        constexpr f32 thickness = 0.5f, fascia = 1.5f;
+        const v4f front{0, RoofFront(), -1}, back{0, RoofBack(), top.z + 0.8f}, across{bayWidth},
+            up = upwards * thickness;
+        bay.quad(Material::Sheeting, {front + up, front + across + up, back + up, back + across + up});
+        bay.quad(Material::Sheeting, {back, back + across, front, front + across});
+        const Patch name = number % 4 == 0 ? site.signs.circuitName() : site.signs.banner(number / 4 + 2);
+        const v4f foot = front - v4f{0, 0.3f, 0.15f};
+        bay.inDetail(0).wall(Material::Banners, foot, foot + across, fascia, name.repeated(2));
+        bay.tinted(standSteel).wall(Material::Paint, front + across, front, fascia - 0.3f);
+        Pillars(bay);
+    }
+
+    void Pillars(const Builder& bay) const {
+        const Builder steel = bay.tinted(standSteel);
+        const v4f foot = Seat(0.5f, rows / 3), head{foot.x, RoofFront() - 0.6f, foot.z};
+        steel.beam(Material::Paint, foot, head, 0.32f);
+        steel.beam(Material::Paint, {foot.x, RoofFront() - 0.2f, -0.8f}, {foot.x, RoofBack() - 0.2f, top.z},
+                   0.45f);
+        for (const f32 reach : {-3.8f, 3.8f})
+            steel.inDetail(1).beam(Material::Paint, head - upwards * 2.4f, head + v4f{0, -reach / 14, reach},
+                                   0.2f);
+    }
+
+    // `end` is -1 at the left and 1 at the right.
+    void EndWall(const Builder& at, f32 end) const {
+        std::array<v4f, 4> corners{v4f{0, standFooting, 0},
+                                   {0, standFooting, top.z + 0.3f},
+                                   {0, firstRow + 0.5f, 0},
+                                   {0, top.y + 1.2f, top.z + 0.3f}};
+        if (end < 0)
+            corners = {corners[1], corners[0], corners[3], corners[2]};
+        at.tinted(standSteel).quad(Material::Sheeting, corners);
+        at.tinted(standBlue).beam(Material::Paint, corners[2], corners[3], 0.45f);
+        at.moved({0, 0, top.z * 0.66f}, -end * pi / 2)
+            .panel(Material::Banners, {0, 2.4f, -0.15f}, top.z * 0.6f, top.z * 0.15f,
+                   site.signs.circuitName());
+    }
+
+    Site& site;
+    const Builder frame;
+    const int bays, rows;
+    const bool hasRoof;
+    const v4f top;  // behind the last row
+};
+
+}  // namespace
+
+// The cloth flies with the wind, whichever way its pole is turned.
+void flagPole(const Site& site, const Builder& foot, f32 height, size_t country) {
+    constexpr f32 clothHeight = 1.5f, windHeading = 0.5f;
+    constexpr v4f folds[] = {{0, 0, 0}, {0.9f, -0.06f, 0.3f}, {1.7f, -0.2f, -0.1f}, {2.5f, -0.42f, 0.25f}};
+    foot.inDetail(1).beam(Material::Paint, {}, upwards * height, 0.13f);
+
+    const v4f along = foot.toWorldDirection({0, 0, 1});
+    const Builder cloth =
+        foot.moved(upwards * (height - clothHeight), windHeading - std::atan2(along.x, along.z))
+            .lit(Lighting::None);
+    const Patch flag = site.signs.flag(country);
+    for (int i = 0; i < 3; i++)
+        cloth.tinted(grey(i % 2 ? 0.78f : 0.98f))
+            .wall(Material::Flags, folds[i], folds[i + 1], clothHeight,
+                  Patch{std::lerp(flag.left, flag.right, f32(i) / 3), flag.top,
+                        std::lerp(flag.left, flag.right, f32(i + 1) / 3), flag.bottom});
+}
+
+void stands(Site& site) {
+    for (const Row& row : site.tables.at("stands"))
+        Stand(site, row).Build();
+}
+
+}  // namespace corvanta::samplegen::build

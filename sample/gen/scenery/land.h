@@ -1,0 +1,46 @@
+#pragma once
+
+#include <vector>
+
+#include "sample/gen/circuit/places.h"
+
+namespace corvanta::samplegen {
+
+// The rolling ground around the circuit: a lattice that is turned and gently bent, so that no field has a
+// straight edge. Near the road it lies a little below it.
+class Land {
+public:
+    static constexpr int columns = 150, rows = 150;  // of cells
+    static constexpr f32 cellSide = 25;              // metres
+    static constexpr f32 reach = 820;                // metres from the road at which it ends
+
+    struct Node {
+        v4f place;
+        Spot nearest;    // its station, and its distance from the centre line: negative to the left
+        bool isCleared;  // a level meadow
+
+        f32 distance() const { return f32(std::abs(nearest.offset)); }
+    };
+
+    Land(const Circuit& circuit, const Table& hills, const Table& clearings);
+
+    const Node& node(int column, int row) const { return nodes[indexOf(column, row)]; }
+    v4f normal(int column, int row) const;
+    v4f at(f32 column, f32 row) const;  // between the nodes
+    v4f under(v4f place) const;
+    const Node& nodeNear(v4f place) const;
+
+private:
+    struct LatticePlace {
+        f32 column, row;
+    };
+
+    static size_t indexOf(int column, int row);
+    static v4f onMap(LatticePlace place);
+    static LatticePlace inLattice(v4f place);
+    void sinkUnder(const Circuit& circuit);
+
+    std::vector<Node> nodes;
+};
+
+}  // namespace corvanta::samplegen

@@ -1,0 +1,20 @@
+#pragma once
+
+#include "sample/gen/scenery/paint/canvas.h"
+
+// Cut-out textures of what grows. Trees stand on the middle of the lower edge.
+namespace corvanta::samplegen::paint {
+
+Picture oak();
+Picture ash();
+Picture poplar();
+Picture pine();
+Picture crownFromAbove();
+Picture hedge();  // repeats to the sides
+Picture tufts();
+
+// The land at the horizon, for a strip round the camera that repeats to the sides.
+constexpr f32 horizonShare = 0.375f;  // of its height is above eye level
+Picture farHills();
+
+}  // namespace corvanta::samplegen::paint

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "sample/gen/scenery/paint/canvas.h"
+
+// Textures of what is built. Those that are nearly white take their colour from the vertices.
+namespace corvanta::samplegen::paint {
+
+Picture plainPaint();
+Picture steelRail();  // from one post to the next
+Picture tyreWall();
+Picture wireFence();
+Picture lattice();  // one bay of a girder, also for a windmill's sails
+Picture seats();    // a row
+Picture sheeting();
+Picture glazing();  // one floor
+Picture chequer();
+Picture stone();
+Picture brick();
+Picture roofTiles();
+Picture planks();
+
+// The cells of a texture with four by two of them.
+enum class Fitting { Window, ShutteredWindow, Door, LancetWindow, Clock, Louvres, GarageWall, CarWindows };
+Picture fittings();
+
+Picture crowd();  // four by four cells, each with four people side by side
+
+}  // namespace corvanta::samplegen::paint

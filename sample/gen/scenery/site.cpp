@@ -1,0 +1,115 @@
+#include "sample/gen/scenery/site.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "sample/gen/circuit/ground_mesh.h"
+
+namespace corvanta::samplegen {
+namespace {
+
+constexpr f32 plotSide = 3;  // metres; ground is claimed in such squares
+constexpr const char* circuitFile = "tables/circuit.txt";
+
+}  // namespace
+
+Site::Site()
+    : tables(readTables("tables/scenery.txt")),
+      circuit(circuitFile),
+      ideal(circuit.line()),
+      things(placeThings(circuit, readTables(circuitFile).at("places"))),
+      events(readTables(circuitFile).at("events")),
+      land(circuit, tables.at("hills"), tables.at("clearings")),
+      signs(tables.at("sponsors")),
+      scene{paintMaterials(signs)},
+      rows(groundRowsOf(circuit)) {
+    claimTrack();
+    claimSightLines();
+}
+
+f64 Site::barrier(Side side, f64 station) const {
+    return circuit.section(station).points[side == Side::Left ? 0 : CrossSection::pointCount - 1].offset;
+}
+
+f64 Site::apronEnd(Side side, f64 station) const {
+    return barrier(side, station) + outwards(side) * apronWidth;
+}
+
+bool Site::isWithin(const Row& stretch, f64 station) const {
+    return circuit.distanceTo(stretch.number("from"), stretch.number("to"), station) == 0;
+}
+
+Builder Site::alongRoad(Spot spot) {
+    return world().moved(at(spot), f32(circuit.line().at(spot.station).heading));
+}
+
+Builder Site::facingRoad(Spot spot, f32 turn) {
+    return alongRoad(spot).moved({}, (spot.offset < 0 ? -pi / 2 : pi / 2) + turn);
+}
+
+Builder Site::onLand(const Builder& where) {
+    const v4f origin = where.toWorld({});
+    return where.moved(upwards * (land.under(origin).y - origin.y));
+}
+
+u32 Site::plotOf(v4f place) {
+    return u32(u16(i32(std::floor(place.x / plotSide)))) << 16 | u16(i32(std::floor(place.z / plotSide)));
+}
+
+void Site::claim(v4f place, f32 radius) {
+    for (f32 z = -radius; z <= radius; z += plotSide / 2)
+        for (f32 x = -radius; x <= radius; x += plotSide / 2)
+            if (x * x + z * z <= radius * radius * 1.2f)
+                claimed.insert(plotOf(place + v4f{x, 0, z}));
+}
+
+void Site::claim(const Builder& frame, v4f min, v4f max) {
+    for (f32 z = min.z; z <= max.z; z += plotSide / 2)
+        for (f32 x = min.x; x <= max.x; x += plotSide / 2)
+            claimed.insert(plotOf(frame.toWorld({x, 0, z})));
+}
+
+void Site::claimTrack() {
+    constexpr f32 margin = 3;
+    for (f64 station = 0; station < circuit.line().length(); station += 1)
+        claim(alongRoad({station, 0}), {f32(barrier(Side::Left, station)) - margin},
+              {f32(barrier(Side::Right, station)) + margin});
+}
+
+// A television camera at the outside of each bend's exit follows the cars from one straight to the next.
+void Site::claimSightLines() {
+    constexpr f64 cameraOffset = 14, longestView = 210;
+    constexpr f32 halfWidth = 5;  // a crown's
+    const std::vector<Bend>& bends = circuit.line().bends();
+    for (size_t i = 0; i < bends.size(); i++) {
+        const Bend &bend = bends[i], &before = bends[(i + bends.size() - 1) % bends.size()];
+        const v4f camera = at({bend.exit, bend.isRight() ? -cameraOffset : cameraOffset});
+        const f64 end = bend.exit + std::min(bend.straight / 2, longestView);
+        for (f64 station = bend.entry - std::min(before.straight / 2, longestView); station < end;
+             station += 12) {
+            const v4f way = at({station, 0}) - camera;
+            for (f32 distance = 0; distance < length(way); distance += halfWidth)
+                claim(camera + way * (distance / length(way)), halfWidth);
+        }
+    }
+}
+
+void Site::castShadow(const Builder& frame, Outline outline, f32 width, f32 depth, f32 height) {
+    constexpr f32 lift = 0.2f;  // over land that bulges between the corners
+    const v4f fall =
+        v4f{towardsSun.x, 0, towardsSun.z} * (-height / 2 / towardsSun.y);  // of the thing's middle
+    const v4f across = frame.toWorldDirection({1}), along = frame.toWorldDirection({0, 0, 1});
+    const v4f halfAcross = across * (0.6f * (width + std::abs(dot(fall, across))));
+    const v4f halfAlong = along * (0.6f * (depth + std::abs(dot(fall, along))));
+    const Patch patch = Patch::cell(int(outline), 2, 1, 0);
+    std::array<Corner, 4> corners;
+    for (size_t i = 0; i < corners.size(); i++) {
+        const v4f place =
+            frame.toWorld({}) + fall + (i % 2 ? halfAcross : -halfAcross) + (i / 2 ? halfAlong : -halfAlong);
+        corners[i] = {land.under(place) + upwards * lift,
+                      {i % 2 ? patch.right : patch.left, i / 2 ? patch.top : patch.bottom}};
+    }
+    scene.add(Material::CastShadow, Lighting::None, corners);
+}
+
+}  // namespace corvanta::samplegen

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <unordered_set>
+
+#include "sample/gen/circuit/ideal_line.h"
+#include "sample/gen/common/dice.h"
+#include "sample/gen/scenery/builder.h"
+#include "sample/gen/scenery/land.h"
+
+namespace corvanta::samplegen {
+
+constexpr v4f sunDirection{0.55f, -1.2f, 0.45f, 0};  // in which it shines on the cars
+constexpr v4f towardsSun{-0.565f, 0.683f, -0.463f};  // the same heading, but lower: shadows are longer
+
+enum class Side { Left = -1, Right = 1 };
+constexpr f64 outwards(Side side) { return f64(side); }  // the sign of its offsets
+
+// The building site: all that the builders of the scenery know, and the scene that they add to.
+class Site {
+public:
+    static constexpr f64 apronWidth = 5;  // metres of level grass behind the barriers
+
+    Site();
+
+    // The ground mesh's rows, by which all that follows the road is cut.
+    int rowCount() const { return rows; }
+    f64 stationOf(int row) const { return row * circuit.line().length() / rows; }
+
+    f64 barrier(Side side, f64 station) const;             // its offset
+    f64 apronEnd(Side side, f64 station) const;            // the same
+    bool isWithin(const Row& stretch, f64 station) const;  // between its "from" and "to"
+
+    v4f at(Spot spot, f64 height = 0) const { return spot.on(circuit, height); }
+    Builder world() { return {scene, Matrix()}; }
+    Builder alongRoad(Spot spot);                 // z is the way the cars go
+    Builder facingRoad(Spot spot, f32 turn = 0);  // at the road's height
+    Builder onLand(const Builder& where);         // the same frame, at the land's height
+
+    // Where something stands, or has to be seen through, nothing grows.
+    void claim(v4f place, f32 radius);
+    void claim(const Builder& frame, v4f min, v4f max);
+    bool isFree(v4f place) const { return !claimed.contains(plotOf(place)); }
+
+    // The shadow on the land of something so wide and high.
+    enum class Outline { Round, Square };
+    void castShadow(const Builder& frame, Outline outline, f32 width, f32 depth, f32 height);
+
+    const std::map<std::string, Table> tables;  // of the scenery
+    const Circuit circuit;
+    const IdealLine ideal;
+    const Things things;
+    const Table events;  // of the circuit
+    const Land land;
+    const Signs signs;
+    Scene scene;
+
+private:
+    static u32 plotOf(v4f place);
+    void claimTrack();
+    void claimSightLines();
+
+    const int rows;
+    std::unordered_set<u32> claimed;
+};
+
+}  // namespace corvanta::samplegen

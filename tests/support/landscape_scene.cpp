@@ -1,0 +1,60 @@
+#include "tests/support/landscape_scene.h"
+
+#include "platform/numbers.h"
+#include "render/display.h"
+#include "render/packets/render_state.h"
+#include "scenery/landscape/specular_highlights.h"
+#include "scenery/weather_effects.h"
+#include "tests/support/car_scene.h"
+#include "tests/support/paths.h"
+
+namespace corvanta {
+
+LandscapeScene::LandscapeScene(i32 weatherKind, u32 skyRegion)
+    : circuit(sourcePath("sample/tables/circuit.txt")), weather{.kind = weatherKind, .skyType = skyRegion} {
+    if (!Renderer::textureManager)
+        CarScene::StartEngine();
+    DataRegistry::Publish(StringRef("weather").hash(), &weather, sizeof weather);
+    for (const RenderLayer layer : {RL_Background, RL_Landscape, RL_Specular, RL_Weather})
+        layers.AddLayer(layer);
+    view = std::make_unique<SceneView>("landscape");
+
+    new WeatherEffects(false);
+    landscape = Landscape::CreateForTrack("tracks/ashdene/ash", false);
+    Landscape::SetDrawMode(Landscape::livelyMode);
+    lights = std::make_unique<TrackLights>("tracks/ashdene/ash.lights");
+    lights->Install();
+    new SpecularHighlights("tracks/ashdene");
+}
+
+LandscapeScene::~LandscapeScene() {
+    landscape.reset();
+    layers.DestroyAll();
+    DataRegistry::Withdraw(StringRef("weather").hash());
+}
+
+void LandscapeScene::Look(Place from, Place at, f32 lensAngle) {
+    const v4f eye = from.spot.on(circuit, from.height);
+    Matrix camera =
+        Matrix::FromDirections(platform::safeNormalise(at.spot.on(circuit, at.height) - eye), {0, 1, 0, 0});
+    camera.r3 = eye;
+    view->camera.SetLens(camera, false, lensAngle);
+}
+
+void LandscapeScene::Draw() {
+    Display::BeginFrame(true);
+    layers.UpdatePass();
+    RenderState::SetViewport(&view->viewport);
+    layers.Render(view.get());
+    Renderer::KickDma();
+    Display::Present();
+    Renderer::Flush();
+}
+
+platform::testing::Frame LandscapeScene::Picture() {
+    Draw();
+    Draw();  // it shows the one before
+    return platform::testing::frame();
+}
+
+}  // namespace corvanta

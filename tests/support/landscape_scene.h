@@ -1,0 +1,39 @@
+#pragma once
+
+#include <memory>
+
+#include "platform/testing.h"
+#include "render/scene/render_layers.h"
+#include "render/scene/scene_view.h"
+#include "sample/gen/circuit/places.h"
+#include "scenery/landscape/landscape.h"
+#include "scenery/landscape/track_lights.h"
+
+namespace corvanta {
+
+// Ashdene Park under its sky, without a race, seen from anywhere.
+class LandscapeScene {
+public:
+    struct Place {
+        samplegen::Spot spot;
+        f64 height;  // above the road
+    };
+
+    explicit LandscapeScene(i32 weatherKind = 1, u32 skyRegion = 2);  // starts the engine if need be
+    ~LandscapeScene();
+
+    void Look(Place from, Place at, f32 lensAngle = Camera::ordinaryFov);
+    void Draw();                         // a frame, without waiting for the screen
+    platform::testing::Frame Picture();  // draws one and shows it
+
+    const samplegen::Circuit circuit;
+    WeatherState weather;  // published
+    RenderLayers layers;
+    std::unique_ptr<SceneView> view;
+    std::unique_ptr<Landscape> landscape;
+
+private:
+    std::unique_ptr<TrackLights> lights;
+};
+
+}  // namespace corvanta
