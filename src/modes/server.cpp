@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <utility>
 
+#include "ai/racing_field.h"
 #include "core/records/type_manager.h"
 
 namespace corvanta {
@@ -54,7 +55,7 @@ void Server::Init() {
     world = std::make_unique<RaceWorld>(*trackData->track, *trackData, *this, options);
     world->switches.allAI = options.forceAIControl;
     AddCallbackKinds();
-    world->Setup(std::make_unique<AIField>());
+    world->Setup(std::make_unique<RacingField>(*world));
     FillInitBlock();
     ready = true;
 }

@@ -7,7 +7,7 @@
 #include "database/driver.h"
 #include "platform/system.h"
 #include "tests/support/ground_picture.h"
-#include "tests/support/test_race_mode.h"
+#include "tests/support/measured_race.h"
 
 using namespace corvanta;
 
@@ -32,9 +32,14 @@ bool Arguments::Take(std::string_view argument) {
         map = argument.substr(option.size());
         return true;
     }
-    return takeNumber(argument, "--seed=", race.seed) || takeNumber(argument, "--laps=", race.laps) ||
-           takeNumber(argument, "--cars=", race.cars) || takeNumber(argument, "--climate=", race.climate) ||
-           takeNumber(argument, "--rate=", race.rate) || takeNumber(argument, "--stop=", race.stopLap);
+    if (argument == "--reverse") {
+        race.reverse = true;
+        return true;
+    }
+    return takeNumber(argument, "--level=", race.level) || takeNumber(argument, "--seed=", race.seed) ||
+           takeNumber(argument, "--laps=", race.laps) || takeNumber(argument, "--cars=", race.cars) ||
+           takeNumber(argument, "--climate=", race.climate) || takeNumber(argument, "--rate=", race.rate) ||
+           takeNumber(argument, "--stop=", race.stopLap);
 }
 
 // Prints the start, and the laps and stops of all cars as they happen.
@@ -94,16 +99,20 @@ void printResults(const TestRaceMode& race) {
     }
 }
 
-// The loaded track from above, and where a car drove.
-bool drawMap(const TrackData& track, std::span<const v4f> path, const std::string& file) {
+using Ways = std::array<std::vector<v4f>, maxRaceCars>;
+
+// The loaded track from above, where the cars drove, and where they touched something or left the road.
+bool drawMap(const MeasuredRace& race, const Ways& ways, const std::string& file) {
+    const TrackData& track = race.World().trackData;
     constexpr Picture::Colour white{255, 255, 255}, yellow{255, 224, 0}, blue{40, 90, 255}, red{255, 0, 0},
-        orange{255, 140, 0}, violet{190, 60, 220}, cyan{0, 220, 230};
+        orange{255, 140, 0}, violet{190, 60, 220}, cyan{0, 220, 230}, pink{255, 110, 200}, black{0, 0, 0};
     GroundPicture map(*g_SodMesh, 2);
     map.DrawLine(track.curves->Find("innerline")->points, white, true);
     map.DrawLine(track.curves->Find("outerline")->points, white, true);
     for (const LineEntry& side : track.racingLines->entries)
         map.DrawLine(side.line->points, &side == track.racingLines->entries ? cyan : orange);
-    map.DrawLine(path, blue);
+    for (const std::vector<v4f>& way : ways)
+        map.DrawLine(way, blue);
     map.DrawLine(track.racingLine->points, yellow, true);
 
     const auto markAll = [&](const PositionList& places, f32 size, Picture::Colour colour) {
@@ -119,13 +128,15 @@ bool drawMap(const TrackData& track, std::span<const v4f> path, const std::strin
     markAll(*track.garage, 2, orange);
     for (const Matrix& box : track.pitBoxes)
         map.DrawMark(box.r3, 2, cyan);
+    for (const RacingMeasures::Incident& incident : race.measures.incidents)
+        map.DrawMark(incident.position, 7, incident.kind <= RacingMeasures::Incident::Hit ? pink : black);
     return map.Write(file);
 }
 
 bool runRace(const Arguments& arguments) {
     constexpr f32 longestLap = 200;  // s
 
-    TestRaceMode race(arguments.race);
+    MeasuredRace race(arguments.race);
     if (!race.IsReady())
         return false;
     const RaceWorld& world = race.World();
@@ -134,22 +145,25 @@ bool runRace(const Arguments& arguments) {
 
     race.Start();
     Timekeeper timekeeper(world);
-    std::vector<v4f> path;
+    Ways ways;
     const bool hasEnded = race.RunUntil(
         [&] {
             timekeeper.Look();
-            path.push_back(race.Car(0).Position());
+            if (!arguments.map.empty())
+                for (const CarLogic* car : world.cars)
+                    ways[car->Index()].push_back(car->Position());
             return race.Results().IsComplete();
         },
         f32(world.state.lapTotal + 1) * longestLap);
     printResults(race);
     if (!hasEnded)
         std::printf("the race doesn't end\n");
+    std::printf("racing: %s\n", race.measures.Counts().Text().c_str());
 
     const bool isSame = race.ReplayEndsAsLive();
     std::printf("replay: %u steps, %s\n", race.Recorder().FrameCount(), isSame ? "same" : "differs");
 
-    if (!arguments.map.empty() && !drawMap(world.trackData, path, arguments.map)) {
+    if (!arguments.map.empty() && !drawMap(race, ways, arguments.map)) {
         std::printf("the map can't be written\n");
         return false;
     }
@@ -159,14 +173,15 @@ bool runRace(const Arguments& arguments) {
 }  // namespace
 
 // Lets the cars of the sample race drive it without a player, and prints what a timekeeper would. With
-// --map=FILE it leaves a picture of the track there, with the way of the first car.
+// --map=FILE it leaves a picture of the track there, with the ways of all cars and marks where they
+// touched something (pink) or left the road (black).
 int main(int count, char** words) {
     Arguments arguments;
     for (const char* word : std::span(words + 1, size_t(count - 1))) {
         if (!arguments.Take(word)) {
             std::printf(
                 "test_race [--seed=1] [--laps=5] [--cars=20] [--climate=1] [--rate=50] [--stop=LAP] "
-                "[--map=FILE]\n");
+                "[--level=1] [--reverse] [--map=FILE]\n");
             platform::system::exit(2);
         }
     }

@@ -9,7 +9,6 @@ namespace {
 constexpr i32 usualLookAhead = 8;  // points
 constexpr f32 steeringGain = 3;    // for each radian to the point ahead
 constexpr f32 steeringStep = 0.15f;
-constexpr f32 braking = 37.5f;                   // m/s2, as it is planned
 constexpr f32 fullThrottle = 3, fullBrake = 18;  // m/s that the car lacks, or has too many
 constexpr f32 flatOut = 90;                      // m/s; for this speed the throttle is always open
 
@@ -60,7 +59,10 @@ f32 LineFollower::TargetSpeed(f32 speed) {
     const BendLineBlock& here = sections[section].own;
     const size_t following =
         isClosed ? (section + 1) % sections.size() : std::min(section + 1, sections.size() - 1);
-    const f32 now = sections[section].figures[3], next = sections[following].figures[3];
+    const auto speedOf = [&](size_t number) {
+        return std::min(sections[number].figures[3] * bendShare, topSpeed);
+    };
+    const f32 now = speedOf(section), next = speedOf(following);
     const f32 left = f32(line.Wrap(here.end - nearest)) - (way - f32(nearest));
     isBraking = isBraking || left < (speed * speed - next * next) / (2 * braking);
     if (isBraking)
@@ -70,6 +72,12 @@ f32 LineFollower::TargetSpeed(f32 speed) {
 }
 
 void LineFollower::Drive(CarDynamics& car) {
+    CarControlBlock block = Controls(car);
+    block.buttons = CarControlBlock::ByAI;
+    car.SetControls(block);
+}
+
+CarControlBlock LineFollower::Controls(const CarDynamics& car) {
     Locate(car.state.position);
     const i32 points = lookAhead.empty() ? usualLookAhead : lookAhead[nearest].centre;
     const v4f ahead = car.state.ToBody(PointAt(way + f32(points)) - car.state.position);
@@ -79,10 +87,9 @@ void LineFollower::Drive(CarDynamics& car) {
     const f32 speed = car.state.ForwardSpeed(), target = TargetSpeed(speed), lacking = target - speed;
     const f32 throttle =
         target >= flatOut ? f32(lacking > 0) : std::clamp(lacking / fullThrottle, 0.0f, 1.0f);
-    car.SetControls({.throttle = u8(127 * throttle),
-                     .brake = u8(127 * std::clamp(-lacking / fullBrake, 0.0f, 1.0f)),
-                     .steering = i16(15000 * steering),
-                     .buttons = CarControlBlock::ByAI});
+    return {.throttle = u8(127 * throttle),
+            .brake = u8(127 * std::clamp(-lacking / fullBrake, 0.0f, 1.0f)),
+            .steering = i16(15000 * steering)};
 }
 
 }  // namespace corvanta

@@ -20,7 +20,11 @@ std::unique_ptr<Input> openingOf(const TestRaceSettings& settings) {
     options.carCount = u8(std::clamp<int>(settings.cars, 0, options.carCount));
     options.climate = settings.climate;
     options.framerate = settings.rate & 63;
-    options.fuelUsage = options.rules = 1;
+    options.aiDifficulty = settings.level & 15;
+    options.difficulty = 3;
+    options.pitLimiter = options.launchControl = 0;
+    options.fuelUsage = options.tyreWear = options.tyreHeating = options.brakeWear = options.brakeHeating = 1;
+    options.engineHeating = options.rules = options.rulesRetire = options.damage = options.damageRetire = 1;
     options.playerCount = settings.playerCar >= 0;
     if (options.playerCount) {
         options.playerControlled[0] = u8(settings.playerCar);
@@ -38,6 +42,8 @@ TestRaceMode::TestRaceMode(const TestRaceSettings& settings) : LocalMode("Test r
     if (!IsReady())
         return;
     SetUp();
+    if (settings.reverse)
+        world->SetGridOrder(std::vector(world->cars.rbegin(), world->cars.rend()));
     if (settings.stopLap > 0)
         PlanStops(settings.stopLap);
 }

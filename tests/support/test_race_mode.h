@@ -7,7 +7,7 @@
 
 namespace corvanta {
 
-// A race of the cars of "sample.options", with fuel usage and the rules on.
+// A race of the cars of "sample.options", with every rule of a watched race on but the failures.
 struct TestRaceSettings {
     u32 seed = 1;
     int laps = 5;
@@ -15,6 +15,8 @@ struct TestRaceSettings {
     int climate = Sunny;
     int rate = 50;                                 // Hz
     int stopLap = 0;                               // of each team's first car; its second stops a lap later
+    int level = 1;                                 // the AI's difficulty, 0 to 3
+    bool reverse = false;                          // the grid
     int playerCar = -1;                            // index of the car of "player0"; -1: there is no player
     f64 clock = 0;                                 // s, at which the game's clock begins
     std::function<void(ServerOptions&)> change{};  // of whatever else

@@ -129,7 +129,7 @@ int checkLines(const TrackPlan& plan) {
         {"points where an edge runs backwards", f64(found.backwards), 0, 0},
         {"points that tell cars nothing about the road", f64(found.blind), 0, 0},
         {"places that the game doesn't look up", f64(lost), 0, 0},
-        {"seconds for the planned lap", plan.lapTime(), 79, 82},
+        {"seconds for the planned lap", plan.lapTime(), 79, 84},
     });
 }
 

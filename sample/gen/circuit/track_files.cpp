@@ -47,7 +47,7 @@ std::string events(const TrackPlan& plan) {
 std::string sectors(const TrackPlan& plan) {
     constexpr f64 arcade = 1.05;
     constexpr f64 towardsCentre = 0.95, awayFromIt = 0.97;  // of the speed on the line
-    constexpr f64 pitSpeeds[] = {20, 21.5, 60}, besidePitLine = -0.1, pitExitSpeed = 70;
+    constexpr f64 pitSpeeds[] = {85, 21.5, 70}, besidePitLine = -0.1, pitExitSpeed = 80;
 
     std::vector<Element> elements;
     for (int i = 0; i < int(plan.sections.size()); i++) {

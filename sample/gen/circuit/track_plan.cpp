@@ -8,14 +8,16 @@
 namespace corvanta::samplegen {
 namespace {
 
-// The pit line begins and ends on the racing line.
-constexpr f64 pitLineFrom = 4300, pitLineTo = 660;
+// Cars on the track don't see those on the pit line. So it leaves the racing line at once, and ends on the
+// other side of the road.
+constexpr f64 pitLineFrom = 4300, wayOffRacingLine = 60, pitLineTo = 660;
 constexpr f64 pitLineHalfWidth = 4, sideLineHalfWidth = 2.5;
 constexpr int pitLineLookAhead = 6, sideLineLookAhead = 4;
 
-// Pit stops: so far before the box, and so much of that on the way over to it.
-constexpr int boxPoint = 30, pitStopPoints = 46;
-constexpr f64 wayToBox = 14;
+// Pit stops: two swerves lead from the lane to the box. Between them, half-way down the line, a car can wait
+// beside the box before, with room for one that stands there and for those in the lane.
+constexpr int boxPoint = 36, pitStopPoints = 42;
+constexpr f64 swerveStarts[] = {9, 23}, swerveLength = 11;
 
 // Garages: along the lane, round a quarter of a circle, and straight in.
 constexpr f64 garageApproach = 8, garageRadius = 9;
@@ -25,6 +27,12 @@ constexpr int garagePoints = 27;
 constexpr f64 braking = 37.5, traction = 11.5, enginePower = 635, airDrag = 0.00077;
 
 f64 mapDistance(v4f a, v4f b) { return std::hypot(a.x - b.x, a.z - b.z); }
+
+// From 0 to 1 without a kink.
+f64 eased(f64 share) {
+    const f64 t = std::clamp(share, 0.0, 1.0);
+    return t * t * (3 - 2 * t);
+}
 
 // Stations that cut a way, given by its offsets, into pieces of equal length, as near to a metre as possible.
 template <class Way>
@@ -124,9 +132,9 @@ void TrackPlan::addSideLine(std::span<const Spot> spots, f64 halfWidth, int look
 }
 
 void TrackPlan::layPitLine() {
-    const f64 lane = circuit.pitLane(0);
     const auto offset = [&](f64 station) {
-        return std::lerp(ideal.offset(station), lane, circuit.wayToPitLane(station));
+        return std::lerp(ideal.offset(station), circuit.pitLane(station),
+                         eased((station - pitLineFrom) / wayOffRacingLine));
     };
     std::vector<Spot> spots;
     for (const f64 station : cutEvenly(circuit, pitLineFrom, pitLineTo + circuit.line().length(), offset))
@@ -134,16 +142,16 @@ void TrackPlan::layPitLine() {
     addSideLine(spots, pitLineHalfWidth, pitLineLookAhead);
 }
 
-// Each goes over to its box in two equal arcs.
 void TrackPlan::layPitStops() {
     for (const auto& [box, height, heading] : things["pits"]) {
-        const f64 lane = circuit.pitLane(box.station), side = (box.offset - lane) / 2, half = wayToBox / 2;
-        const f64 radius = (half * half + side * side) / (2 * side);
-        const auto arc = [&](f64 along) { return radius - std::sqrt(radius * radius - along * along); };
         std::vector<Spot> spots;
-        for (int i = 0; i < pitStopPoints; i++)
-            spots.push_back({box.station - boxPoint + i,
-                             i < half ? lane + arc(i) : box.offset - arc(std::max(0.0, wayToBox - i))});
+        for (int i = 0; i < pitStopPoints; i++) {
+            f64 share = 0;
+            for (const f64 start : swerveStarts)
+                share += eased((i - start) / swerveLength) / std::size(swerveStarts);
+            spots.push_back(
+                {box.station - boxPoint + i, std::lerp(circuit.pitLane(box.station), box.offset, share)});
+        }
         addSideLine(spots, sideLineHalfWidth, sideLineLookAhead);
     }
 }
@@ -165,9 +173,10 @@ void TrackPlan::layGarages() {
 }
 
 // Cars speed up within a section when the next one is faster. A bend has two with the same speed, so that
-// they don't do so before its middle.
+// they don't do so before its middle, or in a slow bend before it is nearly over.
 void TrackPlan::divideIntoSections() {
     constexpr f64 shortStraight = 50;  // it still belongs to the bend before it
+    constexpr f64 slowBend = 45;       // m/s
     const auto add = [&](f64 station, f64 speed, int turn) {
         const int start = pointAt(racingLine(), station);
         sections.push_back({start, speed, turn});
@@ -176,7 +185,7 @@ void TrackPlan::divideIntoSections() {
     for (const Bend& bend : circuit.line().bends()) {
         const int turn = bend.isRight() ? 1 : -1;
         add(bend.entry, bend.speed, turn);
-        add((bend.entry + bend.exit) / 2, bend.speed, turn);
+        add(std::lerp(bend.entry, bend.exit, bend.speed < slowBend ? 0.85 : 0.5), bend.speed, turn);
         if (bend.straight >= shortStraight)
             add(bend.exit, topSpeed, 0);
     }

@@ -1,0 +1,117 @@
+#include "ai/ai_driver.h"
+
+#include "ai/racing_field.h"
+#include "core/data_registry.h"
+#include "database/driver.h"
+
+namespace corvanta {
+
+AIDriver::AIDriver(RacingField& owner, CarLogic& ownCar)
+    : DataComponent(static_cast<AIDriverState*>(this), sizeof(AIDriverState)),
+      car(ownCar),
+      field(owner),
+      tuning(owner.tuning),
+      blockHash(hashStrings(ownCar.name, ".aiinput")) {
+    constexpr int hardest = 3;
+    const int difficulty = tuning.arcade ? hardest : car.world.options.aiDifficulty;
+    skillLevel = AISkill::LevelOfDifficulty(difficulty);
+    variability = {g_Drivers.Find(car.driverId), difficulty, car.state.laps};
+    DataRegistry::Publish(blockHash, &controls, sizeof controls);
+}
+
+AIDriver::~AIDriver() { DataRegistry::Withdraw(blockHash); }
+
+void AIDriver::Reset() {
+    outputs = {};
+    place = {};
+    motion = {};
+    plan = {};
+    lane = {};
+    grid = {};
+    decision = {};
+    traffic = {};
+    zones = {};
+}
+
+void AIDriver::AfterLoad() {
+    const bool isSound = AreSound({outputs.throttle,
+                                   outputs.brake,
+                                   outputs.steering,
+                                   place.lineFraction,
+                                   place.lateralOffset,
+                                   motion.position.x,
+                                   motion.position.z,
+                                   motion.velocity.x,
+                                   motion.velocity.z,
+                                   motion.forwardSpeed,
+                                   motion.forwardAcceleration,
+                                   motion.lineSpeed,
+                                   motion.lineSpeedChange,
+                                   plan.progress.exitFraction,
+                                   plan.progress.exitFractionAfterLookAhead,
+                                   plan.targetSpeed,
+                                   plan.nextCentreSpeed,
+                                   plan.carsAheadLimit,
+                                   lane.lateralTarget,
+                                   grid.offset,
+                                   grid.randomPart,
+                                   grid.gridLateralTarget}) &&
+                         decision.IsSound() && zones.IsSound() && lane.gapCode >= 0 &&
+                         lane.gapCode <= LateralGapSet::NoGap && place.line >= LinePlace::unlocated &&
+                         place.line < RacingLine::entryCount &&
+                         field.Line(place.line).curve.HasPoint(place.nearestIndex) &&
+                         field.lines.racing.curve.HasPoint(grid.gridEndIndex);
+    if (!isSound)
+        Reset();
+    skillLevel = std::clamp(skillLevel, AISkill::lowestLevel, AISkill::highestLevel);
+    variability.BringIntoRange();
+    traffic.BringIntoRange(int(field.Drivers().size()));
+}
+
+bool AIDriver::IsInTrouble() const {
+    const CarDynamics& body = car.dynamics;
+    return !IsRacing() || car.IsOut() || body.dynamics.failures || (~body.dynamics.parts & AllParts) ||
+           body.offRoad || body.upset || (car.state.status & (CarStatus::AnyYellow | CarStatus::AnyBlue)) ||
+           car.state.pitStopState == PitStopState::Accepted;
+}
+
+void AIDriver::UpdateRaceState() {
+    decision.Update({.missingParts = ~car.dynamics.dynamics.parts & AllParts,
+                     .status = car.state.status,
+                     .raceIsOver = car.IsRaceOver(),
+                     .isOutOrOffRoad = !IsRacing() || car.dynamics.offRoad});
+    if (tuning.arcade && !plan.progress.braking)
+        skillLevel = traffic.skillLevel;
+    if (!grid.startPhase)
+        variability.Step(field.StepTime());
+}
+
+void AIDriver::Drive() {
+    if (IsOnTrack())
+        LateralStage();
+
+    if (!car.IsAutoDriven()) {
+        if (IsOnTrack())
+            RacingSpeedStage();
+        lane.lateralTarget = place.lateralOffset;
+        UpdateControls();
+        return;
+    }
+
+    if (car.state.zone == Zone::Grid) {
+        GridStage();
+    } else if (!IsOnTrack()) {
+        UpdatePitLaneLimit();
+        PitSpeedStage();
+        PitSteeringStage();
+    } else if (car.state.zone == Zone::Garage) {
+        outputs.steering = plan.targetSpeed = plan.carsAheadLimit = 0;
+    } else {
+        RacingSpeedStage();
+        RacingSteeringStage();
+    }
+    UpdateControls();
+    PublishControls();
+}
+
+}  // namespace corvanta

@@ -1,0 +1,113 @@
+#pragma once
+
+#include "ai/ai_driver_state.h"
+#include "ai/guide_line.h"
+#include "race/car/car_logic.h"
+
+namespace corvanta {
+
+class RacingField;
+
+// What a driver works out anew in each step.
+struct AIWorkArea {
+    const GuideLine* line = nullptr;  // that he follows
+    const BendRecord *currentSection = nullptr, *nextSection = nullptr;
+    int exitIndex = 0;           // where he leaves the current one
+    bool exitGateAhead = false;  // his car points at the road there
+
+    MapVector forward;  // the car's level frame
+
+    // In the frame of the line at the car.
+    MapVector heading;
+    MapVector lineRelative;  // the car, seen from the nearest point
+    MapVector lineVelocity;
+    f32 lineAcceleration = 0;  // along the line
+
+    LateralRange edges;
+    LateralRange band;       // that the car's middle may use
+    LateralRange speedBand;  // the part of it that his speed allows
+    LateralRange extent;     // of the car's body
+    LateralGapSet gaps;
+};
+
+// The driver of one car. He drives it while it is auto-driven; beside a player he only looks and plans, so
+// that the others know the car and he can take over at any time. RacingField runs the stages in their order.
+class AIDriver : public AIDriverState, private DataComponent {
+public:
+    AIDriver(RacingField& owner, CarLogic& ownCar);
+    ~AIDriver() override;
+
+    void Reset();  // for a car that was put somewhere else
+    void LocateAfresh() { place.line = LinePlace::unlocated; }
+    bool IsLocated() const { return place.line == LineToFollow(); }
+
+    void UpdatePosition();   // position_stage.cpp
+    void UpdateRaceState();  // ai_driver.cpp
+    void ScanNearbyCars();   // following.cpp
+    void GapStage();         // lateral_stage.cpp
+    void Drive();            // ai_driver.cpp: the stages that lead from all this to the controls
+
+    const AISkill& Skill() const { return AISkill::OfLevel(skillLevel); }
+    bool IsRacing() const { return car.outcome.eventParameter == CarOutcome::Running; }
+    bool IsOnTrack() const { return place.line == LinePlace::racingLine; }
+    bool IsUnderYellow() const { return car.state.status & CarStatus::AnyYellow; }
+    bool IsInTrouble() const;
+    int PointsTo(const AIDriver& other) const {  // of two on the same line
+        return work.line->Distance(place.nearestIndex, other.place.nearestIndex);
+    }
+    f32 WayTo(const AIDriver& other) const {
+        return f32(PointsTo(other)) + other.place.lineFraction - place.lineFraction;
+    }
+    f32 FollowSpeed(const AIDriver& leader) const;  // following.cpp
+
+    CarLogic& car;
+    AIWorkArea work;
+
+private:
+    void AfterLoad() override;
+    i32 LineToFollow() const { return car.IsInPitSequence() ? car.pit.routeEntry : LinePlace::racingLine; }
+    const GuideLine::Point& NearestPoint() const { return (*work.line)[place.nearestIndex]; }
+
+    // position_stage.cpp
+    void LocateOnLine(bool afresh);
+    MapVector LineFrame() const;
+    MapVector UpdateKinematics(const LinePlace& before);
+    void RestartKinematics(MapVector lineFrame);
+    void UpdateFootprint();
+
+    // lateral_stage.cpp
+    void LateralStage();
+    bool KeepBesideNeighbours(f32& target) const;
+    void KeepToGridSide(f32& target);
+    void GridStage();
+
+    // following.cpp
+    void UpdateCarsAheadLimit();
+    f32 CarAheadLimit(const NearbyZoneRecord& record, f32 reach) const;
+
+    void RacingSpeedStage();  // racing_speed_stage.cpp
+
+    // pit_stages.cpp
+    void UpdatePitRouteSections();
+    void UpdatePitLaneLimit();
+    void PitSpeedStage();
+    f32 PitRouteSpeeds(AISpeedRecord& record) const;
+    f32 PitDistanceToPoint(int target) const;
+
+    // steering_stage.cpp
+    void RacingSteeringStage();
+    void PitSteeringStage();
+    f32 SteerThrough(MapVector first, MapVector second, f32 fullDistance) const;
+    void SetSteering(f32 target);
+
+    // pedals.cpp
+    void UpdateControls();
+    f32 BrakeAmount() const;
+    void PublishControls();
+
+    RacingField& field;
+    const AIDriverTuning& tuning;
+    const HString blockHash;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,65 @@
+#include "ai/ai_driver.h"
+#include "ai/racing_field.h"
+
+namespace corvanta {
+
+// The cars of his sets and those a little ahead, from the one that leads him in the race on.
+void AIDriver::ScanNearbyCars() {
+    constexpr int nearbyRange = 40;  // points
+    zones.ResetNearbyZones();
+    const TrafficSet close = traffic.alongside | traffic.inStoppingRange;
+    for (const AIDriver* const other :
+         field.InRaceOrder(close | traffic.nearAhead, *this, RacingField::Upwards)) {
+        if (!other->IsOnTrack() || !other->car.IsPresent())
+            continue;
+        const int points = PointsTo(*other);
+        if (!close.Has(other->car.Index()) && (points <= 0 || points >= nearbyRange))
+            continue;
+
+        const AIWorkArea& seen = other->work;
+        const MapVector offset = seen.lineRelative - work.lineRelative + MapVector{0, f32(points)};
+        std::array<MapVector, 4> corners;
+        std::ranges::transform(tuning.footprint, corners.begin(),
+                               [&](MapVector corner) { return seen.heading.FromFrame(corner) + offset; });
+        zones.SampleCarOutline(
+            corners, {seen.lineVelocity - work.lineVelocity, seen.lineAcceleration - work.lineAcceleration});
+    }
+    zones.PickNearbyThreat();
+}
+
+void AIDriver::UpdateCarsAheadLimit() {
+    const f32 reach = tuning.frontOverhang + variability[AIDriverVariability::Following];
+    plan.carsAheadValid = zones.HasThreat();
+    plan.carsAheadLimit = Skill().topSpeed;
+    for (const NearbyZoneRecord& record : zones.records)
+        if (record.threat)
+            plan.carsAheadLimit = std::min(plan.carsAheadLimit, CarAheadLimit(record, reach));
+}
+
+// The reach is the distance at which his nose would touch the other car. He stays a gap behind that, and as
+// much more as he needs to come down to its speed.
+f32 AIDriver::CarAheadLimit(const NearbyZoneRecord& record, f32 reach) const {
+    constexpr f32 gapAtRest = 2, gapTime = 0.1f;  // m, s
+    const f32 dt = field.StepTime(), speed = work.lineVelocity.z, closing = record.motion.velocity.z;
+    const f32 needed = reach + gapAtRest + gapTime * std::max(speed, 0.0f) +
+                       KinematicDistance(speed, speed + closing, tuning.braking) + speed * dt +
+                       0.5f * work.lineAcceleration * dt * dt;
+    const f32 byGap = tuning.braking / reach * (needed - std::abs(record.point.z));
+    const f32 change = CombineCorrections(CombineCorrections(record.motion.acceleration, closing), byGap);
+    return speed + (record.timeToReach < 0 ? std::max(change, 0.0f) : change);
+}
+
+// The same by the cars' progress along the line, wherever they are across it.
+f32 AIDriver::FollowSpeed(const AIDriver& leader) const {
+    constexpr f32 followMargin = 9.9f;
+    const Kinematics& ahead = leader.motion;
+    const f32 dt = field.StepTime(), speed = motion.lineSpeed;
+    const f32 needed = followMargin + speed * dt + motion.lineSpeedChange * dt * dt +
+                       (ahead.lineSpeed * ahead.lineSpeed - speed * speed) / (2 * tuning.braking);
+    const f32 byGap = tuning.braking / followMargin * (needed - (WayTo(leader) + tuning.rearOverhang));
+    const f32 byMotion =
+        CombineCorrections(ahead.lineSpeedChange - motion.lineSpeedChange, ahead.lineSpeed - speed);
+    return speed + CombineCorrections(byMotion, byGap);
+}
+
+}  // namespace corvanta

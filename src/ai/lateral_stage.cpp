@@ -1,0 +1,116 @@
+#include "ai/ai_driver.h"
+#include "ai/racing_field.h"
+#include "world/seeded_draw.h"
+
+namespace corvanta {
+namespace {
+
+// How far a lateral target may move in one step, m.
+f32 lateralRate(f32 speed) { return std::max(0.09f - 0.0006f * speed, 0.0f); }
+f32 quickLateralRate(f32 speed) { return std::max(0.16f - 0.0008f * speed, 0.0f); }
+
+// The same share of the room on its side, at another place of the track.
+f32 carryOver(f32 lateral, LateralRange from, LateralRange to) {
+    return lateral * (lateral < 0 ? to.negative / from.negative : to.positive / from.positive);
+}
+
+}  // namespace
+
+// Car by car he takes the room that they need out of his band, as long as a way past all of them is left.
+void AIDriver::GapStage() {
+    constexpr f32 carGapMargin = 2.3f;
+    const LateralGapSet::Code previous = lane.gapCode;
+    lane.gapCode = LateralGapSet::NoGap;
+    if (traffic.followList.IsEmpty() || !IsOnTrack() || !car.IsAutoDriven())
+        return;
+
+    const f32 margin = carGapMargin + variability[AIDriverVariability::GapMargin];
+    LateralGapSet working;
+    working.Init(work.band);
+    for (const AIDriver* const other : field.InRaceOrder(traffic.followList, *this, RacingField::Downwards)) {
+        if (!other->IsOnTrack())
+            continue;
+        const AIWorkArea& seen = other->work;
+        working.Subtract({carryOver(seen.extent.negative, seen.band, work.band) - margin,
+                          carryOver(seen.extent.positive, seen.band, work.band) + margin});
+        working.Evaluate(place.lateralOffset);
+        if (!working.IsUsable())
+            break;
+        work.gaps = working;
+        lane.gapCode = working.ChooseGap(previous);
+    }
+}
+
+void AIDriver::LateralStage() {
+    f32 target = decision.IgnoresGaps() ? 0 : work.gaps.GapTarget(lane.gapCode, lane.lateralTarget);
+    if (decision.PullsAside())
+        target = decision.PullAside(traffic.slot, place.lateralOffset, work.edges);
+    const bool isHeld = traffic.slotAssigned && KeepBesideNeighbours(target);
+
+    const bool isFree = !isHeld && lane.gapCode == LateralGapSet::NoGap && !decision.PullsAside();
+    const f32 speed = motion.forwardSpeed;
+    if (isFree && grid.startPhase)
+        KeepToGridSide(target);
+    const bool wanders =
+        isFree && !grid.startPhase && decision.IsIdle() && std::abs(target) < lateralRate(speed);
+    if (wanders)
+        target += variability[AIDriverVariability::Lateral];
+
+    lane.lateralTarget = MoveTowards(lane.lateralTarget, target,
+                                     isHeld || wanders ? quickLateralRate(speed) : lateralRate(speed));
+    UpdateCarsAheadLimit();
+}
+
+// He doesn't come nearer to the head of his group than his slot. False when nobody is beside him there.
+bool AIDriver::KeepBesideNeighbours(f32& target) const {
+    const bool staysLeft = traffic.slot < 0 && zones.records[NearbyZones::Right].overlapsLength;
+    const bool staysRight = traffic.slot > 0 && zones.records[NearbyZones::Left].overlapsLength;
+    target = work.band.Clamp(target);
+    if (staysLeft)
+        target = std::min(target, traffic.slotLateral);
+    if (staysRight)
+        target = std::max(target, traffic.slotLateral);
+    return staysLeft || staysRight;
+}
+
+void AIDriver::KeepToGridSide(f32& target) {
+    if (grid.sideChosen) {
+        const bool isLeft = grid.offset < 0;
+        const f32 squeezed = isLeft ? std::min(work.band.positive + grid.offset, 0.0f)
+                                    : std::max(work.band.negative + grid.offset, 0.0f);
+        const f32 lateral = grid.offset + squeezed - grid.randomPart;
+        grid.gridLateralTarget =
+            isLeft ? std::min(lateral, -tuning.carWidth) : std::max(lateral, tuning.carWidth);
+    }
+    target = grid.gridLateralTarget;
+    if (traffic.IsNobodyAlongside() && work.line->Distance(place.nearestIndex, grid.gridEndIndex) <= 0)
+        grid.startPhase = false;
+}
+
+// In his first step on the grid he says where he stands, and in the second he knows his side.
+void AIDriver::GridStage() {
+    outputs.steering = 0;
+    plan.targetSpeed = plan.carsAheadLimit = tuning.arcade ? Skill().topSpeed : 0;
+
+    GridSpread& spread = field.gridSpread;
+    if (!grid.registered) {
+        spread = {std::min(spread.minimum, place.lateralOffset),
+                  std::max(spread.maximum, place.lateralOffset)};
+        grid.registered = true;
+    } else if (!grid.sideChosen) {
+        grid.offset = place.lateralOffset - spread.Middle();
+        grid.randomPart = SeededDraw() * grid.offset;
+        grid.sideChosen = true;
+    }
+
+    if (!grid.startPhase) {
+        const auto [centre, positive, negative] = NearestPoint().lookAhead;
+        lane.lateralTarget = place.lateralOffset;
+        grid.gridLateralTarget = place.lateralOffset + grid.offset;
+        grid.gridEndIndex =
+            work.line->Advance(place.nearestIndex, int(std::max({centre, positive, negative})));
+        grid.startPhase = true;
+    }
+}
+
+}  // namespace corvanta

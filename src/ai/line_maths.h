@@ -1,0 +1,93 @@
+#pragma once
+
+#include <algorithm>
+#include <cmath>
+#include <initializer_list>
+
+#include "core/maths/vector.h"
+#include "platform/numbers.h"
+
+// Drivers think on the map: without heights, along a line in points of one metre, and across it in metres,
+// to the right positive.
+namespace corvanta {
+
+// Yes or no in a saved state, where any four bytes have to make sense.
+using SavedFlag = u32;
+
+// A place or direction on the map; in a frame, x is to the right and z ahead.
+struct MapVector {
+    static MapVector Of(v4f v) { return {v.x, v.z}; }
+
+    MapVector operator+(MapVector b) const { return {x + b.x, z + b.z}; }
+    MapVector operator-(MapVector b) const { return {x - b.x, z - b.z}; }
+    MapVector operator*(f32 factor) const { return {x * factor, z * factor}; }
+    f32 Dot(MapVector b) const { return x * b.x + z * b.z; }
+    f32 Cross(MapVector b) const { return z * b.x - x * b.z; }  // above 0 when b points to its right
+    f32 Length() const { return std::sqrt(Dot(*this)); }
+    MapVector WithLength(f32 wanted) const {  // one without a length stays 0
+        constexpr f32 shortest = 1e-9f;
+        const f32 length = Length();
+        return length > shortest ? *this * (wanted / length) : MapVector{};
+    }
+
+    // A direction of length 1 is a frame, too: the one that looks along it.
+    MapVector Right() const { return {z, -x}; }
+    MapVector ToFrame(MapVector v) const { return {Cross(v), Dot(v)}; }
+    MapVector FromFrame(MapVector v) const { return Right() * v.x + *this * v.z; }
+
+    f32 x = 0, z = 0;
+};
+
+// A stretch across a line.
+struct LateralRange {
+    f32 Clamp(f32 lateral) const { return std::min(std::max(lateral, negative), positive); }
+
+    f32 negative = 0, positive = 0;  // its left and its right end
+};
+
+// A lateral offset as a signed share of the width on its side.
+inline f32 NormaliseBySign(LateralRange range, f32 lateral) {
+    constexpr f32 narrowest = 0.000001f;
+    return lateral >= 0 ? lateral / std::max(range.positive, narrowest)
+                        : -lateral / std::min(range.negative, -narrowest);
+}
+
+// A value that is known on a line and at both its edges.
+struct LateralValues {
+    f32 centre = 0, positive = 0, negative = 0;
+};
+
+inline f32 LateralLerp(LateralValues values, f32 share) {
+    const f32 side = share >= 0 ? values.positive : values.negative;
+    return values.centre - (values.centre - side) * std::min(std::abs(share), 1.0f);
+}
+
+// Half a point nearer to 0, then cut off: 2.7 and 3.0 are both 2.
+inline int RoundInward(f32 x) { return platform::truncToInt(x >= 0 ? x - 0.5f : x + 0.5f); }
+
+// The way in which a speed changes to another at an even acceleration.
+inline f32 KinematicDistance(f32 from, f32 to, f32 acceleration) {
+    if (from * to > 0)
+        return (to * to - from * from) / (2 * acceleration);
+    const f32 change = to - from;
+    return (from < 0 ? change : -change) * change / (2 * acceleration);
+}
+
+// Of two corrections that agree the larger one holds; two that disagree are added.
+inline f32 CombineCorrections(f32 a, f32 b) {
+    if (a * b > 0)
+        return a > 0 ? std::max(a, b) : std::min(a, b);
+    return a + b;
+}
+
+inline f32 MoveTowards(f32 value, f32 target, f32 most) {
+    return std::abs(target - value) <= most ? target : value + std::copysign(most, target - value);
+}
+
+// Whether numbers from a file can be reckoned with.
+inline bool AreSound(std::initializer_list<f32> numbers) {
+    constexpr f32 beyondAnyRace = 1e13f;
+    return std::ranges::all_of(numbers, [](f32 number) { return std::abs(number) < beyondAnyRace; });
+}
+
+}  // namespace corvanta

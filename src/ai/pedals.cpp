@@ -1,0 +1,54 @@
+#include "ai/ai_driver.h"
+
+namespace corvanta {
+namespace {
+
+// A pedal goes down in step with a difference in speed, and is quite down at the ramp's width.
+struct PedalRamp {
+    f32 At(f32 difference) const { return std::clamp(start + difference / width * (1 - start), 0.0f, 1.0f); }
+
+    f32 width;  // m/s
+    f32 start;  // of the pedal
+};
+constexpr PedalRamp throttleRamp{3, 0.00005f}, brakeRamp{18, 0.00005f}, reverseRamp{5, 0.4f};
+
+}  // namespace
+
+void AIDriver::UpdateControls() {
+    constexpr f32 reverseBelowSpeed = 1;
+    const f32 speed = motion.forwardSpeed;
+    f32& target = plan.targetSpeed;
+    if (!IsRacing() && target > 0)
+        target = Skill().minimumSpeed;
+    if (decision.CapsSpeed())
+        target = decision.CapSpeed(std::min(target, plan.carsAheadLimit), speed,
+                                   IsOnTrack() ? traffic.followSpeedLimit : Skill().topSpeed);
+
+    const f32 limit = std::min(target, plan.carsAheadLimit);
+    outputs.throttle = outputs.brake = 0;
+    if (speed < limit && limit != 0) {
+        outputs.throttle = target >= tuning.flatOutSpeed ? 1 : throttleRamp.At(target - speed);
+    } else if (target < 0 && speed < reverseBelowSpeed) {
+        outputs.brake = reverseRamp.At(speed - target);  // which drives a standing car backwards
+        if (speed < 0)
+            SetSteering(-outputs.steering);
+    } else {
+        outputs.brake = BrakeAmount();
+    }
+}
+
+f32 AIDriver::BrakeAmount() const {
+    const auto amount = [&](f32 wanted) {
+        return wanted <= 0 ? 1 : brakeRamp.At(motion.forwardSpeed - wanted);
+    };
+    return std::max(amount(plan.targetSpeed), plan.carsAheadValid ? amount(plan.carsAheadLimit) : 0);
+}
+
+void AIDriver::PublishControls() {
+    controls.throttle = u8(platform::truncToInt(outputs.throttle * 127));
+    controls.brake = u8(platform::truncToInt(outputs.brake * 127));
+    controls.steering = i16(platform::truncToInt(outputs.steering * 15000));
+    controls.buttons = CarControlBlock::ByAI;
+}
+
+}  // namespace corvanta

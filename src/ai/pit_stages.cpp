@@ -1,0 +1,147 @@
+#include "ai/ai_driver.h"
+#include "ai/racing_field.h"
+
+namespace corvanta {
+namespace {
+
+// A car's `pitRouteStage`.
+enum PitRouteStage : i32 {
+    DownThePitLine,
+    InLastSection,
+    TowardsGarage,
+    TowardsBox,
+    OnGarageLine,
+    OnBoxLine
+};
+
+void publishRouteStage(CarPitState& pit, PitRouteStage stage) {
+    constexpr i32 box = 32, garage = 33;
+    constexpr i32 codes[][2] = {{0, 0}, {-1, 0}, {garage, 0}, {box, 0}, {garage, garage}, {0, box}};
+    pit.pitRouteStage = stage;
+    pit.pitRouteCodeA = codes[stage][0];
+    pit.pitRouteCodeB = codes[stage][1];
+}
+
+f32 pitSectionSpeed(const BendRecord& section) { return section.figures[0]; }
+
+f32 speedToStopWithin(f32 distance, const AIDriverTuning& tuning) {
+    return std::sqrt(-2 * tuning.braking * distance);
+}
+
+constexpr f32 fastestOnSideLine = 9;  // m/s; its bends allow no more
+
+}  // namespace
+
+void AIDriver::UpdatePitRouteSections() {
+    const auto sections = work.line->sections;
+    const int current = work.line->SectionAt(place.nearestIndex), last = int(sections.size()) - 1;
+    work.currentSection = &sections[current];
+    work.nextSection = &sections[std::min(current + 1, last)];
+    work.exitIndex = work.currentSection->own.end;
+    if (place.line != RacingLine::pitLine)
+        return publishRouteStage(car.pit, place.line < RacingLine::firstGarage ? OnBoxLine : OnGarageLine);
+
+    const bool toGarage = car.pit.pitRouteKind == PitRouteKind::Garage;
+    if (!toGarage && (car.pit.pitRouteKind != PitRouteKind::Box || car.pit.stopServed))
+        return publishRouteStage(car.pit, current == last ? InLastSection : DownThePitLine);
+
+    const int entry = toGarage ? car.GarageEntry() : car.BoxEntry();
+    const GuideLines::Branch& branch = field.lines.branches[entry];
+    if (current < branch.section)
+        return publishRouteStage(car.pit, DownThePitLine);
+    work.nextSection = &field.Line(entry).sections[0];
+    work.exitIndex = branch.index;
+    publishRouteStage(car.pit, toGarage ? TowardsGarage : TowardsBox);
+}
+
+void AIDriver::UpdatePitLaneLimit() {
+    const f32 following = car.world.pitLane.GetFollowingSpeed(car);
+    plan.carsAheadValid = following < PitLane::freeRoad;
+    plan.carsAheadLimit = std::min(Skill().topSpeed, following);
+}
+
+// One plan, on the line, with neither skill nor flaws.
+void AIDriver::PitSpeedStage() {
+    const GuideLine& line = *work.line;
+    const BendRecord& section = *work.currentSection;
+    const int index = place.nearestIndex, start = section.own.start;
+    const int lookAhead = RoundInward(NearestPoint().lookAhead.centre);
+    const bool branchesOff = car.pit.pitRouteStage == TowardsGarage || car.pit.pitRouteStage == TowardsBox;
+
+    AISpeedRecord record{plan.progress};
+    record.MeasureSectionDistance(
+        std::max(RoundInward(f32(work.exitIndex - index)), 0), lookAhead,
+        branchesOff ? f32(line[work.exitIndex].positiveIndex - start) : section.own.span);
+    const f32 wayToBrake = PitRouteSpeeds(record) - place.lineFraction;
+    record.nextFaster = motion.forwardSpeed < record.nextSectionSpeed;
+    record.pastBrakingPoint = line.Advance(start, RoundInward(line[start].lookAhead.centre)) <= index;
+    record.lookAheadPastExit = line.Advance(index, lookAhead) > section.own.end;
+
+    if (record.brakedForSection == section.number)
+        record.braking = false;
+    if (wayToBrake < record.BrakingDistance(motion.forwardSpeed, motion.forwardAcceleration, tuning.braking))
+        record.BrakeFor(work.nextSection->number);
+    record.ComputeSpeedBounds(work.exitGateAhead, 0, Skill().topSpeed);
+
+    plan.progress = record;
+    plan.targetSpeed = record.planSpeed;
+    plan.nextCentreSpeed = record.nextSectionSpeed;
+}
+
+// Sets the speeds for this stretch and the next, and answers the way that is left of this one.
+f32 AIDriver::PitRouteSpeeds(AISpeedRecord& record) const {
+    constexpr f32 boxApproach = 0.2f;     // of the speed from which the car could just stop
+    constexpr f32 sessionLimit = 16.67f;  // m/s in the pit lane, outside races
+    const RaceWorld& world = car.world;
+    const auto entrySpeed = [&](int entry) {
+        return std::min(speedToStopWithin(field.lines.branches[entry].depth, tuning), fastestOnSideLine);
+    };
+
+    f32 &speed = record.sectionSpeed, &next = record.nextSectionSpeed;
+    f32 way = PitDistanceToPoint(work.exitIndex);
+    speed = pitSectionSpeed(*work.currentSection);
+    switch (PitRouteStage(car.pit.pitRouteStage)) {
+        case DownThePitLine:
+            next = pitSectionSpeed(*work.nextSection);
+            break;
+        case InLastSection:
+            next = work.currentSection->pitExit;
+            break;
+        case TowardsGarage:
+            next = entrySpeed(car.GarageEntry());
+            break;
+        case TowardsBox:
+            next = entrySpeed(car.BoxEntry());
+            break;
+        case OnGarageLine:
+            speed = entrySpeed(place.line);
+            break;
+        case OnBoxLine: {
+            const int halfWay = work.line->Count() / 2, box = place.line - RacingLine::firstPitStop;
+            const bool waits = car.pit.pitPhase == RaceState::WaitingForBox;
+            way = PitDistanceToPoint(waits ? halfWay : world.pitLane.stopIndex[box]);
+            speed = speedToStopWithin(way, tuning);
+            if (car.dynamics.pitStopPoints < halfWay)
+                speed *= boxApproach;
+            speed = std::min(speed, fastestOnSideLine);
+            break;
+        }
+    }
+
+    if (car.dynamics.pitLimitRule) {
+        const bool isSession = world.switches.pitStops && world.sessionKind != SessionKind::Race;
+        const f32 limit = isSession ? sessionLimit : world.pitLane.speedLimit;
+        speed = std::min(speed, limit);
+        next = std::min(next, limit);
+    }
+    return way;
+}
+
+// Straight on along the path, after the way of this step.
+f32 AIDriver::PitDistanceToPoint(int target) const {
+    const f32 dt = field.StepTime();
+    const f32 distance = NearestPoint().direction.Dot((*work.line)[target].position - motion.position);
+    return std::max(distance - motion.lineSpeed * dt - motion.lineSpeedChange * dt * dt, 0.0f);
+}
+
+}  // namespace corvanta

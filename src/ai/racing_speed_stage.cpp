@@ -1,0 +1,164 @@
+#include "ai/ai_driver.h"
+#include "ai/racing_field.h"
+
+namespace corvanta {
+namespace {
+
+// How far the track's bend speeds fall when it is quite wet. The AI's tyres don't feel the water.
+constexpr f32 lossInTheWet = 0.2f;
+
+// Plans one driver's speed in one step, for any place across the track: either with his own skill and its
+// flaws, or as the best of drivers would.
+class SpeedPlanner {
+public:
+    enum Standard { OwnSkill, FullSkill };
+
+    SpeedPlanner(const AIDriver& planning, const AIDriverTuning& tuning, Standard standard)
+        : driver(planning),
+          work(planning.work),
+          skill(standard == OwnSkill ? planning.Skill() : AISkill()),
+          deceleration(tuning.braking - Flaw(AIDriverVariability::Braking, standard)),
+          brakingMargin(Flaw(AIDriverVariability::BrakingMargin, standard)),
+          sectionSpeeds(SpeedsOf(*work.currentSection, tuning, standard)),
+          nextSpeeds(SpeedsOf(*work.nextSection, tuning, standard)) {}
+
+    // Where the car stands in its section is the same for every standard.
+    struct Approach {
+        f32 lateral;
+        f32 pointsToExit;
+        AISpeedRecord record;
+    };
+    static Approach Measure(const AIDriver& driver, f32 lateral);
+
+    AISpeedRecord PlanSpeed(const Approach& approach) const {
+        AISpeedRecord record = approach.record;
+        SectionSpeeds(record, approach.lateral);
+        record.nextFaster = driver.motion.forwardSpeed < record.nextSectionSpeed;
+        BrakeTest(record, approach.pointsToExit);
+        record.ComputeSpeedBounds(work.exitGateAhead, skill.minimumSpeed, skill.topSpeed);
+        return record;
+    }
+
+    // What the plan of the last step would give at another place.
+    f32 SpeedAt(f32 lateral) const {
+        AISpeedRecord record{driver.plan.progress};
+        SectionSpeeds(record, lateral);
+        record.ComputeSpeedBounds(work.exitGateAhead, skill.minimumSpeed, skill.topSpeed);
+        return record.planSpeed;
+    }
+
+    static LateralValues TrackSpeeds(const BendRecord& section, const AIDriverTuning& tuning) {
+        const f32* const figures = section.figures + (tuning.arcade ? 0 : 3);
+        return {figures[0], figures[1], figures[2]};
+    }
+
+private:
+    f32 Flaw(AIDriverVariability::Channel channel, Standard standard) const {
+        return standard == OwnSkill ? driver.variability[channel] : 0;
+    }
+
+    // The line is always a little faster than the edges.
+    LateralValues SpeedsOf(const BendRecord& section, const AIDriverTuning& tuning, Standard standard) const {
+        const f32 grip = 1 - lossInTheWet * driver.car.world.weather.state.wetlevel;
+        const f32 caution = Flaw(AIDriverVariability::BendSpeed, standard);
+        const auto dare = [&](f32 speed) {
+            return skill.Scale(speed < tuning.flatOutSpeed ? speed * grip - caution : speed);
+        };
+        const LateralValues track = TrackSpeeds(section, tuning);
+        const f32 centre = dare(track.centre), fastestSide = centre - 0.0001f;
+        return {centre, std::min(dare(track.positive), fastestSide),
+                std::min(dare(track.negative), fastestSide)};
+    }
+
+    void SectionSpeeds(AISpeedRecord& record, f32 lateral) const {
+        constexpr f32 margin = AIDriverTuning::lateralMargin, minimumBendSpeed = 5;
+        const LateralRange band{std::min(work.band.negative, -margin), std::max(work.band.positive, margin)};
+        const f32 share = std::abs(lateral) <= margin ? 0 : NormaliseBySign(band, lateral);
+        record.sectionSpeed = std::max(minimumBendSpeed, LateralLerp(sectionSpeeds, share));
+        record.nextSectionSpeed = std::max(minimumBendSpeed, LateralLerp(nextSpeeds, share));
+    }
+
+    void BrakeTest(AISpeedRecord& record, f32 pointsToExit) const {
+        const Kinematics& motion = driver.motion;
+        if (record.brakedForSection == work.currentSection->number) {
+            record.braking = false;
+            record.brakedForSection = work.nextSection->number;
+        } else if (pointsToExit - driver.place.lineFraction - brakingMargin <
+                   record.BrakingDistance(motion.forwardSpeed, motion.forwardAcceleration, deceleration)) {
+            record.BrakeFor(work.nextSection->number);
+        }
+    }
+
+    const AIDriver& driver;
+    const AIWorkArea& work;
+    const AISkill skill;
+    const f32 deceleration, brakingMargin;
+    const LateralValues sectionSpeeds, nextSpeeds;
+};
+
+SpeedPlanner::Approach SpeedPlanner::Measure(const AIDriver& driver, f32 lateral) {
+    const GuideLine& line = *driver.work.line;
+    const BendRecord& section = *driver.work.currentSection;
+    const int index = driver.place.nearestIndex;
+    const GuideLine::Point &here = line[index], &exit = line[section.own.end];
+    const f32 share = NormaliseBySign(here.edges, lateral);
+
+    const LateralValues ways{f32(line.Distance(index, section.own.end)),
+                             f32(line.Distance(here.positiveIndex, exit.positiveIndex)),
+                             f32(line.Distance(here.negativeIndex, exit.negativeIndex))};
+    const int pointsToExit = std::max(RoundInward(LateralLerp(ways, share)), 0);
+    const int lookAhead = RoundInward(LateralLerp(here.lookAhead, share));
+    AISpeedRecord record{driver.plan.progress};
+    record.MeasureSectionDistance(
+        pointsToExit, lookAhead,
+        LateralLerp({section.own.span, section.inner.span, section.outer.span}, share));
+
+    const int entry = section.own.start;
+    const int brakingPoint = line.Advance(entry, RoundInward(LateralLerp(line[entry].lookAhead, share)));
+    const int aim = line.Advance(index, std::min(lookAhead, int(here.lookAhead.centre)));
+    record.pastBrakingPoint = line.Distance(index, brakingPoint) < 1;
+    record.lookAheadPastExit = line.Distance(aim, section.own.end) < 0;
+    return {lateral, f32(pointsToExit), record};
+}
+
+// Of the band on one side: all of it at the speed that its edge allows, none at that of the line.
+f32 usableShare(f32 atLine, f32 atEdge, f32 speed, bool isUnlimited) {
+    constexpr f32 farOffTheRoad = 1000;
+    if (atLine == atEdge)
+        return speed < atLine;
+    return std::clamp((atLine - speed) / (atLine - atEdge), 0.0f, isUnlimited ? farOffTheRoad : 1);
+}
+
+}  // namespace
+
+// He plans for where he is and for where he wants to be, and takes the slower.
+void AIDriver::RacingSpeedStage() {
+    const SpeedPlanner own(*this, tuning, SpeedPlanner::OwnSkill);
+    const SpeedPlanner::Approach here = SpeedPlanner::Measure(*this, place.lateralOffset);
+    AISpeedRecord record = own.PlanSpeed(here);
+
+    if (car.IsAutoDriven()) {
+        const f32 wanted = lane.lateralTarget + variability[AIDriverVariability::Lateral];
+        const f32 atTarget = own.PlanSpeed(SpeedPlanner::Measure(*this, wanted)).planSpeed;
+        const bool targetIsSlower = atTarget < record.planSpeed;
+        record.planSpeed = std::min(record.planSpeed, atTarget);
+
+        const SpeedPlanner best(*this, tuning, SpeedPlanner::FullSkill);
+        const f32 possible =
+            best.PlanSpeed(targetIsSlower ? SpeedPlanner::Measure(*this, lane.lateralTarget) : here)
+                .planSpeed;
+        const f32 speed = std::min(possible, motion.forwardSpeed);
+        const f32 atLine = best.PlanSpeed(SpeedPlanner::Measure(*this, 0)).planSpeed;
+        const auto share = [&](f32 edge) {
+            return usableShare(atLine, best.SpeedAt(edge), speed, decision.IsBandUnlimited());
+        };
+        work.speedBand = {work.band.negative * share(work.edges.negative),
+                          work.band.positive * share(work.edges.positive)};
+    }
+
+    plan.progress = record;
+    plan.targetSpeed = record.planSpeed;
+    plan.nextCentreSpeed = SpeedPlanner::TrackSpeeds(*work.nextSection, tuning).centre;
+}
+
+}  // namespace corvanta

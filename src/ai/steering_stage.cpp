@@ -1,0 +1,80 @@
+#include "ai/ai_driver.h"
+#include "ai/racing_field.h"
+#include "core/maths/trigonometry.h"
+
+namespace corvanta {
+namespace {
+
+constexpr f32 shortestLookAhead = 3;  // points
+
+// From the middle one of three points towards the one before it, below 0, or the one after it.
+MapVector between(MapVector before, MapVector middle, MapVector after, f32 fraction) {
+    return middle + ((fraction < 0 ? before : after) - middle) * std::min(std::abs(fraction), 1.0f);
+}
+
+// No edge is nearer to the line than a car's side.
+LateralRange heldEdges(const GuideLine::Point& point) {
+    constexpr f32 margin = AIDriverTuning::lateralMargin;
+    return {std::min(point.edges.negative, -margin), std::max(point.edges.positive, margin)};
+}
+
+// Near a point of the line, and a share of the way from there to an edge.
+MapVector aimPoint(const GuideLine& line, int index, f32 fraction, f32 share) {
+    const auto beside = [=](const GuideLine::Point& point, MapVector direction) {
+        const LateralRange edges = heldEdges(point);
+        return point.position + direction.Right() * (share * (share < 0 ? -edges.negative : edges.positive));
+    };
+    const GuideLine::Point &before = line[line.Advance(index, -1)], &point = line[index];
+    return between(beside(before, before.direction), beside(point, point.chord),
+                   beside(line[line.Advance(index, 1)], point.direction), fraction);
+}
+
+}  // namespace
+
+void AIDriver::RacingSteeringStage() {
+    constexpr f32 longestLookAhead = 8;
+    const GuideLine& line = *work.line;
+    const f32 lookAhead =
+        std::clamp(LateralLerp(NearestPoint().lookAhead, NormaliseBySign(work.edges, place.lateralOffset)),
+                   shortestLookAhead, longestLookAhead);
+    const int whole = platform::truncToInt(lookAhead), aim = line.Advance(place.nearestIndex, whole);
+    const f32 fraction = lookAhead - f32(whole) + place.lineFraction;
+
+    const LateralRange edges = heldEdges(line[aim]);
+    f32 lateral = work.speedBand.Clamp(lane.lateralTarget);
+    if (!decision.IsBandUnlimited())
+        lateral =
+            std::clamp(lateral, edges.negative + tuning.lateralMargin, edges.positive - tuning.lateralMargin);
+    const f32 share = NormaliseBySign(edges, lateral);
+    SetSteering(SteerThrough(aimPoint(line, line.Advance(aim, -1), fraction, share),
+                             aimPoint(line, aim, fraction, share), longestLookAhead));
+}
+
+// In the pits he keeps to the line itself, and turns the wheel as fast as he likes.
+void AIDriver::PitSteeringStage() {
+    const f32 longestLookAhead = place.line == RacingLine::pitLine ? 6 : 4;
+    const GuideLine& line = *work.line;
+    const f32 lookAhead = std::clamp(NearestPoint().lookAhead.centre, shortestLookAhead, longestLookAhead);
+    const int aim = line.WithNeighbours(place.nearestIndex + int(lookAhead));
+    const f32 steering = SteerThrough(aimPoint(line, line.WithNeighbours(aim - 1), place.lineFraction, 0),
+                                      aimPoint(line, aim, place.lineFraction, 0), longestLookAhead);
+    outputs.steering = std::clamp(steering, -1.0f, 1.0f);
+}
+
+// For a path through two points. Those nearer than the full distance count for less.
+f32 AIDriver::SteerThrough(MapVector first, MapVector second, f32 fullDistance) const {
+    const MapVector from = work.forward.ToFrame(first - motion.position);
+    const MapVector to = work.forward.ToFrame(second - motion.position), path = to - from;
+    const auto weight = [=](MapVector point) { return std::min(point.Length() / fullDistance, 1.0f); };
+    return field.fuzzyController.Steer(atan2f(path.x, path.z) * weight(from),
+                                       atan2f(to.x, to.z) * weight(to));
+}
+
+void AIDriver::SetSteering(f32 target) {
+    constexpr f32 deadBand = 0.0001f, rate = 0.15f;  // in one step
+    if (std::abs(target - outputs.steering) > deadBand)
+        outputs.steering = MoveTowards(outputs.steering, target, rate);
+    outputs.steering = std::clamp(outputs.steering, -1.0f, 1.0f);
+}
+
+}  // namespace corvanta

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "ai/racing_field.h"
+#include "tests/support/racing_measures.h"
+#include "tests/support/test_race_mode.h"
+
+namespace corvanta {
+
+// A test race whose driving is measured.
+class MeasuredRace : public TestRaceMode {
+public:
+    explicit MeasuredRace(const TestRaceSettings& settings) : TestRaceMode(settings), measures(World()) {}
+
+    void StartPractice();  // in place of Start(): all cars stand in their garages
+
+    // From the start until no car of the AI's is running. False when that takes too long.
+    bool RunToTheEnd(const std::function<void()>& afterStep = {});
+
+    AIDriver& Driver(int index) const { return static_cast<RacingField&>(*world->ai).Drivers()[index]; }
+    f32 RaceTime() const { return world->state.raceFlag ? GameClock::Time() - world->raceStartTime : 0; }
+
+    RacingMeasures measures;
+
+private:
+    void AfterPhysics() override;
+};
+
+}  // namespace corvanta
