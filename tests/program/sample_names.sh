@@ -29,4 +29,5 @@ diff -u - faults <<'END'
 tables: goole has a hash that saved games lose
 tables: Wattle isn't a letter and 2 to 7 letters and digits
 tables: wyre has the same hash as another key
+cars/goole/goole doesn't load
 END

@@ -104,12 +104,16 @@ void CarField::Write() {
     layers.Render(&View());
 }
 
-std::vector<u32> CarField::Draw() {
+void CarField::Frame() {
     Update();
     Write();
     Renderer::KickDma();
     Display::Present();
     Renderer::Flush();
+}
+
+std::vector<u32> CarField::Draw() {
+    Frame();
     Display::Present();  // shows what was just drawn
     return platform::testing::frame().pixels;
 }

@@ -47,8 +47,8 @@ public:
 
     void Look(v4f eye, v4f at, f32 lens = Camera::ordinaryFov);
     void Update();
-    void Write();             // the frame's chain
-    std::vector<u32> Draw();  // updates and draws; the picture's pixels
+    void Frame();             // updates and draws
+    std::vector<u32> Draw();  // the same, and the picture's pixels
 
     SceneView& View() { return *views[0]; }
 
@@ -57,6 +57,8 @@ public:
     static constexpr u32 groundColour = 0x615D5C;  // red in the low byte
 
 private:
+    void Write();
+
     TrackLights lights{"tracks/ashdene/ash.lights"};
     CarModelPool::Views views;
     CarMeshLoader meshes;

@@ -1,3 +1,4 @@
+#include "sample/gen/check/check_cars.h"
 #include "sample/gen/check/check_dynamics.h"
 #include "sample/gen/check/check_models.h"
 #include "sample/gen/check/check_names.h"
@@ -23,6 +24,7 @@ bool check(char** arguments) {
     faults += checkTrack(made);
     faults += checkModels(*manifest, made);
     faults += checkSounds(made);
+    faults += checkCars(made);
     return faults == 0;
 }
 

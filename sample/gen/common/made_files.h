@@ -18,12 +18,16 @@ public:
         std::ranges::replace(file, '\\', '/');
         if (!std::filesystem::is_regular_file(folder + "/" + file))
             return nullptr;
-        const std::string bytes = readFile(folder + "/" + file);
+        return streamOf(readFile(folder + "/" + file));
+    }
+    String describe() const override { return String("MadeFiles (", folder.c_str(), ")"); }
+
+protected:
+    static std::unique_ptr<Input> streamOf(const std::string& bytes) {
         auto data = std::make_unique_for_overwrite<char[]>(bytes.size());
         std::ranges::copy(bytes, data.get());
         return std::make_unique<InputMem>(std::move(data), int(bytes.size()));
     }
-    String describe() const override { return String("MadeFiles (", folder.c_str(), ")"); }
 
 private:
     const std::string folder;
