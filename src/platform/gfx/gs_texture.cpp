@@ -32,13 +32,6 @@ struct Picture {
     Buffer buffer(u32 number) const { return {*layout, level[number].block, level[number].width64}; }
 };
 
-// Smaller levels are left out when the registers say that level 0 always serves.
-u32 usedLevels(u64 tex1) {
-    const bool mipmapped = Tex1::minFilter.of(tex1) >= 2;
-    const bool alwaysMagnified = Tex1::fixedLevel.of(tex1) && levelBias(tex1) <= 0;
-    return mipmapped && !alwaysMagnified ? std::min(Tex1::maxLevel.of(tex1), 6u) + 1 : 1;
-}
-
 Picture pictureOf(const DrawState& state, const PageLayout* layout) {
     const Context& c = state.context;
     Picture picture = {layout, usedLevels(c.tex1), {}, state.texa};
@@ -182,6 +175,12 @@ TextureSize textureSize(u64 tex0) {
     return {1u << std::min(Tex0::width.of(tex0), 10u), 1u << std::min(Tex0::height.of(tex0), 10u)};
 }
 
+u32 usedLevels(u64 tex1) {
+    const bool mipmapped = Tex1::minFilter.of(tex1) >= 2;
+    const bool alwaysMagnified = Tex1::fixedLevel.of(tex1) && levelBias(tex1) <= 0;
+    return mipmapped && !alwaysMagnified ? std::min(Tex1::maxLevel.of(tex1), 6u) + 1 : 1;
+}
+
 const DecodedTexture* acquireTexture(const DrawState& state, const TexelRectangle& reached) {
     if (lastCopy && requestOf(state) == last && contains(lastCopy->texture.decoded, reached)) {
         raster::beforeChange(lastCopy->texture.firstBlock, lastCopy->texture.blocks);
@@ -207,9 +206,9 @@ const DecodedTexture* acquireTexture(const DrawState& state, const TexelRectangl
     const u64 place =
         mix(mix(last.tex0, u64(part.x0) << 32 | part.y0), mix(colours, u64(part.x1) << 32 | part.y1));
     TextureStore::Copy& copy = store.take(contents.drawn ? place : contents.hash, contents.hash);
-    if (copy.contents != contents.hash) {
+    if (copy.texture.contents != contents.hash) {
         decode(picture, part, copy);
-        copy.contents = contents.hash;
+        copy.texture.contents = contents.hash;
     }
     copy.texture.firstBlock = blocks.first;
     copy.texture.blocks = blocks.count;

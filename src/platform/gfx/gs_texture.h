@@ -19,12 +19,14 @@ struct DecodedTexture {
     u32 levels = 0;
     TexelRectangle decoded{};        // only these texels of level 0 are there
     u32 firstBlock = 0, blocks = 0;  // where the picture lies in drawing memory
+    u64 contents = 0;                // a hash of its texels
 };
 
 struct TextureSize {
     u32 width, height;  // of level 0, in texels
 };
 TextureSize textureSize(u64 tex0);
+u32 usedLevels(u64 tex1);  // 1 when the registers say that level 0 always serves
 
 // The texture in force. Large ones are decoded only where the rectangle reaches. The texture stays as it
 // is until releaseTextures. Null: its format isn't known.

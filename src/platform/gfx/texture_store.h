@@ -12,9 +12,8 @@ class TextureStore {
 public:
     struct Copy {
         u64 key = 0;
-        u64 contents = 0;  // what it shows; 0 nothing yet
         u64 batch = 0;     // the last one that used it
-        DecodedTexture texture;
+        DecodedTexture texture;  // its contents are 0 while it shows nothing
         HostVector<u32> texels;
     };
 

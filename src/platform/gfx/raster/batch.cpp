@@ -88,24 +88,16 @@ void Batch::drawTile(const Bin& bin, Tile& tile) const {
     const i32 number = i32(&bin - bins), height = rowsOfTile(target);
     tile.x = number % tilesAcross * tileWidth;
     tile.y = number / tilesAcross * height;
+    const Box area = {tile.x, tile.y, tile.x + tileWidth, tile.y + height};
     loadColour(target, tile);
     if (bin.usesDepth)
         loadDepth(target, tile);
     for (const Chunk* chunk = &chunks[bin.first];; chunk = &chunks[chunk->next]) {
         for (u32 i = 0; i < chunk->count; i++) {
             const Waiting& next = waiting[chunk->primitives[i]];
-            const Paint& paint = paints[next.paint];
-            const Box part = {std::max(paint.scissor.left, tile.x), std::max(paint.scissor.top, tile.y),
-                              std::min(paint.scissor.right, tile.x + tileWidth),
-                              std::min(paint.scissor.bottom, tile.y + height)};
             const Corners corners = {&vertices[next.vertices[0]], &vertices[next.vertices[1]],
                                      &vertices[next.vertices[2]]};
-            Rows rows;
-            if (!findRows(paint, next.primitive, corners, part, tile.x, tile.y, rows))
-                continue;
-            Values values;
-            findValues(paint, next.primitive, corners, values);
-            routines[next.paint](paint, values, rows, tile);
+            drawInTile(paints[next.paint], routines[next.paint], next.primitive, corners, area, tile);
         }
         if (chunk == &chunks[bin.last])
             break;

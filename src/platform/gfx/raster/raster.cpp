@@ -7,6 +7,7 @@
 #include "platform/gfx/gs_layout.h"
 #include "platform/gfx/gs_memory.h"
 #include "platform/gfx/raster/batch.h"
+#include "platform/gfx/raster/composition.h"
 #include "platform/gfx/raster/reach.h"
 #include "platform/gfx/raster/workers.h"
 #include "platform/gs_values.h"
@@ -38,6 +39,9 @@ Batch* filled = &batches[0];
 Batch* drawn = &batches[1];
 bool drawnIsShared = false;
 
+// No batch draws where it waits.
+constinit Composition composition;
+
 void drawTiles() { drawn->drawTiles(); }
 
 void completeDrawing() {
@@ -65,23 +69,32 @@ void refuse(u32 format) {
         std::printf("GS: can't draw into a buffer of format 0x%02X\n", format);
 }
 
-bool overlapsTarget(const gs::DecodedTexture& texture) {
-    const auto meets = [&](u32 format, u32 page) {
-        const gs::PageLayout* const layout = gs::pageLayout(format);
-        if (!layout)
-            return false;
-        const gs::Buffer buffer(*layout, page * gs::pageBlocks, current.target.width64);
-        const u32 first = page * gs::pageBlocks;
-        const u32 end = first + buffer.blocksTo(u32(current.paint.scissor.right - 1),
-                                                u32(current.paint.scissor.bottom - 1));
-        return texture.firstBlock < end && first < texture.firstBlock + texture.blocks;
+// Whether meets(first block, blocks) holds for the colour buffer, or for the depth buffer if that counts.
+template <class Meets>
+bool anyBuffer(bool withDepth, const Meets& meets) {
+    const auto holdsFor = [&](u32 format, u32 page) {
+        const gs::Buffer buffer(*gs::pageLayout(format), page * gs::pageBlocks, current.target.width64);
+        const Box& scissor = current.paint.scissor;
+        return meets(page * gs::pageBlocks, buffer.blocksTo(u32(scissor.right - 1), u32(scissor.bottom - 1)));
     };
-    return meets(current.target.format, current.target.page) ||
-           (current.paint.depthWrite && meets(current.target.depthFormat, current.target.depthPage));
+    return holdsFor(current.target.format, current.target.page) ||
+           (withDepth && holdsFor(current.target.depthFormat, current.target.depthPage));
+}
+
+bool overlapsTarget(const gs::DecodedTexture& texture) {
+    return anyBuffer(current.paint.depthWrite, [&](u32 first, u32 blocks) {
+        return texture.firstBlock < first + blocks && first < texture.firstBlock + texture.blocks;
+    });
+}
+
+bool batchesCover(u32 firstBlock, u32 blocks) {
+    return filled->covers(firstBlock, blocks) || drawn->covers(firstBlock, blocks);
 }
 
 void takeTexture(const gs::DrawState& state) {
-    const gs::DecodedTexture* const texture = gs::acquireTexture(state, current.reached);
+    const gs::DecodedTexture* texture = composition.asTexture(state);
+    if (!texture)
+        texture = gs::acquireTexture(state, current.reached);
     texturesHeld = true;  // only now: taking the texture may have drawn the batch before
     setTexture(state, texture, current.paint);
     current.paintInBatch = -1;
@@ -105,8 +118,6 @@ void takeState(const gs::DrawState& state) {
         current.paint.drawsNothing = true;
     }
     if (!current.paint.drawsNothing) {
-        if (!filled->accepts(current.target, current.paint.usesDepth()))
-            startDrawing();
         if (gs::Prim::textured.of(state.prim)) {
             const auto [width, height] = gs::textureSize(state.context.tex0);
             current.partlyDecoded = width > 256 || height > 256;
@@ -135,9 +146,36 @@ void extendTexture(const gs::DrawState& state, Primitive primitive, const gs::Ve
     current.valid = true;
 }
 
+// False: the sprite is no part of a composition.
+bool compose(const gs::DrawState& state, const gs::Vertex* corners, const Box& box) {
+    const Target& target = current.target;
+    const Paint& paint = current.paint;
+    if (onlyGeneral || current.partlyDecoded || current.readsTarget)
+        return false;
+    if (Composition::startsWith(target, paint, box)) {
+        if (batchesCover(target.page * gs::pageBlocks, Composition::blocksOf(target, paint)))
+            return false;
+        composition.start(target, paint);
+    } else if (!composition.goesOnWith(target, paint)) {
+        return false;
+    }
+    composition.add(state, paint, paint.textured ? current.texture.contents : 0, corners);
+    current.paintInBatch = -1;
+    return true;
+}
+
+void addPaint() {
+    const bool usesDepth = current.paint.usesDepth();
+    if (anyBuffer(usesDepth, [](u32 first, u32 blocks) { return composition.covers(first, blocks); }))
+        composition.store();
+    if (!filled->accepts(current.target, usesDepth))
+        startDrawing();
+    current.paintInBatch = filled->addPaint(current.target, current.paint);
+}
+
 bool add(Primitive primitive, const gs::Vertex* vertices, const Box& box) {
     if (current.paintInBatch < 0)
-        current.paintInBatch = filled->addPaint(current.target, current.paint);
+        addPaint();
     return current.paintInBatch >= 0 && filled->add(current.paintInBatch, primitive, vertices, box);
 }
 
@@ -150,7 +188,7 @@ void draw(const gs::DrawState& state, Primitive primitive, const gs::Vertex* ver
     if (paint.drawsNothing)
         return;
     const Box box = bounds(paint, primitive, vertices);
-    if (box.empty())
+    if (box.empty() || (primitive == Primitive::Sprite && compose(state, vertices, box)))
         return;
     if (current.partlyDecoded)
         extendTexture(state, primitive, vertices);
@@ -166,13 +204,17 @@ void draw(const gs::DrawState& state, Primitive primitive, const gs::Vertex* ver
 
 void beforeChange(u32 firstBlock, u32 blocks) {
     current.valid = false;
-    if (filled->covers(firstBlock, blocks) || drawn->covers(firstBlock, blocks))
+    if (composition.covers(firstBlock, blocks))
+        composition.store();
+    if (batchesCover(firstBlock, blocks))
         finish();
 }
 
 void finish() {
     startDrawing();
+    composition.store();
     completeDrawing();
+    composition.release();
     if (texturesHeld)
         gs::releaseTextures();
     texturesHeld = false;

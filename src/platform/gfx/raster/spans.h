@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "platform/gfx/raster/tile.h"
 
 namespace platform::raster {
@@ -11,6 +13,19 @@ using SpanRoutine = void (*)(const Paint& paint, const Values& values, const Row
 void drawGeneral(const Paint& paint, const Values& values, const Rows& rows, Tile& tile);
 
 SpanRoutine fastestRoutine(const Paint& paint);
-extern bool onlyGeneral;  // tests compare the others with it
+extern bool onlyGeneral;  // tests compare the others, and compositions, with it
+
+// Draws what a primitive has in a part of a tile and within its scissor.
+inline void drawInTile(const Paint& paint, SpanRoutine routine, Primitive primitive, Corners& corners,
+                       const Box& area, Tile& tile) {
+    const Box part = {std::max(paint.scissor.left, area.left), std::max(paint.scissor.top, area.top),
+                      std::min(paint.scissor.right, area.right), std::min(paint.scissor.bottom, area.bottom)};
+    Rows rows;
+    if (!findRows(paint, primitive, corners, part, tile.x, tile.y, rows))
+        return;
+    Values values;
+    findValues(paint, primitive, corners, values);
+    routine(paint, values, rows, tile);
+}
 
 }  // namespace platform::raster

@@ -1,0 +1,158 @@
+#include "platform/gfx/raster/composition.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "platform/gfx/contents_hash.h"
+#include "platform/gfx/gs_layout.h"
+#include "platform/gfx/gs_memory.h"
+#include "platform/gs_values.h"
+
+namespace platform::raster {
+namespace {
+
+// Of a sprite without depth: only what its paint reads of the corner.
+u64 cornerHash(const Paint& paint, const gs::Vertex& v) {
+    const auto bits = [](f32 value) { return u64(std::bit_cast<u32>(value)); };
+    const u64 placeAndColour = v.x | u64(v.y) << 16 | u64(v.r | v.g << 8 | v.b << 16 | u32(v.a) << 24) << 32;
+    const u64 texel = paint.texelCoordinates ? v.u | u64(v.v) << 16 : bits(v.s) | bits(v.t) << 32;
+    return gs::mix(gs::mix(placeAndColour, texel), bits(v.q) | u64(paint.fogged ? v.fog : 0) << 32);
+}
+
+// Without the places of texture and target, which change from frame to frame.
+u64 stateHash(const gs::DrawState& state) {
+    using gs::Tex0;
+    const gs::Context& c = state.context;
+    constexpr u64 sampling = Tex0::width.mask() | Tex0::height.mask() | Tex0::hasAlpha.mask() | Tex0::function.mask();
+    u64 sum = state.prim;
+    for (const u64 value : {c.tex0 & sampling, c.tex1, c.clamp, c.xyoffset, c.scissor, c.alpha, c.test,
+                            c.frame & gs::Frame::keep.mask(), state.fogcol, state.colclamp})
+        sum = gs::mix(sum, value);
+    return sum;
+}
+
+}  // namespace
+
+bool Composition::startsWith(const Target& target, const Paint& paint, const Box& box) {
+    const auto isSide = [](i32 pixels) { return pixels <= maxSide && std::has_single_bit(u32(pixels)); };
+    const bool fillsTarget = box.left == 0 && box.top == 0 && box.right == paint.scissor.right &&
+                             box.bottom == paint.scissor.bottom && isSide(box.right) && isSide(box.bottom);
+    const bool replaces = !paint.blend && paint.keep == 0 && !paint.alphaTest && !paint.destinationTest;
+    return fillsTarget && replaces && !paint.usesDepth() && target.format == gs::CT32 &&
+           target.width64 == gs::bufferWidth64(gs::CT32, u32(box.right)) &&
+           target.page * gs::pageBlocks + blocksOf(target, paint) <= gs::memoryBlocks;
+}
+
+u32 Composition::blocksOf(const Target& target, const Paint& paint) {
+    const i32 rows = rowsOfTile(target);
+    return target.width64 * u32((paint.scissor.bottom + rows - 1) / rows) * gs::pageBlocks;
+}
+
+bool Composition::isSameArea(const Target& next, const Paint& paint) const {
+    return layerCount > 0 && next.page == target.page && next.width64 == target.width64 &&
+           next.format == target.format && paint.scissor.right == width && paint.scissor.bottom == height;
+}
+
+void Composition::start(const Target& next, const Paint& paint) {
+    if (!isSameArea(next, paint))
+        store();
+    target = next;
+    width = paint.scissor.right;
+    height = paint.scissor.bottom;
+    blocks = blocksOf(next, paint);
+    layerCount = 0;
+    hash = 0;
+}
+
+bool Composition::goesOnWith(const Target& next, const Paint& paint) const {
+    return isSameArea(next, paint) && !paint.usesDepth() && layerCount < maxLayers;
+}
+
+void Composition::add(const gs::DrawState& state, const Paint& paint, u64 texture, const gs::Vertex* corners) {
+    layers[layerCount++] = {paint, {corners[0], corners[1]}};
+    for (const u64 value : {stateHash(state), texture, cornerHash(paint, corners[0]), cornerHash(paint, corners[1])})
+        hash = gs::mix(hash, value);
+}
+
+bool Composition::covers(u32 firstBlock, u32 count) const {
+    if (layerCount == 0)
+        return false;
+    const u32 own = target.page * gs::pageBlocks;  // the others' blocks may go round the end of memory
+    return (own - firstBlock) % gs::memoryBlocks < count || (firstBlock - own) % gs::memoryBlocks < blocks;
+}
+
+// Calls visit(tile, the picture's part in it).
+template <class F>
+void Composition::forTiles(F&& visit) const {
+    Tile tile;
+    const i32 rows = rowsOfTile(target);
+    for (tile.y = 0; tile.y < height; tile.y += rows)
+        for (tile.x = 0; tile.x < width; tile.x += tileWidth)
+            visit(tile, Box{tile.x, tile.y, std::min(tile.x + tileWidth, width), std::min(tile.y + rows, height)});
+}
+
+void Composition::drawLayers(const Box& part, Tile& tile) const {
+    for (u32 i = 0; i < layerCount; i++) {
+        const Layer& layer = layers[i];
+        drawInTile(layer.paint, fastestRoutine(layer.paint), Primitive::Sprite,
+                   {&layer.corners[0], &layer.corners[1], nullptr}, part, tile);
+    }
+}
+
+Composition::Result* Composition::findResult() {
+    const u64* const found = std::ranges::find(resultHashes, hash);
+    return found == std::end(resultHashes) ? nullptr : &results[found - resultHashes];
+}
+
+// In the place of the one that was not used longest.
+Composition::Result* Composition::makeResult() {
+    Result& result = *std::ranges::min_element(results, {}, &Result::period);
+    if (result.period > period)
+        return nullptr;
+    resultHashes[&result - results] = hash;
+    forTiles([&](Tile& tile, const Box& part) {
+        drawLayers(part, tile);
+        for (i32 y = part.top; y < part.bottom; y++)
+            std::copy_n(&tile.colour[(y - tile.y) * tileWidth], part.right - part.left,
+                        &result.texels[y * width + part.left]);
+    });
+    result.texture = {.level = {{result.texels, u32(width)}},
+                      .levels = 1,
+                      .decoded = {0, 0, u32(width - 1), u32(height - 1)},
+                      .contents = hash};
+    return &result;
+}
+
+const gs::DecodedTexture* Composition::asTexture(const gs::DrawState& state) {
+    const u32 firstBlock = target.page * gs::pageBlocks;
+    const u64 own = gs::tex0(firstBlock, target.width64, gs::CT32, gs::sizeLog2(u32(width)), gs::sizeLog2(u32(height)), 0);
+    if (layerCount == 0 || ((own ^ state.context.tex0) & gs::Tex0::picture.mask()) ||
+        gs::usedLevels(state.context.tex1) > 1)
+        return nullptr;
+    Result* result = findResult();
+    if (!result && !(result = makeResult()))
+        return nullptr;
+    result->period = period + 1;
+    result->texture.firstBlock = firstBlock;
+    result->texture.blocks = blocks;
+    return &result->texture;
+}
+
+void Composition::store() {
+    if (layerCount == 0)
+        return;
+    const Result* const result = findResult();
+    forTiles([&](Tile& tile, const Box& part) {
+        loadColour(target, tile);
+        if (!result)
+            drawLayers(part, tile);
+        for (i32 y = part.top; result && y < part.bottom; y++)
+            std::copy_n(&result->texels[y * width + part.left], part.right - part.left,
+                        &tile.colour[(y - tile.y) * tileWidth]);
+        storeColour(target, tile);
+    });
+    gs::stampDrawn(target.page * gs::pageBlocks, blocks);
+    layerCount = 0;
+}
+
+}  // namespace platform::raster
