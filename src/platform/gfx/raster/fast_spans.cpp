@@ -140,8 +140,10 @@ Whole blended(const Paint& paint, const Colours& colour, Whole source, Whole sto
     return select(_mm_set1_epi32(i32(0xFF000000)), source, result);
 }
 
+// Flattened: left to itself, the compiler calls the steps of so many routines, and their numbers go through
+// memory.
 template <Texturing texturing, bool tests, bool depths, Blending blending>
-void drawRows(const Paint& paint, const Values& values, const Rows& rows, Tile& tile) {
+[[gnu::flatten]] void drawRows(const Paint& paint, const Values& values, const Rows& rows, Tile& tile) {
     const Sampler sampler(paint);
     const Whole lanes = _mm_set_epi32(3, 2, 1, 0);
     const Whole written = _mm_set1_epi32(i32(~paint.keep));
@@ -149,6 +151,9 @@ void drawRows(const Paint& paint, const Values& values, const Rows& rows, Tile& 
                                           paint.fogColour[2], paint.fogColour[1], paint.fogColour[0]);
     const u64 depthRight = values.depthRight;
     const Whole depthStep = _mm_set1_epi64x(i64(depthRight * 4));
+    const Real still = _mm_setzero_ps();
+    const bool oneColour = !_mm_movemask_ps(_mm_or_ps(_mm_cmpneq_ps(values.colourRight, still), _mm_cmpneq_ps(values.colourDown, still)));
+    const Colours firstColour = oneColour ? colourAt(values.colour, still, still) : Colours{};
 
     for (i32 row = rows.top; row < rows.bottom; row++) {
         const auto [left, right] = rows.run[row];
@@ -188,7 +193,7 @@ void drawRows(const Paint& paint, const Values& values, const Rows& rows, Tile& 
 
             const Real distance =
                 _mm_cvtepi32_ps(_mm_add_epi32(columns, _mm_set1_epi32(tile.x))) - _mm_set1_ps(values.x0);
-            Colours colour = colourAt(colourStart, values.colourRight, distance);
+            Colours colour = oneColour ? firstColour : colourAt(colourStart, values.colourRight, distance);
             if constexpr (texturing != Texturing::None) {
                 const Colours taken = texel<texturing>(paint, sampler, values.perspective, s.at(distance),
                                                        t.at(distance), q.at(distance));

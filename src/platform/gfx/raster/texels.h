@@ -144,7 +144,7 @@ private:
         return {two(0, weightsDown.first, rights.first), two(2, weightsDown.second, rights.second)};
     }
 
-    Colours between(i32 number, const Colours& part, Real u, Real v) const {
+    [[gnu::noinline, gnu::flatten]] Colours between(i32 number, const Colours& part, Real u, Real v) const {
         const TextureLevel& upper = paint.level[number < paint.lastLevel ? number : paint.lastLevel];
         const Real scale = _mm_set1_ps(upper.scale);
         const Colours near = linear(upper, u * scale, v * scale);
