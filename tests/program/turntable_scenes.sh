@@ -14,6 +14,13 @@ for scene in shine:30 stand:110; do
     diff -r "$work/${name}1" "$work/${name}8" || exit 1
 done
 
+# Cross takes the shine off.
+printf '10 pad0 press cross\n' >"$work/script"
+CORVANTA_SCRIPT=$work/script CORVANTA_THREADS=1 CORVANTA_FRAMES=$work/dull run 0 18 shine
+pictures=($(ls "$work/dull"))
+cmp "$work"/{dull,shine1}/"${pictures[7]}" || exit 1
+! cmp -s "$work"/{dull,shine1}/"${pictures[16]}" || { echo "cross changes nothing"; exit 1; }
+
 run 1 10 nowhere
 only '^There' lines
 same lines <<<'There is no scene "nowhere". The scenes are: shine stand'

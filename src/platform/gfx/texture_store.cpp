@@ -6,7 +6,8 @@ namespace platform::gs {
 
 TextureStore::Copy& TextureStore::take(u64 key, u64 contents) {
     auto found = byKey.find(key);
-    while (found != byKey.end() && found->second->texture.contents != contents && found->second->batch == batch) {
+    while (found != byKey.end() && found->second->texture.contents != contents &&
+           found->second->batch == batch) {
         key = mix(key, 1);
         found = byKey.find(key);
     }

@@ -12,7 +12,7 @@ class TextureStore {
 public:
     struct Copy {
         u64 key = 0;
-        u64 batch = 0;     // the last one that used it
+        u64 batch = 0;           // the last one that used it
         DecodedTexture texture;  // its contents are 0 while it shows nothing
         HostVector<u32> texels;
     };

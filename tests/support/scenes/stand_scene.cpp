@@ -7,6 +7,7 @@
 #include "effects/particles/particle_system_desc.h"
 #include "platform/gs_values.h"
 #include "render/display.h"
+#include "render/packets/direct_drawing.h"
 #include "render/packets/master_chain.h"
 #include "render/packets/object_packets.h"
 #include "render/packets/particle_packet.h"
@@ -19,7 +20,7 @@ namespace corvanta {
 
 namespace {
 
-constexpr u32 skyColour = 0xE0B488;
+constexpr u32 zenith = 0xB86830, horizon = 0xF8E8D8;
 constexpr f32 poleLength = 13;  // metres; large flags far away move as slowly as real ones
 constexpr int puffs = 70, puffTexels = 64;
 constexpr u32 lensDrops = 40;
@@ -171,10 +172,11 @@ void StandScene::DrawDrops() {
 
 void StandScene::Frame() {
     PolledDevice::PollAll();
-    Display::BeginFrame(false);
-    Display::DrawTarget().Clear(skyColour);
+    Display::BeginFrame(true);
     Shader::Use(GetDefaultShader());
     RenderState::SetViewport(&view.viewport);
+    const QuadRecord sky{0, 0, Display::width, Display::height / 2 + 16, {zenith, horizon, horizon, zenith}};
+    DrawQuadsInStrips(Display::DrawTarget(), Display::width, Display::height, {&sky, 1}, false, nullptr);
     Renderer::SetBlendMode(128, Blend::ByAlpha);
     DrawFlags();
     DrawCrowd();

@@ -23,7 +23,8 @@ u64 cornerHash(const Paint& paint, const gs::Vertex& v) {
 u64 stateHash(const gs::DrawState& state) {
     using gs::Tex0;
     const gs::Context& c = state.context;
-    constexpr u64 sampling = Tex0::width.mask() | Tex0::height.mask() | Tex0::hasAlpha.mask() | Tex0::function.mask();
+    constexpr u64 sampling =
+        Tex0::width.mask() | Tex0::height.mask() | Tex0::hasAlpha.mask() | Tex0::function.mask();
     u64 sum = state.prim;
     for (const u64 value : {c.tex0 & sampling, c.tex1, c.clamp, c.xyoffset, c.scissor, c.alpha, c.test,
                             c.frame & gs::Frame::keep.mask(), state.fogcol, state.colclamp})
@@ -68,9 +69,11 @@ bool Composition::goesOnWith(const Target& next, const Paint& paint) const {
     return isSameArea(next, paint) && !paint.usesDepth() && layerCount < maxLayers;
 }
 
-void Composition::add(const gs::DrawState& state, const Paint& paint, u64 texture, const gs::Vertex* corners) {
+void Composition::add(const gs::DrawState& state, const Paint& paint, u64 texture,
+                      const gs::Vertex* corners) {
     layers[layerCount++] = {paint, {corners[0], corners[1]}};
-    for (const u64 value : {stateHash(state), texture, cornerHash(paint, corners[0]), cornerHash(paint, corners[1])})
+    for (const u64 value :
+         {stateHash(state), texture, cornerHash(paint, corners[0]), cornerHash(paint, corners[1])})
         hash = gs::mix(hash, value);
 }
 
@@ -88,7 +91,8 @@ void Composition::forTiles(F&& visit) const {
     const i32 rows = rowsOfTile(target);
     for (tile.y = 0; tile.y < height; tile.y += rows)
         for (tile.x = 0; tile.x < width; tile.x += tileWidth)
-            visit(tile, Box{tile.x, tile.y, std::min(tile.x + tileWidth, width), std::min(tile.y + rows, height)});
+            visit(tile,
+                  Box{tile.x, tile.y, std::min(tile.x + tileWidth, width), std::min(tile.y + rows, height)});
 }
 
 void Composition::drawLayers(const Box& part, Tile& tile) const {
@@ -125,7 +129,8 @@ Composition::Result* Composition::makeResult() {
 
 const gs::DecodedTexture* Composition::asTexture(const gs::DrawState& state) {
     const u32 firstBlock = target.page * gs::pageBlocks;
-    const u64 own = gs::tex0(firstBlock, target.width64, gs::CT32, gs::sizeLog2(u32(width)), gs::sizeLog2(u32(height)), 0);
+    const u64 own = gs::tex0(firstBlock, target.width64, gs::CT32, gs::sizeLog2(u32(width)),
+                             gs::sizeLog2(u32(height)), 0);
     if (layerCount == 0 || ((own ^ state.context.tex0) & gs::Tex0::picture.mask()) ||
         gs::usedLevels(state.context.tex1) > 1)
         return nullptr;

@@ -4,10 +4,10 @@
 
 namespace platform::raster {
 
-// A small picture that is drawn anew from its first sprite on, and then serves as a texture: the tread of a tyre
-// with its dirt, for one wheel after the other. Drawing each into memory would stop the frame's batch twice. So
-// its sprites wait here instead, and what they give is kept by their hash (memoisation): most come again in the
-// next frame. Drawing memory gets the picture only when somebody else asks for it.
+// A small picture that is drawn anew from its first sprite on, and then serves as a texture: the tread of a
+// tyre with its dirt, for one wheel after the other. Drawing each into memory would stop the frame's batch
+// twice. So its sprites wait here instead, and what they give is kept by their hash (memoisation): most come
+// again in the next frame. Drawing memory gets the picture only when somebody else asks for it.
 class Composition {
 public:
     static constexpr i32 maxSide = 128;  // pixels
@@ -39,7 +39,8 @@ private:
     struct Result {
         u64 period;  // the one after its last use; 0 never used
         gs::DecodedTexture texture;
-        alignas(64) u32 texels[maxSide * (maxSide + 2)];  // a filter reads beyond the last row, with no weight
+        alignas(
+            64) u32 texels[maxSide * (maxSide + 2)];  // a filter reads beyond the last row, with no weight
     };
 
     bool isSameArea(const Target& next, const Paint& paint) const;

@@ -152,7 +152,8 @@ template <Texturing texturing, bool tests, bool depths, Blending blending>
     const u64 depthRight = values.depthRight;
     const Whole depthStep = _mm_set1_epi64x(i64(depthRight * 4));
     const Real still = _mm_setzero_ps();
-    const bool oneColour = !_mm_movemask_ps(_mm_or_ps(_mm_cmpneq_ps(values.colourRight, still), _mm_cmpneq_ps(values.colourDown, still)));
+    const bool oneColour = !_mm_movemask_ps(
+        _mm_or_ps(_mm_cmpneq_ps(values.colourRight, still), _mm_cmpneq_ps(values.colourDown, still)));
     const Colours firstColour = oneColour ? colourAt(values.colour, still, still) : Colours{};
 
     for (i32 row = rows.top; row < rows.bottom; row++) {

@@ -22,11 +22,13 @@ protected:
     static void paint(const Picture& picture, u32 seed) {
         raster::beforeChange(picture.page * 32, 64);
         std::mt19937 random(seed);
-        std::generate_n(gs::memory() + picture.page * gs::pageBytes, 2 * gs::pageBytes, [&] { return u8(random()); });
+        std::generate_n(gs::memory() + picture.page * gs::pageBytes, 2 * gs::pageBytes,
+                        [&] { return u8(random()); });
         gs::stampDrawn(picture.page * 32, 64);
     }
 
-    void draw(const Picture& to, const Picture& from, u32 blend, u32 colour, i32 inset, bool isSprite = true) {
+    void draw(const Picture& to, const Picture& from, u32 blend, u32 colour, i32 inset,
+              bool isSprite = true) {
         const i32 side = 1 << to.sizeLog2;
         gs::Context& context = scene.state.context;
         context.frame = gs::frame(to.page, gs::bufferWidth64(gs::CT32, u32(side)), gs::CT32);
@@ -40,7 +42,8 @@ protected:
                                 testing::Scene::vertex(16 * side, 16 * side, colour),
                                 testing::Scene::vertex(0, 16 * side, colour)};
         corners[1].u = corners[1].v = u16(16 << from.sizeLog2);
-        raster::draw(scene.state, isSprite ? raster::Primitive::Sprite : raster::Primitive::Triangle, corners);
+        raster::draw(scene.state, isSprite ? raster::Primitive::Sprite : raster::Primitive::Triangle,
+                     corners);
     }
 
     std::vector<u8> memoryAfter(u32 seed) {
