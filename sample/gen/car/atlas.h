@@ -11,8 +11,8 @@ constexpr Chart podRight{0, 0, 344, 80}, podLeft{0, 80, 344, 80}, podTop{300, 28
 constexpr Chart podFront{436, 144, 28, 16};
 constexpr Chart rearPlateRight{344, 0, 84, 100}, rearPlateLeft{428, 0, 84, 100};
 constexpr Chart frontPlateRight{344, 100, 84, 44}, frontPlateLeft{428, 100, 84, 44};
-constexpr Chart mirror{344, 144, 28, 16}, winglet{372, 144, 18, 16}, wingletPlate{390, 144, 18, 16},
-    cameraPod{408, 144, 28, 16};
+constexpr Chart mirror{344, 144, 16, 16}, mirrorGlass{360, 144, 12, 16}, winglet{372, 144, 18, 16},
+    wingletPlate{390, 144, 18, 16}, cameraPod{408, 144, 28, 16};
 constexpr Chart airBoxFront{464, 144, 20, 16}, chimney{484, 144, 12, 16}, innerPlate{496, 144, 16, 16};
 constexpr Chart coverRight{0, 160, 300, 92}, coverLeft{0, 252, 300, 92}, shoulder{424, 480, 88, 32};
 constexpr Chart rearMain{300, 160, 212, 30}, rearFlap{300, 190, 212, 12}, rearFlapBack{300, 202, 212, 30};
@@ -40,6 +40,7 @@ constexpr Area areas[] = {
     {"frontplate", frontPlateRight},
     {"frontplate", frontPlateLeft},
     {"mirror", mirror},
+    {"glass", mirrorGlass},
     {"winglet", winglet},
     {"winglet", wingletPlate},
     {"camera", cameraPod},

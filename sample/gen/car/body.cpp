@@ -219,7 +219,7 @@ Mesh makeNose(const Hull& monocoque, bool fine) {
             fine ? List{0.18f, 0.36f, 0.58f, 0.635f, seam} : List{0.18f, 0.36f, 0.58f, seam});
     addSkin(mesh, bottom, Side::Both, skin, along, {0, 0.18f});
     if (fine)  // the tube that measures the speed of the air
-        addBox(mesh, carbon, Side::Right, at(-0.006f, 0.55f, 1.44f), at(0.006f, 0.68f, 1.452f),
+        addBox(mesh, carbon, Side::Right, at(-0.004f, 0.55f, 1.36f), at(0.004f, 0.66f, 1.37f),
                OuterFace | InnerFace | FrontFace | BackFace);
     return mesh;
 }

@@ -119,7 +119,7 @@ Mesh makeClassicFins(bool fine) {
 Mesh makeClassicWing(bool fine) {
     constexpr f32 halfSpan = 0.48f;
     const Span plane = [](f32 x) {
-        return Aerofoil{at(x, 0.83f, -1.6f), at(x, 0.93f, -1.95f), 0.035f, 0.025f};
+        return Aerofoil{at(x, 0.81f, -1.62f), at(x, 0.95f, -1.93f), 0.035f, 0.025f};
     };
     const Look top{Material::Livery, atlas::over(atlas::rearMain, -halfSpan, halfSpan, 0, 1)};
     const Look under{Material::Livery, atlas::over(atlas::rearFlapBack, -halfSpan, halfSpan, 0, 1)};

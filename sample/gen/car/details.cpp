@@ -50,16 +50,25 @@ void addAirGuides(Mesh& mesh, bool fine) {
 
 void addMirrors(Mesh& mesh, bool fine) {
     const v4f centre = at(0.43f, 0.745f, 0.56f);
-    const Skin shell = [&](f32 u, f32 v) {  // the front half of a flat, rounded body
-        const f32 out = std::sin(u * pi / 2), forward = std::cos(u * pi / 2);
-        return centre +
-               at(0.075f * out * std::cos(v * 2 * pi), 0.03f * out * std::sin(v * 2 * pi), 0.05f * forward);
+    const Skin shell = [&](f32 u, f32 v) {  // the front half of a flat box with round corners
+        const f32 out = std::sin(u * pi / 2), forward = std::cos(u * pi / 2),
+                  angle = (v + 1 / 16.0f) * 2 * pi;
+        const auto squared = [](f32 x) { return x * (1.5f - 0.5f * x * x); };
+        return centre + at(0.068f * out * squared(squared(std::cos(angle))),
+                           0.03f * out * squared(squared(std::sin(angle))), 0.05f * forward);
     };
     const List round = steps(fine ? 8 : 4);
     addSkin(mesh, {Material::Livery, atlas::mirror}, Side::Both, shell, steps(fine ? 2 : 1), round);
-    if (fine)
-        addSkin(mesh, {Material::Metal}, Side::Both,
-                [&](f32 v, f32 u) { return mix(centre, shell(1, v), u); }, round, {0, 1});
+    const Skin glass = [&](f32 x, f32 y) { return at(centre.x + x, centre.y + y, centre.z + 0.006f); };
+    std::vector<Mesh::Place> outline{{0, 0}};  // a fan round its middle
+    for (int i = 8; i >= 0; i--) {
+        const v4f corner = (shell(1, f32(i) / 8) - centre) * 0.86f;
+        outline.push_back({corner.x, corner.y});
+    }
+    for (const bool mirrored : {false, true})
+        if (fine)
+            mesh.addFace(Material::Livery, atlas::over(atlas::mirrorGlass, -0.07f, 0.07f, -0.03f, 0.03f),
+                         glass, outline, mirrored);
     addRod(mesh, carbon, Side::Both, at(0.25f, 0.62f, 0.55f), at(0.40f, 0.735f, 0.55f), 0.04f, 0.012f, fine);
 }
 

@@ -70,13 +70,13 @@ Mesh makeRearWing(bool fine) {
     add(
         atlas::rearMain,
         [](f32 x) {
-            return Aerofoil{at(x, 0.80f, -1.62f), at(x, 0.845f, -1.83f), 0.03f, 0.025f};
+            return Aerofoil{at(x, 0.79f, -1.6f), at(x, 0.80f, -1.86f), 0.03f, 0.025f};
         },
         fine ? List{0, 0.03f, 0.1f, 0.22f, 0.4f, 0.6f, 0.8f, 1} : List{0, 0.05f, 0.2f, 0.4f, 0.7f, 1});
     add(
         atlas::rearFlap,
         [](f32 x) {
-            return Aerofoil{at(x, 0.833f, -1.81f), at(x, 0.95f, -1.95f), 0.016f, 0.012f};
+            return Aerofoil{at(x, 0.785f, -1.865f), at(x, 0.95f, -1.95f), 0.016f, 0.012f};
         },
         fine ? List{0, 0.04f, 0.12f, 0.3f, 0.5f, 0.75f, 1} : List{0, 0.1f, 0.3f, 0.6f, 1},
         {Material::Livery, atlas::over(atlas::rearFlapBack, -halfSpan, halfSpan, 0, 1)}, fine);
@@ -96,7 +96,7 @@ Mesh makeRearWing(bool fine) {
         outline.erase(outline.begin() + 3);
     const Look inside{Material::Livery, atlas::over(atlas::innerPlate, -1.5f, -2, 0.39f, 0.97f)};
     addPlates(mesh, outside, inside, halfSpan, 0.016f, outline, fine);
-    addBox(mesh, carbon, Side::Right, at(-halfSpan, 0.94f, -1.955f), at(halfSpan, 0.965f, -1.95f),
+    addBox(mesh, carbon, Side::Right, at(-halfSpan, 0.945f, -1.955f), at(halfSpan, 0.958f, -1.95f),
            fine ? FrontFace | BackFace : BackFace);
 
     // Pylons carry the whole.

@@ -196,6 +196,7 @@ PaintJob::PaintJob(const TeamCar& car, const Glyphs& glyphs) {
     const JobReader reader(car, glyphs);
     primer = reader.colourOf("main");
     reader.addPaint(pattern, car.key);
+    reader.addPaint(pattern, "all");
     reader.addJoints(pattern);
     reader.addPaint(markings[2], "second");
     reader.addWriting(markings[1], 1);
