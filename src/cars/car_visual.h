@@ -23,6 +23,11 @@ struct DrivingCues {
     v4f lookTarget;       // on the racing line
 };
 
+// How a driver's head has swayed, in radians.
+struct DriverSway {
+    f32 rollAngle = 0, pitchAngle = 0, pitchBias = 0;
+};
+
 // All of a car besides its meshes. So far that is its sound; it has no effects and no driver yet.
 class CarVisual : public SceneObject {
 public:
@@ -31,6 +36,8 @@ public:
     void Destroy() override {}  // it goes with its car
 
     void AttachCockpitDriver() {}
+    void ResetDriverMotion() {}
+    DriverSway GetDriverSway() const { return {}; }
 
     f32 GetWheelParam() const;  // the car's light level
     DrivingCues GetDrivingCues() const;

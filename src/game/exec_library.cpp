@@ -1,26 +1,135 @@
 #include "game/exec_library.h"
 
 #include "core/lua/lua_binding.h"
+#include "core/lua/lua_heap.h"
 #include "core/streams/wad.h"
+#include "database/game_config.h"
+#include "game/current_game.h"
+#include "game/frame_loop.h"
+#include "game/frontend_options.h"
+#include "game/game_factory.h"
 #include "game/init_task.h"
+#include "session/loading_screen.h"
 
 namespace corvanta {
 namespace {
 
-int StartSpecialWad(lua_State* L) {
-    const StringRef name = luaL_checkstring(L, -1);
-    MountSpecialWad(String(name, ".wad"), name);
+template <auto function, auto... arguments>
+int calls(lua_State*) {
+    function(arguments...);
     return 0;
 }
 
-int load_persistant_data(lua_State*) {
-    RunInitTask();
+int doesNothing(lua_State*) { return 0; }
+
+// Calls a function with the name that is the last argument.
+template <auto function>
+int withLastName(lua_State* L) {
+    if (lua_gettop(L) > 0 && lua_isstring(L, -1))
+        function(StringRef(lua_tostring(L, -1)));
     return 0;
+}
+
+int realloc_lua_heap(lua_State* L) {
+    if (lua_gettop(L) <= 1)
+        LuaHeap::Resize(lua_gettop(L) == 1 ? luaArgument<i32>(L, 1) : 0);
+    return 0;
+}
+
+int create_game(lua_State* L) {
+    CreateGame(GameKind(luaArgument<i32>(L, 1)));
+    return 0;
+}
+
+// Goes on with the pending save, if it is of this sort and of the kind that the script names.
+template <auto load, bool isReplay>
+int loadPending(lua_State* L) {
+    if (lua_gettop(L) != 1)
+        return 0;
+    const int kind = luaArgument<i32>(L, 1);
+    Input* const saved = GameConfig::getBufferedGameStream();
+    if (!saved || GameConfig::getBufferedGameMode() != kind || GameConfig::isBufferedReplay() != isReplay)
+        return 0;
+    load(GameKind(kind), *saved);
+    GameConfig::clearBufferedGame();
+    return 0;
+}
+
+int UpdateLocalGame(lua_State* L) { return luaPush(L, UpdateGame(1)); }
+
+int Start_Loading(lua_State* L) {
+    constexpr u32 budget = 40000;  // ms
+    StartLoadingScreen(budget,
+                       lua_gettop(L) == 1 ? LoadingPicture(luaArgument<i32>(L, 1)) : LoadingPicture::Track);
+    return 0;
+}
+
+void mountSpecialWad(StringRef name) { MountSpecialWad(String(name, ".wad"), name); }
+void setClientOptions() { SetClientOptionsFromFrontend(g_ClientOptions); }
+void setServerOptions() { SetServerOptionsFromFrontend(g_ServerOptions); }
+
+void setAllOptions() {
+    setClientOptions();
+    setServerOptions();
+    SetNetworkOptionsFromFrontend(g_TAOptions);
 }
 
 constexpr luaL_Reg execRows[] = {
-    {"StartSpecialWad", StartSpecialWad},
-    {"load_persistant_data", load_persistant_data},
+    // Loading
+    {"realloc_lua_heap", realloc_lua_heap},
+    {"load_persistant_data", calls<RunInitTask>},
+    {"StartSpecialWad", withLastName<mountSpecialWad>},
+    {"Start_Loading", Start_Loading},
+    {"Stop_Loading", calls<StopLoadingScreen>},
+
+    // Options and the season
+    {"set_options_from_xml", withLastName<LoadOptionsFile>},
+    {"set_options_from_fe", calls<setAllOptions>},
+    {"set_clientoptions_from_fe", calls<setClientOptions>},
+    {"set_serveroptions_from_fe", calls<setServerOptions>},
+    {"set_track_from_fe", calls<SetTrackFromFrontend>},
+    {"reset_season_tracking", calls<ResetSeasonTracking>},
+    {"initialise_season_tracking", doesNothing},
+    {"initialise_season_tracking_2004", calls<InitialiseSeasonTracking2004>},
+    {"set_grid_with_season_order", doesNothing},
+    {"set_grid_with_last_race_order", calls<SetGridWithLastRaceOrder>},
+
+    // A game, frame by frame
+    {"create_game", create_game},
+    {"load_game", loadPending<LoadSavedGame, false>},
+    {"load_replay", loadPending<LoadReplay, true>},
+    {"MainLoopStart", calls<MainLoopStart>},
+    {"UpdateLocalGame", UpdateLocalGame},
+    {"MainLoopEnd", calls<MainLoopEnd>},
+    {"ShutDownGame", calls<DestroyCurrentGame>},
+
+    // create_game for one kind
+    {"create_arcade", calls<CreateGame, GameKind::Arcade1P>},
+    {"create_arcade2p", calls<CreateGame, GameKind::Arcade2PDuel>},
+    {"create_custom", calls<CreateGame, GameKind::Custom1P>},
+    {"create_custom2p", calls<CreateGame, GameKind::Custom2P>},
+    {"create_raceweekend", calls<CreateGame, GameKind::RaceWeekend>},
+    {"create_raceweekend_season", calls<CreateGame, GameKind::RaceWeekendSeason>},
+    {"create_raceweekend_career", calls<CreateGame, GameKind::RaceWeekendCareer>},
+    {"create_spectator", calls<CreateGame, GameKind::Spectator>},
+    {"create_testdrive", calls<CreateGame, GameKind::TestDrive>},
+    {"create_timeattack", calls<CreateGame, GameKind::TimeAttack>},
+    {"create_hotseat", calls<CreateGame, GameKind::Hotseat>},
+    {"create_tutorial", calls<CreateGame, GameKind::Tutorial>},
+    {"create_arcadenet", doesNothing},
+    {"join_arcadenet", doesNothing},
+
+    // A whole game in one call
+    {"arcade", calls<RunGameLoop, GameKind::Arcade1P>},
+    {"arcade2p", calls<RunGameLoop, GameKind::Arcade2PDuel>},
+    {"custom", calls<RunGameLoop, GameKind::Custom1P>},
+    {"custom2p", calls<RunGameLoop, GameKind::Custom2P>},
+    {"raceweekend", calls<RunGameLoop, GameKind::RaceWeekend>},
+    {"spectator", calls<RunGameLoop, GameKind::Spectator>},
+    {"testdrive", calls<RunGameLoop, GameKind::TestDrive>},
+    {"timeattack", calls<RunGameLoop, GameKind::TimeAttack>},
+    {"hotseat", calls<RunGameLoop, GameKind::Hotseat>},
+    {"tutorial", calls<RunGameLoop, GameKind::Tutorial>},
     {nullptr, nullptr},
 };
 

@@ -233,7 +233,8 @@ void LoadingScreen::Advance() {
         done = fade == opaqueFade;
     }
 
-    if (stopRequested && !isTitlePicture(picture)) {
+    // Most loads are over before the picture shows; it fades in all the same.
+    if (stopRequested && fade == 0 && !isTitlePicture(picture)) {
         progress = fullProgress;
     } else if (stepInterval > 0 && progress < fullProgress && Now() - lastStepTime > stepInterval) {
         progress++;

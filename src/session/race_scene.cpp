@@ -19,6 +19,7 @@
 #include "scenery/landscape/landscape.h"
 #include "scenery/landscape/specular_highlights.h"
 #include "scenery/weather_effects.h"
+#include "session/loading_screen.h"
 #include "session/race_session.h"
 #include "track/track_data.h"
 #include "ui/captions/caption_atlas.h"
@@ -61,12 +62,15 @@ void RaceSession::Shutdown() {
     StopSounds();
 
     // Nothing that waits to be drawn may need the scene any more.
-    Renderer::WaitDma();
-    Renderer::Flush();
-    Renderer::WaitDma();
+    if (!IsLoadingScreenShown()) {
+        Renderer::WaitDma();
+        Renderer::Flush();
+        Renderer::WaitDma();
+    }
 
     DeleteQueued();
     DeleteOwnedObjects();
+    directors.clear();
     UnloadCars();
     DeleteEffects();
     layers.DestroyAll();
@@ -154,7 +158,15 @@ void RaceSession::UnloadCars() {
     carMeshes.UnloadAll();
 }
 
-void RaceSession::CreateDirectors() {}
+void RaceSession::CreateDirectors() {
+    for (int player = 0; player < PlayerCount(); player++) {
+        CarModel& car = *cars[size_t(playerSlots[size_t(player)])];
+        car.SetViewIndex(player);
+        const char name[] = {'p', 'l', 'a', 'y', 'e', 'r', char('0' + player), 0};
+        directors.push_back(std::make_unique<ReplayDirector>(name, car, options.players[player], player,
+                                                             PlayerCount(), nullptr));
+    }
+}
 
 // The players' first, then the others'; then the race's sounds start.
 void RaceSession::CreateEngineSounds() {

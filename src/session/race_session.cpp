@@ -61,8 +61,8 @@ void RaceSession::UpdatePass() {
         layers.PreUpdatePass();
         for (const auto& view : views) {
             SetFrameValues(*view);
-            if (view->director)
-                view->director->Update(*view);
+            AttachDirector(*view);
+            view->director->Update(*view);
         }
         layers.UpdatePass();
     }
@@ -96,6 +96,13 @@ void RaceSession::SetFrameValues(SceneView& view) {
     view.reducedDetail = view.postEffectsOff = viewLayout == ViewLayout::Halves;
 }
 
+void RaceSession::AttachDirector(SceneView& view) {
+    const ReplayDirector& director = *directors[size_t(view.index)];
+    view.director = &director.GetCurrentCamera();
+    if (director.ViewedCar())
+        view.ownCar = view.followedCar = director.ViewedCar();
+}
+
 void RaceSession::DrawViews() {
     DebugPrinter::tick(Time());
     for (const auto& view : views) {
@@ -109,12 +116,16 @@ void RaceSession::Pause() {
     paused = true;
     if (g_AudioManager)
         g_AudioManager->setPaused(true);
+    for (const auto& director : directors)
+        director->Pause();
 }
 
 void RaceSession::Resume() {
     paused = false;
     if (g_AudioManager)
         g_AudioManager->setPaused(false);
+    for (const auto& director : directors)
+        director->Resume();
 }
 
 void RaceSession::SetViewMode(ViewMode mode, bool force) {
@@ -132,13 +143,15 @@ void RaceSession::BuildViews() {
     views.clear();
 
     const bool fullScreen = viewMode == ViewMode::FullScreen;
-    for (int i = 0; i < (fullScreen ? 1 : PlayerCount()); i++) {
+    const int count = fullScreen ? std::min(1, int(directors.size())) : int(directors.size());
+    for (int i = 0; i < count; i++) {
         const char numbered[] = {'P', 'l', 'a', 'y', 'e', 'r', ' ', char('1' + i), 0};
         SceneView& view = *views.emplace_back(
             std::make_unique<SceneView>(fullScreen ? "Full screen player view" : numbered));
         view.index = i;
         view.timeAttack = fullScreen && options.kind == GameKind::TimeAttack;
         view.ownCar = view.followedCar = GetCar(playerSlots[size_t(i)] + 1);
+        AttachDirector(view);
         layers.AddView(&view);
     }
     LayoutViews(0, 0, Display::width, Display::height, fullScreen);
@@ -163,7 +176,10 @@ void RaceSession::ResetViews() {
     Landscape::SetDrawMode(Landscape::livelyMode);
 }
 
-void RaceSession::SetControllerPorts() {}
+void RaceSession::SetControllerPorts() {
+    for (const auto& director : directors)
+        director->SetViewport(options.players[director->viewIndex]);
+}
 
 HString RaceSession::PauseDevice() const { return entries.empty() ? noName : options.players[0].device; }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cameras/replay_director.h"
 #include "cars/car_model_pool.h"
 #include "scenery/landscape/track_lights.h"
 #include "view/scene_context.h"
@@ -42,6 +43,7 @@ private:
     void FollowPause();
     void FollowTime();
     void SetFrameValues(SceneView& view);
+    void AttachDirector(SceneView& view);
     void DrawViews();
     void BuildViews();
     void ResetViews();
@@ -90,6 +92,7 @@ private:
     ViewMode viewMode = ViewMode::PerPlayer;
     bool viewsOutdated = false;  // the view mode has changed within the pass
 
+    std::vector<std::unique_ptr<ReplayDirector>> directors;  // one for each local player
     std::vector<std::unique_ptr<SceneObject>> ownedObjects;
 };
 

@@ -14,7 +14,8 @@ Shutting down Corvanta......
 END
 
 # Only a first argument names a script, and the last data directory holds. The launcher chooses as well.
-CORVANTA_LAUNCHER=3,1,1,60,90 run 0 --luaheap= my.lua --data=first/ --data=last
+echo "5 quit" >"$work/input"
+CORVANTA_CLOCK=stepped CORVANTA_SCRIPT=$work/input CORVANTA_LAUNCHER=3,1,1,60,90 run 0 --luaheap= my.lua --data=first/ --data=last
 only '^3, |J4200X|my.lua|Disc: ' lines
 same lines <<'END'
 3, Widescreen, Attract, 60, 90

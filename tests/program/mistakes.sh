@@ -27,6 +27,6 @@ CORVANTA_SCRIPT=$work/input run 1
 grep -q 'input.*2' "$work/output" || { cat "$work/output"; exit 1; }
 
 # Settings that nobody knows, or with bad values, are said once and change nothing.
-CORVANTA_NOSUCH=1 CORVANTA_CLOCK=backwards run 0
+CORVANTA_NOSUCH=1 CORVANTA_CLOCK=backwards run 0 LaunchScripts/hello.lub
 [ "$(grep -c -i 'nosuch' "$work/output")" -eq 1 ] || { cat "$work/output"; exit 1; }
 [ "$(grep -c -i 'backwards' "$work/output")" -eq 1 ] || { cat "$work/output"; exit 1; }

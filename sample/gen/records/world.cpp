@@ -53,7 +53,7 @@ public:
     void writeCountries() const;
     void writeTracks() const;
     void writeStrategies() const;
-    void writeOptions() const;
+    void writeOptions(const std::string& name, const std::string& player, bool drivenByAI) const;
 
 private:
     const Table& table(const std::string& name) const { return tables.at(name); }
@@ -273,8 +273,8 @@ void World::writeStrategies() const {
                   record("racestrategy", track["key"], elements));
 }
 
-// A short race of the season's cars on its first track, from the default grid. The first driver is played.
-void World::writeOptions() const {
+// A short race of the season's cars on its first track, from the default grid.
+void World::writeOptions(const std::string& name, const std::string& player, bool drivenByAI) const {
     std::map<int, std::string> grid;
     for (const Row& team : table("teams"))
         if (team["list"] == "teams2004")
@@ -285,7 +285,7 @@ void World::writeOptions() const {
         drivers += "\n        " + entry;
 
     const ServerOptions usual;
-    writeFile(made / "sample.options",
+    writeFile(made / (name + ".options"),
               enclose("Server", elementLines({
                                     {"Framerate", usual.framerate},
                                     {"Arcade", usual.arcade},
@@ -312,12 +312,12 @@ void World::writeOptions() const {
                                     {"Climate", usual.climate},
                                     {"ForceClimate", bool(usual.forceClimate)},
                                     {"OverrideFrontend", bool(usual.overrideFrontend)},
-                                    {"ForceAIControl", bool(usual.forceAIControl)},
+                                    {"ForceAIControl", drivenByAI},
                                     {"SingleStepSimulator", bool(usual.singleStepSimulator)},
                                     {"MaxCars", int(grid.size())},
                                     {"Track", table("tracks")[0]["key"]},
                                     {"Drivers", drivers + "\n    "},
-                                    {"PlayerControlled", table("drivers")[0]["key"]},
+                                    {"PlayerControlled", player},
                                 })));
 }
 
@@ -335,7 +335,8 @@ bool world(char** arguments) {
     world.writeCountries();
     world.writeTracks();
     world.writeStrategies();
-    world.writeOptions();
+    world.writeOptions("sample", "ashgrove", false);
+    world.writeOptions("view", "tavernou", true);
     return true;
 }
 

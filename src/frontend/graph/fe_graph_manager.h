@@ -15,10 +15,12 @@ public:
     void unload(StringRef) {}
     void push(StringRef) {}                   // a loaded graph becomes the active one
     FEGraph* top() const { return nullptr; }  // the active graph
-    bool update(bool) { return false; }       // one frame; false when no graph is active
+    bool update(bool);                        // one frame; false when no graph is active
 
 private:
     FEGraphManager();
+
+    bool wasPaused = false;  // the race, in the frame before
 };
 
 }  // namespace corvanta

@@ -1,0 +1,25 @@
+-- A minute of every kind of game, of which the last second is seen. Each prints its report.
+dofile("LaunchScripts/language.lub")
+j4exec.load_persistant_data()
+dofile("LaunchScripts/season.lub")
+dofile("LaunchScripts/quickrace.lub")
+
+local function play(kind)
+    j4exec.create_game(kind)
+    for _ = 1, 2950 do j4exec.UpdateLocalGame() end
+    frames(50)
+    j4exec.ShutDownGame()
+end
+
+for _, kind in ipairs { game.mode_arcade_1p, game.mode_arcade_1p_season, game.mode_custom_race_1p,
+    game.mode_spectator, game.mode_demonstration } do
+    game.gamemode(kind)
+    j4exec.set_options_from_fe()
+    play(kind)
+end
+
+j4exec.set_options_from_xml("sample")
+play(game.mode_custom_race_1p)
+
+j4exec.create_game(game.mode_tutorial)
+print("modes: a tutorial goes on: " .. tostring(j4exec.UpdateLocalGame()))

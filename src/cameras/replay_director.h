@@ -1,0 +1,78 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "cameras/messenger.h"
+#include "cameras/player_camera_state.h"
+#include "cameras/view_input.h"
+#include "race/player/player_record.h"
+
+namespace corvanta {
+
+// Keeps one view in step with its player: it reads his controller, chooses between his own and the
+// television's cameras, and has the screens that his state machine can show.
+class ReplayDirector : public SceneObject {
+public:
+    // Null for a state without a screen.
+    using ScreenFactory = std::unique_ptr<OverlayScreen> (*)(ReplayDirector& director, HString overlayId,
+                                                             int viewIndex, bool splitScreen);
+
+    // The states that the player's machine knows by now get their screens; without a factory none does.
+    ReplayDirector(StringRef name, CarModel& playerCar, const ControllerEntry& entry, int view, int viewCount,
+                   ScreenFactory makeScreen);
+    ~ReplayDirector() override;
+
+    static ReplayDirector* OfView(int index);  // null when there is none
+
+    void Update(FrameContext*) override;
+    void Render(SceneView* view) override;
+
+    void Pause();
+    void Resume() { paused = false; }
+    void SetViewport(const ControllerEntry& entry);  // the HUD's options stay
+
+    StateSequence& GetCurrentCamera() const { return *sequences[currentSequence]; }
+    StateSequence& TelevisionCameras() { return television; }
+    bool UsesTelevisionCameras() const;
+
+    // For cut scenes, which own theirs.
+    void AddSequence(StateSequence& sequence) { sequences.push_back(&sequence); }
+    void RemoveSequence(const StateSequence& sequence);
+
+    void NotifyAutoDirectorTarget(const CarModel& car) const;  // tells the player's present state
+
+    const PlayerRecord& Player() const { return *player; }
+    const ControllerEntry& Controller() const { return controller; }
+    const ViewInput& Input() const { return input; }
+    CarModel* ControlledCar() const { return controlledCar; }  // null: none
+    CarModel* ViewedCar() const { return viewedCar; }
+    bool IsPaused() const { return paused; }
+
+    const String playerName;
+    const int viewIndex;
+
+private:
+    void FollowPlayer();
+    void SelectCameras(ControlMode mode);
+
+    const Subscription<PlayerRecord> player;
+    ControllerEntry controller;
+    ViewInput input;
+    Messenger screens;
+    bool paused = false;
+
+    // As last seen in the player's record.
+    CarModel* controlledCar;
+    CarModel* viewedCar;
+    std::optional<ControlMode> controlMode;
+
+    StateSequence television;
+    PlayerCameraState playerCameras;
+    std::vector<StateSequence*> sequences;  // those two first
+    size_t currentSequence;
+    bool cyclingAllowed = false;
+    bool cameraButtonHeld = false;
+};
+
+}  // namespace corvanta
