@@ -216,12 +216,14 @@ void LoadingScreen::DrawFrame() {
     Display::BeginFrame(false);
     GsDirectPacket packet;
     GS_WriteBlock& block = packet.Begin();
+    block.Begin();
     block.Set(gs::TEST_1, gs::depthAlways);
     block.ALPHA(0, 1, 0, 1, 0);
     drawSquare(block, hasPicture ? unchangedTexels : 0x80000000, hasPicture);
     if (!isTitlePicture(picture))
         ring.Draw(block, progress);
     drawSquare(block, u32(fade) << 24, false);
+    block.End();
     packet.End();
 }
 

@@ -17,7 +17,7 @@ inline constexpr const char* trackLoadingPictures[] = {
 // milliseconds; with 0 it doesn't. Between these two calls nobody else may write packets or bind textures.
 // A second start, and a stop without a start, do nothing.
 void StartLoadingScreen(u32 duration, LoadingPicture picture);
-void StopLoadingScreen();  // returns when it has faded to black; the first two pictures take their five
+void StopLoadingScreen();  // returns when it has faded in and out; the first two pictures take their five
                            // seconds
 
 bool IsLoadingScreenShown();
