@@ -1,4 +1,6 @@
 -- After season.lub: sets up three sunny laps for one player, from ninth place. Whoever runs it gets `frames` too.
+for _ = 1, 12 do j4frontend.end_frame() end -- controllers are found within some frames
+
 game.gamemode(game.mode_custom_race_1p)
 game.climate(game.sunny)
 game.lapcount(3)
