@@ -3,6 +3,7 @@
 #include <iostream>
 
 #include "platform/system.h"
+#include "tests/support/car_scene.h"
 #include "tests/support/landscape_scene.h"
 #include "tests/support/png_file.h"
 
@@ -13,6 +14,7 @@ using namespace corvanta;
 // lens.
 int main(int count, char** arguments) {
     platform::testing::set(platform::settings::Key::Clock, "stepped");
+    CarScene::StartEngine();
     LandscapeScene scene(count > 1 ? std::atoi(arguments[1]) : 1,
                          count > 2 ? u32(std::atoi(arguments[2])) : 2);
     scene.weather.wetlevel = scene.weather.kind > 2;

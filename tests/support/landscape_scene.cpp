@@ -5,15 +5,12 @@
 #include "render/packets/render_state.h"
 #include "scenery/landscape/specular_highlights.h"
 #include "scenery/weather_effects.h"
-#include "tests/support/car_scene.h"
 #include "tests/support/paths.h"
 
 namespace corvanta {
 
 LandscapeScene::LandscapeScene(i32 weatherKind, u32 skyRegion)
     : circuit(sourcePath("sample/tables/circuit.txt")), weather{.kind = weatherKind, .skyType = skyRegion} {
-    if (!Renderer::textureManager)
-        CarScene::StartEngine();
     DataRegistry::Publish(StringRef("weather").hash(), &weather, sizeof weather);
     for (const RenderLayer layer : {RL_Background, RL_Landscape, RL_Specular, RL_Weather})
         layers.AddLayer(layer);

@@ -19,7 +19,7 @@ public:
         f64 height;  // above the road
     };
 
-    explicit LandscapeScene(i32 weatherKind = 1, u32 skyRegion = 2);  // starts the engine if need be
+    explicit LandscapeScene(i32 weatherKind = 1, u32 skyRegion = 2);  // after CarScene::StartEngine
     ~LandscapeScene();
 
     void Look(Place from, Place at, f32 lensAngle = Camera::ordinaryFov);

@@ -48,6 +48,9 @@ Circuit::Circuit(std::map<std::string, Table> tables) : centreLine(bendsOf(table
     for (const Row& row : tables["heights"])
         heights.push_back({row.number("station"), row.number("height")});
     joinHeights();
+    for (const Row& row : tables["shade"])
+        shades.push_back({row.number("from"), row.number("to"), row.number("left"), row.number("right"),
+                          u8(row.integer("light"))});
 }
 
 // A cubic curve through the marks without a jump in slope or bow. The equations for the bows are solved by
@@ -92,7 +95,12 @@ f64 Circuit::roadWidth(f64 station) const {
     return 16 - 2 * std::min(1.0, distanceTo(4680, 780, station) / 60);
 }
 
-u8 Circuit::shade(f64 station) const { return distanceTo(2840, 2864, station) == 0 ? 90 : 255; }
+u8 Circuit::shade(f64 station, f64 offset) const {
+    for (const Shade& area : shades)
+        if (distanceTo(area.from, area.to, station) == 0 && offset > area.left && offset < area.right)
+            return area.light;
+    return 255;
+}
 
 // Kerbs lie where cars cut a bend and where they are carried out of it.
 Surface Circuit::kerbOrGrass(Side side, f64 station) const {

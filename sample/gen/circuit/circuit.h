@@ -35,7 +35,7 @@ public:
     f64 pitLane(f64 station) const;  // its middle, to the right of the centre line; it begins on the road
     f64 wayToPitLane(f64 station) const;  // 0 on the road to 1 in the lane
     CrossSection section(f64 station) const;
-    u8 shade(f64 station) const;  // 0 dark to 255 full light
+    u8 shade(f64 station, f64 offset) const;  // 0 dark to 255 full light
 
     // Metres along the line to the stretch between two stations; 0 on it.
     f64 distanceTo(f64 from, f64 to, f64 station) const;
@@ -46,6 +46,11 @@ private:
     struct HeightMark {
         f64 station, height;
         f64 bow = 0;  // second derivative of the curve through the marks
+    };
+
+    struct Shade {
+        f64 from, to, left, right;  // stations and offsets
+        u8 light;
     };
 
     explicit Circuit(std::map<std::string, Table> tables);
@@ -59,6 +64,7 @@ private:
 
     CentreLine centreLine;
     std::vector<HeightMark> heights;
+    std::vector<Shade> shades;
 };
 
 }  // namespace corvanta::samplegen

@@ -76,11 +76,12 @@ GroundMesh groundOf(const Circuit& circuit) {
         const MeshRow &near = rows[i], &far = rows[(i + 1) % rowCount];
         const f64 middle = (i + 0.5) * step;
         const CrossSection section = circuit.section(middle);
-        const u8 shade = circuit.shade(middle);
         for (int j = 0; j + 1 < CrossSection::pointCount; j++) {
             const u8 surface = section.points[j].surface;
             if (surface == NoGround)
                 continue;
+            const u8 shade =
+                circuit.shade(middle, (section.points[j].offset + section.points[j + 1].offset) / 2);
             // Cars leave both triangles over their first edge, the one that queries test first.
             mesh.add(near[j + 1], far[j], near[j], surface, shade);
             mesh.add(far[j + 1], far[j], near[j + 1], surface, shade);

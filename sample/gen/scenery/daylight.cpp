@@ -12,6 +12,7 @@ namespace {
 
 // On level ground they add up to white.
 constexpr v4f skyLight{0.58f, 0.63f, 0.72f}, sunLight{0.42f, 0.37f, 0.28f};
+constexpr v4f groundLight{0.16f, 0.15f, 0.09f};  // thrown back on what stands upright
 constexpr f32 leastSky = 0.62f;  // share that is left in the deepest corner, by light thrown back
 constexpr int skyDirections = 7;
 
@@ -46,10 +47,12 @@ public:
             // A little inside the face and in front of it, or its neighbours would shade it.
             const v4f inwards = face.middle() - corner.place;
             const v4f place = corner.place + inwards * 0.12f + corner.normal * 0.3f;
-            facing *= facing > 0 ? 1.15f * (SunAt(place) + SunAt(place + inwards * 0.4f)) / 2 : 0;
+            facing *= facing > 0 ? 0.95f * (SunAt(place) + SunAt(place + inwards * 0.4f)) / 2 : 0;
             openness = OpennessAt(place, corner.normal);
         }
-        const v4f light = skyLight * std::lerp(leastSky, 1.0f, openness) + sunLight * std::max(facing, 0.0f);
+        const f32 upright = face.lighting == Lighting::Solid ? std::min(1 - corner.normal.y, 1.0f) : 0;
+        const v4f light = (skyLight + groundLight * upright) * std::lerp(leastSky, 1.0f, openness) +
+                          sunLight * std::max(facing, 0.0f);
         return {light.x, light.y, light.z};
     }
 

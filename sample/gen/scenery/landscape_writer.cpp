@@ -109,15 +109,25 @@ private:
                 .push_back(&face);
         }
         const Look* previous = nullptr;
-        for (const auto& [key, faces] : groups) {
+        for (auto& [key, faces] : groups) {
             const auto [list, material, detail, cluster] = key;
             const Look& look = scene.look(material);
             if (std::exchange(previous, &look) != &look)
                 AddRecord(list, WithTexture(look));
+            if (look.leafy)
+                SortFromRoad(faces);
             for (size_t first = 0; first < faces.size(); first += facesOfPacket)
                 AddPacket(std::span(faces).subspan(first, std::min(facesOfPacket, faces.size() - first)),
                           look, detail, clusters[cluster]);
         }
+    }
+
+    // What the first trees hide of the others is then not painted at all.
+    void SortFromRoad(std::vector<const Face*>& faces) const {
+        std::map<const Face*, f32> distances;
+        for (const Face* face : faces)
+            distances[face] = distance(face->middle());
+        std::ranges::stable_sort(faces, {}, [&](const Face* face) { return distances[face]; });
     }
 
     LandscapeDrawRecord WithTexture(const Look& look) {

@@ -22,11 +22,14 @@ int levelsOf(const Look& look) {
 // unit fits the second register of this chunk to the view's lens.
 std::string levelChunk(const Look& look) {
     constexpr f32 ordinaryZoom = 0.75f;
-    constexpr u32 linear = 1, betweenLevels = 5, fittingEntry = 4;
+    constexpr u32 linear = 1, nearestLevel = 4, betweenLevels = 5, fittingEntry = 4;
+    // Half the work for what is drawn many times over, and has no pattern in which a change of level would
+    // show.
+    const u32 filter = look.leafy || look.list == LL_SecondOverlay ? nearestLevel : betweenLevels;
     constexpr u32 registers = 2;
     Quadword chunk[registers + 3] = {};
     chunk[2].half[1] = gs::noRegister;
-    chunk[3].half[0] = gs::tex1(false, u32(levelsOf(look) - 1), linear, betweenLevels,
+    chunk[3].half[0] = gs::tex1(false, u32(levelsOf(look) - 1), linear, filter,
                                 i32(std::lround(16 * std::log2(look.sharpTo / ordinaryZoom))));
     chunk[3].half[1] = gs::TEX1_1;
     FrameGsChunk(chunk, dma::cnt, registers, fittingEntry);

@@ -24,7 +24,7 @@ Site::Site()
       scene{paintMaterials(signs)},
       rows(groundRowsOf(circuit)) {
     claimTrack();
-    claimSightLines();
+    clearCamerasViews();
 }
 
 f64 Site::barrier(Side side, f64 station) const {
@@ -56,11 +56,19 @@ u32 Site::plotOf(v4f place) {
     return u32(u16(i32(std::floor(place.x / plotSide)))) << 16 | u16(i32(std::floor(place.z / plotSide)));
 }
 
-void Site::claim(v4f place, f32 radius) {
+void Site::addDisc(Plots& plots, v4f middle, f32 radius) {
     for (f32 z = -radius; z <= radius; z += plotSide / 2)
         for (f32 x = -radius; x <= radius; x += plotSide / 2)
             if (x * x + z * z <= radius * radius * 1.2f)
-                claimed.insert(plotOf(place + v4f{x, 0, z}));
+                plots.insert(plotOf(middle + v4f{x, 0, z}));
+}
+
+void Site::claim(v4f place, f32 radius) { addDisc(claimed, place, radius); }
+
+void Site::keepInSight(v4f from, v4f to, f32 halfWidth) {
+    const f32 distance = length(to - from);
+    for (f32 gone = 0; gone < distance; gone += halfWidth)
+        addDisc(inSight, from + (to - from) * (gone / distance), halfWidth);
 }
 
 void Site::claim(const Builder& frame, v4f min, v4f max) {
@@ -77,7 +85,7 @@ void Site::claimTrack() {
 }
 
 // A television camera at the outside of each bend's exit follows the cars from one straight to the next.
-void Site::claimSightLines() {
+void Site::clearCamerasViews() {
     constexpr f64 cameraOffset = 14, longestView = 210;
     constexpr f32 halfWidth = 5;  // a crown's
     const std::vector<Bend>& bends = circuit.line().bends();
@@ -86,11 +94,8 @@ void Site::claimSightLines() {
         const v4f camera = at({bend.exit, bend.isRight() ? -cameraOffset : cameraOffset});
         const f64 end = bend.exit + std::min(bend.straight / 2, longestView);
         for (f64 station = bend.entry - std::min(before.straight / 2, longestView); station < end;
-             station += 12) {
-            const v4f way = at({station, 0}) - camera;
-            for (f32 distance = 0; distance < length(way); distance += halfWidth)
-                claim(camera + way * (distance / length(way)), halfWidth);
-        }
+             station += 12)
+            keepInSight(camera, at({station, 0}), halfWidth);
     }
 }
 

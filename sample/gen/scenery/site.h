@@ -14,6 +14,7 @@ constexpr v4f towardsSun{-0.565f, 0.683f, -0.463f};  // the same heading, but lo
 
 enum class Side { Left = -1, Right = 1 };
 constexpr f64 outwards(Side side) { return f64(side); }  // the sign of its offsets
+inline Side sideOf(const Row& row) { return row["side"] == "left" ? Side::Left : Side::Right; }
 
 // The building site: all that the builders of the scenery know, and the scene that they add to.
 class Site {
@@ -36,10 +37,12 @@ public:
     Builder facingRoad(Spot spot, f32 turn = 0);  // at the road's height
     Builder onLand(const Builder& where);         // the same frame, at the land's height
 
-    // Where something stands, or has to be seen through, nothing grows.
+    // Nothing grows where something stands, and only what is low where one has to see through.
     void claim(v4f place, f32 radius);
     void claim(const Builder& frame, v4f min, v4f max);
+    void keepInSight(v4f from, v4f to, f32 halfWidth);
     bool isFree(v4f place) const { return !claimed.contains(plotOf(place)); }
+    bool isFreeForTree(v4f place) const { return isFree(place) && !inSight.contains(plotOf(place)); }
 
     // The shadow on the land of something so wide and high.
     enum class Outline { Round, Square };
@@ -55,12 +58,15 @@ public:
     Scene scene;
 
 private:
+    using Plots = std::unordered_set<u32>;
+
     static u32 plotOf(v4f place);
+    static void addDisc(Plots& plots, v4f middle, f32 radius);
     void claimTrack();
-    void claimSightLines();
+    void clearCamerasViews();
 
     const int rows;
-    std::unordered_set<u32> claimed;
+    Plots claimed, inSight;
 };
 
 }  // namespace corvanta::samplegen

@@ -86,21 +86,22 @@ void hoarding(const Span& span) {
         .wall(Material::Sheeting, span.Right(behind + 0.25f), span.Left(behind + 0.25f), foot + height);
 }
 
-const Row* bannersAt(const Site& site, Side side, int row) {
-    const f64 station = site.stationOf(row / 2 * 2);
-    for (const Row& stretch : site.tables.at("banners"))
-        if ((stretch["side"] == "left") == (side == Side::Left) && site.isWithin(stretch, station))
+const Row* stretchAt(const Site& site, const std::string& table, Side side, f64 station) {
+    for (const Row& stretch : site.tables.at(table))
+        if (sideOf(stretch) == side && site.isWithin(stretch, station))
             return &stretch;
     return nullptr;
 }
 
-bool isBeforeStand(const Site& site, Side side, f64 station) {
+bool isBeforeCrowd(const Site& site, Side side, f64 station) {
     constexpr f64 halfBay = 6, margin = 24;
-    return std::ranges::any_of(site.tables.at("stands"), [&](const Row& stand) {
-        const f64 middle = stand.number("station");
-        return stand.number("offset") * outwards(side) > 0 &&
-               site.circuit.distanceTo(middle, middle, station) < stand.number("bays") * halfBay + margin;
-    });
+    return stretchAt(site, "banks", side, station) ||
+           std::ranges::any_of(site.tables.at("stands"), [&](const Row& stand) {
+               const f64 middle = stand.number("station");
+               return stand.number("offset") * outwards(side) > 0 &&
+                      site.circuit.distanceTo(middle, middle, station) <
+                          stand.number("bays") * halfBay + margin;
+           });
 }
 
 void outerBarrier(Site& site, Side side, int row) {
@@ -108,7 +109,7 @@ void outerBarrier(Site& site, Side side, int row) {
     const Span span(site, side, row, site.barrier(side, station), site.barrier(side, next));
     const CrossSection section = site.circuit.section((station + next) / 2);
     const Surface runOff = section.points[side == Side::Left ? 0 : CrossSection::pointCount - 2].surface;
-    const Row* const banners = bannersAt(site, side, row);
+    const Row* const banners = stretchAt(site, "banners", side, site.stationOf(row / 2 * 2));
     const bool raised = banners && banners->has("raised");
 
     if (runOff == Gravel)
@@ -119,7 +120,7 @@ void outerBarrier(Site& site, Side side, int row) {
         steelRail(span);
     if (raised)
         hoarding(span);
-    else if (runOff == Gravel || isBeforeStand(site, side, station))
+    else if (runOff == Gravel || isBeforeCrowd(site, side, station))
         fence(span, runOff == Gravel ? 1.2f : 0.3f, fenceHeight);
 }
 

@@ -18,7 +18,7 @@ struct Crop {
     bool isWood = false, hasBales = false;
 };
 constexpr Crop pasture{0.2f, Material::Meadow, {0.98f, 1.02f, 0.95f}};
-constexpr Crop woodland{0.13f, Material::Meadow, {0.55f, 0.52f, 0.55f}, true};
+constexpr Crop woodland{0.13f, Material::Meadow, {0.62f, 0.64f, 0.66f}, true};
 constexpr Crop crops[] = {
     pasture,
     woodland,
@@ -26,7 +26,7 @@ constexpr Crop crops[] = {
     {0.1f, Material::Meadow, {1.38f, 1.22f, 1.25f}, false, true},  // mown for hay
     {0.17f, Material::Wheat, grey(1)},
     {0.07f, Material::Wheat, {0.78f, 0.92f, 0.8f}},   // barley, still green
-    {0.04f, Material::Wheat, {1.06f, 1.12f, 0.62f}},  // rape in flower
+    {0.04f, Material::Wheat, {1.02f, 1.08f, 0.72f}},  // rape in flower
     {0.11f, Material::RowCrop, grey(1)},
     {0.08f, Material::Ploughed, grey(1)},
 };
@@ -36,6 +36,7 @@ struct Field {
     int left, low, columns, rows;
     Crop crop = pasture;
     bool runsAcross = false;  // its furrows
+    bool isGrazed = false;
 };
 
 class Countryside {
@@ -87,6 +88,7 @@ private:
             field.crop = *drawn;
         field.crop.tint = shade(field.crop.tint, dice.between(0.93f, 1.07f));
         field.runsAcross = field.columns > field.rows;
+        field.isGrazed = !isCleared && (field.left + field.low) % 3 == 0;
         fields.push_back(field);
     }
 
@@ -127,10 +129,12 @@ private:
         const v4f place =
             land.at(f32(column) + dice.between(0.2f, 0.8f), f32(row) + dice.between(0.2f, 0.8f));
         const f32 distance = land.node(column, row).distance();
-        if (!site.isFree(place) || crop.material != Material::Meadow)
+        if (!site.isFreeForTree(place) || crop.material != Material::Meadow)
             return;
         if (crop.hasBales && distance < 250)
             Bale(place);
+        else if (!crop.hasBales && distance < 220 && FieldAt(column, row).isGrazed)
+            Flock(place);
         else if (dice.chance(distance < 120 ? 0.16f : 0.03f))
             tree(site, Broadleaf(), place, dice.between(0.75f, 1.2f), dice);
     }
@@ -158,14 +162,18 @@ private:
     // Far from the road fewer and larger trees do.
     void PlantWood(int column, int row) {
         const f32 distance = land.node(column, row).distance();
-        const int inRow = distance < 65 ? 3 : 2;
+        constexpr int inRow = 2;
         const bool conifers = noise(f32(column) / Land::columns, f32(row) / Land::rows, 30, 1, 161) > 0.68f;
         for (int i = 0; i < inRow * inRow; i++) {
             const v4f place = land.at(f32(column) + (f32(i % inRow) + dice.between(0.1f, 0.9f)) / f32(inRow),
                                       f32(row) + (f32(i / inRow) + dice.between(0.1f, 0.9f)) / f32(inRow));
-            if (site.isFree(place) && (distance < 350 || i > 0))
+            if (!site.isFree(place))
+                continue;
+            if (!site.isFreeForTree(place))
+                bush(site, place, dice.between(1.5f, 2.5f), dice);
+            else if (distance < 350 || i > 0)
                 tree(site, dice.chance(conifers ? 0.8f : 0.1f) ? Material::Pine : Broadleaf(), place,
-                     dice.between(0.9f, 1.35f), dice, false);
+                     dice.between(0.85f, 1.4f), dice, false);
         }
     }
 
@@ -184,7 +192,7 @@ private:
         const f32 lushness = noise(f32(column) / Land::columns, f32(row) / Land::rows, 40, 1, 162);
         for (const f32 share : {0.25f, 0.75f})
             if (const v4f place = at(share + dice.around(0.2f));
-                site.isFree(place) && dice.chance(0.6f * smoothStep(0.25f, 0.9f, lushness)))
+                site.isFreeForTree(place) && dice.chance(0.6f * smoothStep(0.25f, 0.9f, lushness)))
                 tree(site, Broadleaf(), place, dice.between(0.55f, 1.15f), dice);
     }
 
@@ -196,6 +204,15 @@ private:
             .box(Material::Wheat, {-1.3f, -0.2f, -0.7f}, {1.3f, 1.3f, 0.7f});
     }
 
+    void Flock(v4f place) {
+        for (int left = dice.below(4); left > 0; left--) {
+            const v4f foot = land.under(place + v4f{dice.around(4), 0, dice.around(4)});
+            const Builder sheep = site.world().moved(foot, dice.around(pi)).inDetail(2).lit(Lighting::Open);
+            sheep.tinted(rgb(0xE8E2D0)).box(Material::Paint, {-0.33f, 0.2f, -0.6f}, {0.33f, 0.85f, 0.6f});
+            sheep.tinted(grey(0.2f)).beam(Material::Paint, {0, 0.7f, 0.55f}, {0, 0.25f, 0.9f}, 0.25f);
+        }
+    }
+
     // Behind the barriers: undergrowth where the wood stands, elsewhere a thicket now and then.
     void PlantRoadside(Side side) {
         const f64 lap = site.circuit.line().length();
@@ -203,7 +220,7 @@ private:
             const Spot spot{station, site.apronEnd(side, station) + outwards(side) * dice.between(0.5f, 4)};
             const v4f place = land.under(site.at(spot));
             const bool inWood = IsInGreatWood(spot);
-            if (!site.isFree(place) ||
+            if (!site.isFreeForTree(place) ||
                 (!inWood && noise(f32(station / lap), side == Side::Left ? 0 : 0.5f, 60, 1, 163) < 0.66f))
                 continue;
             if (dice.chance(inWood ? 0.45f : 0.25f))
@@ -228,7 +245,7 @@ void countryside(Site& site) { Countryside(site).Build(); }
 // A ring round the camera. Its picture repeats, at a height that changes on the way round.
 void horizon(Site& site) {
     constexpr int sides = 48, repeats = 3;
-    constexpr f32 radius = 1000, height = 270;
+    constexpr f32 radius = 1000, height = 230;
     const auto corner = [&](int side, f32 v) {
         const f32 share = f32(side) / sides, angle = 2 * pi * share;
         const f32 y = (paint::horizonShare - v) * height *

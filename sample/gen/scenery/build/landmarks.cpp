@@ -22,6 +22,22 @@ void screen(Site& site, const Builder& frame, Spot) {
     site.claim(frame, {-9, 0, -20}, {9, 0, 6});
 }
 
+// It waits behind the barrier for cars that end in the gravel.
+void crane(Site& site, const Builder& frame, Spot) {
+    const Builder yellow = frame.inDetail(1).tinted(rgb(0xE8B420)), black = yellow.tinted(grey(0.14f));
+    yellow.box(Material::Paint, {-4, 0.7f, -1.2f}, {4, 1.9f, 1.2f});
+    yellow.box(Material::Paint, {-3.9f, 1.9f, -1.15f}, {-2.1f, 3.1f, 1.15f});
+    yellow.fitting(paint::Fitting::CarWindows, {-3, 2, -1.15f}, 1.7f, 1.05f);
+    yellow.box(Material::Paint, {1, 1.9f, -1}, {3.7f, 3, 1});
+    for (const f32 x : {-2.7f, 1.4f, 2.9f})
+        black.box(Material::Paint, {x - 0.55f, -0.5f, -1.3f}, {x + 0.55f, 1.1f, 1.3f});
+    constexpr v4f pivot{2.8f, 2.8f, 0}, tip{-4.5f, 12.5f, -2};
+    yellow.beam(Material::Paint, pivot, (pivot + tip) * 0.5f, 0.75f);
+    yellow.tinted(grey(0.85f)).beam(Material::Paint, (pivot + tip) * 0.5f, tip, 0.5f);
+    black.beam(Material::Paint, tip - upwards * 3, tip, 0.09f);
+    site.claim(frame.toWorld({}), 10);
+}
+
 void greatOak(Site& site, const Builder& frame, Spot) {
     Dice dice(150);
     tree(site, Material::Oak, site.land.under(frame.toWorld({})), 1.65f, dice);
@@ -113,16 +129,20 @@ void campsite(Site& site, const Builder& frame, Spot spot) {
 
 void landmarks(Site& site) {
     const std::map<std::string, void (*)(Site&, const Builder&, Spot)> kinds = {
-        {"pits", pits},          {"podium", podium},   {"gantry", gantry},    {"footbridge", footbridge},
-        {"bridge", stoneBridge}, {"screen", screen},   {"chapel", chapel},    {"barn", barn},
-        {"windmill", windmill},  {"beacon", beacon},   {"oak", greatOak},     {"pond", pond},
-        {"avenue", avenue},      {"carpark", carPark}, {"campsite", campsite}};
+        {"pits", pits},          {"podium", podium},   {"gantry", gantry},     {"footbridge", footbridge},
+        {"bridge", stoneBridge}, {"screen", screen},   {"chapel", chapel},     {"barn", barn},
+        {"windmill", windmill},  {"beacon", beacon},   {"oak", greatOak},      {"pond", pond},
+        {"avenue", avenue},      {"carpark", carPark}, {"campsite", campsite}, {"crane", crane}};
     for (const Row& row : site.tables.at("landmarks")) {
         const auto kind = kinds.find(row["kind"]);
         if (kind == kinds.end())
             throw std::runtime_error("tables/scenery.txt: no landmark is called " + row["kind"]);
         const Spot spot{row.number("station"), row.number("offset")};
         kind->second(site, site.facingRoad(spot, f32(row.number("turn")) * pi / 180), spot);
+        constexpr f32 viewWidth = 14;
+        if (row.has("seen from"))
+            for (const f64 station : row.numbers("seen from"))
+                site.keepInSight(site.at({station, 0}), site.at(spot), viewWidth);
     }
 }
 

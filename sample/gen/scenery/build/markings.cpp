@@ -12,7 +12,7 @@ namespace corvanta::samplegen::build {
 namespace {
 
 constexpr f64 markingLift = 0.03;  // metres, so that the road doesn't show through
-constexpr f64 lineWidth = 0.2;
+constexpr f64 lineWidth = 0.22;
 constexpr Colour whitePaint{1, 1, 1}, yellowPaint{1.02f, 0.86f, 0.22f};
 
 using Course = std::function<f64(f64 station)>;

@@ -19,13 +19,15 @@ void garage(const Builder& door, Colour teamColour) {
     for (const f32 side : {-1.0f, 1.0f}) {
         door.tinted(cladding).wall(Material::Paint, {side < 0 ? -half : inner}, {side < 0 ? -inner : half},
                                    doorHeight);
-        const v4f front{side * inner}, rear{side * inner, 0, back}, band = upwards * 2.2f;
-        inside.inDetail(0)
-            .tinted(shade(lamplight, side < 0 ? 0.8f : 1))
-            .wall(Material::Paint, front, rear, band.y);
-        inside.inDetail(0)
+        const Builder wall = inside.moved({side * inner, 0, back / 2}, side * pi / 2);
+        constexpr f32 band = 2.7f, length = back / 2;
+        wall.inDetail(0).tinted(grey(0.45f)).wall(Material::Paint, {-length}, {length}, band);
+        wall.inDetail(0)
             .tinted(teamColour * lamplight)
-            .wall(Material::Paint, front + band, rear + band, doorHeight - band.y);
+            .wall(Material::Paint, {-length, band}, {length, band}, doorHeight - band);
+        for (const f32 x : {-length / 2, length / 2})
+            wall.tinted(shade(lamplight, x * side > 0 ? 1.15f : 0.85f))
+                .fitting(paint::Fitting::GarageWall, {x}, length, band);
     }
     inside.tinted(lamplight).fitting(paint::Fitting::GarageWall, {0, 0, back}, 2 * inner, doorHeight);
     inside.tinted(grey(0.3f))
@@ -33,10 +35,12 @@ void garage(const Builder& door, Colour teamColour) {
                                 {inner, doorHeight, back},
                                 {-inner, doorHeight, 0},
                                 {inner, doorHeight, 0}});
+
+    // The door is rolled up but for its last slats, which run across.
+    const v4f left{-inner, 3.2f, 0.2f}, right{inner, 3.2f, 0.2f}, up = upwards * (doorHeight - left.y);
     door.inDetail(1)
-        .tinted(grey(0.8f))
-        .wall(Material::Planks, {-inner, 3.1f, 0.2f}, {inner, 3.1f, 0.2f},
-              doorHeight - 3.1f);  // the rolled-up door
+        .tinted(grey(0.75f))
+        .quad(Material::Sheeting, {right, right + up, left, left + up}, Patch{});
 }
 
 void hospitality(const Site& site, const Builder& team, int number) {
@@ -72,7 +76,9 @@ void hospitality(const Site& site, const Builder& team, int number) {
 // It hangs on the back of the pit wall: the ground there is for cars.
 void signalStand(const Builder& wall, Colour colour) {
     const Builder near = wall.inDetail(2);
-    near.tinted(colour).slab(Material::Paint, {-2.4f, 2.55f, -0.4f}, {2.4f, 2.8f, 1.5f});
+    near.tinted(shade(colour, 0.85f)).slab(Material::Sheeting, {-2.4f, 2.55f, -0.4f}, {2.4f, 2.75f, 1.3f});
+    near.moved({0, 0, 0.2f}, pi)
+        .panel(Material::Fittings, {0, 1.15f, -0.05f}, 4.2f, 0.55f, paint::garageScreens);
     near.tinted(grey(0.2f)).slab(Material::Paint, {-2.2f, 1.05f, -0.3f}, {2.2f, 1.75f, 0.2f});
     for (const f32 x : {-2.3f, 2.3f})
         near.tinted(darkSteel).beam(Material::Paint, {x, 1, -0.2f}, {x, 2.6f, -0.2f}, 0.12f);
@@ -173,6 +179,14 @@ void podium(Site& site, const Builder& frame, Spot) {
     for (int i = 0; i < 18; i++)
         frame.panel(Material::Banners, {f32(i % 6) * 2.6f - 6.5f, 0.9f + f32(i / 6), back - 0.1f}, 2.2f,
                     0.55f, site.signs.banner(i + i / 6 * 3));
+    for (const f32 side : {-1.0f, 1.0f}) {
+        const Builder wing = frame.moved({side * (half + 2.4f), 0, back - 1.6f}, side * 0.62f);
+        wing.tinted(cladding).box(Material::Sheeting, {-3, -1, 0}, {3, height + 0.6f, 0.6f});
+        wing.tinted(grey(0.9f)).wall(Material::Chequer, {-2.4f, 0.6f, -0.1f}, {2.4f, 0.6f, -0.1f}, 3.6f);
+        wing.panel(Material::Banners, {0, 4.7f, -0.1f}, 5.2f, 1.3f, site.signs.banner(side < 0 ? 0 : 1));
+        hedge(site, frame.toWorld({side * half, 0, -5}), frame.toWorld({side * (half + 3.5f), 0, 0.5f}),
+              1.1f);
+    }
     for (size_t i = 0; i < 3; i++)
         flagPole(site, frame.moved({f32(i) * 5 - 5, height, back + 0.3f}), i == 1 ? 5 : 4, 2 + 3 * i);
 }

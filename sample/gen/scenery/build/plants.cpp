@@ -10,27 +10,49 @@
 namespace corvanta::samplegen::build {
 namespace {
 
-constexpr f32 closeToRoad = 110;  // metres within which plants have more cards
+constexpr f32 closeToRoad = 120;  // metres within which trees are made with more care
 constexpr f32 rootDepth = 0.4f;   // metres by which they are set into the ground
 
 Colour someGreen(Dice& dice) {
-    const f32 yellowing = dice.around(0.13f);
-    return shade({1 + yellowing, 1 + yellowing / 4, 1 - yellowing / 2}, dice.between(0.85f, 1.15f));
+    const f32 yellowing = dice.around(0.11f);
+    return shade({1 + yellowing, 1 + yellowing / 4, 1 - yellowing / 2}, dice.between(0.84f, 1.12f));
 }
 
-void crossedCards(Site& site, Material kind, v4f foot, Point size, Patch patch, Colour tint, Dice& dice) {
-    const int cards = site.land.nodeNear(foot).distance() < closeToRoad ? 3 : 2;
+// A card is cut to its tree, since clear texels take as long to draw as leaves: half widths from 0 to 1, at
+// heights from 0 to 1.
+using Cut = std::span<const Point>;
+constexpr Point plainCut[] = {{0.94f, 0}, {0.94f, 1}};
+constexpr Point broadleafCut[] = {{0.14f, 0}, {0.14f, 0.09f}, {0.96f, 0.27f}, {0.92f, 0.7f}, {0.45f, 1}};
+constexpr Point pineCut[] = {{1.12f, 0}, {0.14f, 1}};
+constexpr Point bushCut[] = {{0.96f, 0}, {0.92f, 0.6f}, {0.45f, 1}};
+
+struct Plant {
+    Material kind;
+    Point size;
+    Cut cut;
+    int cards;
+    Colour tint;
+    f32 bottom = 0.99f;  // of its picture
+};
+
+void crossedCards(Site& site, const Plant& plant, v4f foot, Dice& dice) {
     const f32 turn = dice.around(pi);
-    for (int card = 0; card < cards; card++) {
-        const f32 angle = turn + 2 * pi * f32(card) / (cards == 3 ? 3 : 4);
+    for (int card = 0; card < plant.cards; card++) {
+        const f32 angle = turn + 2 * pi * f32(card) / (plant.cards == 3 ? 3 : 4);
         const v4f across{std::cos(angle), 0, std::sin(angle)};
-        const auto corner = [&](f32 side, f32 up) {
-            return Corner{foot + across * (side * size.x / 2) + upwards * (up * size.y - rootDepth),
-                          {side < 0 ? patch.left : patch.right, up > 0 ? patch.top : patch.bottom},
-                          tint,
-                          platform::safeNormalise(across * side + upwards * (up * 1.2f))};
+        const auto corner = [&](f32 side, Point edge) {
+            const f32 out = side * edge.x;
+            return Corner{
+                foot + across * (out * plant.size.x / 2) + upwards * (edge.y * plant.size.y - rootDepth),
+                {0.5f + out / 2, std::lerp(plant.bottom, 0.004f, edge.y)},
+                plant.tint,
+                across * (out * 0.9f) + upwards * (edge.y - 0.25f)};
         };
-        site.scene.add(kind, Lighting::Foliage, {corner(-1, 0), corner(1, 0), corner(-1, 1), corner(1, 1)});
+        for (size_t i = 0; i + 1 < plant.cut.size(); i++) {
+            const Point low = plant.cut[i], high = plant.cut[i + 1];
+            site.scene.add(plant.kind, Lighting::Foliage,
+                           {corner(-1, low), corner(1, low), corner(-1, high), corner(1, high)});
+        }
     }
 }
 
@@ -58,9 +80,14 @@ void tree(Site& site, Material kind, v4f foot, f32 scale, Dice& dice, bool stand
     const Point grown = site.scene.look(kind).size;
     const Point size{grown.x * scale * dice.between(0.9f, 1.12f), grown.y * scale};
     const Colour tint = someGreen(dice) * haze(site.land, foot);
-    crossedCards(site, kind, foot, size, {0, 0.004f, 1, 0.99f}, tint, dice);
-    if (kind == Material::Oak || kind == Material::Ash)
-        canopy(site, foot + upwards * (size.y * 0.52f), size.x * 0.8f, tint, dice);
+    const f32 distance = site.land.nodeNear(foot).distance();
+    const bool isBroad = kind == Material::Oak || kind == Material::Ash, isClose = distance < closeToRoad;
+    const Cut cut = kind == Material::Pine ? Cut(pineCut)
+                    : isBroad && isClose   ? Cut(broadleafCut)
+                                           : Cut(plainCut);
+    crossedCards(site, {kind, size, cut, isClose && standsAlone ? 3 : 2, tint}, foot, dice);
+    if (isBroad)
+        canopy(site, foot + upwards * (size.y * 0.52f), size.x * 0.72f, tint, dice);
     if (standsAlone)
         site.castShadow(site.world().moved(foot), Site::Outline::Round, size.x * 0.75f, size.x * 0.75f,
                         size.y);
@@ -68,8 +95,9 @@ void tree(Site& site, Material kind, v4f foot, f32 scale, Dice& dice, bool stand
 
 // The upper part of an oak.
 void bush(Site& site, v4f foot, f32 height, Dice& dice) {
-    crossedCards(site, Material::Oak, foot, {height * 1.6f, height + rootDepth}, {0, 0.004f, 1, 0.68f},
-                 someGreen(dice), dice);
+    crossedCards(site,
+                 {Material::Oak, {height * 1.6f, height + rootDepth}, bushCut, 2, someGreen(dice), 0.66f},
+                 foot, dice);
 }
 
 // Two cards that lean against each other.

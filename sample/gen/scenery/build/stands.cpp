@@ -131,6 +131,42 @@ private:
     const v4f top;  // behind the last row
 };
 
+// A grass bank behind the barrier, with people standing in groups on it.
+void spectatorBank(Site& site, const Row& row, Dice& dice) {
+    constexpr f64 step = 9;
+    constexpr Point profile[] = {
+        {3.5f, -0.1f}, {10, 2.9f}, {12, 2.9f}, {20, -1.2f}};  // behind the barrier, and high
+    constexpr v4f inTheGrass{0, 0.1f, 0};
+    const Side side = sideOf(row);
+    const f64 from = row.number("from"), to = from + step * std::round((row.number("to") - from) / step);
+    const auto at = [&](f64 station, Point point) {
+        const f32 height = station <= from || station >= to ? std::min(point.y, -0.5f) : point.y;
+        return site.at({station, site.barrier(side, station) + outwards(side) * point.x}, height);
+    };
+    for (f64 station = from; station < to; station += step) {
+        const auto [left, right] =
+            side == Side::Left ? std::pair{station, station + step} : std::pair{station + step, station};
+        for (size_t i = 0; i + 1 < std::size(profile); i++)
+            site.world()
+                .lit(Lighting::Open)
+                .quad(Material::Meadow, {at(left, profile[i]), at(right, profile[i]),
+                                         at(left, profile[i + 1]), at(right, profile[i + 1])});
+        site.claim(at(station, profile[1]), 10);
+        if (station == from || station + step >= to)
+            continue;
+
+        const v4f corner = at(left, profile[0]), figure = (at(right, profile[0]) - corner) * 0.25f;
+        const v4f rowStep = (at(left, profile[1]) - corner) * 0.2f;
+        const int figures = 2 + dice.below(3), rows = 2 + dice.below(4);
+        site.scene.crowds.push_back(
+            {figures, rows,
+             corner + rowStep * f32(6 - rows) + figure * dice.between(0, f32(4 - figures)) - inTheGrass,
+             figure, rowStep, 1.4f});
+        if (dice.chance(0.35f))
+            flagPole(site, site.world().moved(at(left, profile[2])), 5.5f, size_t(dice.below(100)));
+    }
+}
+
 }  // namespace
 
 // The cloth flies with the wind, whichever way its pole is turned.
@@ -154,6 +190,9 @@ void flagPole(const Site& site, const Builder& foot, f32 height, size_t country)
 void stands(Site& site) {
     for (const Row& row : site.tables.at("stands"))
         Stand(site, row).Build();
+    Dice dice(125);
+    for (const Row& row : site.tables.at("banks"))
+        spectatorBank(site, row, dice);
 }
 
 }  // namespace corvanta::samplegen::build

@@ -10,7 +10,7 @@ namespace {
 using paint::Fitting;
 
 constexpr f32 footing = -2.5f;  // walls go on below the ground, which may slope
-constexpr Colour clayTiles = rgb(0xB86848), oldTiles = rgb(0x94604A), slates = rgb(0x747C8A),
+constexpr Colour clayTiles = rgb(0xB87458), oldTiles = rgb(0x9C7058), slates = rgb(0x747C8A),
                  thatch = rgb(0xB09C70);
 constexpr Colour tarredWood = rgb(0x6B5138);
 
@@ -91,10 +91,25 @@ void street(Site& site, const Row& row, Dice& dice) {
         plot.inDetail(1).box(Material::Stone, {-(width + gap) / 2, -1, -7.2f},
                              {(width + gap) / 2 - 1.5f, 1.2f, -6.8f});
         bush(site, site.land.under(plot.toWorld({(width + gap) / 2, 0, -3})), dice.between(2.5f, 4.5f), dice);
-        if (dice.chance(0.7f))
+        if (dice.chance(0.55f))
             tree(site, dice.chance(0.5f) ? Material::Oak : Material::Ash,
-                 site.land.under(plot.toWorld({dice.around(8), 0, 12})), dice.between(0.55f, 0.9f), dice);
-        station += (width + gap + 2) / stretch;
+                 site.land.under(plot.toWorld({(width + gap) / 2, 0, 5})), dice.between(0.55f, 0.9f), dice);
+        station += (std::max(width, 12.0f) + gap + 3) / stretch;
+    }
+}
+
+// Gravel on the land, beside the road.
+void lane(Site& site, const Row& row) {
+    constexpr f64 step = 8, halfWidth = 2.3;
+    const f64 offset = row.number("offset");
+    const Builder gravel = site.world().lit(Lighting::Open).tinted({0.8f, 0.82f, 0.88f});
+    const auto at = [&](f64 station, f64 side) {
+        return site.land.under(site.at({station, offset + side * halfWidth})) + upwards * 0.15f;
+    };
+    for (f64 station = row.number("from"); station < row.number("to"); station += step) {
+        gravel.quad(Material::Gravel,
+                    {at(station, -1), at(station, 1), at(station + step, -1), at(station + step, 1)});
+        site.claim(at(station, 0), 4);
     }
 }
 
@@ -118,6 +133,8 @@ void sails(const Builder& hub) {
 }  // namespace
 
 void village(Site& site) {
+    for (const Row& row : site.tables.at("lanes"))
+        lane(site, row);
     Dice dice(140);
     for (const Row& row : site.tables.at("streets"))
         street(site, row, dice);
@@ -204,7 +221,7 @@ void windmill(Site& site, const Builder& frame, Spot) {
     mill.tinted(tarredWood).beam(Material::Paint, {0, height + 1, 0}, {0, height + 1, -5.4f}, 0.8f);
     sails(mill.moved({0, height + 1, -5}));
     site.castShadow(mill, Site::Outline::Round, 9, 9, height + 4);
-    site.claim(mill, {-30, 0, -70}, {30, 0, 14});
+    site.claim(mill.toWorld({}), 20);
 
     Dice dice(142);
     cottage(site, site.onLand(frame.moved({19, 0, 4}, 0.3f)), 11, dice);
@@ -224,7 +241,7 @@ void beacon(Site& site, const Builder& frame, Spot) {
     }
     flagPole(site, tower.moved(upwards * height), 6, 2);
     site.castShadow(tower, Site::Outline::Round, 8, 8, height);
-    site.claim(tower, {-22, 0, -40}, {22, 0, 10});
+    site.claim(tower.toWorld({}), 16);
 }
 
 }  // namespace corvanta::samplegen::build

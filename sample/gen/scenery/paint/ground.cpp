@@ -51,12 +51,12 @@ void tramlines(Canvas& canvas, Colour colour) {
 }  // namespace
 
 Picture asphalt() {
-    Canvas canvas = cloudy(256, {rgb(0x5E5F63), rgb(0x636467), rgb(0x68686A)}, 4, 1);
+    Canvas canvas = cloudy(256, {rgb(0x5F6165), rgb(0x64666A), rgb(0x696B6D)}, 4, 1);
     streak(canvas, 7, 0.035f, 2);
     canvas.mottle(32, 3, 0.035f, 3);
     speckle(canvas, 2600, 0.6f, {rgb(0x9A9894, 0.45f), rgb(0x38393C, 0.45f)}, 4);
     canvas.grain(0.07f, 5);
-    canvas.fill({0, 0, 2, 256}, rgb(0x3C3D40, 0.3f));  // the seam between two runs of the paver
+    canvas.fill({0, 0, 2, 256}, rgb(0x3C3D40, 0.2f));  // the seam between two runs of the paver
     return canvas;
 }
 
@@ -82,12 +82,12 @@ Picture kerb() {
 }
 
 Picture mownGrass() {
-    Canvas canvas = cloudy(256, {rgb(0x527236), rgb(0x5B7C3B), rgb(0x688541)}, 6, 10);
+    Canvas canvas = cloudy(256, {rgb(0x55713C), rgb(0x5E7A42), rgb(0x6C8549)}, 6, 10);
     canvas.mottle(40, 2, 0.06f, 11);
     speckle(canvas, 3000, 0.8f, {rgb(0x8AA052, 0.35f), rgb(0x35502A, 0.35f)}, 12);
     canvas.grain(0.09f, 13);
     canvas.each([](f32, f32 v, Colour& colour) {
-        colour = shade(colour, 0.935f + 0.13f * smoothStep(-0.2f, 0.2f, std::sin(2 * pi * v)));
+        colour = shade(colour, 0.91f + 0.18f * smoothStep(-0.2f, 0.2f, std::sin(2 * pi * v)));
     });
     return canvas;
 }
@@ -101,7 +101,7 @@ Picture gravel() {
 }
 
 Picture meadow() {
-    Canvas canvas = cloudy(256, {rgb(0x546F35), rgb(0x627D3C), rgb(0x6F8643), rgb(0x838F4D)}, 6, 17);
+    Canvas canvas = cloudy(256, {rgb(0x566E3C), rgb(0x647B44), rgb(0x71854B), rgb(0x868F56)}, 6, 17);
     canvas.mottle(48, 2, 0.06f, 18);
     speckle(canvas, 700, 1.3f, {rgb(0x3F5A2C, 0.35f), rgb(0x9AA05A, 0.3f)}, 19);
     speckle(canvas, 500, 0.5f, {rgb(0xE8E6D0, 0.55f), rgb(0xD8CC6A, 0.55f)}, 20);

@@ -18,7 +18,7 @@ Picture ploughed();
 Picture water();
 
 // These have their shape in alpha.
-constexpr f32 lineShare = 0.25f;  // of its texture's width
+constexpr f32 lineShare = 0.125f;  // of its texture's width
 Picture paintedLine();
 Picture rubberedLine();
 Picture skidMarks();

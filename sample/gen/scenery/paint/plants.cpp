@@ -13,10 +13,10 @@ namespace corvanta::samplegen::paint {
 namespace {
 
 using Greens = std::array<Colour, 4>;  // from the deepest shade to full sun
-constexpr Greens oakGreens{rgb(0x1B2C1C), rgb(0x324E28), rgb(0x547334), rgb(0x86A04C)};
-constexpr Greens ashGreens{rgb(0x223622), rgb(0x3D5C30), rgb(0x62843E), rgb(0x98B05C)};
-constexpr Greens pineGreens{rgb(0x14241C), rgb(0x24402C), rgb(0x3A5C38), rgb(0x62824C)};
-constexpr Colour bark = rgb(0x40362A), sunlitBark = rgb(0x6E604A);
+constexpr Greens oakGreens{rgb(0x18261C), rgb(0x31482A), rgb(0x546E38), rgb(0x8A9E58)};
+constexpr Greens ashGreens{rgb(0x1E2E22), rgb(0x3C5634), rgb(0x617E44), rgb(0x9CB068)};
+constexpr Greens pineGreens{rgb(0x14221C), rgb(0x283E2E), rgb(0x405A3C), rgb(0x6A8254)};
+constexpr Colour bark = rgb(0x403C32), sunlitBark = rgb(0x6C6856);
 
 // Foliage is modelled in space and then seen from the front: x to the right, y down, z towards the eye.
 class Foliage {
@@ -36,27 +36,36 @@ public:
     // A ball of leaves, lit on one side. `exposure` is how much light reaches it: 0 deep inside the crown.
     void AddClump(v4f centre, f32 radius, f32 flatness, f32 exposure) {
         const f32 tone = dice.around(0.06f);
-        for (int i = 0; f32(i) < radius * radius * 1.7f; i++) {
+        for (int i = 0; f32(i) < radius * radius * 1.5f; i++) {
             const v4f outwards = AnyDirection();
-            const v4f way = outwards * (radius * dice.between(0.6f, 1.12f));
+            const v4f way = outwards * (radius * dice.between(0.5f, 1.25f));
             const f32 lit = 0.5f + 0.5f * dot(outwards, light);
-            const f32 brightness = (0.16f + 0.84f * lit * lit) * (0.3f + 0.75f * exposure);
+            const f32 brightness = (0.42f + 0.58f * lit * lit) * (0.14f + 0.9f * exposure);
             leaves.push_back(
-                {centre + v4f{way.x, way.y * flatness, way.z}, brightness + tone + dice.around(0.11f)});
+                {centre + v4f{way.x, way.y * flatness, way.z}, brightness + tone + dice.around(0.14f)});
         }
     }
 
-    // Clumps all over an egg that is widest below its middle. Returns their places.
-    std::vector<v4f> AddCrown(v4f centre, v4f radii, int clumps, f32 clumpRadius) {
+    // Boughs all over an egg that is widest below its middle, and clumps all over each bough. Returns the
+    // boughs' places.
+    std::vector<v4f> AddCrown(v4f centre, v4f radii, int boughs, f32 boughRadius) {
+        constexpr int clumpsOfBough = 15;
+        constexpr f32 goldenAngle = 2.39996f;  // spreads them evenly
         std::vector<v4f> places;
-        for (int i = 0; i < clumps; i++) {
-            v4f outwards = AnyDirection();
-            outwards.y = std::min(outwards.y, 0.75f);
-            const f32 reach = dice.between(0.62f, 1), belly = 1 + 0.16f * outwards.y;
+        for (int i = 0; i < boughs; i++) {
+            const f32 down = std::lerp(-1.0f, 0.85f, (f32(i) + 0.3f) / f32(boughs)),
+                      ring = std::sqrt(1 - down * down);
+            const f32 angle = f32(i) * goldenAngle + dice.around(0.4f), belly = 1 + 0.16f * down;
+            const v4f outwards{ring * std::cos(angle), down, ring * std::sin(angle)};
             const v4f way{outwards.x * radii.x * belly, outwards.y * radii.y, outwards.z * radii.z};
-            const f32 exposure = (0.55f + 0.45f * dot(outwards, light)) * (0.35f + 0.65f * reach);
-            AddClump(places.emplace_back(centre + way * reach), clumpRadius * dice.between(0.65f, 1.2f),
-                     0.72f, exposure + 0.12f);
+            const v4f bough = places.emplace_back(centre + way * dice.between(0.68f, 1));
+            const f32 size = boughRadius * dice.between(0.7f, 1.15f);
+            for (int clump = 0; clump < clumpsOfBough; clump++) {
+                const v4f twig = AnyDirection();
+                AddClump(bough + v4f{twig.x, twig.y * 0.75f, twig.z} * (size * dice.between(0.5f, 1)),
+                         size * dice.between(0.25f, 0.48f), 0.85f,
+                         0.52f + 0.25f * dot(outwards, light) + 0.4f * dot(twig, light));
+            }
         }
         return places;
     }
@@ -100,8 +109,8 @@ struct Broadleaf {
     Greens greens;
     f32 crownMiddle;
     v4f radii;
-    int clumps;
-    f32 clumpRadius;
+    int boughs;
+    f32 boughRadius;
     f32 trunk;
     u32 seed;
 };
@@ -110,15 +119,15 @@ Picture paintBroadleaf(const Broadleaf& tree) {
     Foliage foliage(tree.greens, fromAbove, tree.seed);
     Canvas canvas(tree.width, 256, foliage.Background());
     const f32 middle = f32(tree.width) / 2, fork = tree.crownMiddle + tree.radii.y * 0.85f;
-    const std::vector<v4f> clumps =
-        foliage.AddCrown({middle, tree.crownMiddle}, tree.radii, tree.clumps, tree.clumpRadius);
-    for (size_t i = 0; i < clumps.size(); i += 4) {
-        const Point elbow{std::lerp(middle, clumps[i].x, 0.55f), std::lerp(fork, clumps[i].y, 0.4f)};
-        canvas.line({middle, fork + 6}, elbow, tree.trunk * 0.3f, shade(bark, 0.7f));
-        canvas.line(elbow, {clumps[i].x, clumps[i].y}, tree.trunk * 0.17f, shade(bark, 0.6f));
+    const std::vector<v4f> boughs =
+        foliage.AddCrown({middle, tree.crownMiddle}, tree.radii, tree.boughs, tree.boughRadius);
+    for (const v4f bough : boughs) {
+        const Point elbow{std::lerp(middle, bough.x, 0.55f), std::lerp(fork, bough.y, 0.4f)};
+        canvas.line({middle, fork + 6}, elbow, tree.trunk * 0.22f, shade(bark, 0.7f));
+        canvas.line(elbow, {bough.x, bough.y}, tree.trunk * 0.13f, shade(bark, 0.6f));
     }
     paintTrunk(canvas, tree.crownMiddle, tree.trunk);
-    foliage.Paint(canvas, 1.7f);
+    foliage.Paint(canvas, 1.45f);
     return canvas;
 }
 
@@ -128,19 +137,19 @@ f32 ridge(f32 u, int cells, u32 seed) { return smoothStep(0.15f, 0.85f, noise(u,
 // Fields and woods, as they are seen at a flat angle through much air. `below` is 0 at eye level.
 Colour farFields(f32 u, f32 below) {
     constexpr Colour crops[] = {rgb(0x71875C), rgb(0x7B8F60), rgb(0x9C9C6C), rgb(0x688058), rgb(0x83936A)};
-    const f32 depth = std::log(below + 0.2f) * 11 + 2.5f * noise(u, 0, 6, 2, 51) + 40;
-    const f32 strip = std::floor(depth), field = std::floor(u * 24 + strip * 0.37f);
-    const Colour crop = crops[u32(std::fmod(field, 24.0f) * 7 + strip * strip * 3) % std::size(crops)];
-    const f32 wood = smoothStep(0.56f, 0.62f, noise(u * 3, depth / 9, 8, 3, 52));
+    const f32 depth = std::log(below + 0.2f) * 17 + 2.5f * noise(u, 0, 6, 2, 51) + 40;
+    const f32 strip = std::floor(depth), field = std::floor(u * 32 + strip * 0.37f);
+    const Colour crop = crops[u32(std::fmod(field, 32.0f) * 7 + strip * strip * 3) % std::size(crops)];
+    const f32 wood = smoothStep(0.56f, 0.62f, noise(u * 4, depth / 12, 10, 3, 52));
     const f32 hedgerow = smoothStep(0.35f, 0.15f, depth - strip) * noise(u * 8, depth / 20, 16, 1, 53);
-    return mix(crop, rgb(0x445C48), std::max(wood, hedgerow));
+    return mix(crop, rgb(0x4E6650), std::max(wood, hedgerow));
 }
 
 }  // namespace
 
-Picture oak() { return paintBroadleaf({256, oakGreens, 116, {98, 92, 90}, 120, 18, 17, 41}); }
-Picture ash() { return paintBroadleaf({256, ashGreens, 116, {88, 98, 80}, 135, 14.5f, 11, 42}); }
-Picture poplar() { return paintBroadleaf({64, ashGreens, 126, {19, 116, 18}, 190, 7, 5, 43}); }
+Picture oak() { return paintBroadleaf({256, oakGreens, 118, {84, 84, 80}, 30, 27, 12, 41}); }
+Picture ash() { return paintBroadleaf({256, ashGreens, 118, {76, 92, 70}, 38, 21, 8.5f, 42}); }
+Picture poplar() { return paintBroadleaf({64, ashGreens, 126, {14, 114, 14}, 70, 11, 5, 43}); }
 
 Picture pine() {
     Foliage foliage(pineGreens, fromAbove, 44);
@@ -162,7 +171,7 @@ Picture pine() {
 Picture crownFromAbove() {
     Foliage foliage(oakGreens, {0, -0.3f, 1}, 45);
     Canvas canvas(128, 128, foliage.Background());
-    foliage.AddCrown({64, 66}, {46, 50, 40}, 120, 10);
+    foliage.AddCrown({64, 66}, {41, 46, 36}, 34, 15);
     foliage.Paint(canvas, 1.3f);
     return canvas;
 }
@@ -217,9 +226,9 @@ Picture farHills() {
     canvas.each([](f32 u, f32 v, Colour& colour) {
         const f32 below = v - horizonShare;
         const Colour fields =
-            mix(rgb(0x6E8478), farFields(u, std::max(below, -0.15f)), smoothStep(-0.4f, 0.3f, below));
+            mix(rgb(0x74897E), farFields(u, std::max(below, -0.15f)), smoothStep(-0.4f, 0.3f, below));
         colour = mix(colour, fields, smoothStep(-0.07f, -0.01f, below));
-        colour.a *= smoothStep(0.97f, 0.8f, v);
+        colour.a *= smoothStep(0.97f, 0.88f, v);
     });
     return canvas;
 }

@@ -14,7 +14,7 @@ Picture hedge();  // repeats to the sides
 Picture tufts();
 
 // The land at the horizon, for a strip round the camera that repeats to the sides.
-constexpr f32 horizonShare = 0.375f;  // of its height is above eye level
+constexpr f32 horizonShare = 0.42f;  // of its height is above eye level
 Picture farHills();
 
 }  // namespace corvanta::samplegen::paint

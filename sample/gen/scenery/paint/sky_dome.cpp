@@ -63,7 +63,7 @@ f32 cloudAt(const SkyLook& look, const CloudField& clouds, v4f place, bool withB
     const f32 up = (place.y - 1) / look.depth;
     const f32 body = clouds.heap(place.x / look.size + look.place, place.z / look.size + 3 * look.place) -
                      (1 - look.cover) - up * up * (look.cover + 0.05f) - 0.1f * std::max(0.0f, 1 - up * 9);
-    constexpr f32 bulge = 0.07f, cleft = 0.2f;
+    constexpr f32 bulge = 0.1f, cleft = 0.27f;
     return withBillows && body > -bulge
                ? body + bulge - cleft * clouds.billow(place * (1 / (billowWidth * look.size)))
                : body;
@@ -88,7 +88,7 @@ CloudField::CloudField() : heaps(heapSide * heapSide), billows(cellularNoise()) 
     std::vector<std::pair<f32, size_t>> ranked;
     for (size_t i = 0; i < heaps.size(); i++) {
         const f32 x = f32(i % heapSide) / heapSide, y = f32(i / heapSide) / heapSide;
-        ranked.emplace_back(noise(x, y, heapsInRow, 4, 171) + 0.4f * noise(x, y, 5, 1, 179), i);
+        ranked.emplace_back(noise(x, y, heapsInRow, 4, 171) + 0.15f * noise(x, y, 5, 1, 179), i);
     }
     std::ranges::sort(ranked);
     for (size_t rank = 0; rank < ranked.size(); rank++)
@@ -111,9 +111,9 @@ f32 CloudField::billow(v4f place) const {
 
 Colour skyColour(const SkyLook& look, const CloudField& clouds, v4f direction) {
     const f32 nearSun = std::max(0.0f, dot(direction, look.towardsSun));
-    const f32 glow = 0.4f * std::pow(nearSun, 4.0f) + 0.6f * std::pow(nearSun, 40.0f);
+    const f32 glow = 0.22f * std::pow(nearSun, 4.0f) + 0.42f * std::pow(nearSun, 70.0f);
     const Colour air = glowing(clearSky(look, clouds, direction), look.glow,
-                               glow + 2 * smoothStep(0.9965f, 0.9995f, nearSun));
+                               glow + 2 * smoothStep(0.9985f, 0.9997f, nearSun));
     const Colour lit = glowing(look.lit, look.glow, glow / 2);
 
     const v4f ray = v4f{direction.x, direction.y + earthBend, direction.z} * (1 / (direction.y + earthBend));
@@ -128,7 +128,7 @@ Colour skyColour(const SkyLook& look, const CloudField& clouds, v4f direction) {
             continue;
         const f32 towardsSun = std::max(0.0f, cloudAt(look, clouds, place + look.towardsSun * 0.07f, true)) +
                                std::max(0.0f, cloudAt(look, clouds, place + look.towardsSun * 0.25f, false));
-        const f32 light = (0.72f + 0.4f * up) / (1 + 3.6f * towardsSun) + 0.25f * up;
+        const f32 light = (0.85f + 0.3f * up) / (1 + 4.5f * towardsSun) + 0.3f * up;
         const f32 share = clear * (1 - 1 / (1 + stepLength * inside * 130));
         const f32 distant = smoothStep(1, 15 / look.haze, lengthXZ(place));
         sum = glowing(sum,

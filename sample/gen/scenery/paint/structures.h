@@ -1,6 +1,6 @@
 #pragma once
 
-#include "sample/gen/scenery/paint/canvas.h"
+#include "sample/gen/scenery/paint/signs.h"
 
 // Textures of what is built. Those that are nearly white take their colour from the vertices.
 namespace corvanta::samplegen::paint {
@@ -22,6 +22,7 @@ Picture planks();
 // The cells of a texture with four by two of them.
 enum class Fitting { Window, ShutteredWindow, Door, LancetWindow, Clock, Louvres, GarageWall, CarWindows };
 Picture fittings();
+constexpr Patch garageScreens{0.51f, 0.695f, 0.65f, 0.78f};  // within it
 
 Picture crowd();  // four by four cells, each with four people side by side
 
