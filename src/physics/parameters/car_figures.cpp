@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstdio>
 
+#include "core/text/short_text.h"
 #include "physics/parameters/dynamics_database.h"
 
 namespace corvanta {
@@ -101,8 +102,9 @@ const TyreModel* CarFigures::FindTyres(i32 type, i32 softness) const {
     const StringRef maker = team->Tyres;
     if (maker == "arcade")
         return DynamicsDatabase::instance().FindTyreCompound(maker);
-    const StringRef compound = type == 0 ? dry[softness == 1] : wet[type == 2];
-    return DynamicsDatabase::instance().FindTyreCompound(String(maker, compound));
+    const char* const compound = type == 0 ? dry[softness == 1] : wet[type == 2];
+    return DynamicsDatabase::instance().FindTyreCompound(
+        ShortText("%.*s%s", maker.length, maker.text, compound));
 }
 
 void CarFigures::GetSetup(DriverSetup& setup) const {

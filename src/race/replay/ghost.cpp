@@ -36,7 +36,7 @@ void Ghost::Update() {
 
     if (!frozen && std::exchange(startsPlayback, false))
         RestartPlayback();
-    else if (position)
+    else if (playback)
         Play();
 }
 
@@ -76,7 +76,7 @@ void Ghost::CommitIfBetter() {
     GhostRecording::CopyName(recorded->GetDriverName(), running.name);
     if (running.samples.size() % GhostRecording::samplesPerPose == 0)
         running.poses.pop_back();  // no sample follows it
-    if (position)
+    if (playback)
         DetachCar();
     std::swap(running, kept);
 }
@@ -93,34 +93,58 @@ void Ghost::RestartPlayback() {
     ghostCar.state.currentLap = {.start = GameClock::Time()};
     ghostCar.SetSolid(true);
     ghostCar.SetInputSource(this);
-    position = 0;
+    playback = Playback();
 }
 
-CarControlBlock Ghost::GetControls() const { return position ? kept.samples[*position] : CarControlBlock(); }
+CarControlBlock Ghost::GetControls() const {
+    return playback ? kept.samples[playback->sample] : CarControlBlock();
+}
 
 void Ghost::Play() {
-    if (++*position == kept.samples.size())
+    if (++playback->sample == kept.samples.size()) {
         DetachCar();
-    else if (*position % GhostRecording::samplesPerPose == 0)
-        KeepToWay(kept.poses[*position / GhostRecording::samplesPerPose]);
+        return;
+    }
+    const u32 pose = playback->sample / GhostRecording::samplesPerPose;
+    const u32 since = playback->sample % GhostRecording::samplesPerPose;
+    if (since == 0)
+        SetToPose(kept.poses[pose]);
+    if (playback->hasStrayed && pose + 1 < kept.poses.size())
+        Guide(kept.poses[pose], kept.poses[pose + 1], f32(since) / GhostRecording::samplesPerPose);
 }
 
-// The way by which it has strayed since the last pose tells by how much its velocity is off.
-void Ghost::KeepToWay(const GhostPose& pose) {
-    constexpr f32 farthestStray = 2;  // m; more is a jump, not a drift
+// A car that repeats the run exactly is left alone: the pose's rounded rotation would spoil that.
+void Ghost::SetToPose(const GhostPose& pose) {
     RigidBodyState& body = ghostCar.dynamics.state;
-    const v4f stray(pose.position[0] - body.position.x, pose.position[1] - body.position.y,
-                    pose.position[2] - body.position.z, 0);
+    const v4f stray = pose.Position() - body.position;
     if (dot(stray, stray) == 0)
-        return;  // it repeats the run exactly, which the pose's rounded rotation would spoil
-    if (dot(stray, stray) < farthestStray * farthestStray)
-        body.velocity += stray * (1 / (GhostRecording::samplesPerPose * GameClock::Step()));
-    body.position += stray;
+        return;
+    playback->hasStrayed = true;
+    body.position += v4f(stray.x, stray.y, stray.z, 0);
     body.rows = pose.Rotation();
 }
 
+// On tyres of another temperature or with other figures, a car at its limit is a metre off by the next pose.
+// So it is drawn to the Hermite spline between the two, and meets that pose without a jerk.
+void Ghost::Guide(const GhostPose& from, const GhostPose& to, f32 t) {
+    constexpr f32 pull = 0.25f;  // of the difference, in each step
+    const f32 interval = GhostRecording::samplesPerPose * GameClock::Step();
+    const v4f way = to.Position() - from.Position();
+    if (length(way) > GhostPose::fastest * interval)
+        return;  // the car was put there
+    const v4f first = from.Velocity() * interval, last = to.Velocity() * interval;
+    const v4f square = way * 3 - first * 2 - last, cubic = first + last - way * 2;
+    const v4f place = from.Position() + (first + (square + cubic * t) * t) * t;
+    const v4f velocity = (first + (square * 2 + cubic * (3 * t)) * t) * (1 / interval);
+
+    const auto level = [](v4f v) { return v4f(v.x, 0, v.z, 0); };  // its height is left to the suspension
+    RigidBodyState& body = ghostCar.dynamics.state;
+    body.position += level(place - body.position) * pull;
+    body.velocity += level(velocity - body.velocity) * pull;
+}
+
 void Ghost::DetachCar() {
-    position.reset();
+    playback.reset();
     ghostCar.SetSolid(false);
     ghostCar.dynamics.Hold();
     ghostCar.UseDefaultInput();
@@ -134,7 +158,7 @@ void Ghost::Stop() {
 
 void Ghost::Reset() {
     Stop();
-    positionBeforeFrozen.reset();
+    playbackBeforeFrozen.reset();
     running.Clear();
     kept.Clear();
 }
@@ -144,11 +168,11 @@ void Ghost::SetFrozen(bool on) {
     if (std::exchange(frozen, on) == on)
         return;
     if (on) {
-        positionBeforeFrozen = position;
+        playbackBeforeFrozen = playback;
         return;
     }
-    position = positionBeforeFrozen;
-    if (position)
+    playback = playbackBeforeFrozen;
+    if (playback)
         ghostCar.SetInputSource(this);
     else
         ghostCar.UseDefaultInput();

@@ -47,11 +47,17 @@ public:
     CarLogic& ghostCar;
 
 private:
+    struct Playback {
+        u32 sample = 0;  // of the next step
+        bool hasStrayed = false;
+    };
+
     CarControlBlock GetControls() const override;
     void StartRecording();
     void Record();
     void Play();
-    void KeepToWay(const GhostPose& pose);
+    void SetToPose(const GhostPose& pose);
+    void Guide(const GhostPose& from, const GhostPose& to, f32 t);  // t from 0 to 1
     void CheckStartState();
 
     const CarLogic* const recorded;
@@ -60,8 +66,7 @@ private:
 
     bool recording = false, frozen = false;
     bool startsRecording = false, startsPlayback = false;  // in the next update
-    std::optional<u32> position;                           // the sample of the next step, while it plays
-    std::optional<u32> positionBeforeFrozen;
+    std::optional<Playback> playback, playbackBeforeFrozen;
 };
 
 // Packs a ghost's kept run into a buffer, beside the game. Wait() before it is destroyed.

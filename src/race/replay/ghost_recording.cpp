@@ -39,7 +39,9 @@ struct ButtonChange {
 using SampleBytes = std::array<u8, sizeof(CarControlBlock)>;
 constexpr int packedRows = 4;  // the first bytes of a sample
 constexpr u32 largestGhostData = 1 << 20;
-constexpr f32 quaternionScale = 32767;
+constexpr f32 fixedOne = 32767;
+
+i16 toFixed(f32 share) { return i16(std::lround(std::clamp(share, -1.0f, 1.0f) * fixedOne)); }
 
 std::string rowsOf(const std::vector<CarControlBlock>& samples) {
     std::string rows;
@@ -102,12 +104,13 @@ bool isSound(const GhostPose& pose) {
 }  // namespace
 
 GhostPose::GhostPose(const RigidBodyState& body)
-    : position{body.position.x, body.position.y, body.position.z} {
+    : position{body.position.x, body.position.y, body.position.z},
+      velocity{toFixed(body.velocity.x / fastest), toFixed(body.velocity.z / fastest)} {
     const Quaternion q = Quaternion::FromMatrix(body.rows);
-    const f32 parts[] = {q.x, q.y, q.z, q.w};
-    for (int i = 0; i < 4; ++i)
-        rotation[i] = i16(std::lround(std::clamp(parts[i], -1.0f, 1.0f) * quaternionScale));
+    std::ranges::transform(std::array{q.x, q.y, q.z, q.w}, rotation, toFixed);
 }
+
+v4f GhostPose::Velocity() const { return v4f(velocity[0], 0, velocity[1], 0) * (fastest / fixedOne); }
 
 Matrix GhostPose::Rotation() const {
     const v4f q(rotation[0], rotation[1], rotation[2], rotation[3]);

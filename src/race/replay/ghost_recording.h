@@ -12,15 +12,20 @@ namespace corvanta {
 
 // Where a recorded car was: a ghost that has strayed from its way is brought back to it.
 struct GhostPose {
+    static constexpr f32 fastest = 128;  // m/s
+
     GhostPose() = default;
     explicit GhostPose(const RigidBodyState& body);
 
+    v4f Position() const { return {position[0], position[1], position[2], 1}; }
     Matrix Rotation() const;
+    v4f Velocity() const;  // over the ground
 
     f32 position[3] = {};
     i16 rotation[4] = {};  // a quaternion, times 32767
+    i16 velocity[2] = {};  // x and z; 32767 is the fastest
 };
-static_assert(sizeof(GhostPose) == 20);
+static_assert(sizeof(GhostPose) == 24);
 
 // One run of a car: how it stood at the start, and how it was driven from there.
 struct GhostRecording {

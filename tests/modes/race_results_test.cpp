@@ -1,0 +1,109 @@
+#include "modes/race_results.h"
+
+#include <gtest/gtest.h>
+
+#include "modes/qualifying_table.h"
+#include "tests/support/test_race_mode.h"
+
+namespace corvanta {
+namespace {
+
+// Ten laps, 500 s after the start. The cars are told where they are. With this seed no projection retires
+// one.
+class Results : public testing::Test {
+protected:
+    Results() { GameClock::SetTime(500); }
+
+    CarLogic& Put(int index, i32 laps, f32 fraction, f32 lastLap = 80) {
+        CarLogic& car = race.Car(index);
+        car.state.laps = laps;
+        car.state.lapFraction = fraction;
+        car.state.lastLap.lap = lastLap;
+        return car;
+    }
+    void Flag(int index, i32 laps, f32 time) {
+        CarLogic& car = Put(index, laps, 0.001f);
+        car.tracking.lineTime[0] = time;
+        car.SetFinished();
+        results.AddFinisher(car);
+    }
+    std::string Table() const {
+        std::string table;
+        for (const RaceResultEntry& entry : results.Entries())
+            table += std::to_string(entry.carNumber - 1) + entry.StatusName()[0] +
+                     std::to_string(entry.laps) + " ";
+        return table;
+    }
+
+    TestRaceMode race{{.seed = 2, .laps = 10, .cars = 8, .playerCar = 7}};
+    RaceResults results{"table"};
+};
+
+TEST_F(Results, CarryTheOthersToTheEndOfTheirLap) {
+    Flag(1, 10, 490.25f);
+    Flag(0, 9, 495);
+    results.AddRetired(race.Car(1));
+    Put(2, 9, 0.75f);
+    Put(3, 0, 0.5f);
+    Put(4, 9, 0.9f).Retire(OutOfFuel);
+    Put(5, -1, 0.99f).Retire(Accident);
+    Put(6, 9, 0.95f).Disqualify(1);
+    Put(7, 9, 0.5f);
+    results.Complete(race.World());
+
+    EXPECT_EQ(Table(), "1c10 2c10 0c9 4r9 3r0 5r0 6d9 7d9 ");
+    EXPECT_EQ(results.Entries()[0].time, 490.25f);
+    EXPECT_NEAR(results.Entries()[1].time, 520, 0.1f);
+    EXPECT_EQ(results.Entries()[3].reason, OutOfFuel);
+    EXPECT_EQ(results.Entries()[0].driver, StringRef(race.Car(1).GetDriverName()).hash());
+    EXPECT_TRUE(std::ranges::all_of(race.World().cars, &CarLogic::IsRaceOver));
+    results.Reset();
+    EXPECT_EQ(Table(), "");
+}
+
+TEST_F(Results, CarryAllToTheEndOfARaceThatNobodyHasFinished) {
+    Put(0, 6, 0.25f);
+    Put(1, 6, 0.5f);
+    Put(2, 3, 0.9f);  // more than two laps down
+    Put(3, -1, 0.99f, LapTimes::none);
+    Put(4, 0, 0.3f, LapTimes::none);
+    for (const int out : {5, 6})
+        Put(out, 0, 0.5f).Retire(Accident);
+    Put(7, 7, 0);
+    results.Complete(race.World());
+
+    const auto entries = results.Entries();
+    ASSERT_EQ(Table().substr(0, 14), "1c10 0c10 2c8 ");
+    EXPECT_NEAR(entries[0].time, 500 + 3.5f * 80, 0.5f);
+    EXPECT_EQ(entries[0].lapsBeforeProjection, 6);
+    for (const RaceResultEntry& entry : entries.first(5)) {
+        EXPECT_GE(entry.time, entries[0].time);
+        EXPECT_LT(entry.time, entries[0].time + 90) << "flagged within a lap of the winner";
+    }
+    EXPECT_EQ(Table().substr(Table().size() - 12), "5r0 6r0 7d7 ");
+}
+
+TEST(QualifyingTable, KeepsTheTwentyBestInOrder) {
+    QualifyingTable table;
+    const auto timed = [](u32 driver, f32 time) {
+        return QualifyingEntry{QualifyingEntry::Timed, {driver}, time, 0};
+    };
+    table.Insert({.driver = {1}, .value = 5});
+    table.Insert(timed(2, 90));
+    table.Insert({.driver = {3}, .value = 4});
+    table.Insert(timed(4, 80));
+    table.Insert(timed(5, 90));
+    std::string order;
+    for (const QualifyingEntry& entry : table.Entries())
+        order += std::to_string(entry.driver.value);
+    EXPECT_EQ(order, "42531");
+
+    for (u32 driver = 10; driver < 27; ++driver)
+        table.Insert(timed(driver, 85));
+    table.Insert(timed(30, 91));
+    EXPECT_EQ(table.count, 20u);
+    EXPECT_EQ(table.entries[19].driver.value, 5u);
+}
+
+}  // namespace
+}  // namespace corvanta
