@@ -101,13 +101,18 @@ public:
     i32 DriverIndexOf(const PlayerDriver* driver) const;  // 0 for a stranger
     StringRef GetPausedDriverName() const;                // of the first who has paused, or "none"
 
-    // A cheat on a player's car; nothing for an unknown name: Cheat("player0", &PlayerDriver::GotoLastLap).
-    template <class... Arguments>
-    void Cheat(StringRef driverName, void (PlayerDriver::*cheat)(Arguments...),
-               std::type_identity_t<Arguments>... arguments) {
-        if (PlayerDriver* const driver = FindDriverByName(driverName); driver && driver->ControlledCar())
-            (driver->*cheat)(arguments...);
-    }
+    // Cheats on the car of the player with this name; nothing when there is none.
+    void ToggleAIControl(StringRef player) { Cheat(player, &PlayerDriver::ToggleAIControl); }
+    void AdvanceOneLap(StringRef player) { Cheat(player, &PlayerDriver::AdvanceOneLap); }
+    void GotoLastLap(StringRef player) { Cheat(player, &PlayerDriver::GotoLastLap); }
+    void SendToLastLap(StringRef player) { Cheat(player, &PlayerDriver::SendToLastLap); }
+    void MakeCarPit(StringRef player) { Cheat(player, &PlayerDriver::MakeCarPit); }
+    void RetireDriver(StringRef player) { Cheat(player, &PlayerDriver::RetireDriver); }
+    void RecoverCarToRacingLine(StringRef player) { Cheat(player, &PlayerDriver::RecoverCarToRacingLine); }
+    void RepairFailures(StringRef player) { Cheat(player, &PlayerDriver::RepairFailures); }
+    void ApplyFailure(StringRef player, u32 mask) { Cheat(player, &PlayerDriver::ApplyFailure, mask); }
+    void DetachPieces(StringRef player, u32 mask) { Cheat(player, &PlayerDriver::DetachPieces, mask); }
+    void AttachPieces(StringRef player, u32 mask) { Cheat(player, &PlayerDriver::AttachPieces, mask); }
     static void ToggleReverseTracking() { g_ReverseTracking = !g_ReverseTracking; }
 
     StringRef Name() const { return name; }
@@ -164,6 +169,11 @@ private:
     void SetState(ModeState state, bool physicsPaused);
     void CallFinish();
     void CallPause();
+    template <class... Arguments>
+    void Cheat(StringRef player, void (PlayerDriver::*cheat)(Arguments...), Arguments... arguments) {
+        if (PlayerDriver* const driver = FindDriverByName(player); driver && driver->ControlledCar())
+            (driver->*cheat)(arguments...);
+    }
 
     static const BoundCallback<Server> finishCall, pauseCall;
 

@@ -77,18 +77,18 @@ TEST(Server, CheatsForAKnownPlayerOnly) {
     TestRaceMode race({.cars = 3, .playerCar = 1});
     race.Start();
     EXPECT_EQ(race.GetPausedDriverName(), StringRef("none"));
-    race.Cheat(race.GetPausedDriverName(), &PlayerDriver::GotoLastLap);
+    race.GotoLastLap(race.GetPausedDriverName());
     EXPECT_EQ(race.Car(1).state.laps, -1);
 
     race.Player().RequestPause();
-    race.Cheat(race.GetPausedDriverName(), &PlayerDriver::SendToLastLap);
+    race.SendToLastLap(race.GetPausedDriverName());
     EXPECT_EQ(race.Car(0).state.laps, 4);
     EXPECT_EQ(race.Car(1).state.laps, 4);
     EXPECT_EQ(race.Car(2).state.laps, -1);
 
-    race.Cheat("PLAYER0", &PlayerDriver::ToggleAIControl);
+    race.ToggleAIControl("PLAYER0");
     EXPECT_TRUE(race.Car(1).IsAutoDriven());
-    race.Cheat("player0", &PlayerDriver::RetireDriver);
+    race.RetireDriver("player0");
     race.Resume();
     race.Run(2);
     EXPECT_EQ(race.Car(1).state.raceState, RaceState::Retired);
