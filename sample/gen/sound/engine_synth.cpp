@@ -42,7 +42,7 @@ Clip firings(const Clip& form, const Row& engine, const Row& layer, Chance& chan
 Clip throughPipes(const Clip& pulses, const Row& engine) {
     constexpr struct {
         f32 hz, quality, gain;
-    } resonances[] = {{420, 3, -1.8f}, {1150, 3, -2.2f}, {2300, 3, 1.1f}, {4100, 3, -2.2f}};
+    } resonances[] = {{420, 3, 1.5f}, {1150, 3, -2.4f}, {2300, 3, 1.1f}, {4100, 3, -2.2f}};
     const std::vector<f64> shifts = engine.numbers("resonances");
     Clip sound = pulses.highPassed(2500) * -f32(engine.number("rasp"));
     for (size_t i = 0; i < std::size(resonances); i++) {
