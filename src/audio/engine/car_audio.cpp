@@ -67,7 +67,7 @@ void CarAudio::silence() {
 bool CarAudio::engineHasStopped() const { return car->dynamics->failures & EngineStopped; }
 
 void CarAudio::followStall() {
-    constexpr EngineModel::Note stall{.level = snd::fullLevel, .pitch = 1792};
+    constexpr EngineNoteModel::Note stall{.level = snd::fullLevel, .pitch = 1792};
     if (engineHasStopped() == engineDead)
         return;
     engineDead = !engineDead;

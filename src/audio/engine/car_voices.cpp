@@ -31,12 +31,12 @@ SoundProxy& withEffect(SoundProxy& voice, SoundEffect effect) {
     return voice;
 }
 
-void setNote(SoundProxy& voice, EngineModel::Note note) {
+void setNote(SoundProxy& voice, EngineNoteModel::Note note) {
     voice.setPitch(platform::truncToInt(note.pitch));
     voice.setVolume(platform::truncToInt(note.level));
 }
 
-void playNote(SoundProxy& voice, EngineModel::Note note) {
+void playNote(SoundProxy& voice, EngineNoteModel::Note note) {
     setNote(voice, note);
     voice.play();
 }

@@ -37,7 +37,7 @@ private:
 
 SoundProxy& withEffect(SoundProxy& voice,
                        SoundEffect effect);  // gives it that sound, at the sound's own pitch
-void setNote(SoundProxy& voice, EngineModel::Note note);
-void playNote(SoundProxy& voice, EngineModel::Note note);
+void setNote(SoundProxy& voice, EngineNoteModel::Note note);
+void playNote(SoundProxy& voice, EngineNoteModel::Note note);
 
 }  // namespace corvanta

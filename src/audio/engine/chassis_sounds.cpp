@@ -203,7 +203,7 @@ void RainSounds::update(const WeatherState& weather, f32 sprayLevel, f32 kmh) {
               {std::min(full, spray * wet * 50000), trunc(kmh * 1.6f) + pitchAtRest});
 }
 
-void RainSounds::Loop::set(bool wanted, EngineModel::Note note) {
+void RainSounds::Loop::set(bool wanted, EngineNoteModel::Note note) {
     if (wanted)
         setNote(voice, note);
     if (wanted != playing)

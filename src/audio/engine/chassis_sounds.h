@@ -58,7 +58,7 @@ public:
 
 private:
     struct Loop {
-        void set(bool wanted, EngineModel::Note note);
+        void set(bool wanted, EngineNoteModel::Note note);
 
         SoundProxy& voice;
         bool playing = false;

@@ -85,9 +85,9 @@ void EngineAudio::setEngineVoice() {
 }
 
 void EngineAudio::playGearSounds() {
-    if (model.audibleShift() == EngineModel::Shift::Up) {
+    if (model.audibleShift() == EngineNoteModel::Shift::Up) {
         playNote(clunk, model.clunk);
-    } else if (model.audibleShift() == EngineModel::Shift::Down) {
+    } else if (model.audibleShift() == EngineNoteModel::Shift::Down) {
         playNote(*pops[nextPop], model.pop);
         nextPop = (nextPop + 1) % std::size(pops);
         lastPopLevel = platform::truncToInt(model.pop.level);

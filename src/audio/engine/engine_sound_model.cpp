@@ -17,7 +17,7 @@ f32 pitchOfRate(f32 samplesPerSecond) { return samplesPerSecond * snd::unitPitch
 void easeSound(f32& value, f32 target, f32 slowness) { value = ((slowness - 1) * value + target) / slowness; }
 
 // Pitch and level come from one random number.
-EngineModel::Note drawGearSound(int highestPitch, int peak, f32 spread) {
+EngineNoteModel::Note drawGearSound(int highestPitch, int peak, f32 spread) {
     const int random = platform::nextRandom();
     return {.level = f32(peak - random % int(f32(peak) * spread)), .pitch = f32(highestPitch - random % 512)};
 }
@@ -37,13 +37,13 @@ EngineInput EngineInput::of(const CarDynamicsState& car) {
             .load = std::max(0.0f, audibleValue(car.engineLoad))};
 }
 
-void EngineModel::tune(const EngineTuning& newTuning, f32 lowEnd, f32 highEnd) {
+void EngineNoteModel::tune(const EngineTuning& newTuning, f32 lowEnd, f32 highEnd) {
     tuning = newTuning;
     lowRpm = lowEnd;
     highRpm = highEnd;
 }
 
-void EngineModel::advance(const EngineInput& input, f32 leastVolume, f32 popSpread) {
+void EngineNoteModel::advance(const EngineInput& input, f32 leastVolume, f32 popSpread) {
     constexpr int highestClunk = 1024, highestPop = 3763;
     wobble.step();
     EngineInput shifted = input;
@@ -57,14 +57,14 @@ void EngineModel::advance(const EngineInput& input, f32 leastVolume, f32 popSpre
         pop = drawGearSound(highestPop, tuning.popPeak, popSpread);
 }
 
-void EngineModel::easeLayer(f32& level, f32 share) { easeSound(level, share * fullSound, 4); }
+void EngineNoteModel::easeLayer(f32& level, f32 share) { easeSound(level, share * fullSound, 4); }
 
-f32 EngineModel::highness() const {
+f32 EngineNoteModel::highness() const {
     return std::clamp(platform::safeDivide(rpm - lowRpm, highRpm - lowRpm), 0.0f, 1.0f);
 }
 
 // An up-shift dips the note and lifts off; a down-shift blips the throttle, which changes the input.
-void EngineModel::followGear(EngineInput& input) {
+void EngineNoteModel::followGear(EngineInput& input) {
     constexpr f32 upShiftDip = 4000, downShiftDip = 3000;  // rpm
     constexpr f32 upShiftDecay = 0.95f;
     shiftEvent = Shift::None;
@@ -97,7 +97,7 @@ void EngineModel::followGear(EngineInput& input) {
     }
 }
 
-void EngineModel::followEngine(const EngineInput& input) {
+void EngineNoteModel::followEngine(const EngineInput& input) {
     constexpr f32 riseScale = 0.045f, loadScale = 0.7f;
     constexpr f32 leastMix = 0.1f, mostMix = 0.9f;
     constexpr f32 fullThrottleRpm = 10000;  // below it the revs count as throttle too
@@ -116,7 +116,7 @@ void EngineModel::followEngine(const EngineInput& input) {
     easeSound(load, rpm > quietRpm && tuning.loadEnabled ? std::min(1.0f, input.load * loadScale) : 0, 8);
 }
 
-void EngineModel::setEngineNote(f32 leastVolume) {
+void EngineNoteModel::setEngineNote(f32 leastVolume) {
     constexpr f32 byRevs = 10500, atIdle = 3000, byRise = 2500, byThrottle = 19000;
     constexpr f32 openThrottle = 0.1f, loadCut = 0.1f;
 
@@ -130,7 +130,7 @@ void EngineModel::setEngineNote(f32 leastVolume) {
         pitchOfRate(std::min(rpm - wobble.value * shiftDip, tuning.topRpm) / tuning.topRpm * tuning.topRate);
 }
 
-void EngineModel::setLoadLayer() {
+void EngineNoteModel::setLoadLayer() {
     constexpr f32 mostFall = 700, mostRise = 2100;
     constexpr f32 basePitch = 2000, kneeRpm = 5000, rpmPerPitchUnit = 20;
 

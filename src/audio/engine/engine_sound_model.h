@@ -33,7 +33,7 @@ private:
 };
 
 // What both models share.
-class EngineModel {
+class EngineNoteModel {
 public:
     enum class Shift { None, Up, Down };
     struct Note {
@@ -54,7 +54,7 @@ public:
 protected:
     static constexpr f32 quietRpm = 2500;  // below it there is neither load nor a sound of the gears
 
-    explicit EngineModel(AcousticClass atStart) : shiftDivider(atStart == AcousticClass::Trackside ? 2 : 1) {}
+    explicit EngineNoteModel(AcousticClass atStart) : shiftDivider(atStart == AcousticClass::Trackside ? 2 : 1) {}
 
     void tune(const EngineTuning& newTuning, f32 lowEnd, f32 highEnd);
     void advance(const EngineInput& input, f32 leastVolume, f32 popSpread);
@@ -86,9 +86,9 @@ private:
 };
 
 // Of the watched car.
-class EngineSoundModel : public EngineModel {
+class EngineSoundModel : public EngineNoteModel {
 public:
-    explicit EngineSoundModel(AcousticClass atStart) : EngineModel(atStart) {}
+    explicit EngineSoundModel(AcousticClass atStart) : EngineNoteModel(atStart) {}
 
     void setUp(const DetailedEngine& newRow, f32 maxRpm);
     void update(const EngineInput& input, AcousticClass acoustics);
@@ -103,9 +103,9 @@ private:
 };
 
 // Of every other car.
-class SimpleEngineSoundModel : public EngineModel {
+class SimpleEngineSoundModel : public EngineNoteModel {
 public:
-    explicit SimpleEngineSoundModel(AcousticClass atStart) : EngineModel(atStart) {}
+    explicit SimpleEngineSoundModel(AcousticClass atStart) : EngineNoteModel(atStart) {}
 
     void setUp(const SimpleEngine& row, f32 maxRpm);
     void update(const EngineInput& input);

@@ -31,9 +31,9 @@ void SimpleEngineAudio::follow(const EngineInput& input) {
     setLayer(low, model.lowLevel);
     setLayer(high, model.highLevel);
     setLayer(base, model.baseLevel);
-    if (model.audibleShift() == EngineModel::Shift::Up)
+    if (model.audibleShift() == EngineNoteModel::Shift::Up)
         playNote(clunk, model.clunk);
-    else if (model.audibleShift() == EngineModel::Shift::Down)
+    else if (model.audibleShift() == EngineNoteModel::Shift::Down)
         playNote(pop, model.pop);
     setNote(loadLayer, model.loadLayer);
 }
