@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "bench/engine.h"
 #include "platform/testing.h"
 #include "tests/support/heard_cars.h"
 
@@ -19,7 +20,7 @@ void fillHeardRace(HeardCars& race) {
 
 // It should run ten times as fast as it plays. In a race about half of the voices rest; here all play.
 void mixFullRace(benchmark::State& state) {
-    HeardCars::StartEngine();
+    startEngine();
     HeardCars race({v4f()});
     fillHeardRace(race);
     for (int voice = 1; voice <= 153; voice++) {
@@ -36,7 +37,7 @@ BENCHMARK(mixFullRace)->Name("a second of sound, 153 voices")->Unit(benchmark::k
 
 // It should take at most 0.3 ms. The driver's running of the commands is part of it.
 void updateRaceSound(benchmark::State& state) {
-    HeardCars::StartEngine();
+    startEngine();
     HeardCars race({v4f()});
     fillHeardRace(race);
     for (auto _ : state)

@@ -4,6 +4,7 @@
 
 #include "audio/audio_manager.h"
 #include "audio/sound_task.h"
+#include "cars/car_visual.h"
 #include "database/driver.h"
 #include "tests/support/car_field.h"
 #include "tests/support/sound_recording.h"
