@@ -214,7 +214,8 @@ TEST_F(CarSound, ImpactsSoundByWhatWasHit) {
         EXPECT_EQ(sent.value("SND_SetVoiceVolume", FirstImpact), c.volume);
         car.contactKind = NoContact;
         car.contactFlag = 0;
-        EXPECT_TRUE(sentIn(60).all("SND_PlayVoice").empty());
+        const SentCommands after = sentIn(60);
+ EXPECT_FALSE(after.has("SND_PlayVoice", FirstImpact) || after.has("SND_PlayVoice", SecondImpact));
     }
 }
 

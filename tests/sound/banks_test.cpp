@@ -95,6 +95,7 @@ TEST_F(Banks, WhatIsDamagedIsReportedOnceAndSilent) {
         EXPECT_EQ(console.text(), c.line);
         EXPECT_EQ(heardOf(bank.getSound(0)).level(), -200);
     }
+    put("tones.awb", waves);
     EXPECT_EQ(printed([&] { SoundBank("none.awt", "tones.awb", region); }), "Sound: none.awt is missing\n");
     EXPECT_EQ(printed([] { SoundClient::loadWaveBank("tones.awb", SoundClient::allocSoundMemory(100)); }),
               "Sound: tones.awb is larger than its region\n");
