@@ -176,9 +176,9 @@ Clip kerb(Order& order) {
     const f32 rate = ribs.fitted(25);
     for (int rib = 0; rib < int(std::round(rate * ribs.seconds())); rib++) {
         const f32 strength = order.chance.between(0.8f, 1);
-        ribs.add(rib / rate, 0.1f, thud(order.chance.between(72, 80), 0.016f, strength));
-        ribs.add(rib / rate, 0.04f, ringing(order.chance.between(300, 340), 0.006f, 0.55f * strength));
-        ribs.add(rib / rate, 0.02f, ringing(order.chance.between(700, 1100), 0.002f, 0.3f));
+        ribs.add(rib / rate, 0.1f, thud(order.chance.between(72, 80), 0.016f, 0.6f * strength));
+        ribs.add(rib / rate, 0.06f, ringing(order.chance.between(300, 340), 0.009f, 0.8f * strength));
+        ribs.add(rib / rate, 0.02f, ringing(order.chance.between(700, 820), 0.004f, 0.6f));
     }
     return ribs.highPassed(30) + order.form.noise(order.chance, 90, 900) * 0.035f;
 }

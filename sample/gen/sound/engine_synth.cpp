@@ -9,10 +9,10 @@ constexpr int engineOversampling = 4;  // the soft limit's overtones must not fo
 
 // The exhaust's pulses: each cylinder has its own height and moment, which is the growl between the
 // harmonics.
-Clip firings(const Clip& form, const Row& engine, const Row& layer, Chance& chance) {
+Clip firings(const Clip& form, const Row& engine, const Row& layer, int cycles, Chance& chance) {
     constexpr f32 heightSpread = 0.05f, momentSpread = 0.02f;
     constexpr f32 attack = 0.00002f;  // s
-    const int cylinders = engine.integer("cylinders"), count = cylinders * engine.integer("cycles");
+    const int cylinders = engine.integer("cylinders"), count = cylinders * cycles;
     const f32 growl = f32(engine.number("growl")), banks = f32(engine.number("banks"));
     const f32 decay = f32(layer.number("decay") / 1000), burble = f32(layer.number("burble"));
     const f32 noise = f32(layer.number("noise"));
@@ -22,9 +22,10 @@ Clip firings(const Clip& form, const Row& engine, const Row& layer, Chance& chan
     };
     std::vector<Cylinder> order;
     Chance build(u32(engine.integer("seed")));
+    const f32 firstMoment = build.between(0.1f, 1.1f);  // of the time between two firings
     for (int i = 0; i < cylinders; i++)
         order.push_back({(1 + growl * heightSpread * build.noise()) * (i % 2 ? 1 - banks : 1),
-                         0.5f + momentSpread * build.noise()});
+                         firstMoment + momentSpread * build.noise()});
 
     Clip pulses = form.silence();
     for (int i = 0; i < count; i++) {
@@ -61,12 +62,13 @@ Clip engineLoop(const Row& engine, const Row& layer, EngineSeat seat) {
                     std::vector<f32>(engineLoopSamples * engineOversampling)};
     Chance chance(u32(engine.integer("seed") * 1000 + layer.number("decay") * 100));
 
-    const Clip exhaust = throughPipes(firings(form, engine, layer, chance), engine).withRms(1);
+    const int cycles = engine.integer(seat == EngineSeat::Afar ? "afar" : "cycles");
+    const Clip exhaust = throughPipes(firings(form, engine, layer, cycles, chance), engine).withRms(1);
     const Clip intake = form.noise(chance, 250, 3200) * f32(layer.number("intake"));
     Clip sound = (exhaust + intake).saturated(f32(layer.number("drive"))).withRms(1);
     if (seat == EngineSeat::OnBoard) {
         const f32 whine =
-            form.fitted(whinePerTurn * turnsPerCycle * f32(engine.number("cycles")) / form.seconds());
+            form.fitted(whinePerTurn * turnsPerCycle * f32(cycles) / form.seconds());
         sound =
             sound.lowPassed(4200) + form.wave([&](f32 time) { return 0.16f * sineOfTurns(whine * time); });
     }

@@ -1,0 +1,114 @@
+// The sound of the whole game. Recordings are left in the build's folder "results".
+
+#include <gtest/gtest.h>
+
+#include "audio/audio_manager.h"
+#include "audio/engine/engine_sound_model.h"
+#include "cars/car_model.h"
+#include "sound/voice_handle_table.h"
+#include "tests/support/paths.h"
+#include "tests/support/sample_game.h"
+#include "tests/support/sound_commands.h"
+#include "tests/support/sound_recording.h"
+#include "view/scene_context.h"
+
+namespace corvanta {
+namespace {
+
+class HeardGame : public ::testing::Test {
+protected:
+    static constexpr f64 frameSeconds = 0.02;
+
+    HeardGame() { sample_game::Start(); }
+
+    static const CarModel& driveAlone(GameKind kind) {
+        EXPECT_EQ(sample_game::Script("game.entrantcount(1) local driver, team = game.grid(1) "
+                                      "game.playerdriver(driver) game.playerteam(team)"),
+                  "");
+        sample_game::Create(kind);
+        sample_game::Frames(1);
+        return *SceneContext::current->cars.at(0);
+    }
+    static Recording hear(int frames) {
+        platform::testing::soundHeard();
+        sample_game::Frames(frames);
+        return platform::testing::soundHeard();
+    }
+};
+
+TEST_F(HeardGame, TheNoteFollowsTheEngineSpeed) {
+    constexpr int lateFrames = 5, shiftFrames = 12;
+    const CarModel& car = driveAlone(GameKind::Arcade1P);
+    std::vector<EngineInput> states;
+    Recording heard;
+    for (int frame = 0; frame < 700; frame++) {
+        if (frame == 80 || frame == 580) {
+            sample_game::Act(frame == 80 ? "pad0 press cross" : "pad0 release cross");
+            sample_game::Act(frame == 80 ? "pad0 release square" : "pad0 press square");
+        }
+        heard += hear(1);
+        states.push_back(EngineInput::of(*car.dynamics));
+    }
+    ASSERT_GE(std::ranges::max(states, {}, &EngineInput::gear).gear, 5);
+
+    int measured = 0;
+    for (size_t frame = 30; frame + 2 < states.size(); frame++) {
+        const auto around = std::span(states).subspan(frame - shiftFrames, shiftFrames + 2);
+        if (!std::ranges::all_of(around, [&](const EngineInput& state) { return state.gear == states[frame].gear; }))
+            continue;
+        const auto [lowest, highest] = std::ranges::minmax(around.last(lateFrames + 2), {}, &EngineInput::rpm);
+        const f64 low = lowest.rpm / 12, high = highest.rpm / 12, time = f64(frame) * frameSeconds;
+        const f64 note = heard.part(time - 0.02, time + 0.04).strongestLine(0.8 * low, 1.2 * high);
+        EXPECT_TRUE(note > 0.96 * low && note < 1.04 * high) << note << " Hz at " << time << " s, not " << low << " to " << high;
+        measured++;
+    }
+    EXPECT_GT(measured, 450);
+}
+
+TEST_F(HeardGame, ACarThatGoesStraightOnMeetsGravelAndWall) {
+    for (const std::string climate : {"sunny", "heavyrain"}) {
+        SCOPED_TRACE(climate);
+        sample_game::Script("game.climate(game." + climate + ")");
+        SentCommands();
+        driveAlone(GameKind::Custom1P);
+        sample_game::Act("pad0 press cross");
+        hear(1200).writeWav(resultPath("straight_on_" + climate + ".wav"));
+
+        const std::vector<SentCommands::Words> chosen = SentCommands().all("SND_SetVoiceSound");
+        for (const SoundEffect effect : {SE_Stones, SE_Crash}) {
+            const i32 id = g_AudioManager->getSound(effect)->id;
+            EXPECT_TRUE(std::ranges::any_of(chosen, [id](const auto& words) { return words[1] == id; })) << effect;
+        }
+        sample_game::Script("j4exec.ShutDownGame()");
+    }
+}
+
+TEST_F(HeardGame, AStartOf20CarsPausesAndLeavesNothingBehind) {
+    SoundClient::flush();
+    const u32 objects = platform::testing::soundObjects();
+    const int handles = VoiceHandleTable::usedCount();
+    ASSERT_EQ(sample_game::Script("game.volumesfx(1)"), "");
+    sample_game::Create(GameKind::Custom1P);
+    sample_game::Act("pad0 press cross");
+    const Recording start = hear(600);
+    start.writeWav(resultPath("start.wav"));
+    EXPECT_EQ(VoiceHandleTable::usedCount(), 153);
+    EXPECT_GT(start.last(8).quietestLevel(0.2), -20);
+    EXPECT_LT(start.peak(), 32767 / 32768.0f);
+
+    sample_game::Tap("start");
+    ASSERT_TRUE(SceneContext::current->paused);
+    EXPECT_LT(hear(110).last(0.2).level(), -60);
+    Server::current->Resume();
+    EXPECT_GT(hear(25).level(), -20);
+
+    sample_game::Script("game.volumesfx(0)");
+    EXPECT_EQ(hear(100).last(0.2).peak(), 0);
+    sample_game::Script("j4exec.ShutDownGame()");
+    SoundClient::flush();
+    EXPECT_EQ(platform::testing::soundObjects(), objects);
+    EXPECT_EQ(VoiceHandleTable::usedCount(), handles);
+}
+
+}  // namespace
+}  // namespace corvanta
