@@ -9,7 +9,8 @@ namespace {
 
 using Words = SentCommands::Words;
 
-EngineSoundModel settledModel(const EngineInput& input, AcousticClass acoustics = AcousticClass::OnBoard, int variant = 0) {
+EngineSoundModel settledModel(const EngineInput& input, AcousticClass acoustics = AcousticClass::OnBoard,
+                              int variant = 0) {
     EngineSoundModel model(acoustics);
     model.setUp(detailedEngineOf(variant), 18700);
     for (int i = 0; i < 300; i++)
@@ -25,7 +26,15 @@ TEST(EngineNoteModel, SettlesAtTheLevelsOfItsState) {
     } cases[] = {
         {"coasting", {.rpm = 14960}, 8000, 3276.8f, 0, 0.9f, 0, 0.1f, 0},
         {"free at the top", {.rpm = 19000, .throttle = 1}, 29500, 4096, 0, 0.1f, 0.9f, 0, 0},
-        {"pulling", {.rpm = 16830, .throttle = 1, .load = 1}, 25580, 3686.4f, 0.63f, 0.1f, 0.135f, 0.135f, 32768},
+        {"pulling",
+         {.rpm = 16830, .throttle = 1, .load = 1},
+         25580,
+         3686.4f,
+         0.63f,
+         0.1f,
+         0.135f,
+         0.135f,
+         32768},
     };
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
@@ -64,9 +73,12 @@ TEST(EngineNoteModel, AShiftDipsTheNoteAndEndsInTheNewGear) {
         int variant;
         AcousticClass acoustics;
         int toGear, updates;
-    } cases[] = {{"up", 0, AcousticClass::Cockpit, 4, 7},         {"down", 0, AcousticClass::Cockpit, 2, 7},
-                 {"trackside", 0, AcousticClass::Trackside, 4, 3}, {"historic up", 11, AcousticClass::Cockpit, 4, 16},
-                 {"historic down", 11, AcousticClass::Cockpit, 2, 7}, {"beyond the gears", 0, AcousticClass::Cockpit, 8, 7}};
+    } cases[] = {{"up", 0, AcousticClass::Cockpit, 4, 7},
+                 {"down", 0, AcousticClass::Cockpit, 2, 7},
+                 {"trackside", 0, AcousticClass::Trackside, 4, 3},
+                 {"historic up", 11, AcousticClass::Cockpit, 4, 16},
+                 {"historic down", 11, AcousticClass::Cockpit, 2, 7},
+                 {"beyond the gears", 0, AcousticClass::Cockpit, 8, 7}};
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
         EngineInput input{.gear = 3, .rpm = 12000};
@@ -74,7 +86,8 @@ TEST(EngineNoteModel, AShiftDipsTheNoteAndEndsInTheNewGear) {
         const f32 steady = model.engine.pitch;
         input.gear = c.toGear;
         model.update(input, c.acoustics);
-        EXPECT_EQ(model.audibleShift(), c.toGear > 3 ? EngineNoteModel::Shift::Up : EngineNoteModel::Shift::Down);
+        EXPECT_EQ(model.audibleShift(),
+                  c.toGear > 3 ? EngineNoteModel::Shift::Up : EngineNoteModel::Shift::Down);
         EXPECT_LT(model.engine.pitch, steady - 100);
 
         int updates = 0;
@@ -133,7 +146,8 @@ TEST_F(CarSound, APopNowAndThenLightsTheExhaustForAMoment) {
 TEST_F(CarSound, TheCameraChoosesTheSampleAndTheLevel) {
     race.camera->mode = CM_TVPod;
     const SentCommands onBoard = sentIn(5);
-    EXPECT_EQ(onBoard.all("SND_ConfigureEngineVoice", Engine), std::vector<Words>({{0, idOf(27), 1232, 16, 4, 0}}));
+    EXPECT_EQ(onBoard.all("SND_ConfigureEngineVoice", Engine),
+              std::vector<Words>({{0, idOf(27), 1232, 16, 4, 0}}));
     EXPECT_EQ(onBoard.value("SND_SetEngineLevel", Engine), (14000 - 2800) / 2);
     race.StandAt({10, 0, 0}, {});
     const SentCommands outside = sentIn(5);
@@ -142,7 +156,8 @@ TEST_F(CarSound, TheCameraChoosesTheSampleAndTheLevel) {
 }
 
 TEST_F(CarSound, HardBrakingSoundsOnceUntilTheThrottleOpens) {
-    for (const auto& [throttle, plays] : {std::pair{-1.0f, 1u}, {0.3f, 0}, {-1, 0}, {1, 0}, {-0.7f, 0}, {-1, 1}}) {
+    for (const auto& [throttle, plays] :
+         {std::pair{-1.0f, 1u}, {0.3f, 0}, {-1, 0}, {1, 0}, {-0.7f, 0}, {-1, 1}}) {
         car.throttle = throttle;
         EXPECT_EQ(sentIn(5).all("SND_PlayVoice", Brakes).size(), plays) << throttle;
     }
@@ -202,8 +217,10 @@ TEST_F(CarSound, ImpactsSoundByWhatWasHit) {
         i32 floor;
         f32 speed;
         int effect, volume;
-    } cases[] = {{LooseWheel, 0, 4, SE_StruckByWheel, 4096}, {LoosePart, 0, 50, SE_StruckByPart, 32768},
-                 {CarContact, 0, 2, SE_LightContact, 25752}, {WallContact, 0, 20, SE_Crash, 21760},
+    } cases[] = {{LooseWheel, 0, 4, SE_StruckByWheel, 4096},
+                 {LoosePart, 0, 50, SE_StruckByPart, 32768},
+                 {CarContact, 0, 2, SE_LightContact, 25752},
+                 {WallContact, 0, 20, SE_Crash, 21760},
                  {NoContact, 1, 40, SE_Crash, 32768}};
     for (const auto& c : cases) {
         car.contactKind = c.kind;
@@ -215,7 +232,7 @@ TEST_F(CarSound, ImpactsSoundByWhatWasHit) {
         car.contactKind = NoContact;
         car.contactFlag = 0;
         const SentCommands after = sentIn(60);
- EXPECT_FALSE(after.has("SND_PlayVoice", FirstImpact) || after.has("SND_PlayVoice", SecondImpact));
+        EXPECT_FALSE(after.has("SND_PlayVoice", FirstImpact) || after.has("SND_PlayVoice", SecondImpact));
     }
 }
 

@@ -65,9 +65,12 @@ TEST_F(Hearing, APassingCarCrossesAsThePictureShowsItAndItsNoteFalls) {
     player.body.position.z = -160;
     race.StandAt({12, 3, 0}, {});
     solo({FocusCarBus});
-    const auto isShownLeft = [&](f32 z) { return race.View().viewport.ProjectToScreen({0, 0, z, 1}).x < 2048; };
+    const auto isShownLeft = [&](f32 z) {
+        return race.View().viewport.ProjectToScreen({0, 0, z, 1}).x < 2048;
+    };
     ASSERT_NE(isShownLeft(-1), isShownLeft(1));
-    const auto [from, to] = isShownLeft(-1) ? std::pair{Recording::Left, Recording::Right} : std::pair{Recording::Right, Recording::Left};
+    const auto [from, to] = isShownLeft(-1) ? std::pair{Recording::Left, Recording::Right}
+                                            : std::pair{Recording::Right, Recording::Left};
 
     const Recording pass = race.Hear(200), coming = pass.part(0.6, 1), going = pass.part(3, 3.4);
     EXPECT_GT(coming.level(from), coming.level(to) + 10);
@@ -98,6 +101,7 @@ TEST_F(Hearing, TheEngineStandsAboveAmbienceWindAndLoad) {
         const f64 windAndLoad = levelOf(FocusCarBus);
         SoundClient::queue<snd::SND_StartStreamVoice>(1);
         const f64 engine = 10 * std::log10(std::pow(10, car / 10) - std::pow(10, windAndLoad / 10));
+        EXPECT_GT(engine, ambience + 4);
         EXPECT_GT(engine, windAndLoad + 4);
         EXPECT_GT(ambience, -45);
     }

@@ -33,7 +33,8 @@ TEST_F(Manager, EachCameraHasItsMixAtOnce) {
         const SentCommands sent = sentIn(10);
         EXPECT_EQ(sent.all("SND_SetEffectDepth"), c.depth);
         for (const auto& [bus, level] : {std::pair{5, c.own}, {6, c.others}, {7, c.ambience}})
-            EXPECT_EQ(sent.all("SND_SetBusVolume", bus), level ? Commands{{int(level * 32768)}} : Commands()) << bus;
+            EXPECT_EQ(sent.all("SND_SetBusVolume", bus), level ? Commands{{int(level * 32768)}} : Commands())
+                << bus;
     }
 }
 
@@ -54,7 +55,8 @@ TEST_F(Manager, TheDetailedSoundFollowsTheWatchedCar) {
     g_AudioManager->setFocusCar(nullptr);
     race.Frames(1);
     g_AudioManager->setFocusCar(&third.car);
-    EXPECT_EQ(SentCommands().all("SND_ConfigureEngineVoice", Engine), Commands({{0, idOf(23), 1232, 16, 3, 0}}));
+    EXPECT_EQ(SentCommands().all("SND_ConfigureEngineVoice", Engine),
+              Commands({{0, idOf(23), 1232, 16, 3, 0}}));
     EXPECT_EQ(carOf(player), &third.car);
     EXPECT_EQ(carOf(third), &second.car);
 }
@@ -71,8 +73,10 @@ TEST_F(Manager, TheSwooshSwellsLateAndFadesSlowly) {
         const char* name;
         f32 behind, speed;
         f32 level, pitch;
-    } cases[] = {{"coming", -5, 100, 0.262144f, 420 / 320.0f}, {"going", 5, 100, 0.64f, 220 / 320.0f},
-                 {"slowly", 5, 37.5f, 0.16f, 282.5f / 320},    {"out of reach", 25, 100, 0, 0}};
+    } cases[] = {{"coming", -5, 100, 0.262144f, 420 / 320.0f},
+                 {"going", 5, 100, 0.64f, 220 / 320.0f},
+                 {"slowly", 5, 37.5f, 0.16f, 282.5f / 320},
+                 {"out of reach", 25, 100, 0, 0}};
     f32 offset = 2;
     for (const auto& c : cases) {
         SCOPED_TRACE(c.name);
@@ -86,7 +90,8 @@ TEST_F(Manager, TheSwooshSwellsLateAndFadesSlowly) {
         offset = c.level ? offset : 0;
         EXPECT_NEAR(sent.value("SND_SetVoiceVolume", SwooshA), c.level * 16384, 2);
         EXPECT_NEAR(sent.value("SND_SetVoiceVolume", SwooshB), c.level * 32768, 2);
-        EXPECT_NEAR(sent.value("SND_SetVoicePitch", SwooshB), (c.pitch + offset) * f32(g_AudioManager->getSound(47)->basePitch), 1);
+        EXPECT_NEAR(sent.value("SND_SetVoicePitch", SwooshB),
+                    (c.pitch + offset) * f32(g_AudioManager->getSound(47)->basePitch), 1);
     }
 }
 
@@ -101,7 +106,8 @@ TEST_F(Crowd, TwoVoicesSwellInTurnAndAPauseHoldsThem) {
 
     for (int frame = 0; frame < 1000; frame++) {
         const SentCommands sent = sentIn(1);
-        const int sum = sent.value("SND_SetVoiceVolume", FirstSwell) + sent.value("SND_SetVoiceVolume", SecondSwell);
+        const int sum =
+            sent.value("SND_SetVoiceVolume", FirstSwell) + sent.value("SND_SetVoiceVolume", SecondSwell);
         ASSERT_NEAR(sum, frame < 95 ? 8168 + frame * 84 : 16000, 200) << frame;
     }
 }
@@ -167,7 +173,8 @@ TEST_F(Listeners, AfterACutTheOldOneSinksAway) {
 
     const i32 fresh = cut.all("SND_EnableListener")[0][0], old = 3 - fresh;
     const i32 carHeight = i32(StandingCar::centreOfMassHeight * 4096);
-    EXPECT_EQ(cut.all("SND_SetListenerPosition", fresh).back(), SentCommands::Words({50 * 4096, carHeight, 0, 4096}));
+    EXPECT_EQ(cut.all("SND_SetListenerPosition", fresh).back(),
+              SentCommands::Words({50 * 4096, carHeight, 0, 4096}));
     EXPECT_EQ(cut.all("SND_SetListenerPosition", old).back(),
               SentCommands::Words({10 * 4096, carHeight - 350 * 4096, 0, 4096}));
     EXPECT_EQ(sentIn(1).all("SND_DisableListener"), Commands{{old}});

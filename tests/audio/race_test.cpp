@@ -54,12 +54,15 @@ TEST_F(HeardGame, TheNoteFollowsTheEngineSpeed) {
     int measured = 0;
     for (size_t frame = 30; frame + 2 < states.size(); frame++) {
         const auto around = std::span(states).subspan(frame - shiftFrames, shiftFrames + 2);
-        if (!std::ranges::all_of(around, [&](const EngineInput& state) { return state.gear == states[frame].gear; }))
+        if (!std::ranges::all_of(around,
+                                 [&](const EngineInput& state) { return state.gear == states[frame].gear; }))
             continue;
-        const auto [lowest, highest] = std::ranges::minmax(around.last(lateFrames + 2), {}, &EngineInput::rpm);
+        const auto [lowest, highest] =
+            std::ranges::minmax(around.last(lateFrames + 2), {}, &EngineInput::rpm);
         const f64 low = lowest.rpm / 12, high = highest.rpm / 12, time = f64(frame) * frameSeconds;
         const f64 note = heard.part(time - 0.02, time + 0.04).strongestLine(0.8 * low, 1.2 * high);
-        EXPECT_TRUE(note > 0.96 * low && note < 1.04 * high) << note << " Hz at " << time << " s, not " << low << " to " << high;
+        EXPECT_TRUE(note > 0.96 * low && note < 1.04 * high)
+            << note << " Hz at " << time << " s, not " << low << " to " << high;
         measured++;
     }
     EXPECT_GT(measured, 450);
@@ -77,7 +80,8 @@ TEST_F(HeardGame, ACarThatGoesStraightOnMeetsGravelAndWall) {
         const std::vector<SentCommands::Words> chosen = SentCommands().all("SND_SetVoiceSound");
         for (const SoundEffect effect : {SE_Stones, SE_Crash}) {
             const i32 id = g_AudioManager->getSound(effect)->id;
-            EXPECT_TRUE(std::ranges::any_of(chosen, [id](const auto& words) { return words[1] == id; })) << effect;
+            EXPECT_TRUE(std::ranges::any_of(chosen, [id](const auto& words) { return words[1] == id; }))
+                << effect;
         }
         sample_game::Script("j4exec.ShutDownGame()");
     }

@@ -7,8 +7,8 @@
 
 using namespace corvanta;
 
-// How the sound device fares on the real clock while three races of 20 cars load and run, 20 s each. Where there
-// is no device, SDL_AUDIODRIVER=dummy stands in for one.
+// How the sound device fares on the real clock while three races of 20 cars load and run, 20 s each. Where
+// there is no device, SDL_AUDIODRIVER=dummy stands in for one.
 int main() {
     bootedIOP();
     InitInputDevices();
@@ -21,7 +21,7 @@ int main() {
             platform::system::exit(1);
 
     const auto [callbacks, longestCallback, longestDelay] = platform::testing::soundDeviceTimes();
-    std::printf("%u callbacks, the longest of %.2f ms; at most %.1f ms from a flush to its sound\n", callbacks,
-                f64(longestCallback) / 1000, f64(longestDelay) / 1000);
+    std::printf("%u callbacks, the longest of %.2f ms; at most %.1f ms from a flush to its sound\n",
+                callbacks, f64(longestCallback) / 1000, f64(longestDelay) / 1000);
     platform::system::exit(0);
 }

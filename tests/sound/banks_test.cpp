@@ -8,10 +8,13 @@
 namespace corvanta {
 namespace {
 
-std::string withWord(std::string bytes, size_t offset, i32 word) { return bytes.replace(offset, 4, bytesOf(word)); }
+std::string withWord(std::string bytes, size_t offset, i32 word) {
+    return bytes.replace(offset, 4, bytesOf(word));
+}
 
 TEST(SampleForm, BlocksAreDecodedByShiftFilterAndMarks) {
-    const u8 blocks[3][16] = {{0x00, 0, 0x87}, {0x0C, 4, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0x72}, {0x24, 3, 0xF1}};
+    const u8 blocks[3][16] = {
+        {0x00, 0, 0x87}, {0x0C, 4, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0x72}, {0x24, 3, 0xF1}};
     std::vector<u8> bytes(blocks[0], blocks[0] + 16);
     for (const int block : {1, 2, 0})
         bytes.insert(bytes.end(), blocks[block], blocks[block] + 16);
@@ -103,15 +106,17 @@ TEST_F(Banks, WhatIsDamagedIsReportedOnceAndSilent) {
 
 TEST_F(Banks, NamesOfEveryLengthArrive) {
     for (std::string name = "a"; name.size() <= 9; name += 'b')
-        EXPECT_EQ(printed([&] { EXPECT_EQ(FileSound(name.c_str(), 0).id, -1); }), "Sound: " + name + " is missing\n");
+        EXPECT_EQ(printed([&] { EXPECT_EQ(FileSound(name.c_str(), 0).id, -1); }),
+                  "Sound: " + name + " is missing\n");
 }
 
 class SoundFiles : public Banks {
 protected:
     SoundFiles() {
         const std::string samples = encoded({sine(toneHz, 0)}, false);
-        const std::string header = withWord(withWord(std::string(48, 0), 12, i32(__builtin_bswap32(u32(samples.size())))),
-                                            16, i32(__builtin_bswap32(12000)));
+        const std::string header =
+            withWord(withWord(std::string(48, 0), 12, i32(__builtin_bswap32(u32(samples.size())))), 16,
+                     i32(__builtin_bswap32(12000)));
         put("tone.vag", header + samples);
         put("cut.vag", header + samples.substr(16));
     }
@@ -130,7 +135,8 @@ TEST_F(SoundFiles, PlayAtTheirOwnRateAndLoopWhenTheirVoiceDoes) {
     EXPECT_EQ(printed([] { FileSound("cut.vag", 0); }), "Sound: cut.vag is damaged\n");
 }
 
-// Event 0 has no phrase. Event 1 is the clip of Tone, then that plus word 2 of the message. Clips last 0.07 s.
+// Event 0 has no phrase. Event 1 is the clip of Tone, then that plus word 2 of the message. Clips last 0.07
+// s.
 class Speech : public SoundTest {
 protected:
     Speech() {
@@ -184,7 +190,8 @@ TEST_F(Speech, WhatCannotBeSaidEndsAtOnce) {
     for (const i32 event : {0, 2, -1})
         EXPECT_TRUE(endsAtOnce(event)) << event;
     SoundClient::request<snd::SND_Sync>();
-    EXPECT_EQ(printed([&] { player.setBanks("talk/", "ab.bin", "bad.idx", "a.wad", 0); }), "Sound: talk/bad.idx is damaged\n");
+    EXPECT_EQ(printed([&] { player.setBanks("talk/", "ab.bin", "bad.idx", "a.wad", 0); }),
+              "Sound: talk/bad.idx is damaged\n");
     EXPECT_TRUE(endsAtOnce(1));
 }
 

@@ -39,10 +39,14 @@ TEST_F(Client, EveryCommandHasItsLength) {
         {6, {37}},
         {7, {22}},
     };
-    std::vector<Words> commands = {{9, 0, 0, 0, -1},         {9, 1, 0, 0, -1, -1},
-                                   {9, 2, 0, 0, -1, -1},     {9, 14, 0, 0, -1, -1, -1, -1, -1, -1},
-                                   {9, 15, 0, 0, -1},        {46, 0x61616161, 0, -1},
-                                   {47, -1, 2, 1, 2, 7, 7, 7}, {86, -1, 0, 0x61, 0x61616161, 0x61, 0, -1},
+    std::vector<Words> commands = {{9, 0, 0, 0, -1},
+                                   {9, 1, 0, 0, -1, -1},
+                                   {9, 2, 0, 0, -1, -1},
+                                   {9, 14, 0, 0, -1, -1, -1, -1, -1, -1},
+                                   {9, 15, 0, 0, -1},
+                                   {46, 0x61616161, 0, -1},
+                                   {47, -1, 2, 1, 2, 7, 7, 7},
+                                   {86, -1, 0, 0x61, 0x61616161, 0x61, 0, -1},
                                    {88, 1, -1, -1}};
     for (const auto& [length, opcodes] : opcodesByLength) {
         for (const i32 opcode : opcodes) {
@@ -64,7 +68,8 @@ TEST_F(Client, AFaultyCommandDropsTheRestOfItsBuffer) {
         Words buffer = {snd::SND_CreateStreamVoice};
         buffer.insert(buffer.end(), command.begin(), command.end());
         buffer.push_back(snd::SND_Sync);
-        EXPECT_EQ(printed([&] { EXPECT_GT(runBuffer(buffer), 0u); }), "Sound: opcode " + std::to_string(command[0]) + "\n");
+        EXPECT_EQ(printed([&] { EXPECT_GT(runBuffer(buffer), 0u); }),
+                  "Sound: opcode " + std::to_string(command[0]) + "\n");
         EXPECT_EQ(SentCommands().text, "SND_CreateStreamVoice\n");
     }
 }
@@ -141,7 +146,8 @@ TEST_F(Client, AskingAfterAVoiceReachesTheDriverOnce) {
     const SoundVoice voice(-1, 0);
     SentCommands();
     voice.isPlaying();
-    EXPECT_EQ(printed([] { SoundClient::flush(), SoundClient::flush(); }), "Just checking what's playing...\n");
+    EXPECT_EQ(printed([] { SoundClient::flush(), SoundClient::flush(); }),
+              "Just checking what's playing...\n");
     EXPECT_EQ(SentCommands().text, "SND_Sync\n");
 }
 

@@ -147,11 +147,22 @@ TEST_F(PlacedTones, NoChangeClicks) {
         {"volume", [](Rig& rig) { rig.voice->setVolume(-32768); }, [](Rig& rig) { rig.voice->setVolume(0); }},
         {"pitch", [](Rig& rig) { rig.voice->setPitch(0); }, [](Rig& rig) { rig.voice->setPitch(4096); }},
         {"pan", [](Rig& rig) { rig.voice->setPan(4095); }, [](Rig& rig) { rig.voice->setPan(-4095); }},
-        {"place", [&](Rig& rig) { moveTo(rig, {-5, 0, 0}, {-90, 0, 0}); }, [&](Rig& rig) { moveTo(rig, {500, 0, 0}, {}); }},
-        {"bus", [](Rig&) { SoundClient::setBusVolume(0, 0); }, [](Rig&) { SoundClient::setBusVolume(0, 32768); }},
-        {"listener", [](Rig& rig) { rig.listener.setEnabled(false); }, [](Rig& rig) { rig.listener.setEnabled(true); }},
+        {"place",
+         [&](Rig& rig) {
+             moveTo(rig, {-5, 0, 0}, {-90, 0, 0});
+         },
+         [&](Rig& rig) {
+             moveTo(rig, {500, 0, 0}, {});
+         }},
+        {"bus", [](Rig&) { SoundClient::setBusVolume(0, 0); },
+         [](Rig&) { SoundClient::setBusVolume(0, 32768); }},
+        {"listener", [](Rig& rig) { rig.listener.setEnabled(false); },
+         [](Rig& rig) { rig.listener.setEnabled(true); }},
         {"deletion", [](Rig& rig) { rig.voice.reset(); }, [](Rig&) {}},
-        {"engine's sample", startEngine, [&](Rig& rig) { rig.engine.configure({sound(OtherLayers), 2}); }},
+        {"engine's sample", startEngine,
+         [&](Rig& rig) {
+             rig.engine.configure({sound(OtherLayers), 2});
+         }},
         {"engine's layer", startEngine, [](Rig& rig) { rig.engine.setLayerLevel(0, 0); }},
         {"engine's output", startEngine, [](Rig& rig) { rig.output.setPlaying(false); }},
     };

@@ -140,7 +140,9 @@ protected:
         const auto bytes = Input::load("Music/theme.ogg", size);
         theme.assign(bytes.get(), size_t(size));
     }
-    std::unique_ptr<Input> source() const { return std::make_unique<InputMem>(theme.data(), int(theme.size())); }
+    std::unique_ptr<Input> source() const {
+        return std::make_unique<InputMem>(theme.data(), int(theme.size()));
+    }
 
     // No frame runs meanwhile.
     static Recording heardIn(f64 seconds) {

@@ -26,8 +26,8 @@ struct HeardCar : StandingCar {
     std::unique_ptr<EngineSound> sound;
 };
 
-// The sound of a race on the sample disc's banks, at the default volumes and on the stepped clock. Cars move by
-// their velocities, and the camera is the test's own.
+// The sound of a race on the sample disc's banks, at the default volumes and on the stepped clock. Cars move
+// by their velocities, and the camera is the test's own.
 class HeardCars {
 public:
     struct TestCamera : CameraController {

@@ -29,9 +29,12 @@ public:
         }
         return found;
     }
-    std::vector<Words> all(const std::string& name, i32 id) const { return all(name + ' ' + std::to_string(id)); }
+    std::vector<Words> all(const std::string& name, i32 id) const {
+        return all(name + ' ' + std::to_string(id));
+    }
     bool has(const std::string& name, i32 id) const { return !all(name, id).empty(); }
-    i32 value(const std::string& name, i32 id) const {  // the word behind the id in the last one; -1 without one
+    i32 value(const std::string& name,
+              i32 id) const {  // the word behind the id in the last one; -1 without one
         return has(name, id) ? all(name, id).back().at(0) : -1;
     }
 

@@ -77,7 +77,9 @@ Recording& Recording::operator+=(const Recording& more) {
 }
 
 Recording Recording::part(f64 from, f64 to) const {
-    const auto at = [&](f64 time) { return samples.begin() + 2 * std::lround(std::clamp(time, 0.0, seconds()) * rate); };
+    const auto at = [&](f64 time) {
+        return samples.begin() + 2 * std::lround(std::clamp(time, 0.0, seconds()) * rate);
+    };
     return std::vector(at(from), at(to));
 }
 
@@ -103,7 +105,9 @@ f32 Recording::peak() const {
     return highest;
 }
 
-f64 Recording::mean() const { return std::accumulate(samples.begin(), samples.end(), 0.0) / f64(samples.size()); }
+f64 Recording::mean() const {
+    return std::accumulate(samples.begin(), samples.end(), 0.0) / f64(samples.size());
+}
 
 f32 Recording::largestStep() const {
     f32 largest = 0;
@@ -117,7 +121,8 @@ std::vector<f64> Recording::spectrum() const {
     const size_t frames = samples.size() / 2;
     std::vector<std::complex<f64>> values(std::bit_ceil(2 * frames));
     for (size_t i = 0; i < frames; i++)
-        values[i] = (samples[2 * i] + samples[2 * i + 1]) * (1 - std::cos(2 * std::numbers::pi * f64(i) / f64(frames)));
+        values[i] = (samples[2 * i] + samples[2 * i + 1]) *
+                    (1 - std::cos(2 * std::numbers::pi * f64(i) / f64(frames)));
     fourierTransform(values);
     std::vector<f64> power;
     for (const std::complex<f64> value : std::span(values).first(values.size() / 2))
@@ -131,7 +136,9 @@ f64 Recording::strongestLine(f64 lowHz, f64 highHz) const {
     if (power.size() < 3)
         return 0;
     const f64 binHz = rate / 2 / f64(power.size());
-    const auto bin = [&](f64 hz) { return power.begin() + std::clamp<long>(std::lround(hz / binHz), 1, long(power.size()) - 2); };
+    const auto bin = [&](f64 hz) {
+        return power.begin() + std::clamp<long>(std::lround(hz / binHz), 1, long(power.size()) - 2);
+    };
     const auto top = std::max_element(bin(lowHz), bin(highHz) + 1);
     const f64 before = std::log(top[-1]), here = std::log(*top), after = std::log(top[1]);
     const f64 offset = (before - after) / (2 * (before - 2 * here + after));

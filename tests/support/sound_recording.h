@@ -15,7 +15,8 @@ public:
 
     Recording() = default;
     Recording(std::vector<f32> interleaved) : samples(std::move(interleaved)) {}
-    static Recording fromWav(const std::string& path);  // empty unless it is complete and as the game writes it
+    static Recording fromWav(
+        const std::string& path);  // empty unless it is complete and as the game writes it
     void writeWav(const std::string& path) const;
 
     Recording& operator+=(const Recording& more);
@@ -23,7 +24,7 @@ public:
     Recording last(f64 length) const { return part(seconds() - length, seconds()); }
     f64 seconds() const { return f64(samples.size() / 2) / rate; }
 
-    f64 level(Side side = Both) const;  // -200 for silence
+    f64 level(Side side = Both) const;    // -200 for silence
     f64 quietestLevel(f64 window) const;  // of any stretch of so many seconds
     f32 peak() const;
     f64 mean() const;

@@ -67,8 +67,7 @@ Clip engineLoop(const Row& engine, const Row& layer, EngineSeat seat) {
     const Clip intake = form.noise(chance, 250, 3200) * f32(layer.number("intake"));
     Clip sound = (exhaust + intake).saturated(f32(layer.number("drive"))).withRms(1);
     if (seat == EngineSeat::OnBoard) {
-        const f32 whine =
-            form.fitted(whinePerTurn * turnsPerCycle * f32(cycles) / form.seconds());
+        const f32 whine = form.fitted(whinePerTurn * turnsPerCycle * f32(cycles) / form.seconds());
         sound =
             sound.lowPassed(4200) + form.wave([&](f32 time) { return 0.16f * sineOfTurns(whine * time); });
     }

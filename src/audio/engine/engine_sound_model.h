@@ -54,7 +54,8 @@ public:
 protected:
     static constexpr f32 quietRpm = 2500;  // below it there is neither load nor a sound of the gears
 
-    explicit EngineNoteModel(AcousticClass atStart) : shiftDivider(atStart == AcousticClass::Trackside ? 2 : 1) {}
+    explicit EngineNoteModel(AcousticClass atStart)
+        : shiftDivider(atStart == AcousticClass::Trackside ? 2 : 1) {}
 
     void tune(const EngineTuning& newTuning, f32 lowEnd, f32 highEnd);
     void advance(const EngineInput& input, f32 leastVolume, f32 popSpread);
