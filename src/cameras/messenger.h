@@ -20,6 +20,8 @@ public:
 
     int Post(i32 argument) const { return sender.Post(currentKey, argument); }  // to the present state
 
+    bool HasRoomFor(u32 messageCount) const { return sender.HasRoomFor(messageCount); }
+
     void Render(SceneView*) override;
     void PreUpdate(FrameContext*) override;
 

@@ -57,7 +57,8 @@ void setCamera(Camera& camera, const Matrix& transform, const FixedCarCameraPres
 
 }  // namespace
 
-PlayerCam::PlayerCam(Kind kind) : CameraController(typeName.hash()), modes(modesOf(kind)) {}
+PlayerCam::PlayerCam(Kind kind)
+    : CameraController(typeName.hash()), modes(modesOf(kind)), filmsForTelevision(kind == Kind::OnBoard) {}
 
 void PlayerCam::SelectMode(int index) {
     if (index < 0 || index >= GetModeCount())
@@ -111,7 +112,7 @@ void PlayerCam::Update(SceneView& view) {
     view.farRain = preset.viewedCarValue1;
     view.visorDirt = SceneContext::current->options.cockpitModel && preset.kind == Preset::Fixed &&
                      mode != CM_Lookback && preset.viewFlag;
-    view.hudVisible = 1;
+    view.hudVisible = !filmsForTelevision;
     view.outsideHelmet = mode != CM_Driver && mode != CM_Cockpit2P;
     cut = false;
 

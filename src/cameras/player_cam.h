@@ -51,6 +51,7 @@ private:
     bool IsOverGround(v4f point);
 
     const std::span<const CameraMode> modes;
+    const bool filmsForTelevision;
     int current = 0;
     CarModel* followedCar = nullptr;
 

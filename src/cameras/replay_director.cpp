@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "audio/audio_manager.h"
+#include "cameras/television/car_tracking.h"
+#include "cameras/television/trackside_camera_set.h"
 #include "cars/car_model.h"
 #include "cars/cockpit/cockpit_driver.h"
 #include "render/packets/render_state.h"
@@ -42,7 +44,10 @@ ReplayDirector::ReplayDirector(StringRef name, CarModel& playerCar, const Contro
       sequences{&television, &playerCameras},
       currentSequence(playerSlot) {
     directorsByView[viewIndex] = this;
+    television.Add(std::make_shared<CarTracking>(*g_TrackData));
     television.Add(std::make_shared<PlayerCam>(PlayerCam::Kind::OnBoard));
+    television.Add(std::make_shared<TracksideCameraSet>(*g_TrackData, autoDirector));
+    autoDirector.Start();
 
     const Subscription<OverlayList> states(String(name, ".overlaylist"));
     const int count = makeScreen ? std::clamp(states->count, 0, OverlayList::maxStates) : 0;
@@ -61,6 +66,8 @@ void ReplayDirector::Update(FrameContext*) {
     if (!SceneContext::current->cars.empty())
         FollowPlayer();
     input.Update(player->inputAllowed && !paused);
+    if (autoDirector.IsActive())
+        autoDirector.Update();
 
     const bool wasHeld =
         std::exchange(cameraButtonHeld, input.Controls().buttons & CarControlBlock::ChangeCamera);
@@ -121,6 +128,8 @@ void ReplayDirector::RemoveSequence(const StateSequence& sequence) {
 
 void ReplayDirector::NotifyAutoDirectorTarget(const CarModel& car) const {
     constexpr i32 targetFollows = 25;
+    if (!screens.HasRoomFor(2))
+        return;
     screens.Post(targetFollows);
     screens.Post(car.logic->carNumber);
 }

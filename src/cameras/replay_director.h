@@ -5,6 +5,7 @@
 
 #include "cameras/messenger.h"
 #include "cameras/player_camera_state.h"
+#include "cameras/television/replay_camera_director.h"
 #include "cameras/view_input.h"
 #include "race/player/player_record.h"
 
@@ -34,6 +35,7 @@ public:
 
     StateSequence& GetCurrentCamera() const { return *sequences[currentSequence]; }
     StateSequence& TelevisionCameras() { return television; }
+    ReplayCameraDirector& AutoDirector() { return autoDirector; }
     bool UsesTelevisionCameras() const;
 
     // For cut scenes, which own theirs.
@@ -67,6 +69,7 @@ private:
     CarModel* viewedCar;
     std::optional<ControlMode> controlMode;
 
+    ReplayCameraDirector autoDirector{*this};
     StateSequence television;
     PlayerCameraState playerCameras;
     std::vector<StateSequence*> sequences;  // those two first

@@ -23,6 +23,8 @@ int MessageQueue::Sender::Post(HString id, i32 argument) const {
     return int(++count);
 }
 
+bool MessageQueue::Sender::HasRoomFor(u32 messageCount) const { return count + messageCount <= capacity; }
+
 i32 MessageQueue::Receiver::Receive(HString id) const {
     while (count > 0) {
         const Message& oldest = messages[(next - count--) % capacity];

@@ -14,6 +14,7 @@ public:
 
         // Answers how many messages wait now, or 0 when the queue was full.
         int Post(HString id, i32 argument) const;
+        bool HasRoomFor(u32 messageCount) const;
     };
 
     class Receiver {

@@ -40,18 +40,18 @@ void TimedState::Update(const MessageQueue::Receiver& messages) {
         Exit();
 }
 
+void DirectedViewState::Update(const MessageQueue::Receiver& messages) {
+    InputState::Update(messages);
+    if (messages.Receive(key) != selectCar)
+        return;
+    if (CarLogic* const car = owner.World().GetCar(messages.Receive(key)); car && followsDirector)
+        owner.SetViewedCar(car);
+}
+
 void ReplayViewState::Enter(f32 time) {
     InputState::Enter(time);
     modeBefore = owner.GetControlMode();
     owner.SetControlMode(ControlMode::Watching);
-}
-
-void ReplayViewState::Update(const MessageQueue::Receiver& messages) {
-    InputState::Update(messages);
-    if (messages.Receive(key) != selectCar)
-        return;
-    if (CarLogic* const car = owner.World().GetCar(messages.Receive(key)))
-        owner.SetViewedCar(car);
 }
 
 void ReplayViewState::Exit() {

@@ -82,15 +82,25 @@ private:
     void Run(u32) override {}
 };
 
-// The player watches through the television cameras. His buttons or the screen choose the car.
-class ReplayViewState : public InputState {
+// The television's director chooses the viewed car.
+class DirectedViewState : public InputState {
 public:
     static constexpr i32 selectCar = 25;  // a message; the next one is the car's number
 
     using InputState::InputState;
 
-    void Enter(f32 time) override;
     void Update(const MessageQueue::Receiver& messages) override;
+
+protected:
+    bool followsDirector = true;  // else its requests are dropped
+};
+
+// The player watches through the television cameras. His buttons or the director choose the car.
+class ReplayViewState : public DirectedViewState {
+public:
+    using DirectedViewState::DirectedViewState;
+
+    void Enter(f32 time) override;
     void Exit() override;
 
 private:

@@ -15,6 +15,7 @@
 #include "database/team.h"
 #include "database/track.h"
 #include "hud/hud_manager.h"
+#include "hud/screens/overlay_screen_factory.h"
 #include "render/renderer.h"
 #include "scenery/landscape/landscape.h"
 #include "scenery/landscape/specular_highlights.h"
@@ -164,7 +165,7 @@ void RaceSession::CreateDirectors() {
         car.SetViewIndex(player);
         const char name[] = {'p', 'l', 'a', 'y', 'e', 'r', char('0' + player), 0};
         directors.push_back(std::make_unique<ReplayDirector>(name, car, options.players[player], player,
-                                                             PlayerCount(), nullptr));
+                                                             PlayerCount(), OverlayScreenFactory));
     }
 }
 
@@ -193,11 +194,13 @@ void RaceSession::StopSounds() {
 void RaceSession::CreateHUD() {
     if (IsWatched(options.kind) || playerSlots.empty())
         return;
-    const HUDManager::Player first{options.players[0], "player0"}, second{options.players[1], "player1"};
+    const auto player = [this](size_t view) {
+        return HUDManager::Player{directors[view]->Controller(), directors[view]->playerName};
+    };
     if (viewLayout == ViewLayout::Halves)
-        new HUDManager(options.kind, first, second);
+        new HUDManager(options.kind, player(0), player(1));
     else
-        new HUDManager(options.kind, first);
+        new HUDManager(options.kind, player(0));
 }
 
 // The budget of the cars' effects, and the layer that draws the cars.

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdio>
 
+#include "cameras/television/track_camera_record.h"
 #include "sample/gen/circuit/track_plan.h"
 #include "sample/gen/common/made_files.h"
 #include "track/track_data.h"
@@ -98,6 +99,7 @@ int checkLines(const TrackPlan& plan) {
         if (const TrackEvents::List* const events = track.racingLineEvents->Find(i))
             signs += std::ranges::count(*events, TrackEvent::BendStart, &TrackEvent::code);
     }
+    const auto isLast = [](const TrackCameraRecord& camera) { return camera.successors.empty(); };
     const LineEntry main{.bends = {},
                          .pointTable = lines.edgeTable,
                          .records = lines.samples.table,
@@ -129,6 +131,8 @@ int checkLines(const TrackPlan& plan) {
         {"points where an edge runs backwards", f64(found.backwards), 0, 0},
         {"points that tell cars nothing about the road", f64(found.blind), 0, 0},
         {"places that the game doesn't look up", f64(lost), 0, 0},
+        {"trackside cameras that no other follows",
+         f64(std::ranges::count_if(TrackCameras::Shared(track)->records, isLast)), 0, 0},
         {"seconds for the planned lap", plan.lapTime(), 79, 84},
     });
 }

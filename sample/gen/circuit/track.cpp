@@ -1,4 +1,5 @@
 #include "sample/gen/circuit/ground_mesh.h"
+#include "sample/gen/circuit/television.h"
 #include "sample/gen/circuit/track_files.h"
 #include "sample/gen/commands.h"
 #include "sample/gen/common/files.h"
@@ -10,6 +11,7 @@ bool track(char** arguments) {
     const TrackPlan plan("tables/circuit.txt");
     writeFile(stem + ".sod", groundOf(plan.circuit).file());
     writeTrackFiles(plan, stem);
+    writeFile(stem + ".cam", tracksideCameraFile(plan));
     return true;
 }
 

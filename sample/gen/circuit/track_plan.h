@@ -42,7 +42,8 @@ public:
 
     const DrivenLine& racingLine() const { return lines[0]; }
     const DrivenLine& pitLine() const { return lines[1]; }
-    f64 lapTime() const;  // s, of a car alone on the racing line
+    int pointAt(const DrivenLine& line, f64 station) const;  // the nearest one
+    f64 lapTime() const;                                     // s, of a car alone on the racing line
 
     const Circuit circuit;
     Things things;
@@ -63,7 +64,6 @@ private:
     void showBends();
     void placeEvents(const Table& table);
     void addTimingVolume(const std::string& name, const std::vector<v4f>& points, int point);
-    int pointAt(const DrivenLine& line, f64 station) const;  // the nearest one
 
     const IdealLine ideal;
     std::vector<f64> speeds;  // of the lap, at each point of the racing line; m/s

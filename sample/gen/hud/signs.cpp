@@ -95,6 +95,7 @@ void drawHudSigns(const std::string& made) {
 bool hud(char** arguments) {
     drawHudSigns(arguments[0]);
     drawCaptionAtlas(arguments[0]);
+    drawMarks(arguments[0]);
     drawCircuitMaps(arguments[0]);
     return true;
 }

@@ -10,23 +10,26 @@ namespace corvanta {
 namespace {
 
 // The player goes from car to car, and is moved on from one that enters the pits.
-class SpectatorViewState final : public InputState {
+class SpectatorViewState final : public DirectedViewState {
 public:
-    using InputState::InputState;
+    using DirectedViewState::DirectedViewState;
 
 private:
     void Run(u32 pressed) override {
         const CarLogic* const viewed = owner.ViewedCar();
-        owner.CycleViewedCar(viewed && viewed->IsInPitSequence() ? pressed | CarControlBlock::ViewAhead
-                                                                 : pressed);
+        owner.CycleViewedCar(pressed);
+        if (owner.ViewedCar() != viewed)
+            followsDirector = false;
+        else if (viewed && viewed->IsInPitSequence())
+            owner.CycleViewedCar(CarControlBlock::ViewAhead);
         InputState::Run(pressed);
     }
 };
 
-class DemoViewState final : public InputState {
+class DemoViewState final : public DirectedViewState {
 public:
     DemoViewState(StringRef name, PlayerDriver& player, Server& demo)
-        : InputState(name, player), mode(demo) {}
+        : DirectedViewState(name, player), mode(demo) {}
 
 private:
     void Run(u32 pressed) override {

@@ -22,7 +22,7 @@ SceneView::~SceneView() = default;
 
 void SceneView::SetWeatherMode(int mode) {
     if (weather)
-        weather->SetMode(mode);
+        weather->depthOfField.enabled = mode;
 }
 
 }  // namespace corvanta

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "render/scene/camera.h"
+#include "render/scene/post_effect_settings.h"
 #include "render/scene/viewport.h"
 
 namespace corvanta {
@@ -10,19 +11,12 @@ namespace corvanta {
 class CarModel;
 class StateSequence;
 
-// What a view draws over its picture: haze, rain, light. Made by those who know the weather.
-class PostEffectSettings {
-public:
-    virtual ~PostEffectSettings() = default;
-    virtual void SetMode(int mode) = 0;
-};
-
 // One picture of a scene on the screen.
 struct SceneView {
     explicit SceneView(StringRef name);
     virtual ~SceneView();
 
-    void SetWeatherMode(int mode);
+    void SetWeatherMode(int mode);  // of the depth of field; 0 is off
 
     using MakeWeather = std::unique_ptr<PostEffectSettings> (*)(SceneView&);
     static MakeWeather makeWeather;  // null until the weather exists; views then have none

@@ -191,10 +191,6 @@ TEST_F(LayersTest, DestroyTheirObjects) {
 }
 
 TEST(SceneViews, ShowTheWholeDisplay) {
-    struct Weather : PostEffectSettings {
-        void SetMode(int newMode) override { mode = newMode; }
-        int mode = 0;
-    };
     Display::width = 640;
     Display::height = 448;
     RenderTarget& target = Display::DrawTarget();
@@ -212,12 +208,12 @@ TEST(SceneViews, ShowTheWholeDisplay) {
     EXPECT_EQ(plain.viewport.IsClipped({0, 0, 1501, 1}), 1);
 
     SceneView::makeWeather = [](SceneView&) -> std::unique_ptr<PostEffectSettings> {
-        return std::make_unique<Weather>();
+        return std::make_unique<PostEffectSettings>();
     };
     SceneView rainy("rainy");
     SceneView::makeWeather = nullptr;
     rainy.SetWeatherMode(2);
-    EXPECT_EQ(static_cast<Weather&>(*rainy.weather).mode, 2);
+    EXPECT_EQ(rainy.weather->depthOfField.enabled, 2);
 }
 
 TEST(DetailLevels, FallAtOnceAndRiseInSteps) {

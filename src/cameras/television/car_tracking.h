@@ -1,0 +1,55 @@
+#pragma once
+
+#include "cameras/television/lap_ring.h"
+#include "view/camera_controller.h"
+
+namespace corvanta {
+
+class CarModel;
+
+// A camera that travels along the track with a view's car, in shots of a few seconds that are drawn at
+// random.
+class CarTracking : public CameraController {
+public:
+    static constexpr StringRef typeName = "CarTracking";
+
+    explicit CarTracking(const TrackData& trackData);
+
+    void Update(SceneView& view) override;
+    int GetModeCount() const override { return 1; }
+    bool PrevMode() override { return NextMode(); }
+    bool NextMode() override;  // another shot; false, as it has only one mode
+    CameraMode GetModeId() const override { return CM_ReplayEditor; }
+    int GetTarget() const override { return shotKind; }
+
+private:
+    struct Placement {
+        f32 along = 0;   // points of the racing line ahead of the car
+        f32 height = 1;  // m
+        f32 side = 0;    // 0 at the left edge of the road, 1 at the right
+        f32 zoom = 1;    // share of the ordinary field of view
+    };
+
+    void ChooseShot();
+    f32 CarPlace() const;
+    f32 StraightnessFactor() const;
+    f32 TrackDistance();  // the car's place, smoothed
+    v4f TrackPoint(f32 place, f32 side) const;
+    void UpdateLift(v4f eye);
+
+    const TrackData& track;
+    const LapRing lap;
+    const CarModel* followedCar = nullptr;
+
+    int shotKind = 0;
+    f32 shotStart = 0, shotDuration = 1;  // s
+    Placement from, to;
+
+    f32 lastCarPlace = 0, smoothedPlace = 0;
+    f32 lag = 0;  // by which the smoothed place is ahead of the car's, and which is taken off again
+
+    size_t scanned = 0, nearestCar = 0;  // of the race's cars
+    f32 lift = 0;                        // m; the least height at which cars pass below
+};
+
+}  // namespace corvanta

@@ -1,0 +1,123 @@
+#include "cameras/television/replay_camera_director.h"
+
+#include <algorithm>
+
+#include "cameras/replay_director.h"
+#include "cameras/television/car_tracking.h"
+#include "cameras/television/trackside_camera_set.h"
+#include "cars/car_model.h"
+#include "platform/numbers.h"
+#include "view/scene_context.h"
+
+namespace corvanta {
+namespace {
+
+const CarModel& sceneCar(size_t index) { return *SceneContext::current->cars[index]; }
+
+bool isInThePits(const CarModel& car) { return car.logic->pitStopState == PitStopState::InSequence; }
+
+}  // namespace
+
+// Leaders are worth more than the rest, and so is action; a car that has been slow for long is worth nothing.
+void ReplayCameraDirector::CarInterest::Evaluate(const CarModel& car, f32 now, bool isTarget) {
+    constexpr f32 slowSpeed = 15, longSlow = 10, closeSquared = 200;  // m/s, s, m2
+    constexpr f32 perPlace = 0.05f, forInterest = 1, forLongSlow = -2, forTarget = -0.5f;
+
+    const auto isClose = [&](const CarModel* other) {
+        const v4f way = other ? other->GetVectorFrom(car.RigidBody().position) : v4f();
+        return other && other != &car && dot(way, way) < closeSquared;
+    };
+    if (car.dynamics->speed >= slowSpeed)
+        slowSince.reset();
+    else if (!slowSince)
+        slowSince = now;
+    interesting = slowSince ||
+                  car.logic->status & (CarStatus::Finished | CarStatus::Contact | CarStatus::Incident) ||
+                  isClose(car.GetTrackNeighbourA()) || isClose(car.GetTrackNeighbourB());
+
+    score = perPlace * f32(maxRaceCars - car.logic->runningPosition) + (interesting ? forInterest : 0) +
+            (slowSince && now - *slowSince > longSlow ? forLongSlow : 0) + (isTarget ? forTarget : 0);
+    if (car.logic->zone == Zone::Garage || !car.logic->solid)
+        score = 0;
+}
+
+size_t ReplayCameraDirector::CarCount() const {
+    return std::min(SceneContext::current->cars.size(), interests.size());
+}
+
+void ReplayCameraDirector::Start() {
+    if (CarCount() > 0)
+        SetTarget(0);
+}
+
+void ReplayCameraDirector::Update() {
+    if (targetIndex >= CarCount())
+        return;
+    const f32 now = SceneContext::current->Time();
+    if (clock.HasJumped(now)) {
+        lastSearch.reset();
+        if (onBoardEnd)
+            onBoardEnd = 0;
+        for (CarInterest& interest : interests)
+            interest.slowSince.reset();
+    }
+    evaluated %= CarCount();
+    interests[evaluated].Evaluate(sceneCar(evaluated), now, evaluated == targetIndex);
+    evaluated++;
+
+    size_t proposed = targetIndex;
+    if (IsSearchDue(now)) {
+        lastSearch = now;
+        proposed = ProposeCar();
+    }
+    if (proposed != targetIndex || (onBoardEnd && *onBoardEnd < now))
+        SetTarget(proposed);
+}
+
+bool ReplayCameraDirector::IsSearchDue(f32 now) const {
+    constexpr f32 shotLength = 10;  // s; half of it for a car at the back
+    constexpr i32 firstAtTheBack = 11;
+    const CarModel& target = sceneCar(targetIndex);
+    return !lastSearch || isInThePits(target) ||
+           now - *lastSearch >
+               (target.logic->runningPosition >= firstAtTheBack ? shotLength / 2 : shotLength);
+}
+
+size_t ReplayCameraDirector::ProposeCar() const {
+    size_t best = targetIndex;
+    f32 bestScore = 0;
+    for (size_t i = 0; i < CarCount(); i++)
+        if (interests[i].score > bestScore && !isInThePits(sceneCar(i))) {
+            best = i;
+            bestScore = interests[i].score;
+        }
+    return best;
+}
+
+// With a new kind of camera. The first lap is seen from beside the track.
+void ReplayCameraDirector::SetTarget(size_t index) {
+    constexpr f32 onBoardLength = 20;  // s
+    targetIndex = index;
+    director.NotifyAutoDirectorTarget(sceneCar(index));
+
+    const bool inFirstLap = sceneCar(index).logic->laps <= 0;
+    interests[index].interesting |= inFirstLap;
+    const Kind kind = inFirstLap ? Kind::Trackside : PickKind();
+    StateSequence& cameras = director.TelevisionCameras();
+    onBoardEnd.reset();
+    if (kind == Kind::OnBoard) {
+        cameras.SelectState(PlayerCam::typeName.hash(), StateSequence::randomMode);
+        onBoardEnd = SceneContext::current->Time() + onBoardLength;
+    } else {
+        cameras.SelectState(
+            (kind == Kind::Trackside ? TracksideCameraSet::typeName : CarTracking::typeName).hash(), 0);
+    }
+}
+
+ReplayCameraDirector::Kind ReplayCameraDirector::PickKind() {
+    const auto picked = kinds.begin() + platform::nextRandom() % 3;
+    std::rotate(picked, picked + 1, kinds.end());
+    return kinds.back();
+}
+
+}  // namespace corvanta

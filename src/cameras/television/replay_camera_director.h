@@ -1,0 +1,59 @@
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "cameras/television/clock_watch.h"
+#include "race/track_state.h"
+
+namespace corvanta {
+
+class CarModel;
+class ReplayDirector;
+
+// The television's director of one view: every few seconds it picks the car to show, and the kind of camera.
+class ReplayCameraDirector {
+public:
+    enum class Kind { OnBoard, Trackside, Tracking };
+
+    explicit ReplayCameraDirector(ReplayDirector& owner) : director(owner) {}
+    void Start();  // once the television's cameras are there: on the first car
+
+    void Enable() { active = true; }
+    void Disable() { active = false; }
+    bool IsActive() const { return active; }
+    void Update();  // each frame while it is active
+
+    bool IsTargetInteresting() const { return interests[targetIndex].interesting; }
+
+private:
+    struct CarInterest {
+        void Evaluate(const CarModel& car, f32 now, bool isTarget);
+
+        f32 score = 0;  // only a car above 0 is picked
+        bool interesting = false;
+        std::optional<f32> slowSince;
+    };
+
+    size_t CarCount() const;
+    bool IsSearchDue(f32 now) const;
+    size_t ProposeCar() const;  // the target when no car is worth showing
+    void SetTarget(size_t index);
+    Kind PickKind();
+
+    ReplayDirector& director;
+    bool active = false;
+    ClockWatch clock;
+
+    std::array<CarInterest, maxRaceCars> interests;  // by the cars' order in the scene
+    size_t evaluated = 0;                            // the next car
+    size_t targetIndex = 0;
+    std::optional<f32> lastSearch;
+    std::optional<f32> onBoardEnd;
+
+    // One of the first three is picked, and goes to the end.
+    std::array<Kind, 7> kinds{Kind::Tracking,  Kind::Tracking,  Kind::OnBoard,  Kind::Trackside,
+                              Kind::Trackside, Kind::Trackside, Kind::Trackside};
+};
+
+}  // namespace corvanta
