@@ -325,8 +325,12 @@ void World::writeOptions(const std::string& name, const std::string& player, boo
 
 bool world(char** arguments) {
     const std::filesystem::path made = arguments[0];
+    // Records that the tables no longer name go. Other generators have files in these folders too.
+    std::error_code noFolderYet;
     for (const char* const folder : {"Countries", "Drivers", "Teams", "Tracks", "Strategy"})
-        std::filesystem::remove_all(made / folder);  // also what the tables no longer name
+        for (const auto& entry : std::filesystem::directory_iterator(made / folder, noFolderYet))
+            if (entry.path().extension() == ".xml")
+                std::filesystem::remove(entry);
 
     const World world(made);
     world.writeLists();
