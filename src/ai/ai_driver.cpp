@@ -52,6 +52,7 @@ void AIDriver::AfterLoad() {
                                    plan.targetSpeed,
                                    plan.nextCentreSpeed,
                                    plan.carsAheadLimit,
+                                   plan.queueTime,
                                    lane.lateralTarget,
                                    grid.offset,
                                    grid.randomPart,
@@ -87,6 +88,7 @@ void AIDriver::UpdateRaceState() {
 }
 
 void AIDriver::Drive() {
+    plan.queueTime = std::max(plan.queueTime - field.StepTime(), 0.0f);
     if (IsOnTrack())
         LateralStage();
 
@@ -103,11 +105,13 @@ void AIDriver::Drive() {
     } else if (!IsOnTrack()) {
         UpdatePitLaneLimit();
         PitSpeedStage();
+        KeepDistanceOnPitLine();
         PitSteeringStage();
     } else if (car.state.zone == Zone::Garage) {
         outputs.steering = plan.targetSpeed = plan.carsAheadLimit = 0;
     } else {
         RacingSpeedStage();
+        KeepDistance();
         RacingSteeringStage();
     }
     UpdateControls();

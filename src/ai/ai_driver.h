@@ -26,6 +26,7 @@ struct AIWorkArea {
     LateralRange edges;
     LateralRange band;       // that the car's middle may use
     LateralRange speedBand;  // the part of it that his speed allows
+    LateralRange room;       // that the cars beside him leave
     LateralRange extent;     // of the car's body
     LateralGapSet gaps;
 };
@@ -52,6 +53,8 @@ public:
     bool IsOnTrack() const { return place.line == LinePlace::racingLine; }
     bool IsUnderYellow() const { return car.state.status & CarStatus::AnyYellow; }
     bool IsInTrouble() const;
+    bool IsQueueing() const { return plan.queueTime > 0; }
+    bool IsObstacle() const { return traffic.engaged && car.conduct.slow && !IsQueueing(); }
     int PointsTo(const AIDriver& other) const {  // of two on the same line
         return work.line->Distance(place.nearestIndex, other.place.nearestIndex);
     }
@@ -84,6 +87,13 @@ private:
     // following.cpp
     void UpdateCarsAheadLimit();
     f32 CarAheadLimit(const NearbyZoneRecord& record, f32 reach) const;
+
+    // guards.cpp
+    void KeepDistance();
+    void KeepDistanceOnPitLine();
+    bool HasRoomToReverse() const;
+    LateralRange RoomBesideNeighbours() const;
+    LateralRange RoomInsideEdges() const;
 
     void RacingSpeedStage();  // racing_speed_stage.cpp
 

@@ -34,6 +34,7 @@ struct SpeedPlan {
     f32 nextCentreSpeed = 0;  // of the next section, on the line
     f32 carsAheadLimit = 0;
     SavedFlag carsAheadValid = 0;  // a car ahead has set that limit
+    f32 queueTime = 0;  // s for which he still counts as following, since a car in his lane last slowed him
 };
 
 struct LaneChoice {

@@ -24,7 +24,7 @@ void AITrafficBlock::CountHeldUp(bool isHeld) {
 }
 
 void AITrafficBlock::BringIntoRange(int carCount) {
-    for (TrafficSet* const set : {&alongside, &inStoppingRange, &nearAhead, &followList})
+    for (TrafficSet* const set : {&alongside, &inStoppingRange, &nearAhead, &neighbours, &followList})
         set->mask &= (1u << carCount) - 1;
     heldCount = std::clamp(heldCount, 0, stepsToEngage);
     freeCount = std::clamp(freeCount, 0, stepsToRelease);

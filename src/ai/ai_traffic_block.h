@@ -40,6 +40,7 @@ struct AITrafficBlock {
     TrafficSet alongside;        // their bodies overlap this one's along the line
     TrafficSet inStoppingRange;  // between its rear and where it could stop
     TrafficSet nearAhead;
+    TrafficSet neighbours;  // a few lengths ahead or behind
     TrafficSet followList;  // those to find a gap past
 
     i32 heldCount = 0, freeCount = 0;  // steps

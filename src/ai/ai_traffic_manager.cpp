@@ -49,7 +49,7 @@ bool isHeldUp(const AIDriver& driver) {
     const f32 possible =
         std::min({driver.plan.targetSpeed, driver.traffic.followSpeedLimit, driver.plan.carsAheadLimit});
     const CarControlBlock& pedals = driver.car.GetControls();
-    return driver.work.lineVelocity.z < ofPossibleSpeed * possible &&
+    return !driver.IsQueueing() && driver.work.lineVelocity.z < ofPossibleSpeed * possible &&
            (pedals.brake > braking || pedals.throttle < halfThrottle);
 }
 
@@ -70,7 +70,7 @@ AITrafficManager::AITrafficManager(const RacingField& racingField) : field(racin
 void AITrafficManager::UpdateBlocks() {
     for (AIDriver* const driver : field.Drivers()) {
         AITrafficBlock& block = driver->traffic;
-        block.alongside = block.inStoppingRange = block.nearAhead = block.followList = {};
+        block.alongside = block.inStoppingRange = block.nearAhead = block.neighbours = block.followList = {};
         block.followSpeedLimit = driver->Skill().topSpeed;
         block.slotAssigned = block.slot = 0;
         block.slotLateral = driver->place.lateralOffset;
@@ -103,7 +103,7 @@ AITrafficManager::Window AITrafficManager::WindowOf(const AIDriver& driver) cons
 
 void AITrafficManager::FindSets() {
     constexpr int nearRange = 60, passingRange = 150;  // points; the second under a yellow flag
-    constexpr int longestBody = 10;
+    constexpr int neighbourRange = 35, longestBody = 10;
     std::array<Window, maxRaceCars> windows;
     std::array<int, maxRaceCars> indices;
     for (int i = 0; i < onTrack.size(); i++) {
@@ -118,7 +118,7 @@ void AITrafficManager::FindSets() {
         const int range = std::max(own.stop + longestBody, isWarned ? passingRange : nearRange);
         for (int k = 0; k < onTrack.size(); k++) {
             const int ahead = field.lines.racing.Distance(indices[i], indices[k]);
-            if (ahead < -longestBody || ahead > range || k == i)
+            if (ahead < -neighbourRange || ahead > range || k == i)
                 continue;
             const auto liesUpTo = [&](int end) {
                 const auto lies = [&](int part) { return ahead + part >= own.rear && ahead + part <= end; };
@@ -126,6 +126,8 @@ void AITrafficManager::FindSets() {
             };
             const AIDriver& other = onTrack[k];
             const int index = other.car.Index();
+            if (ahead <= neighbourRange)
+                block.neighbours.Add(index);
             if (liesUpTo(own.front))
                 block.alongside.Add(index);
             if (liesUpTo(own.stop))
@@ -134,7 +136,7 @@ void AITrafficManager::FindSets() {
                 block.nearAhead.Add(index);
 
             // Under a yellow flag he passes nobody but the obstruction.
-            if (isWarned ? other.car.conduct.slow && ahead <= passingRange
+            if (isWarned ? other.IsObstacle() && ahead <= passingRange
                          : other.traffic.engaged && (block.inStoppingRange | block.nearAhead).Has(index))
                 block.followList.Add(index);
         }

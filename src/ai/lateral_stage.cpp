@@ -19,17 +19,19 @@ f32 carryOver(f32 lateral, LateralRange from, LateralRange to) {
 // Car by car he takes the room that they need out of his band, as long as a way past all of them is left.
 void AIDriver::GapStage() {
     constexpr f32 carGapMargin = 2.3f;
+    constexpr f32 obstacleMargin = 1.2f;  // more, since he has little way to get there in
     const LateralGapSet::Code previous = lane.gapCode;
     lane.gapCode = LateralGapSet::NoGap;
     if (traffic.followList.IsEmpty() || !IsOnTrack() || !car.IsAutoDriven())
         return;
 
-    const f32 margin = carGapMargin + variability[AIDriverVariability::GapMargin];
     LateralGapSet working;
     working.Init(work.band);
     for (const AIDriver* const other : field.InRaceOrder(traffic.followList, *this, RacingField::Downwards)) {
         if (!other->IsOnTrack())
             continue;
+        const f32 margin = carGapMargin + variability[AIDriverVariability::GapMargin] +
+                           (other->IsObstacle() ? obstacleMargin : 0);
         const AIWorkArea& seen = other->work;
         working.Subtract({carryOver(seen.extent.negative, seen.band, work.band) - margin,
                           carryOver(seen.extent.positive, seen.band, work.band) + margin});
@@ -56,6 +58,12 @@ void AIDriver::LateralStage() {
     if (wanders)
         target += variability[AIDriverVariability::Lateral];
 
+    work.room = RoomBesideNeighbours();
+    if (!decision.IsBandUnlimited()) {
+        const LateralRange road = RoomInsideEdges();
+        work.room = {road.Clamp(work.room.negative), road.Clamp(work.room.positive)};
+    }
+    target = work.room.Clamp(target);
     lane.lateralTarget = MoveTowards(lane.lateralTarget, target,
                                      isHeld || wanders ? quickLateralRate(speed) : lateralRate(speed));
     UpdateCarsAheadLimit();

@@ -91,6 +91,7 @@ void AIDriver::PitSpeedStage() {
 // Sets the speeds for this stretch and the next, and answers the way that is left of this one.
 f32 AIDriver::PitRouteSpeeds(AISpeedRecord& record) const {
     constexpr f32 boxApproach = 0.2f;     // of the speed from which the car could just stop
+    constexpr f32 garageApproach = 0.3f;  // the same; it has a wall at its end
     constexpr f32 sessionLimit = 16.67f;  // m/s in the pit lane, outside races
     const RaceWorld& world = car.world;
     const auto entrySpeed = [&](int entry) {
@@ -114,7 +115,7 @@ f32 AIDriver::PitRouteSpeeds(AISpeedRecord& record) const {
             next = entrySpeed(car.BoxEntry());
             break;
         case OnGarageLine:
-            speed = entrySpeed(place.line);
+            speed = std::min(entrySpeed(place.line), garageApproach * speedToStopWithin(way, tuning));
             break;
         case OnBoxLine: {
             const int halfWay = work.line->Count() / 2, box = place.line - RacingLine::firstPitStop;

@@ -48,10 +48,10 @@ void AIDriver::UpdatePosition() {
 void AIDriver::LocateOnLine(bool afresh) {
     const TrackLine& curve = work.line->curve;
     int index = car.state.lineIndex;
-    if (!IsOnTrack())
-        index = place.line == RacingLine::pitLine ? car.pit.pitLineIndex : car.pit.routeLineIndex;
     if (afresh)
         index = curve.FindNearestPointAtHeight(car.Position());
+    else if (!IsOnTrack())  // the pit-stop controller follows it only later in the step
+        index = curve.WalkToNearestPoint(car.Position(), place.nearestIndex);
     index = work.line->WithNeighbours(index);
 
     const TrackLine::Place found = curve.LocateAt(index, car.Position());

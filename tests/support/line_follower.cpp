@@ -88,7 +88,7 @@ CarControlBlock LineFollower::Controls(const CarDynamics& car) {
     const f32 throttle =
         target >= flatOut ? f32(lacking > 0) : std::clamp(lacking / fullThrottle, 0.0f, 1.0f);
     return {.throttle = u8(127 * throttle),
-            .brake = u8(127 * std::clamp(-lacking / fullBrake, 0.0f, 1.0f)),
+            .brake = u8(127 * std::clamp(-lacking / fullBrake, 0.0f, mostBrake)),
             .steering = i16(15000 * steering)};
 }
 

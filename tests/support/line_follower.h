@@ -21,6 +21,7 @@ public:
 
     f32 topSpeed = 1000;  // m/s
     f32 bendShare = 1;    // of the sections' speeds
+    f32 mostBrake = 1;    // of the pedal
     f32 braking = 37.5f;  // m/s2, as it is planned
 
     f32 Aside() const { return aside; }  // of the line, m to the right

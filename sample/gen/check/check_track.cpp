@@ -133,7 +133,7 @@ int checkLines(const TrackPlan& plan) {
         {"places that the game doesn't look up", f64(lost), 0, 0},
         {"trackside cameras that no other follows",
          f64(std::ranges::count_if(TrackCameras::Shared(track)->records, isLast)), 0, 0},
-        {"seconds for the planned lap", plan.lapTime(), 79, 84},
+        {"seconds for the planned lap", plan.lapTime(), 78, 82},
     });
 }
 

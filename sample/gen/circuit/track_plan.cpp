@@ -12,12 +12,13 @@ namespace {
 // other side of the road.
 constexpr f64 pitLineFrom = 4300, wayOffRacingLine = 60, pitLineTo = 660;
 constexpr f64 pitLineHalfWidth = 4, sideLineHalfWidth = 2.5;
-constexpr int pitLineLookAhead = 6, sideLineLookAhead = 4;
+constexpr int racingLookAhead = 8, pitLineLookAhead = 6, sideLineLookAhead = 4;
 
 // Pit stops: two swerves lead from the lane to the box. Between them, half-way down the line, a car can wait
 // beside the box before, with room for one that stands there and for those in the lane.
 constexpr int boxPoint = 36, pitStopPoints = 42;
-constexpr f64 swerveStarts[] = {9, 23}, swerveLength = 11;
+constexpr f64 swerveStarts[] = {9, 22}, swerveLength = 11;
+constexpr f64 turnBackRadius = 8;  // beyond the box, so that a car that aims there stops straight
 
 // Garages: along the lane, round a quarter of a circle, and straight in.
 constexpr f64 garageApproach = 8, garageRadius = 9;
@@ -100,6 +101,7 @@ void TrackPlan::layRacingLine() {
         racing.outer.points.push_back(Spot{station, -side}.on(circuit));
         racing.edges.push_back({f32(side - fromCentre), f32(-side - fromCentre), {point, point}});
     }
+    racing.lookAhead.assign(racing.stations.size(), racingLookAhead);
 }
 
 void TrackPlan::addSideLine(std::span<const Spot> spots, f64 halfWidth, int lookAhead) {
@@ -149,8 +151,9 @@ void TrackPlan::layPitStops() {
             f64 share = 0;
             for (const f64 start : swerveStarts)
                 share += eased((i - start) / swerveLength) / std::size(swerveStarts);
-            spots.push_back(
-                {box.station - boxPoint + i, std::lerp(circuit.pitLane(box.station), box.offset, share)});
+            const f64 beyond = std::max(i - boxPoint, 0), back = beyond * beyond / (2 * turnBackRadius);
+            spots.push_back({box.station - boxPoint + i,
+                             std::lerp(circuit.pitLane(box.station), box.offset, share) - back});
         }
         addSideLine(spots, sideLineHalfWidth, sideLineLookAhead);
     }
@@ -176,7 +179,7 @@ void TrackPlan::layGarages() {
 // they don't do so before its middle, or in a slow bend before it is nearly over.
 void TrackPlan::divideIntoSections() {
     constexpr f64 shortStraight = 50;  // it still belongs to the bend before it
-    constexpr f64 slowBend = 45;       // m/s
+    constexpr f64 slowBend = 48;       // m/s
     const auto add = [&](f64 station, f64 speed, int turn) {
         const int start = pointAt(racingLine(), station);
         sections.push_back({start, speed, turn});
@@ -191,8 +194,7 @@ void TrackPlan::divideIntoSections() {
     }
 }
 
-// Within a section cars speed up towards a faster one. The counts of points to look ahead follow from the
-// speeds.
+// Within a section cars speed up towards a faster one.
 void TrackPlan::driveALap() {
     const int count = int(racingLine().stations.size());
     speeds.resize(count);
@@ -215,8 +217,6 @@ void TrackPlan::driveALap() {
         f64& before = speeds[(i - 1) % count];
         before = std::min(before, std::sqrt(speed * speed + 2 * braking));
     }
-    for (const f64 speed : speeds)
-        lines[0].lookAhead.push_back(std::clamp(i32(std::lround(speed / 4)), 6, 8));
 }
 
 f64 TrackPlan::lapTime() const {

@@ -125,9 +125,16 @@ void CarLogic::PutOnPitLine(int from, Jump jump) {
     MoveTo(line.points[pit.pitLineIndex], headingOnOpenLine(line, pit.pitLineIndex), Zone::PitLane, jump);
 }
 
+// It waits for a gap in the lane: the next free place might lie far on, among cars at speed.
 void CarLogic::SendOutOfGarage() {
-    if (!IsPlayerCar() && state.zone == Zone::Garage && state.sessionPhase != SessionPhase::Done)
+    constexpr f32 nextLook = 0.5f;  // s
+    if (IsPlayerCar() || state.zone != Zone::Garage || state.sessionPhase == SessionPhase::Done)
+        return;
+    const int turnOff = world.pitLane.turnOff[GarageEntry()];
+    if (world.pitLane.FindFreePoint(*this, turnOff) == turnOff)
         ResetToPitGarage();
+    else
+        world.mode.Callbacks().Schedule(sendOutOfGarageCall, this, nextLook);
 }
 
 }  // namespace corvanta

@@ -10,7 +10,7 @@ namespace {
 constexpr f32 usualSpeedLimit = 22.22f;  // m/s
 
 // Metres, and points of the lines.
-constexpr f32 followingRange = 40, followingGap = 8;
+constexpr f32 followingRange = 40, followingGap = 8, crossingGap = 12;
 constexpr f32 passingWidth = 2.4f;  // between the middles of two cars that get past each other
 constexpr f32 carLength = 5.5f;
 constexpr int freePoints = 10;
@@ -63,9 +63,11 @@ f32 PitLane::GetFollowingSpeed(const CarLogic& car) const {
     if (!isInLane(car))
         return freeRoad;
     const TrackLine::Place own = LocateOnRouteOf(car, car);
-    const bool isOnPitLine = car.pit.routeEntry == RacingLine::pitLine;
-    const bool waitsToMerge =
-        isOnPitLine && std::abs(own.offset) > passingWidth && car.Speed() < rollingSpeed;
+    const auto isBesidePitLine = [this](const CarLogic& any) {
+        return any.pit.routeEntry == RacingLine::pitLine &&
+               std::abs(LocateOnRouteOf(any, any).offset) > passingWidth;
+    };
+    const bool waitsToMerge = car.Speed() < rollingSpeed && isBesidePitLine(car);
     const f32 routeEnd =
         car.pit.routeEntry == car.BoxEntry() ? f32(stopIndex[car.PitBox()]) + carLength : platform::largest;
     f32 speed = freeRoad;
@@ -81,6 +83,15 @@ f32 PitLane::GetFollowingSpeed(const CarLogic& car) const {
         // the right of way.
         if (waitsToMerge && isOnLine && rolls && gap <= followingGap && -gap < followingGap + other->Speed())
             return 0;
+
+        // The way out of one box crosses the way into the next. Whoever is under way first goes first.
+        const bool crosses = other->pit.pitPhase == RaceState::EnteringBox && other->PitBox() != car.PitBox();
+        if (waitsToMerge && crosses && gap <= crossingGap && -gap < followingGap + other->Speed())
+            return 0;
+        const bool pullsOut = rolls && isBesidePitLine(*other);
+        if (car.pit.pitPhase == RaceState::EnteringBox && pullsOut && gap > -carLength && gap < followingGap)
+            return 0;
+
         const bool merges = rolls && other->pit.routeEntry == car.pit.routeEntry;
         if (gap > 0 && place.t < routeEnd && (isOnLine || merges))
             speed = std::min(speed, std::max(other->Speed() + gap - followingGap, 0.0f));

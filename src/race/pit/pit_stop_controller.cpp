@@ -133,11 +133,20 @@ void watchPitEntry(CarLogic& car) {
 
 // In the pit lane.
 
-// The first of two cars to turn in goes first, so they never wait for each other.
+v4f boxPlaceOf(const CarLogic& car) {
+    const PitLane& lane = car.world.pitLane;
+    return lane.Line(car.BoxEntry()).points[lane.stopIndex[car.PitBox()]];
+}
+
+// The first of two cars to turn in goes first, so they never wait for each other. One that has been served
+// may still stand there, until the lane is free.
 bool isBoxTaken(const CarLogic& car) {
     return std::ranges::any_of(car.world.cars, [&](const CarLogic* other) {
-        return other != &car && other->IsPresent() && other->IsInPitSequence() &&
-               other->pit.routeEntry == car.BoxEntry() &&
+        if (other == &car || !other->IsPresent() || !other->IsInPitSequence())
+            return false;
+        if (other->pit.pitPhase == RaceState::LeavingPits)
+            return !other->IsOut() && lengthXZ(other->Position() - boxPlaceOf(car)) <= boxTolerance;
+        return other->pit.routeEntry == car.BoxEntry() &&
                (other->pit.pitPhase != RaceState::WaitingForBox ||
                 other->pit.routeLineIndex > car.pit.routeLineIndex);
     });
@@ -176,9 +185,7 @@ bool hasArrived(const CarLogic& car, v4f place, f32 tolerance, f32 timeLimit) {
 }
 
 void driveIntoBox(CarLogic& car) {
-    const PitLane& lane = car.world.pitLane;
-    const v4f box = lane.Line(car.BoxEntry()).points[lane.stopIndex[car.PitBox()]];
-    if (!hasArrived(car, box, boxTolerance, longestWayToBox))
+    if (!hasArrived(car, boxPlaceOf(car), boxTolerance, longestWayToBox))
         return;
     car.dynamics.Hold();
     setPitPhase(car, RaceState::InBox);

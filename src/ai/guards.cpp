@@ -1,0 +1,135 @@
+// Rules beside the driver's plans, for the cases in which these alone let cars run into each other. A guard
+// only ever lowers a speed, widens a gap or stops a move to the side.
+
+#include "ai/ai_driver.h"
+#include "ai/racing_field.h"
+
+namespace corvanta {
+namespace {
+
+constexpr f32 carLength = AIDriverTuning::frontOverhang + AIDriverTuning::rearOverhang;
+
+// Metres of road between two stretches across it; below 0 when they overlap.
+f32 roomBetween(LateralRange a, LateralRange b) {
+    return std::max(a.negative - b.positive, b.negative - a.positive);
+}
+
+bool shareALane(const AIDriver& a, const AIDriver& b) {
+    constexpr f32 margin = 0.3f;
+    return roomBetween(a.work.extent, b.work.extent) <= margin;
+}
+
+f32 speedToSlowWithin(f32 way, f32 finalSpeed, f32 deceleration) {
+    return std::sqrt(std::max(finalSpeed * finalSpeed + 2 * deceleration * way, 0.0f));
+}
+
+// He lifts early for a car that is so far ahead, and brakes when it does.
+f32 speedBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
+    constexpr f32 gapAtRest = 3.5f, gapTime = 0.12f;  // m, s
+    constexpr f32 deceleration = 28;                  // m/s2
+    constexpr f32 forFullBrakes = 15;                 // m/s less
+    const f32 spare = way - carLength - gapAtRest - gapTime * driver.motion.forwardSpeed;
+    const f32 ahead = std::max(leader.work.lineVelocity.z, 0.0f);
+    const f32 braking = std::min(ahead, forFullBrakes) * f32(leader.car.GetControls().brake) / 127;
+    return std::max(speedToSlowWithin(spare, ahead, deceleration) - braking, 0.0f);
+}
+
+// He stops where there is still room to steer round it, and crawls on once he aims past it.
+f32 speedBehindObstacle(const AIDriver& driver, const AIDriver& obstacle) {
+    constexpr f32 roomToSteer = 10, clearAim = 3;  // m
+    constexpr f32 deceleration = 12, crawl = 5;    // m/s2, m/s
+    const f32 speed = speedToSlowWithin(driver.WayTo(obstacle) - carLength - roomToSteer,
+                                        std::max(obstacle.work.lineVelocity.z, 0.0f), deceleration);
+    const bool aimsPast = std::abs(driver.lane.lateralTarget - obstacle.place.lateralOffset) >= clearAim;
+    return aimsPast ? std::max(speed, crawl) : speed;
+}
+
+}  // namespace
+
+// The limit from the cars ahead comes late and hard: left to it, a driver goes from full throttle to full
+// brakes and back, and ends up too near a standing car to get round it.
+void AIDriver::KeepDistance() {
+    constexpr f32 queueMemory = 1.5f;  // s
+    f32 limit = Skill().topSpeed;
+    for (const int index : traffic.inStoppingRange | traffic.nearAhead | traffic.followList) {
+        const AIDriver& other = field.Drivers()[index];
+        if (other.IsOnTrack() && shareALane(*this, other) && WayTo(other) > 0)
+            limit = std::min(limit, other.IsObstacle() ? speedBehindObstacle(*this, other)
+                                                       : speedBehind(*this, other, WayTo(other)));
+    }
+    if (limit < plan.targetSpeed) {
+        plan.targetSpeed = limit;
+        plan.queueTime = queueMemory;
+    }
+}
+
+// The pit lane's following speed is made for its speed limit. Before and after that cars are at racing speed,
+// and share the road with those on the track.
+void AIDriver::KeepDistanceOnPitLine() {
+    constexpr f32 laneWidth = 2.4f;
+    if (car.dynamics.pitLimitRule)
+        return;
+    for (const AIDriver* const other : field.Drivers()) {
+        f32 way = 0;
+        if (other->place.line == place.line)
+            way = WayTo(*other);
+        else if (other->IsOnTrack() &&
+                 std::abs(other->place.lateralOffset - car.tracking.lineOffset) < laneWidth)
+            way = f32(field.lines.racing.Distance(car.state.lineIndex, other->place.nearestIndex));
+        if (way > 0 && other->car.IsPresent())
+            plan.targetSpeed = std::min(plan.targetSpeed, speedBehind(*this, *other, way));
+    }
+}
+
+// Under a flag he backs away from a car that is too near, but not into the next one.
+bool AIDriver::HasRoomToReverse() const {
+    for (const int index : traffic.neighbours)
+        if (const AIDriver& other = field.Drivers()[index]; other.IsOnTrack() && WayTo(other) < 0)
+            return false;
+    return IsOnTrack();
+}
+
+// Slots bind only the cars that give way, and only once the bodies overlap. So nobody steers towards a car
+// that is beside him, or about to be.
+LateralRange AIDriver::RoomBesideNeighbours() const {
+    constexpr f32 clearance = 2.8f, lengthMargin = 2;  // m; the first between the cars' middles
+    constexpr f32 foresight = 0.7f, swingTime = 0.5f;  // s
+    LateralRange room{-platform::largest, platform::largest};
+    for (const int index : traffic.neighbours) {
+        const AIDriver& other = field.Drivers()[index];
+        if (!other.IsOnTrack())
+            continue;
+        const f32 now = WayTo(other), soon = now + foresight * (other.motion.lineSpeed - motion.lineSpeed);
+        const f32 reach = carLength + lengthMargin, lateral = other.place.lateralOffset;
+        const bool isInLine = std::abs(now) > carLength && roomBetween(work.extent, other.work.extent) < 0;
+        if (std::min(now, soon) > reach || std::max(now, soon) < -reach || isInLine)
+            continue;
+
+        // Where the line swings over to his edge, the other has to come across.
+        const int ahead = platform::truncToInt(std::clamp(swingTime * other.motion.lineSpeed, 0.0f, 50.0f));
+        const LateralRange edges = (*work.line)[work.line->Advance(other.place.nearestIndex, ahead)].edges;
+        if (lateral > place.lateralOffset)
+            room.positive = std::min(
+                {room.positive, lateral - clearance, edges.positive - tuning.lateralMargin - clearance});
+        else
+            room.negative = std::max(
+                {room.negative, lateral + clearance, edges.negative + tuning.lateralMargin + clearance});
+    }
+    if (room.negative > room.positive)
+        room.negative = room.positive = (room.negative + room.positive) / 2;
+    return room;
+}
+
+// He steers only as far as he is off his aim, so in a bend he runs wide of it. On the outside he aims that
+// much farther from the edge.
+LateralRange AIDriver::RoomInsideEdges() const {
+    constexpr int bendPoints = 30;
+    constexpr f32 driftPerRadian = 8, mostDrift = 1.5f;  // m
+    const GuideLine::Point& ahead = (*work.line)[work.line->Advance(place.nearestIndex, bendPoints)];
+    const f32 drift =
+        std::clamp(driftPerRadian * NearestPoint().direction.Cross(ahead.direction), -mostDrift, mostDrift);
+    return {std::min(work.band.negative + std::max(drift, 0.0f), 0.0f),
+            std::max(work.band.positive + std::min(drift, 0.0f), 0.0f)};
+}
+
+}  // namespace corvanta
