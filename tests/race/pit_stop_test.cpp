@@ -139,7 +139,7 @@ TEST(PitStop, TeamMatesInOneLapAreServedOneAfterTheOther) {
             states += now;
         return second.IsOnTrack();
     }));
-    EXPECT_NE(states.find("67 95 96 "), states.npos) << states;
+    EXPECT_NE(states.find("67 97 95 96 "), states.npos) << states;
     EXPECT_TRUE(first.pit.stopServed && second.pit.stopServed);
 }
 

@@ -22,6 +22,7 @@ public:
     // freeRoad when there are none.
     f32 GetFollowingSpeed(const CarLogic& car) const;
 
+    bool IsAtBoxOf(const CarLogic& owner, const CarLogic& car) const;  // near enough to be served there
     const TrackLine& Line(int routeEntry) const { return *lines.entries[routeEntry].line; }
     int FindFreePoint(const CarLogic& car, int from) const;   // of the pit line, from that one on
     const ClientPitAnimState& Crew() const { return *crew; }  // zeros without one

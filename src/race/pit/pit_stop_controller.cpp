@@ -18,8 +18,8 @@ constexpr int turnInPoints = 40;    // after it
 constexpr int firstEnteredPoint = 3, lastPointsOfExit = 3;
 constexpr int turnOffPoints = 10;  // farther on, a car has missed its turn-off
 
-constexpr f32 atRest = 1;                                // m/s
-constexpr f32 boxTolerance = 2.5f, garageTolerance = 3;  // m
+constexpr f32 atRest = 1;           // m/s
+constexpr f32 garageTolerance = 3;  // m
 
 bool isComingIn(const CarLogic& car) {
     const PitStopState state = car.state.pitStopState;
@@ -133,11 +133,6 @@ void watchPitEntry(CarLogic& car) {
 
 // In the pit lane.
 
-v4f boxPlaceOf(const CarLogic& car) {
-    const PitLane& lane = car.world.pitLane;
-    return lane.Line(car.BoxEntry()).points[lane.stopIndex[car.PitBox()]];
-}
-
 // The first of two cars to turn in goes first, so they never wait for each other. One that has been served
 // may still stand there, until the lane is free.
 bool isBoxTaken(const CarLogic& car) {
@@ -145,7 +140,7 @@ bool isBoxTaken(const CarLogic& car) {
         if (other == &car || !other->IsPresent() || !other->IsInPitSequence())
             return false;
         if (other->pit.pitPhase == RaceState::LeavingPits)
-            return !other->IsOut() && lengthXZ(other->Position() - boxPlaceOf(car)) <= boxTolerance;
+            return !other->IsOut() && car.world.pitLane.IsAtBoxOf(car, *other);
         return other->pit.routeEntry == car.BoxEntry() &&
                (other->pit.pitPhase != RaceState::WaitingForBox ||
                 other->pit.routeLineIndex > car.pit.routeLineIndex);
@@ -179,13 +174,12 @@ void driveDownLane(CarLogic& car) {
     }
 }
 
-bool hasArrived(const CarLogic& car, v4f place, f32 tolerance, f32 timeLimit) {
-    return (car.Speed() < atRest && lengthXZ(place - car.Position()) <= tolerance) ||
-           hasLasted(car.pit.phaseTime, timeLimit);
+bool hasArrived(const CarLogic& car, bool isThere, f32 timeLimit) {
+    return (car.Speed() < atRest && isThere) || hasLasted(car.pit.phaseTime, timeLimit);
 }
 
 void driveIntoBox(CarLogic& car) {
-    if (!hasArrived(car, boxPlaceOf(car), boxTolerance, longestWayToBox))
+    if (!hasArrived(car, car.world.pitLane.IsAtBoxOf(car, car), longestWayToBox))
         return;
     car.dynamics.Hold();
     setPitPhase(car, RaceState::InBox);
@@ -204,7 +198,7 @@ void standInBox(CarLogic& car) {
 
 void driveIntoGarage(CarLogic& car) {
     const v4f garage = car.world.pitLane.Line(car.GarageEntry()).points.back();
-    if (hasArrived(car, garage, garageTolerance, longestWayToGarage))
+    if (hasArrived(car, lengthXZ(garage - car.Position()) <= garageTolerance, longestWayToGarage))
         car.ReturnToGarage();
 }
 
