@@ -1,0 +1,75 @@
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <chrono>
+
+#include "game/current_game.h"
+#include "platform/testing.h"
+#include "tests/support/sample_game.h"
+#include "world/game_clock.h"
+
+namespace corvanta {
+namespace {
+
+using namespace sample_game;
+
+// The loop of race.lub.
+void GameWithoutPictures(benchmark::State& run) {
+    Start();
+    f64 simulated = 0;
+    for (auto _ : run) {
+        run.PauseTiming();
+        Create(GameKind::Spectator);
+        const f64 start = GameClock::ExactTime();
+        run.ResumeTiming();
+        Steps(50'000);
+        simulated += GameClock::ExactTime() - start;
+    }
+    DestroyCurrentGame();
+    run.counters["times real time"] = benchmark::Counter(simulated, benchmark::Counter::kIsRate);
+}
+BENCHMARK(GameWithoutPictures)->Unit(benchmark::kSecond)->Iterations(1);
+
+// Of 20 cars, with or without the frames up to the first picture.
+void GameCreation(benchmark::State& run) {
+    Start(Video::Pictures);
+    for (auto _ : run) {
+        Create(GameKind::Custom1P);
+        Frames(int(run.range(0)));
+        run.PauseTiming();
+        DestroyCurrentGame();
+        run.ResumeTiming();
+    }
+}
+BENCHMARK(GameCreation)->ArgName("frames")->Arg(0)->Arg(2)->Unit(benchmark::kMillisecond)->Iterations(3)->UseRealTime();
+
+// From last on the grid once round the track, the AI driving; a frame for every tenth step.
+void GameFrames(benchmark::State& run) {
+    Start(Video::Pictures);
+    platform::testing::drawThreads(int(run.range(0)));
+    Script("local driver, team = game.grid(20) game.playerdriver(driver) game.playerteam(team) j4exec.set_options_from_fe()");
+    g_ServerOptions.forceAIControl = true;
+    Script("j4exec.create_game(game.mode_custom_race_1p)");
+    Frames(3);
+
+    std::vector<f64> times;  // ms
+    for (auto _ : run) {
+        const auto start = std::chrono::steady_clock::now();
+        Frames(1);
+        const std::chrono::duration<f64> taken = std::chrono::steady_clock::now() - start;
+        run.SetIterationTime(taken.count());
+        times.push_back(taken.count() * 1000);
+        Steps(9);
+    }
+    DestroyCurrentGame();
+    constexpr int gridFrames = 30;
+    std::sort(times.begin(), times.begin() + gridFrames);
+    run.counters["grid ms"] = times[gridFrames / 2];
+    std::ranges::sort(times);
+    run.counters["99th percentile ms"] = times[times.size() * 99 / 100];
+    run.counters["worst ms"] = times.back();
+}
+BENCHMARK(GameFrames)->ArgName("threads")->Arg(1)->Arg(2)->Arg(8)->Unit(benchmark::kMillisecond)->Iterations(500)->UseManualTime();
+
+}  // namespace
+}  // namespace corvanta
