@@ -41,13 +41,21 @@ void GameCreation(benchmark::State& run) {
         run.ResumeTiming();
     }
 }
-BENCHMARK(GameCreation)->ArgName("frames")->Arg(0)->Arg(2)->Unit(benchmark::kMillisecond)->Iterations(3)->UseRealTime();
+BENCHMARK(GameCreation)
+    ->ArgName("frames")
+    ->Arg(0)
+    ->Arg(2)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(3)
+    ->UseRealTime();
 
 // From last on the grid once round the track, the AI driving; a frame for every tenth step.
 void GameFrames(benchmark::State& run) {
     Start(Video::Pictures);
     platform::testing::drawThreads(int(run.range(0)));
-    Script("local driver, team = game.grid(20) game.playerdriver(driver) game.playerteam(team) j4exec.set_options_from_fe()");
+    Script(
+        "local driver, team = game.grid(20) game.playerdriver(driver) game.playerteam(team) "
+        "j4exec.set_options_from_fe()");
     g_ServerOptions.forceAIControl = true;
     Script("j4exec.create_game(game.mode_custom_race_1p)");
     Frames(3);
@@ -69,7 +77,14 @@ void GameFrames(benchmark::State& run) {
     run.counters["99th percentile ms"] = times[times.size() * 99 / 100];
     run.counters["worst ms"] = times.back();
 }
-BENCHMARK(GameFrames)->ArgName("threads")->Arg(1)->Arg(2)->Arg(8)->Unit(benchmark::kMillisecond)->Iterations(500)->UseManualTime();
+BENCHMARK(GameFrames)
+    ->ArgName("threads")
+    ->Arg(1)
+    ->Arg(2)
+    ->Arg(8)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(500)
+    ->UseManualTime();
 
 }  // namespace
 }  // namespace corvanta

@@ -33,8 +33,8 @@ protected:
     void show(int frames) const {
         for (int i = 0; i < frames; i++) {
             RaceSession::current->Update();
- Renderer::Flush();
-}
+            Renderer::Flush();
+        }
     }
 
     Server* mode = nullptr;
@@ -44,7 +44,7 @@ TEST_F(PlayerCamTest, EachPressOfTheButtonBringsTheNextOfFiveCameras) {
     const struct {
         CameraMode mode;
         bool behind, outsideHelmet;
-    } cameras[] = {{CM_TVPod, false, true}, {CM_Driver, false, false}, {CM_FullScreen, false, true},
+    } cameras[] = {{CM_TVPod, false, true}, {CM_Driver, false, false},  {CM_FullScreen, false, true},
                    {CM_Chase, true, true},  {CM_ExteriorA, true, true}, {CM_TVPod, false, true}};
     for (const auto& camera : cameras) {
         SCOPED_TRACE(CameraModeNames[camera.mode]);
@@ -95,7 +95,8 @@ TEST_F(PlayerCamTest, AChaseCameraStaysOnThisSideOfTheBarrier) {
     body().rows = Matrix::RotationY(-1.57f) * body().rows;  // its back to the pit wall
     while (g_SodMesh->FindTriangleContaining(body().position - body().Forward() * 3) >= 0)
         body().position -= body().Forward() * 0.25f;
-    mode->World().cars[0]->dynamics.dynamics.groundTriangle = g_SodMesh->FindTriangleContaining(body().position);
+    mode->World().cars[0]->dynamics.dynamics.groundTriangle =
+        g_SodMesh->FindTriangleContaining(body().position);
     show(30);
     EXPECT_GE(g_SodMesh->FindTriangleContaining(view().camera.transform.r3), 0);
     EXPECT_LT(eye().z, -2);

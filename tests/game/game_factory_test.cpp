@@ -45,7 +45,8 @@ TEST_F(GameFactoryTest, WhatCannotBePlayedLeavesNoGameAndTheNextOneStartsWell) {
     EXPECT_TRUE(nothingRuns());
 
     g_Tracks[1].model = "tracks/missing/missing";
-    Script("game.track(2) j4exec.set_options_from_fe() j4exec.create_game(game.mode_spectator) game.track(1)");
+    Script(
+        "game.track(2) j4exec.set_options_from_fe() j4exec.create_game(game.mode_spectator) game.track(1)");
     EXPECT_TRUE(nothingRuns());
 
     EXPECT_EQ(Create(GameKind::Custom1P).State(), ModeState::Running);
@@ -64,7 +65,9 @@ TEST_F(GameFactoryTest, StrangersOnTheGridAreReplacedAlikeInTheRaceAndInItsScene
 TEST_F(GameFactoryTest, APendingSaveIsUsedUpOnlyByTheRowAndKindThatItIsFor) {
     const char rubbish[600] = "no replay";
     GameConfig::setBufferedGame(rubbish, sizeof rubbish, int(GameKind::Custom1P), true);
-    Script("j4exec.load_game(game.mode_custom_race_1p) j4exec.load_replay(game.mode_spectator) j4exec.load_replay()");
+    Script(
+        "j4exec.load_game(game.mode_custom_race_1p) j4exec.load_replay(game.mode_spectator) "
+        "j4exec.load_replay()");
     EXPECT_NE(GameConfig::getBufferedGameStream(), nullptr);
 
     Script("j4exec.load_replay(game.mode_custom_race_1p)");

@@ -33,7 +33,9 @@ protected:
     }
     void TearDown() override { DestroyCurrentGame(); }
 
-    void hold(const char* button, bool down) const { Act(std::string(down ? "pad0 press " : "pad0 release ") + button); }
+    void hold(const char* button, bool down) const {
+        Act(std::string(down ? "pad0 press " : "pad0 release ") + button);
+    }
 
     // Looks at the road, chooses the keys and keeps them for a while.
     void drive() {

@@ -55,7 +55,8 @@ protected:
 TEST_F(RacePictureTest, OwnCarRoadAndSkyAreWhereTheyBelong) {
     Create(GameKind::Custom1P);
     const Frame frame = look();
-    const MeanColour car = meanAround(frame, 256, 440), road = meanAround(frame, 256, 300), sky = meanAround(frame, 256, 70);
+    const MeanColour car = meanAround(frame, 256, 440), road = meanAround(frame, 256, 300),
+                     sky = meanAround(frame, 256, 70);
     EXPECT_GT(car.red, car.blue + 60);
     EXPECT_LT(std::abs(road.red - road.blue), 20);
     EXPECT_TRUE(road.green > 40 && road.green < 140) << road.green;

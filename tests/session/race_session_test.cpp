@@ -151,7 +151,8 @@ TEST_F(RaceSessionTest, TwoViewsShowTwoCarsEachInItsHalf) {
         int pixels = 0;
         for (u32 y = top + 200; y < top + 256; y++)
             for (u32 x = 216; x < 296; x++) {
-                const u32 red = frame.at(x, y) & 0xFF, green = frame.at(x, y) >> 8 & 0xFF, blue = frame.at(x, y) >> 16;
+                const u32 red = frame.at(x, y) & 0xFF, green = frame.at(x, y) >> 8 & 0xFF,
+                          blue = frame.at(x, y) >> 16;
                 pixels += red > 120 && blue < red / 2 && (green > red / 2) == yellow;
             }
         return pixels;
