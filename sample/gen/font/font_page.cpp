@@ -12,7 +12,7 @@ namespace {
 
 constexpr int firstCode = 32;  // below are pieces of letters
 constexpr int steps = 15;      // of opacity
-constexpr f32 shadowOpacity = 0.6f;
+constexpr f32 shadowOpacity = 0.7f;
 
 }  // namespace
 

@@ -59,6 +59,8 @@ void CarTracking::ChooseShot() {
     cut = false;
 }
 
+f32 CarTracking::ShotAge() const { return (SceneContext::current->Time() - shotStart) / shotDuration; }
+
 f32 CarTracking::CarPlace() const {
     return f32(track.finishPoint) + followedCar->logic->lapFraction * lap.period;
 }
@@ -134,10 +136,10 @@ void CarTracking::Update(SceneView& view) {
         ChooseShot();
         ChooseShot();
     }
-    if (cut)
+    if (const bool wasResting = clock.HasJumped(SceneContext::current->Time());
+        cut || (wasResting && ShotAge() > 1))
         ChooseShot();
-    const f32 age = (SceneContext::current->Time() - shotStart) / shotDuration,
-              t = std::clamp(age, 0.0f, 1.0f);
+    const f32 age = ShotAge(), t = std::clamp(age, 0.0f, 1.0f);
     cut = age != t;
 
     const f32 place = lap.Wrap(TrackDistance() + std::lerp(from.along, to.along, t));

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cameras/television/clock_watch.h"
 #include "cameras/television/lap_ring.h"
 #include "view/camera_controller.h"
 
@@ -31,6 +32,7 @@ private:
     };
 
     void ChooseShot();
+    f32 ShotAge() const;  // 0 at its start, 1 at its end
     f32 CarPlace() const;
     f32 StraightnessFactor() const;
     f32 TrackDistance();  // the car's place, smoothed
@@ -41,6 +43,7 @@ private:
     const LapRing lap;
     const CarModel* followedCar = nullptr;
 
+    ClockWatch clock;
     int shotKind = 0;
     f32 shotStart = 0, shotDuration = 1;  // s
     Placement from, to;

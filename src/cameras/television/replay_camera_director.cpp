@@ -46,8 +46,10 @@ size_t ReplayCameraDirector::CarCount() const {
 }
 
 void ReplayCameraDirector::Start() {
-    if (CarCount() > 0)
-        SetTarget(0);
+    if (CarCount() == 0)
+        return;
+    SetTarget(0);
+    SetCameraKind();
 }
 
 void ReplayCameraDirector::Update() {
@@ -65,6 +67,12 @@ void ReplayCameraDirector::Update() {
     interests[evaluated].Evaluate(sceneCar(evaluated), now, evaluated == targetIndex);
     evaluated++;
 
+    // The view takes a few frames to follow a request, and its cut comes only then.
+    if (awaitsView && director.ViewedCar() == &sceneCar(targetIndex))
+        SetCameraKind();
+    if (IsShotYoung(now))
+        return;
+
     size_t proposed = targetIndex;
     if (IsSearchDue(now)) {
         lastSearch = now;
@@ -72,6 +80,15 @@ void ReplayCameraDirector::Update() {
     }
     if (proposed != targetIndex || (onBoardEnd && *onBoardEnd < now))
         SetTarget(proposed);
+}
+
+bool ReplayCameraDirector::IsShotYoung(f32 now) {
+    constexpr f32 shortestShot = 1.5f;  // s
+    const StateSequence& cameras = director.TelevisionCameras();
+    if (const std::pair present{cameras.GetModeId(), cameras.GetTarget()};
+        std::exchange(shot, present) != present || now < shotStart)
+        shotStart = now;
+    return now - shotStart < shortestShot;
 }
 
 bool ReplayCameraDirector::IsSearchDue(f32 now) const {
@@ -94,17 +111,21 @@ size_t ReplayCameraDirector::ProposeCar() const {
     return best;
 }
 
-// With a new kind of camera. The first lap is seen from beside the track.
 void ReplayCameraDirector::SetTarget(size_t index) {
-    constexpr f32 onBoardLength = 20;  // s
     targetIndex = index;
+    awaitsView = true;
+    onBoardEnd.reset();
     director.NotifyAutoDirectorTarget(sceneCar(index));
+}
 
-    const bool inFirstLap = sceneCar(index).logic->laps <= 0;
-    interests[index].interesting |= inFirstLap;
+// The first lap is seen from beside the track.
+void ReplayCameraDirector::SetCameraKind() {
+    constexpr f32 onBoardLength = 20;  // s
+    awaitsView = false;
+    const bool inFirstLap = sceneCar(targetIndex).logic->laps <= 0;
+    interests[targetIndex].interesting |= inFirstLap;
     const Kind kind = inFirstLap ? Kind::Trackside : PickKind();
     StateSequence& cameras = director.TelevisionCameras();
-    onBoardEnd.reset();
     if (kind == Kind::OnBoard) {
         cameras.SelectState(PlayerCam::typeName.hash(), StateSequence::randomMode);
         onBoardEnd = SceneContext::current->Time() + onBoardLength;

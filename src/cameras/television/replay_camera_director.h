@@ -2,9 +2,11 @@
 
 #include <array>
 #include <optional>
+#include <utility>
 
 #include "cameras/television/clock_watch.h"
 #include "race/track_state.h"
+#include "view/camera_controller.h"
 
 namespace corvanta {
 
@@ -36,9 +38,11 @@ private:
     };
 
     size_t CarCount() const;
+    bool IsShotYoung(f32 now);
     bool IsSearchDue(f32 now) const;
     size_t ProposeCar() const;  // the target when no car is worth showing
     void SetTarget(size_t index);
+    void SetCameraKind();
     Kind PickKind();
 
     ReplayDirector& director;
@@ -48,6 +52,9 @@ private:
     std::array<CarInterest, maxRaceCars> interests;  // by the cars' order in the scene
     size_t evaluated = 0;                            // the next car
     size_t targetIndex = 0;
+    bool awaitsView = false;  // to show the target
+    std::pair<CameraMode, int> shot{CM_None, -1};
+    f32 shotStart = 0;
     std::optional<f32> lastSearch;
     std::optional<f32> onBoardEnd;
 

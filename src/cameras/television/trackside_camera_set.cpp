@@ -1,5 +1,7 @@
 #include "cameras/television/trackside_camera_set.h"
 
+#include <utility>
+
 #include "cameras/television/replay_camera_director.h"
 #include "cars/car_model.h"
 #include "view/random_range.h"
@@ -23,9 +25,9 @@ void TracksideCameraSet::Update(SceneView& view) {
     if (scene.paused)
         return;
 
-    car = view.followedCar;
+    const bool hasNewCar = std::exchange(car, view.followedCar) != view.followedCar;
     now = scene.Time();
-    const bool jumped = clock.HasJumped(now);
+    const bool jumped = clock.HasJumped(now) || hasNewCar;
     if (jumped) {
         nextRoam = shotEnd = holdUntil = 0;
         updatesOutside = updatesBeforeCut;
