@@ -46,7 +46,7 @@ void CarCull(benchmark::State& run) {
 }
 BENCHMARK(CarCull)->Unit(benchmark::kMicrosecond);
 
-// Poses, shadows and drawing. With dirt, every tread that is near enough is composed anew.
+// Poses, shadows and drawing. With dirt, every tread that is near enough has a composition of its own.
 void CarGridFrame(benchmark::State& run) {
     GridFromBehind grid;
     platform::testing::drawThreads(int(run.range(0)));

@@ -11,7 +11,7 @@ for threads in 8 8 1; do
     same lines <<'END'
 8 models, 4220 triangles near, 1310 far
 120 pictures, 0 chains broken off
-a steady frame: 8 textures uploaded, 0 allocations
+a steady frame: 7 textures uploaded, 0 allocations
 END
     [ "$(ls "$frames" | wc -l)" -eq 120 ] || { echo "$frames hasn't 120 pictures"; exit 1; }
     diff -r "$work/frames1" "$frames" || exit 1

@@ -54,7 +54,7 @@ void addCockpit(Mesh& mesh, const Opening& opening, const List& edge, bool fine)
     addSkin(mesh, {Material::Livery, atlas::cockpitRim}, Side::Both, rim, edge, over);
     if (fine)
         addSkin(mesh, carbon, Side::Both, rimEnd, over, {0, 1});
-    addSkin(mesh, dark, Side::Both, wall, edge, {0, 1});
+    addSkin(mesh, carbon, Side::Both, wall, edge, {0, 1});
     addSkin(mesh, dark, Side::Both, ground, edge, {0, 1});
 
     // The seat's back, and the padding behind the head.

@@ -72,7 +72,7 @@ public:
                                   {Material::Dark, darkFile},
                                   {Material::Metal, {"cars/textures/metal.mip", LodPart::reflective}},
                                   {Material::RainLight, {rainLightFile}},
-                                  {Material::Glass, {darkFile.texture, LodPart::seeThrough, 0.4f}}};
+                                  {Material::Glass, {darkFile.texture, LodPart::seeThrough, 0.22f}}};
         const std::vector<Mesh> whole = makeShape(classic, true);
         std::vector<Mesh> near = whole, far = makeShape(classic, false);
 
