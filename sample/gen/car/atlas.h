@@ -20,7 +20,7 @@ constexpr Chart rearLower{328, 480, 56, 32}, cockpitRim{384, 480, 40, 32};
 constexpr Chart frontWing{300, 232, 212, 56}, frontFlap{0, 490, 228, 22}, pylon{228, 490, 36, 22};
 constexpr Chart noseTopRight{0, 416, 264, -36}, noseTopLeft{0, 344, 264, 36};
 constexpr Chart noseSide{0, 416, 264, 50}, noseBottom{0, 466, 264, 24};
-constexpr Chart tubSide{264, 344, 248, 84}, tubTop{264, 428, 248, 52}, deflector{264, 480, 64, 32};
+constexpr Chart tubSide{264, 344, 248, 56}, tubTop{264, 400, 248, 80}, deflector{264, 480, 64, 32};
 
 // A sidewall's picture shows so much of the tyre's profile, which runs from 0 at one rim to 1 at the other.
 constexpr f32 sidewallProfile = 0.36f;
@@ -66,6 +66,10 @@ constexpr Area areas[] = {
     {"tubtop", tubTop},
     {"deflector", deflector},
 };
+
+// One colour: that in the middle of a chart. It is for thin edges and their backs, which would sparkle in
+// another.
+constexpr Chart spot(Chart chart) { return {chart.x + chart.width / 2, chart.y + chart.height / 2}; }
 
 // The same place for a skin with other ranges.
 constexpr Chart over(Chart chart, f32 u0, f32 u1, f32 v0, f32 v1) {

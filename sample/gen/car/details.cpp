@@ -29,21 +29,21 @@ void addAirGuides(Mesh& mesh, bool fine) {
     const List along = {0, 0.4f, 0.75f, 1};
     addSkin(mesh, {Material::Livery, atlas::deflector}, Side::Both,
             [&](f32 u, f32 v) { return plate(u, v, 0); }, along, {0, 1});
+    const Look back{Material::Livery, atlas::spot(atlas::deflector)};
     if (fine) {
         addSkin(
-            mesh, carbon, Side::Both, [&](f32 v, f32 u) { return plate(u, v, 1); }, {0, 1}, along);
-        addSkin(mesh, carbon, Side::Both, [&](f32 u, f32 k) { return plate(u, 1, k); }, along, {0, 1});
-        addSkin(mesh, carbon, Side::Both, [&](f32 k, f32 v) { return plate(0, v, k); }, {1, 0}, {0, 1});
+            mesh, back, Side::Both, [&](f32 v, f32 u) { return plate(u, v, 1); }, {0, 1}, along);
+        addSkin(mesh, back, Side::Both, [&](f32 u, f32 k) { return plate(u, 1, k); }, along, {0, 1});
+        addSkin(mesh, back, Side::Both, [&](f32 k, f32 v) { return plate(0, v, k); }, {1, 0}, {0, 1});
     }
     const Span winglet = [](f32 x) {
         return Aerofoil{at(x, 0.39f, -0.80f), at(x, 0.49f, -1.04f), 0.014f, 0.02f};
     };
     const Look paint{Material::Livery, atlas::over(atlas::winglet, 0.4f, 0.68f, 0, 1)};
-    addWing(mesh, &paint, fine ? &carbon : nullptr, Side::Both, winglet, {0.4f, 0.68f},
+    addWing(mesh, &paint, fine ? &back : nullptr, Side::Both, winglet, {0.4f, 0.68f},
             fine ? List{0, 0.4f, 1} : List{0, 1});
-    addPlates(mesh, {Material::Livery, atlas::over(atlas::wingletPlate, -0.78f, -1.05f, 0.36f, 0.52f)},
-              carbon, 0.68f, 0.01f, {{-0.78f, 0.36f}, {-0.82f, 0.44f}, {-1.05f, 0.52f}, {-1.05f, 0.36f}},
-              false);
+    addPlates(mesh, {Material::Livery, atlas::over(atlas::wingletPlate, -0.78f, -1.05f, 0.36f, 0.52f)}, back,
+              0.68f, 0.01f, {{-0.78f, 0.36f}, {-0.82f, 0.44f}, {-1.05f, 0.52f}, {-1.05f, 0.36f}}, false);
 }
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "sample/gen/car/atlas.h"
+
 namespace corvanta::samplegen {
 
 std::vector<f32> steps(int count) {
@@ -61,7 +63,7 @@ void addPlates(Mesh& mesh, const Look& outside, const Look& inside, f32 x, f32 t
         const Skin edge = [&](f32 u, f32 v) {
             return mix(at(x, a.v, a.u), at(x, b.v, b.u), u) + at(thickness * (v - 0.5f), 0, 0);
         };
-        addSkin(mesh, {Material::Carbon}, Side::Both, edge, {0, 1}, {1, 0});
+        addSkin(mesh, {inside.material, atlas::spot(inside.charts.right)}, Side::Both, edge, {0, 1}, {1, 0});
     }
 }
 

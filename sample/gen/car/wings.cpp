@@ -11,6 +11,7 @@ using List = std::vector<f32>;
 
 Mesh makeFrontWing(bool fine) {
     constexpr f32 halfSpan = 0.7f, flapStart = 0.16f;
+    const Look plain{Material::Livery, atlas::spot(atlas::frontFlap)};
     Mesh mesh;
 
     // The main plane is lower under the nose and swept back towards its ends.
@@ -34,7 +35,7 @@ Mesh makeFrontWing(bool fine) {
                             at(x, 0.185f + 0.06f * i - 0.04f * inwards, lead - 0.1f - back), 0.012f, 0.008f};
         };
         const Look paint{Material::Livery, atlas::over(atlas::frontFlap, flapStart, halfSpan, 0, 1)};
-        addWing(mesh, &paint, fine ? &carbon : nullptr, Side::Both, flap,
+        addWing(mesh, &paint, fine ? &plain : nullptr, Side::Both, flap,
                 fine ? List{flapStart, 0.42f, halfSpan} : List{flapStart, halfSpan},
                 fine ? List{0, 0.4f, 1} : List{0, 1});
     }
@@ -46,7 +47,7 @@ Mesh makeFrontWing(bool fine) {
                                      {2.42f, 0.27f}, {2.30f, 0.27f}, {2.30f, 0.06f}};
     if (!fine)
         outline.erase(outline.begin() + 2);
-    addPlates(mesh, outside, carbon, halfSpan, 0.014f, outline, fine);
+    addPlates(mesh, outside, plain, halfSpan, 0.014f, outline, fine);
     if (fine)
         addBox(mesh, carbon, Side::Both, at(halfSpan, 0.055f, 2.32f), at(halfSpan + 0.04f, 0.065f, 2.68f),
                All & ~InnerFace);
@@ -59,6 +60,7 @@ Mesh makeFrontWing(bool fine) {
 
 Mesh makeRearWing(bool fine) {
     constexpr f32 halfSpan = 0.48f;
+    const Look plain{Material::Livery, atlas::spot(atlas::rearFlap)};
     Mesh mesh;
 
     const auto add = [&](const Chart& chart, const Span& span, const List& chord,
@@ -72,7 +74,7 @@ Mesh makeRearWing(bool fine) {
         [](f32 x) {
             return Aerofoil{at(x, 0.79f, -1.6f), at(x, 0.80f, -1.86f), 0.03f, 0.025f};
         },
-        fine ? List{0, 0.03f, 0.1f, 0.22f, 0.4f, 0.6f, 0.8f, 1} : List{0, 0.05f, 0.2f, 0.4f, 0.7f, 1});
+        fine ? List{0, 0.03f, 0.1f, 0.22f, 0.4f, 0.6f, 0.8f, 1} : List{0, 0.05f, 0.2f, 0.4f, 0.7f, 1}, plain);
     add(
         atlas::rearFlap,
         [](f32 x) {
@@ -96,7 +98,7 @@ Mesh makeRearWing(bool fine) {
         outline.erase(outline.begin() + 3);
     const Look inside{Material::Livery, atlas::over(atlas::innerPlate, -1.5f, -2, 0.39f, 0.97f)};
     addPlates(mesh, outside, inside, halfSpan, 0.016f, outline, fine);
-    addBox(mesh, carbon, Side::Right, at(-halfSpan, 0.945f, -1.955f), at(halfSpan, 0.958f, -1.95f),
+    addBox(mesh, plain, Side::Right, at(-halfSpan, 0.945f, -1.955f), at(halfSpan, 0.958f, -1.95f),
            fine ? FrontFace | BackFace : BackFace);
 
     // Pylons carry the whole.

@@ -70,8 +70,8 @@ Picture drawShadow() {
 
 Picture drawSquareShadow() {
     return drawPicture(64, 64, [](f32 x, f32 y) {
-        const auto across = [](f32 place) { return smoothStep(0.49f, 0.12f, std::abs(place - 0.5f)); };
-        return Colour{0, 0, 0.01f, 0.55f * across(x) * across(y)};
+        const auto across = [](f32 place) { return smoothStep(0.49f, 0.17f, std::abs(place - 0.5f)); };
+        return Colour{0, 0, 0.01f, 0.75f * across(x) * across(y)};
     });
 }
 
@@ -82,8 +82,7 @@ Picture drawChassisShadow() {
             0.33f - 0.07f * smoothStep(0.36f, 0.2f, y) - 0.17f * smoothStep(0.62f, 0.86f, y);
         const f32 beside = std::abs(x - 0.5f) - halfWidth;
         const f32 ends = smoothStep(0.01f, 0.2f, y) * smoothStep(0.99f, 0.8f, y);
-        const f32 darkness =
-            0.5f * smoothStep(0.07f, -0.06f, beside) + 0.32f * smoothStep(0.16f, -0.05f, beside);
+        const f32 darkness = 0.5f * smoothStep(0.11f, -0.02f, beside) + 0.4f * smoothStep(0.17f, 0, beside);
         return Colour{0, 0, 0.01f, darkness * ends};
     });
 }
