@@ -361,7 +361,7 @@ TEST_F(QuickModes, InHalfARaceTheCarsMakeTheirPlannedStops) {
         EXPECT_GT(car.pit.strategy.stopCount, 0) << car.name.text;
         EXPECT_EQ(car.pit.nextStop, car.pit.strategy.stopCount) << car.name.text;
     }
-    EXPECT_GE(classified, 10);
+    EXPECT_GE(classified, 15);
 }
 
 }  // namespace
