@@ -3,7 +3,6 @@
 #include <iostream>
 
 #include "platform/system.h"
-#include "tests/support/car_scene.h"
 #include "tests/support/landscape_scene.h"
 #include "tests/support/png_file.h"
 
@@ -13,8 +12,6 @@ using namespace corvanta;
 // file's name, the station, offset and height of the eye, the same of what it looks at, and the angle of the
 // lens.
 int main(int count, char** arguments) {
-    platform::testing::set(platform::settings::Key::Clock, "stepped");
-    CarScene::StartEngine();
     LandscapeScene scene(count > 1 ? std::atoi(arguments[1]) : 1,
                          count > 2 ? u32(std::atoi(arguments[2])) : 2);
     scene.weather.wetlevel = scene.weather.kind > 2;

@@ -5,12 +5,17 @@
 #include "render/packets/render_state.h"
 #include "scenery/landscape/specular_highlights.h"
 #include "scenery/weather_effects.h"
+#include "tests/support/car_scene.h"
 #include "tests/support/paths.h"
 
 namespace corvanta {
 
 LandscapeScene::LandscapeScene(i32 weatherKind, u32 skyRegion)
     : circuit(sourcePath("sample/tables/circuit.txt")), weather{.kind = weatherKind, .skyType = skyRegion} {
+    if (Display::videoMode == Display::closed) {
+        platform::testing::set(platform::settings::Key::Clock, "stepped");
+        CarScene::StartEngine();
+    }
     DataRegistry::Publish(StringRef("weather").hash(), &weather, sizeof weather);
     for (const RenderLayer layer : {RL_Background, RL_Landscape, RL_Specular, RL_Weather})
         layers.AddLayer(layer);
@@ -49,9 +54,20 @@ void LandscapeScene::Draw() {
 }
 
 platform::testing::Frame LandscapeScene::Picture() {
-    Draw();
-    Draw();  // it shows the one before
+    constexpr int frames = 3;  // one for the video screens to show, one to be seen, and one that presents it
+    for (int i = 0; i < frames; i++)
+        Draw();
     return platform::testing::frame();
+}
+
+v4f meanColour(const platform::testing::Frame& frame, platform::testing::PixelRectangle part) {
+    v4f sum;
+    for (u32 y = part.y; y < part.y + part.height; y++)
+        for (u32 x = part.x; x < part.x + part.width; x++) {
+            const u32 pixel = frame.at(x, y);
+            sum += {f32(u8(pixel)), f32(u8(pixel >> 8)), f32(u8(pixel >> 16))};
+        }
+    return sum * (1 / f32(part.width * part.height));
 }
 
 }  // namespace corvanta

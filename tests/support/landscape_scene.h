@@ -11,7 +11,8 @@
 
 namespace corvanta {
 
-// Ashdene Park under its sky, without a race, seen from anywhere.
+// Ashdene Park under its sky, without a race, seen from anywhere. If the engine is not running yet, it is
+// started on the stepped clock.
 class LandscapeScene {
 public:
     struct Place {
@@ -19,7 +20,7 @@ public:
         f64 height;  // above the road
     };
 
-    explicit LandscapeScene(i32 weatherKind = 1, u32 skyRegion = 2);  // after CarScene::StartEngine
+    explicit LandscapeScene(i32 weatherKind = 1, u32 skyRegion = 2);
     ~LandscapeScene();
 
     void Look(Place from, Place at, f32 lensAngle = Camera::ordinaryFov);
@@ -35,5 +36,7 @@ public:
 private:
     std::unique_ptr<TrackLights> lights;
 };
+
+v4f meanColour(const platform::testing::Frame& frame, platform::testing::PixelRectangle part);  // 0 to 255
 
 }  // namespace corvanta

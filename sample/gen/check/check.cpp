@@ -1,8 +1,11 @@
+#include "render/renderer.h"
+#include "render/textures/texture_manager.h"
 #include "sample/gen/check/check_cars.h"
 #include "sample/gen/check/check_dynamics.h"
 #include "sample/gen/check/check_models.h"
 #include "sample/gen/check/check_names.h"
 #include "sample/gen/check/check_records.h"
+#include "sample/gen/check/check_scenery.h"
 #include "sample/gen/check/check_sounds.h"
 #include "sample/gen/check/check_texts.h"
 #include "sample/gen/check/check_track.h"
@@ -24,7 +27,10 @@ bool check(char** arguments) {
     faults += checkTrack(made);
     faults += checkModels(*manifest, made);
     faults += checkSounds(made);
+
+    Renderer::textureManager = new TextureManager;  // without drawing memory
     faults += checkCars(made);
+    faults += checkScenery(made);
     return faults == 0;
 }
 

@@ -95,8 +95,6 @@ private:
 
 int checkCars(const std::string& made) {
     const MadeCars files(made);
-    if (!Renderer::textureManager)
-        Renderer::textureManager = new TextureManager;  // without drawing memory
     CarCheck check;
     check.catalogue.Init();
     check.catalogue.LoadCarMeshes(0);

@@ -4,7 +4,7 @@
 
 #include "platform/numbers.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 
 using platform::safeNormalise;
 
@@ -116,4 +116,4 @@ void Builder::slopes(Material material, const Roof& roof) const {
     }
 }
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

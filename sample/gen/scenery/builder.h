@@ -8,7 +8,7 @@
 #include "sample/gen/scenery/paint/structures.h"
 #include "sample/gen/scenery/scene.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 
 // Adds solid shapes to a scene, in a frame of its own: who looks at a thing's front looks along z, with x to
 // his right. Without a patch, a texture repeats at its material's size.
@@ -56,4 +56,4 @@ private:
     Lighting lighting = Lighting::Solid;
 };
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

@@ -7,7 +7,7 @@
 #include "sample/gen/common/side_by_side.h"
 #include "sample/gen/scenery/shadows.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 namespace {
 
 // On level ground they add up to white.
@@ -85,7 +85,7 @@ public:
                      {Point{-0.15f, -0.45f}, {0.45f, -0.15f}, {0.15f, 0.45f}, {-0.45f, 0.15f}})
                     sunlit += daylight.SunAt(place + across * part.x + along * part.y) / 4;
                 const f32 covered = 1 - daylight.OpennessAt(place, upwards);
-                picture.at(column, row).a = 0.44f * (1 - sunlit) + 0.24f * covered * covered;
+                picture.at(column, row).a = 0.44f * (1 - sunlit) + 0.17f * covered * covered;
             }
         }
         return picture;
@@ -151,7 +151,7 @@ private:
 
 void bakeDaylight(Site& site) {
     Scene& scene = site.scene;
-    std::vector<Look> maps(ShadowMap::maps, Look{LL_SecondOverlay, 1, {1, 1}, 70});
+    std::vector<Look> maps(ShadowMap::maps, Look{LL_SecondOverlay, 2, {1, 1}, 70, {}, true});
     {
         const Daylight daylight(scene);
         sideBySide(maps.size(), [&](size_t i) { maps[i].picture = ShadowMap(site, int(i)).Paint(daylight); });
@@ -168,4 +168,4 @@ void bakeDaylight(Site& site) {
     }
 }
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

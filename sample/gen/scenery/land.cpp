@@ -7,7 +7,7 @@
 #include "sample/gen/common/side_by_side.h"
 #include "sample/gen/image/noise.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 namespace {
 
 constexpr v4f latticeMiddle{520, 0, 540, 1};
@@ -165,4 +165,4 @@ const Land::Node& Land::nodeNear(v4f place) const {
     return node(int(std::lround(column)), int(std::lround(row)));
 }
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

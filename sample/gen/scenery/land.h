@@ -4,7 +4,7 @@
 
 #include "sample/gen/circuit/places.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 
 // The rolling ground around the circuit: a lattice that is turned and gently bent, so that no field has a
 // straight edge. Near the road it lies a little below it.
@@ -43,4 +43,4 @@ private:
     std::vector<Node> nodes;
 };
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

@@ -8,7 +8,7 @@
 #include "sample/gen/common/side_by_side.h"
 #include "sample/gen/scenery/packets.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 namespace {
 
 constexpr size_t facesOfPacket = 45;
@@ -88,7 +88,7 @@ private:
             square.Add(corner + v4f{f32(i % 2) * half, 0, f32(i / 2) * half});
             square.Add(square.min + v4f{half, -2 * mapCorner.y, half});
             auto child = square.As<LandscapeNode::Child>();
-            if (half > largestSquare || (half > smallestSquare && distance(square.Middle()) < half * 0.8f)) {
+            if (half > largestSquare || (half > smallestSquare && distance(square.Middle()) < half * 1.2f)) {
                 child.SetNode(AddNode(square.min, half));
             } else {
                 child.SetCluster(clusters.size());
@@ -114,7 +114,7 @@ private:
             const Look& look = scene.look(material);
             if (std::exchange(previous, &look) != &look)
                 AddRecord(list, WithTexture(look));
-            if (look.leafy)
+            if (look.isLeafy())
                 SortFromRoad(faces);
             for (size_t first = 0; first < faces.size(); first += facesOfPacket)
                 AddPacket(std::span(faces).subspan(first, std::min(facesOfPacket, faces.size() - first)),
@@ -221,4 +221,4 @@ std::string landscapeFile(const Scene& scene, const std::function<f32(v4f)>& dis
     return Writer(scene, distanceFromRoad).Bytes();
 }
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

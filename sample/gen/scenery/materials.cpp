@@ -5,7 +5,7 @@
 #include "sample/gen/scenery/paint/plants.h"
 #include "sample/gen/scenery/paint/structures.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 
 std::vector<Look> paintMaterials(const Signs& signs) {
     using enum Material;
@@ -14,9 +14,8 @@ std::vector<Look> paintMaterials(const Signs& signs) {
         unfaded{.flags = Record::unfaded};
     constexpr Record barrier{Record::Glossy, Record::barrierHighlight, Record::withNormals};
     constexpr Record cut{.kind = Record::CutOut};
-    const auto leaves = [&](Point size, f32 sharpTo) {
-        return Look{LL_CutOut, 0, size, sharpTo, cut, {0, 0}, true};
-    };
+    constexpr bool soft = true;
+    const auto leaves = [&](Point size, f32 sharpTo) { return Look{LL_CutOut, 0, size, sharpTo, cut, soft}; };
     const auto sign = [&](Picture (Signs::*paint)() const) {
         return [&signs, paint] { return (signs.*paint)(); };
     };
@@ -31,7 +30,7 @@ std::vector<Look> paintMaterials(const Signs& signs) {
         {MownGrass, paint::mownGrass, {LL_Opaque, 0, {7, 16}, 10}},
         {Gravel, paint::gravel, {LL_Opaque, 0, {5, 7}, 13}},
         {Concrete, paint::concrete, {LL_Opaque, 0, {5, 5}, 14}},
-        {Paint, paint::plainPaint, {LL_Opaque, 0, {4, 4}, 50}},
+        {Paint, paint::plainPaint, {LL_Opaque, 0, {4, 4}, 50, {}, soft}},
         {Sheeting, paint::sheeting, {LL_Opaque, 0, {3, 3}, 18}},
         {Seats, paint::seats, {LL_Opaque, 0, {2.2f, 1}, 14}},
         {Glazing, paint::glazing, {LL_Opaque, 0, {7.5f, 3.4f}, 24}},
@@ -39,7 +38,7 @@ std::vector<Look> paintMaterials(const Signs& signs) {
         {Brick, paint::brick, {LL_Opaque, 0, {3.5f, 3.5f}, 16}},
         {RoofTiles, paint::roofTiles, {LL_Opaque, 0, {5.5f, 5.5f}, 24}},
         {Planks, paint::planks, {LL_Opaque, 0, {5, 5}, 22}},
-        {Banners, sign(&Signs::paintBanners), {LL_Opaque, 1, {4, 1}, 15}},
+        {Banners, sign(&Signs::paintBanners), {LL_Opaque, 0, {4, 1}, 15}},
         {Teams, sign(&Signs::paintTeams), {LL_Opaque, 1, {15, 1.3f}, 28}},
         {Flags, sign(&Signs::paintFlags), {LL_Opaque, 1, {3, 2}, 45}},
         {Boards, sign(&Signs::paintBoards), {LL_Opaque, 2, {2, 2}, 24}},
@@ -61,11 +60,12 @@ std::vector<Look> paintMaterials(const Signs& signs) {
         {Fittings, paint::fittings, {LL_CutOut, 1, {1, 1}, 18, cut}},
         {Fence, paint::wireFence, {LL_CutOut, 2, {4, 3}, 10, cut}},
         {Tufts, paint::tufts, {LL_CutOut, 3, {2, 0.5f}, 9, cut}},
-        {RubberedLine, paint::rubberedLine, {LL_Overlay, 1, {4, 60}, 26}},
+        {Repairs, paint::repairs, {LL_Overlay, 2, {4, 24}, 16, {}, soft}},
+        {RubberedLine, paint::rubberedLine, {LL_Overlay, 1, {4, 60}, 26, {}, soft}},
         {Chequer, paint::chequer, {LL_Overlay, 2, {1.2f, 1.2f}, 5}},
-        {Line, paint::paintedLine, {LL_Overlay, 1, {1, 8}, 8}},
-        {CastShadow, paint::castShadows, {LL_Overlay, 0, {16, 16}, 90}},
-        {SkidMarks, paint::skidMarks, {LL_SecondOverlay, 2, {4.5f, 60}, 18}},
+        {Line, paint::paintedLine, {LL_Overlay, 2, {1, 8}, 6}},
+        {CastShadow, paint::castShadows, {LL_Overlay, 0, {16, 16}, 90, {}, soft}},
+        {SkidMarks, paint::skidMarks, {LL_SecondOverlay, 2, {4.5f, 60}, 18, {}, soft}},
         {FarHills, paint::farHills, {LL_Distant, 0, {1, 1}, 0, unfaded}},
     };
     static_assert(std::size(rows) == size_t(firstShadowMap));
@@ -78,4 +78,4 @@ std::vector<Look> paintMaterials(const Signs& signs) {
     return looks;
 }
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

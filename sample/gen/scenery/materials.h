@@ -5,7 +5,7 @@
 #include "sample/gen/scenery/paint/signs.h"
 #include "scenery/landscape/landscape_file.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 
 // Within a list of the landscape they are drawn in this order: what hides much comes first.
 enum class Material : u8 {
@@ -44,6 +44,7 @@ enum class Material : u8 {
     Fittings,
     Fence,
     Tufts,
+    Repairs,
     RubberedLine,
     Chequer,
     Line,
@@ -60,10 +61,13 @@ struct Look {
     Point size;                       // metres of one repeat
     f32 sharpTo;                      // metres from an ordinary lens up to which the largest level is used
     LandscapeDrawRecord record = {};  // its kind, highlight and flags
+    bool isSoft =
+        false;  // a change of level wouldn't show in it, so levels aren't mixed: that halves the work
     Picture picture{0, 0};
-    bool leafy = false;  // smaller levels stay as dense as the first
+
+    bool isLeafy() const { return isSoft && list == LL_CutOut; }
 };
 
 std::vector<Look> paintMaterials(const Signs& signs);  // in the order of their names
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

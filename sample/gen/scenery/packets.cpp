@@ -9,7 +9,7 @@
 #include "render/packets/mesh_builder.h"
 #include "sample/gen/image/prepared_texture.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 namespace {
 
 int levelsOf(const Look& look) {
@@ -23,9 +23,7 @@ int levelsOf(const Look& look) {
 std::string levelChunk(const Look& look) {
     constexpr f32 ordinaryZoom = 0.75f;
     constexpr u32 linear = 1, nearestLevel = 4, betweenLevels = 5, fittingEntry = 4;
-    // Half the work for what is drawn many times over, and has no pattern in which a change of level would
-    // show.
-    const u32 filter = look.leafy || look.list == LL_SecondOverlay ? nearestLevel : betweenLevels;
+    const u32 filter = look.isSoft ? nearestLevel : betweenLevels;
     constexpr u32 registers = 2;
     Quadword chunk[registers + 3] = {};
     chunk[2].half[1] = gs::noRegister;
@@ -77,7 +75,7 @@ std::string textureOf(const Look& look) {
     while (int(levels.size()) < levelsOf(look))
         levels.push_back(halved(levels.back()));
     // What is too thin leaves no depth, and trees behind it would be drawn over it.
-    for (size_t level = 0; level < levels.size() && look.leafy; level++)
+    for (size_t level = 0; level < levels.size() && look.isLeafy(); level++)
         for (Colour& colour : levels[level].pixels)
             colour.a = std::clamp((colour.a - 0.2f) * 2.2f, 0.0f, 1.0f);
     return preparedTexture(levels, Palette(levels));
@@ -97,4 +95,4 @@ std::string packetOf(std::span<const Face* const> faces, const Look& look) {
         .append(reinterpret_cast<const char*>(buffer.data()), size_t(mesh.GetSize()));
 }
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

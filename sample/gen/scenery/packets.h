@@ -5,7 +5,7 @@
 
 #include "sample/gen/scenery/scene.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 
 // The levels of the landscape's textures at most. Those that are bound in their place need as many:
 // highlights, and what cars mirror.
@@ -16,4 +16,4 @@ std::string textureOf(const Look& look);  // as a landscape file holds it
 // Faces of one material, for the default shader.
 std::string packetOf(std::span<const Face* const> faces, const Look& look);
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

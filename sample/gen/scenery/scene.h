@@ -6,7 +6,7 @@
 
 #include "sample/gen/scenery/materials.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 
 constexpr v4f upwards{0, 1, 0, 0};
 
@@ -49,4 +49,4 @@ struct Scene {
     std::vector<CrowdBlock::Rows> crowds = {};
 };
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

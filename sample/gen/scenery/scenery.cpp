@@ -9,6 +9,7 @@
 #include "scenery/landscape/track_lights.h"
 
 namespace corvanta::samplegen {
+namespace park {
 namespace {
 
 std::string buildLandscape() {
@@ -34,17 +35,18 @@ void writeLandscape(const std::string& made) {
     writeTexture(folder + "/barrierspecular.mip", paint::glints(0.5f));
 
     constexpr int side = 8 << (landscapeLevels - 1);
-    writeTexture(made + "/Tracks/EnvMap/Gray1.mip", Picture(side, side, grey(0.12f)));
+    writeTexture(made + "/tracks/EnvMap/Gray1.mip", Picture(side, side, grey(0.12f)));
 }
 
 }  // namespace
+}  // namespace park
 
 bool scenery(char** arguments) {
     const std::string set = arguments[0], made = arguments[1];
     if (set == "skies")
-        writeSkies(made + "/skys");
+        park::writeSkies(made + "/skys");
     else
-        writeLandscape(made);
+        park::writeLandscape(made);
     return true;
 }
 

@@ -6,7 +6,7 @@
 
 #include "platform/numbers.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 namespace {
 
 constexpr f32 squareSide = 5;      // metres
@@ -85,4 +85,4 @@ f32 Shadows::lightAt(v4f place) const {
     return light;
 }
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

@@ -4,7 +4,7 @@
 
 #include "sample/gen/scenery/scene.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 
 // What a scene holds back of light that comes from one direction. Its triangles are laid along that direction
 // onto the map, and sorted into squares there.
@@ -34,4 +34,4 @@ private:
     std::vector<u32> bySquare;       // casters
 };
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

@@ -5,7 +5,7 @@
 
 #include "sample/gen/circuit/ground_mesh.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 namespace {
 
 constexpr f32 plotSide = 3;  // metres; ground is claimed in such squares
@@ -78,7 +78,7 @@ void Site::claim(const Builder& frame, v4f min, v4f max) {
 }
 
 void Site::claimTrack() {
-    constexpr f32 margin = 3;
+    constexpr f32 margin = 2;
     for (f64 station = 0; station < circuit.line().length(); station += 1)
         claim(alongRoad({station, 0}), {f32(barrier(Side::Left, station)) - margin},
               {f32(barrier(Side::Right, station)) + margin});
@@ -117,4 +117,4 @@ void Site::castShadow(const Builder& frame, Outline outline, f32 width, f32 dept
     scene.add(Material::CastShadow, Lighting::None, corners);
 }
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

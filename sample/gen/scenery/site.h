@@ -7,7 +7,7 @@
 #include "sample/gen/scenery/builder.h"
 #include "sample/gen/scenery/land.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 
 constexpr v4f sunDirection{0.55f, -1.2f, 0.45f, 0};  // in which it shines on the cars
 constexpr v4f towardsSun{-0.565f, 0.683f, -0.463f};  // the same heading, but lower: shadows are longer
@@ -69,4 +69,4 @@ private:
     Plots claimed, inSight;
 };
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

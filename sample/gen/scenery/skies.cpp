@@ -9,7 +9,7 @@
 #include "sample/gen/scenery/paint/sky_dome.h"
 #include "sample/gen/scenery/site.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 namespace {
 
 constexpr int skySide = 256;
@@ -100,4 +100,4 @@ void writeSkies(const std::string& folder) {
                [&](size_t i) { writeSky(folder + "/" + skies[i].folder, skies[i].look, clouds); });
 }
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

@@ -2,8 +2,8 @@
 
 #include <string>
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 
 void writeSkies(const std::string& folder);  // all of tables/skies.txt, three pictures each
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

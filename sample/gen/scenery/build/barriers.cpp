@@ -5,7 +5,7 @@
 
 #include "sample/gen/scenery/build/build.h"
 
-namespace corvanta::samplegen::build {
+namespace corvanta::samplegen::park::build {
 namespace {
 
 constexpr f32 railHeight = 0.95f, wallHeight = 1.05f, fenceHeight = 3;
@@ -45,9 +45,14 @@ void closeBehind(const Span& span, const Builder& builder, Material material, f3
     builder.wall(material, span.Right(thickness), span.Left(thickness), height);
 }
 
+// Its normals follow the road, so that the glint slides along it without steps.
 void steelRail(const Span& span) {
     span.site.world().wall(Material::Rail, span.Left(), span.Right(), railHeight,
                            Patch{0, 0.01f, span.Repeats(4), 0.99f});
+    for (size_t i = 0; Corner & corner : span.site.scene.faces.back().corners) {
+        corner.normal = span.End(i % 2, -1, 0) - span.End(i % 2, 0, 0);
+        i++;
+    }
 }
 
 void tyreWall(const Span& span) {
@@ -60,8 +65,8 @@ void tyreWall(const Span& span) {
 void concreteWall(const Span& span, bool withBanner) {
     const Builder world = span.site.world().inDetail(1);
     if (withBanner)
-        world.wall(Material::Banners, span.Left(), span.Right(), wallHeight,
-                   span.Banner().repeated(span.Repeats(4)));
+        span.site.world().wall(Material::Banners, span.Left(), span.Right(), wallHeight,
+                               span.Banner().repeated(span.Repeats(4)));
     else
         world.tinted(grey(1.25f)).wall(Material::Concrete, span.Left(), span.Right(), wallHeight);
     closeBehind(span, world.tinted(grey(1.25f)), Material::Concrete, wallHeight, 0.5f);
@@ -77,7 +82,7 @@ void fence(const Span& span, f32 behind, f32 height) {
 // One banner spans two rows.
 void hoarding(const Span& span) {
     constexpr f32 behind = 1.6f, foot = 1.15f, height = 2.1f;
-    const Builder world = span.site.world().inDetail(1);
+    const Builder world = span.site.world();
     Patch half = span.Banner(1);
     half.left = (span.number % 2 == 0) == (span.sign < 0) ? 0 : 0.5f;
     half.right = half.left + 0.5f;
@@ -164,18 +169,22 @@ void tuftsAlong(Site& site, Side side) {
     }
 }
 
-// Boards are drawn larger than they are for a car that hits them, or nobody could read them in time.
-void board(const Builder& foot, const Row& kind, Patch sign) {
-    constexpr f32 enlarged = 1.9f, widest = 3.6f, legs = 0.35f;
+// Small boards are drawn larger than they are for a car that hits them, or nobody could read them in time.
+Point boardSize(const Row& kind) {
+    constexpr f32 enlarged = 1.9f, widest = 2.4f;
     const f32 scale = std::min(enlarged, widest / f32(kind.number("width")));
-    const f32 width = f32(kind.number("width")) * scale, height = f32(kind.number("height")) * scale;
-    foot.lit(Lighting::None)
-        .tinted(grey(0.98f))
-        .panel(Material::Boards, {0, legs, -0.08f}, width, height, sign);
-    const Builder frame = foot.inDetail(2).tinted(grey(0.6f));
-    frame.wall(Material::Paint, {width / 2, legs, 0}, {-width / 2, legs, 0}, height);
-    for (const f32 x : {-width * 0.35f, width * 0.35f})
-        frame.beam(Material::Paint, {x, 0, 0.05f}, {x, legs + 0.3f, 0.05f}, 0.1f);
+    return {f32(kind.number("width")) * scale, f32(kind.number("height")) * scale};
+}
+
+// An arrow points the same way from both sides.
+void board(const Builder& foot, Point size, Patch front, Patch back) {
+    constexpr f32 legs = 0.35f, halfDepth = 0.05f;
+    foot.panel(Material::Boards, {0, legs, -halfDepth}, size.x, size.y, front);
+    foot.moved({}, pi).panel(Material::Boards, {0, legs, -halfDepth}, size.x, size.y, back);
+    for (const f32 x : {-size.x / 2, size.x / 2})
+        foot.inDetail(2)
+            .tinted(grey(0.6f))
+            .beam(Material::Paint, {x, 0, 0}, {x, legs + size.y, 0}, 2.4f * halfDepth);
 }
 
 void cone(const Builder& foot, const Row& kind) {
@@ -206,14 +215,22 @@ void furniture(Site& site) {
         const Row& kind = site.signs.furniture[index];
         for (const Thing& thing : site.things.at(kind["kind"] + "positions")) {
             const Builder foot = site.world().moved(site.at(thing.spot, thing.height), f32(thing.heading));
-            // Arrows point into the bend.
-            const bool pointsLeft = kind["sign"].starts_with('>') && thing.spot.offset > 0;
-            if (kind.has("top"))
+            if (kind.has("top")) {
                 cone(foot, kind);
-            else
-                board(foot, kind, pointsLeft ? Signs::board(index).mirrored() : Signs::board(index));
+                continue;
+            }
+            // Arrows point into the bend, and no board reaches through the barrier.
+            const Side side = thing.spot.offset < 0 ? Side::Left : Side::Right;
+            const bool isArrow = kind["sign"].starts_with('>');
+            const Patch front =
+                isArrow && side == Side::Right ? Signs::board(index).mirrored() : Signs::board(index);
+            const Point size = boardSize(kind);
+            const f64 room =
+                std::abs(site.barrier(side, thing.spot.station) - thing.spot.offset) - size.x / 2 - 0.1;
+            board(foot.moved({f32(outwards(side) * std::min(room, 0.0))}), size, front,
+                  isArrow ? front.mirrored() : front);
         }
     }
 }
 
-}  // namespace corvanta::samplegen::build
+}  // namespace corvanta::samplegen::park::build

@@ -5,7 +5,7 @@
 
 #include "sample/gen/scenery/build/build.h"
 
-namespace corvanta::samplegen::build {
+namespace corvanta::samplegen::park::build {
 namespace {
 
 constexpr f32 headroom = 6.5f;  // metres under a beam
@@ -33,7 +33,6 @@ void bannerGirder(const Builder& frame, f32 left, f32 right, f32 height, f32 dep
     for (const f32 turn : {0.0f, pi})
         for (int i = -count / 2; i <= count / 2; i++)
             frame.moved({(left + right) / 2}, turn)
-                .inDetail(0)
                 .lit(Lighting::None)
                 .tinted(grey(0.92f))
                 .panel(Material::Banners, {f32(i) * width, headroom + 0.15f, -depth / 2 - 0.25f}, width,
@@ -161,4 +160,4 @@ void stoneBridge(Site& site, const Builder&, Spot spot) {
     site.claim(frame, {-rampEnd, 0, -bridgeHalfDepth - 8}, {rampEnd, 0, bridgeHalfDepth + 8});
 }
 
-}  // namespace corvanta::samplegen::build
+}  // namespace corvanta::samplegen::park::build

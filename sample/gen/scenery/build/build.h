@@ -3,7 +3,7 @@
 #include "sample/gen/scenery/site.h"
 
 // The trades on the site. What grows comes last, and fills what the others have left free.
-namespace corvanta::samplegen::build {
+namespace corvanta::samplegen::park::build {
 
 void ground(Site& site);  // between the barriers, and the aprons behind them
 void markings(Site& site);
@@ -36,4 +36,4 @@ void hedge(Site& site, v4f from, v4f to, f32 height);
 // Things far from the road are only ever seen through much air.
 Colour haze(const Land& land, v4f place);
 
-}  // namespace corvanta::samplegen::build
+}  // namespace corvanta::samplegen::park::build

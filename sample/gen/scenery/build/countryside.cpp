@@ -8,7 +8,7 @@
 #include "sample/gen/scenery/build/build.h"
 #include "sample/gen/scenery/paint/plants.h"
 
-namespace corvanta::samplegen::build {
+namespace corvanta::samplegen::park::build {
 namespace {
 
 struct Crop {
@@ -186,7 +186,7 @@ private:
         const f32 height = dice.between(2.6f, 3.8f);
         for (int piece = 0; piece < pieces; piece++) {
             const v4f from = at(f32(piece) / f32(pieces)), to = at(f32(piece + 1) / f32(pieces));
-            if (site.isFree(from) && site.isFree(to) && site.isFree((from + to) * 0.5f))
+            if (site.isFreeForTree(from) && site.isFreeForTree(to) && site.isFreeForTree((from + to) * 0.5f))
                 hedge(site, from, to, height);
         }
         const f32 lushness = noise(f32(column) / Land::columns, f32(row) / Land::rows, 40, 1, 162);
@@ -223,7 +223,7 @@ private:
             if (!site.isFreeForTree(place) ||
                 (!inWood && noise(f32(station / lap), side == Side::Left ? 0 : 0.5f, 60, 1, 163) < 0.66f))
                 continue;
-            if (dice.chance(inWood ? 0.45f : 0.25f))
+            if (dice.chance(inWood ? 0.6f : 0.25f))
                 tree(site, Broadleaf(), place, inWood ? dice.between(1.1f, 1.5f) : dice.between(0.55f, 1),
                      dice, !inWood);
             else
@@ -259,4 +259,4 @@ void horizon(Site& site) {
                 {corner(side, bottom), corner(side, top), corner(side + 1, bottom), corner(side + 1, top)});
 }
 
-}  // namespace corvanta::samplegen::build
+}  // namespace corvanta::samplegen::park::build

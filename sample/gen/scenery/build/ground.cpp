@@ -7,10 +7,13 @@
 #include "sample/gen/image/noise.h"
 #include "sample/gen/scenery/build/build.h"
 
-namespace corvanta::samplegen::build {
+namespace corvanta::samplegen::park::build {
 namespace {
 
-constexpr int lastPoint = CrossSection::pointCount - 1;
+// Of a cross-section. Those that are left out lie within the road everywhere.
+constexpr int drawnPoints[] = {0, 1, 2, 3, 6, 8, 9, 10, 11, 12, 13, 14};
+static_assert(drawnPoints[std::size(drawnPoints) - 1] == CrossSection::pointCount - 1);
+
 constexpr f64 workingLane = 22;  // offset beyond which the pits are paved with concrete
 
 bool areAlike(const CrossSection& a, const CrossSection& b) {
@@ -23,7 +26,7 @@ bool areAlike(const CrossSection& a, const CrossSection& b) {
 // The stations of the ground's rows, the first one again at the end. Where nothing changes, some are left
 // out.
 std::vector<f64> stationsOfRows(const Site& site) {
-    constexpr int longestSpan = 3;
+    constexpr int longestSpan = 4;
     std::vector<f64> stations;
     for (int row = 0; row <= site.rowCount(); row++) {
         const f64 station = site.stationOf(row), before = site.stationOf(row - 1),
@@ -58,10 +61,10 @@ Colour weathering(const Site& site, Material material, Spot spot) {
     const f32 patchy = noise(place.x / 900, place.z / 900, 32, 2, 100) - 0.5f;
     if (material == Material::Road) {
         const f32 age =
-            smoothStep(0.45f, 0.55f, noise(f32(spot.station / site.circuit.line().length()), 0, 14, 1, 101));
+            smoothStep(0.49f, 0.51f, noise(f32(spot.station / site.circuit.line().length()), 0, 14, 1, 101));
         const f32 dust = smoothStep(3, 10, f32(std::abs(spot.offset - site.ideal.offset(spot.station))));
         return shade({1 + 0.025f * dust, 1 + 0.02f * dust, 1},
-                     0.94f + 0.09f * age + 0.12f * patchy + 0.07f * dust);
+                     0.94f + 0.17f * age + 0.12f * patchy + 0.07f * dust);
     }
     if (material == Material::MownGrass) {
         const f32 beside = f32(std::abs(spot.offset) - site.circuit.roadWidth(spot.station) / 2);
@@ -81,18 +84,18 @@ Corner cornerAt(const Site& site, Material material, Spot spot, f64 height) {
     return {site.at(spot, height), {f32(across / size.x), f32(v)}, weathering(site, material, spot)};
 }
 
-void layStrip(Site& site, int strip, f64 from, f64 to) {
+void layStrip(Site& site, int left, int right, f64 from, f64 to) {
     const CrossSection near = site.circuit.section(from), far = site.circuit.section(to);
-    if (near.points[strip].offset == near.points[strip + 1].offset &&
-        far.points[strip].offset == far.points[strip + 1].offset)
+    if (near.points[left].offset == near.points[right].offset &&
+        far.points[left].offset == far.points[right].offset)
         return;
-    const Material material = materialOf(site.circuit.section((from + to) / 2).points[strip]);
+    const Material material = materialOf(site.circuit.section((from + to) / 2).points[left]);
     const auto corner = [&](f64 station, const CrossSection::Point& point) {
         return cornerAt(site, material, {station, point.offset}, point.height);
     };
     site.scene.add(material, Lighting::None,
-                   {corner(from, near.points[strip]), corner(from, near.points[strip + 1]),
-                    corner(to, far.points[strip]), corner(to, far.points[strip + 1])});
+                   {corner(from, near.points[left]), corner(from, near.points[right]),
+                    corner(to, far.points[left]), corner(to, far.points[right])});
 }
 
 // Level at first, then down into the land.
@@ -119,11 +122,11 @@ void layApron(Site& site, Side side, const std::vector<f64>& stations) {
 
 void ground(Site& site) {
     const std::vector<f64> stations = stationsOfRows(site);
-    for (int strip = 0; strip < lastPoint; strip++)
+    for (size_t strip = 0; strip + 1 < std::size(drawnPoints); strip++)
         for (size_t i = 0; i + 1 < stations.size(); i++)
-            layStrip(site, strip, stations[i], stations[i + 1]);
+            layStrip(site, drawnPoints[strip], drawnPoints[strip + 1], stations[i], stations[i + 1]);
     for (const Side side : {Side::Left, Side::Right})
         layApron(site, side, stations);
 }
 
-}  // namespace corvanta::samplegen::build
+}  // namespace corvanta::samplegen::park::build

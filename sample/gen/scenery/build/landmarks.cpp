@@ -5,18 +5,20 @@
 
 #include "sample/gen/scenery/build/build.h"
 
-namespace corvanta::samplegen::build {
+namespace corvanta::samplegen::park::build {
 namespace {
 
 void screen(Site& site, const Builder& frame, Spot) {
     constexpr f32 width = 8, height = 5, foot = 6, half = width / 2 + 0.35f;
-    const Builder casing = frame.tinted(grey(0.17f));
-    casing.slab(Material::Paint, {-half, foot - 0.35f, 0}, {half, foot + height + 0.35f, 0.9f});
+    const Builder casing = frame.tinted(rgb(0x3C4658));
+    casing.slab(Material::Sheeting, {-half, foot - 0.35f, 0}, {half, foot + height + 0.35f, 0.9f});
     frame.lit(Lighting::None)
         .tinted(grey(1.1f))
         .panel(Material::Screen, {0, foot, -0.15f}, width, height, {});
     frame.panel(Material::Banners, {0, foot + height + 0.35f, 0}, 2 * half, half / 2, site.signs.banner(5));
     casing.wall(Material::Paint, {half, foot + height, 0.3f}, {-half, foot + height, 0.3f}, half / 2 + 0.35f);
+    frame.moved({}, pi).panel(Material::Banners, {0, foot + 1.4f, -1.05f}, width, width / Signs::bannerShape,
+                              site.signs.banner(5));
     for (const f32 x : {-2.8f, 2.8f})
         frame.tinted(grey(0.5f)).beam(Material::Paint, {x, -1, 0.5f}, {x, foot, 0.5f}, 0.55f);
     site.claim(frame, {-9, 0, -20}, {9, 0, 6});
@@ -102,6 +104,20 @@ void carPark(Site& site, const Builder& frame, Spot spot) {
     site.claim(frame, {-44, 0, -30}, {44, 0, 24});
 }
 
+// A row of traders' tents, in the teams' colours.
+void stalls(Site& site, const Builder& frame, Spot) {
+    constexpr int count = 20;
+    constexpr f32 spacing = 9;
+    for (int i = 0; i < count; i++) {
+        const Builder stall = site.onLand(frame.moved({(f32(i) - count / 2) * spacing})).inDetail(1);
+        stall.walls(Material::Paint, {-2.6f, -0.5f, -2.6f}, {2.6f, 2.4f, 2.6f});
+        stall.tinted(site.signs.teamColour(size_t(i % 10)))
+            .lathe(Material::Paint, 4, {{4.2f, 2.3f}, {0, 4.4f}});
+        site.castShadow(stall, Site::Outline::Square, 5.2f, 5.2f, 3.5f);
+        site.claim(stall.toWorld({}), 7);
+    }
+}
+
 void campsite(Site& site, const Builder& frame, Spot spot) {
     constexpr u32 canvases[] = {0x3868A8, 0xD87830, 0x487848, 0xE8E4D4, 0xB03838, 0xD8BC48};
     Dice dice(u32(spot.station));
@@ -132,7 +148,8 @@ void landmarks(Site& site) {
         {"pits", pits},          {"podium", podium},   {"gantry", gantry},     {"footbridge", footbridge},
         {"bridge", stoneBridge}, {"screen", screen},   {"chapel", chapel},     {"barn", barn},
         {"windmill", windmill},  {"beacon", beacon},   {"oak", greatOak},      {"pond", pond},
-        {"avenue", avenue},      {"carpark", carPark}, {"campsite", campsite}, {"crane", crane}};
+        {"avenue", avenue},      {"carpark", carPark}, {"campsite", campsite}, {"crane", crane},
+        {"stalls", stalls}};
     for (const Row& row : site.tables.at("landmarks")) {
         const auto kind = kinds.find(row["kind"]);
         if (kind == kinds.end())
@@ -146,4 +163,4 @@ void landmarks(Site& site) {
     }
 }
 
-}  // namespace corvanta::samplegen::build
+}  // namespace corvanta::samplegen::park::build

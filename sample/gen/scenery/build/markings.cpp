@@ -8,11 +8,11 @@
 #include "sample/gen/scenery/build/build.h"
 #include "sample/gen/scenery/paint/ground.h"
 
-namespace corvanta::samplegen::build {
+namespace corvanta::samplegen::park::build {
 namespace {
 
 constexpr f64 markingLift = 0.03;  // metres, so that the road doesn't show through
-constexpr f64 lineWidth = 0.22;
+constexpr f64 lineWidth = 0.25;
 constexpr Colour whitePaint{1, 1, 1}, yellowPaint{1.02f, 0.86f, 0.22f};
 
 using Course = std::function<f64(f64 station)>;
@@ -23,14 +23,16 @@ struct Ribbon {
     f64 from, to, width;
     Course offset;
     std::function<Colour(f64 station)> tint = [](f64) { return whitePaint; };
+    Patch across = {};  // of the texture
 };
 
 void lay(Site& site, const Ribbon& ribbon) {
     const f64 repeat = site.scene.look(ribbon.material).size.y;
     const auto corner = [&](f64 station, f32 u) {
-        return Corner{site.at({station, ribbon.offset(station) + (u - 0.5) * ribbon.width}, markingLift),
-                      {u, f32((station - ribbon.from) / repeat)},
-                      ribbon.tint(station)};
+        return Corner{
+            site.at({station, ribbon.offset(station) + (u - 0.5) * ribbon.width}, markingLift),
+            {std::lerp(ribbon.across.left, ribbon.across.right, u), f32((station - ribbon.from) / repeat)},
+            ribbon.tint(station)};
     };
     for (f64 near = ribbon.from, far = 0; near < ribbon.to; near = far) {
         far = std::min(ribbon.to, near + (site.circuit.line().curvature(near + 4) == 0 ? 8 : 3));
@@ -58,20 +60,23 @@ void paintAcross(Site& site, f64 station, f64 left, f64 right, f64 width, Colour
                    {corner(0, left), corner(1, left), corner(0, right), corner(1, right)});
 }
 
+// Where the pit lane leaves the road and where it comes back, the road's line is dashed.
 void paintEdges(Site& site) {
+    constexpr f64 halfLane = 3.8, step = 8, dash = 4;
     const Circuit& circuit = site.circuit;
     const f64 lap = circuit.line().length();
-    for (const f64 side : {-1.0, 1.0})
-        paintAlong(site, 0, lap,
-                   [&](f64 station) { return side * (circuit.roadWidth(station) / 2 - lineWidth); });
-
-    // The pit lane's, from where it has left the road.
-    constexpr f64 apart = 0.3, halfLane = 3.8, step = 8;
-    for (f64 station = 0; station < lap; station += step)
-        if (circuit.wayToPitLane(station) > apart)
-            for (const f64 side : {-halfLane, halfLane})
-                paintAlong(site, station, station + step,
-                           [&](f64 here) { return circuit.pitLane(here) + side; });
+    const Course right = [&](f64 station) { return circuit.roadWidth(station) / 2 - lineWidth; };
+    paintAlong(site, 0, lap, [&](f64 station) { return -right(station); });
+    for (f64 station = 0; station < lap; station += step) {
+        const f64 end = std::min(station + step, lap), middle = station + step / 2;
+        const bool hasLane = circuit.wayToPitLane(middle) > 0;
+        const bool areApart = circuit.pitLane(middle) - halfLane > right(middle);
+        paintAlong(site, station, hasLane && !areApart ? station + dash : end, right);
+        if (hasLane)
+            paintAlong(site, station, end, [&](f64 here) { return circuit.pitLane(here) + halfLane; });
+        if (areApart)
+            paintAlong(site, station, end, [&](f64 here) { return circuit.pitLane(here) - halfLane; });
+    }
 }
 
 void paintGrid(Site& site) {
@@ -121,6 +126,20 @@ void paintTimingLines(Site& site) {
     }
 }
 
+void repair(Site& site) {
+    const Point size = site.scene.look(Material::Repairs).size;
+    Dice dice(111);
+    for (f64 station = 300; station < site.circuit.line().length(); station += dice.between(30, 110)) {
+        const f64 offset = dice.around(4.6f);
+        lay(site, {.material = Material::Repairs,
+                   .from = station,
+                   .to = station + size.y,
+                   .width = size.x * dice.between(0.6f, 1.1f),
+                   .offset = [=](f64) { return offset; },
+                   .across = Patch::cell(dice.below(2), 2, 1, 0)});
+    }
+}
+
 // The line is darkest where tyres work hardest.
 void rubberIn(Site& site) {
     const Circuit& circuit = site.circuit;
@@ -130,7 +149,7 @@ void rubberIn(Site& site) {
         for (const Bend& bend : circuit.line().bends())
             work = std::max(work,
                             smoothStep(130, 0, f32(circuit.distanceTo(bend.entry, bend.exit - 20, station))));
-        return grey(1, 0.27f + 0.25f * work);
+        return grey(1, 0.4f + 0.2f * work);
     };
     lay(site, {Material::RubberedLine, 0, circuit.line().length(), 4, line, darkness});
 
@@ -148,6 +167,7 @@ void rubberIn(Site& site) {
 }  // namespace
 
 void markings(Site& site) {
+    repair(site);
     rubberIn(site);
     paintEdges(site);
     paintGrid(site);
@@ -155,4 +175,4 @@ void markings(Site& site) {
     paintTimingLines(site);
 }
 
-}  // namespace corvanta::samplegen::build
+}  // namespace corvanta::samplegen::park::build

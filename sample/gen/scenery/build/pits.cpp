@@ -2,7 +2,7 @@
 
 #include "sample/gen/scenery/build/build.h"
 
-namespace corvanta::samplegen::build {
+namespace corvanta::samplegen::park::build {
 namespace {
 
 constexpr f64 garagesFront = 27, pitWallBack = 10;  // offsets
@@ -66,7 +66,7 @@ void hospitality(const Site& site, const Builder& team, int number) {
 
     // On the roof terrace: a banner, and a tent behind it.
     const Builder roof = team.moved({0, eavesHeight + 0.55f, 0});
-    roof.inDetail(0).panel(Material::Banners, {0, 0, -0.5f}, 8, 2, site.signs.banner(number));
+    roof.panel(Material::Banners, {0, 0, -0.5f}, 8, 2, site.signs.banner(number));
     roof.tinted(slate).wall(Material::Paint, {4, 0, -0.2f}, {-4, 0, -0.2f}, 2);
     roof.moved({0, 0, 7})
         .tinted(grey(1.05f))
@@ -191,4 +191,4 @@ void podium(Site& site, const Builder& frame, Spot) {
         flagPole(site, frame.moved({f32(i) * 5 - 5, height, back + 0.3f}), i == 1 ? 5 : 4, 2 + 3 * i);
 }
 
-}  // namespace corvanta::samplegen::build
+}  // namespace corvanta::samplegen::park::build

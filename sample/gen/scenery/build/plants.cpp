@@ -7,30 +7,35 @@
 #include "sample/gen/common/shaping.h"
 #include "sample/gen/scenery/build/build.h"
 
-namespace corvanta::samplegen::build {
+namespace corvanta::samplegen::park::build {
 namespace {
 
-constexpr f32 closeToRoad = 120;  // metres within which trees are made with more care
-constexpr f32 rootDepth = 0.4f;   // metres by which they are set into the ground
+constexpr f32 closeToRoad = 70;  // metres within which trees are made with more care
+constexpr u16 nearDetail = 1;    // the class of what adds nothing from afar
+constexpr f32 rootDepth = 0.4f;  // metres by which they are set into the ground
 
-Colour someGreen(Dice& dice) {
-    const f32 yellowing = dice.around(0.11f);
-    return shade({1 + yellowing, 1 + yellowing / 4, 1 - yellowing / 2}, dice.between(0.84f, 1.12f));
+// Of oak, lime, beech, willow, and now and then a copper beech.
+Colour someGreen(Dice& dice, bool mayBeCopper = false) {
+    constexpr Colour kinds[] = {{1, 1, 1},           {0.8f, 0.84f, 0.86f}, {1.14f, 1.08f, 0.88f},
+                                {0.7f, 0.78f, 0.8f}, {1.02f, 1.04f, 1.2f}, {0.98f, 0.9f, 0.78f}};
+    constexpr Colour copper{1.02f, 0.6f, 0.9f};
+    const Colour kind = mayBeCopper && dice.chance(0.035f) ? copper : dice.oneOf(kinds);
+    return shade(kind, dice.between(0.9f, 1.1f));
 }
 
 // A card is cut to its tree, since clear texels take as long to draw as leaves: half widths from 0 to 1, at
 // heights from 0 to 1.
 using Cut = std::span<const Point>;
 constexpr Point plainCut[] = {{0.94f, 0}, {0.94f, 1}};
-constexpr Point broadleafCut[] = {{0.14f, 0}, {0.14f, 0.09f}, {0.96f, 0.27f}, {0.92f, 0.7f}, {0.45f, 1}};
+constexpr Point broadleafCut[] = {{0.12f, 0}, {1.08f, 0.26f}, {0.56f, 1}};
 constexpr Point pineCut[] = {{1.12f, 0}, {0.14f, 1}};
-constexpr Point bushCut[] = {{0.96f, 0}, {0.92f, 0.6f}, {0.45f, 1}};
+constexpr Point bushCut[] = {{1.08f, 0}, {0.66f, 1}};
 
 struct Plant {
     Material kind;
     Point size;
     Cut cut;
-    int cards;
+    int cards, cardsFromAfar;
     Colour tint;
     f32 bottom = 0.99f;  // of its picture
 };
@@ -46,12 +51,14 @@ void crossedCards(Site& site, const Plant& plant, v4f foot, Dice& dice) {
                 foot + across * (out * plant.size.x / 2) + upwards * (edge.y * plant.size.y - rootDepth),
                 {0.5f + out / 2, std::lerp(plant.bottom, 0.004f, edge.y)},
                 plant.tint,
-                across * (out * 0.9f) + upwards * (edge.y - 0.25f)};
+                across * (out * 0.6f) + upwards * (1.25f * edge.y - 0.55f)};
         };
         for (size_t i = 0; i + 1 < plant.cut.size(); i++) {
             const Point low = plant.cut[i], high = plant.cut[i + 1];
             site.scene.add(plant.kind, Lighting::Foliage,
                            {corner(-1, low), corner(1, low), corner(-1, high), corner(1, high)});
+            if (card >= plant.cardsFromAfar)
+                site.scene.faces.back().detail = nearDetail;
         }
     }
 }
@@ -64,10 +71,10 @@ void canopy(Site& site, v4f middle, f32 width, Colour tint, Dice& dice) {
         const f32 u = f32(i % 2), v = f32(i / 2);
         const v4f out = v4f{std::cos(turn), 0, std::sin(turn)} * (u - 0.5f) +
                         v4f{-std::sin(turn), 0, std::cos(turn)} * (v - 0.5f);
-        corners[i] = {
-            middle + out * width, {u, v}, shade(tint, 0.9f), platform::safeNormalise(out + upwards * 0.4f)};
+        corners[i] = {middle + out * width, {u, v}, tint, out * 1.2f + upwards * 0.15f};
     }
     site.scene.add(Material::Crown, Lighting::Foliage, corners);
+    site.scene.faces.back().detail = nearDetail;
 }
 
 }  // namespace
@@ -79,13 +86,13 @@ Colour haze(const Land& land, v4f place) {
 void tree(Site& site, Material kind, v4f foot, f32 scale, Dice& dice, bool standsAlone) {
     const Point grown = site.scene.look(kind).size;
     const Point size{grown.x * scale * dice.between(0.9f, 1.12f), grown.y * scale};
-    const Colour tint = someGreen(dice) * haze(site.land, foot);
+    const Colour tint = someGreen(dice, kind == Material::Oak && standsAlone) * haze(site.land, foot);
     const f32 distance = site.land.nodeNear(foot).distance();
     const bool isBroad = kind == Material::Oak || kind == Material::Ash, isClose = distance < closeToRoad;
     const Cut cut = kind == Material::Pine ? Cut(pineCut)
                     : isBroad && isClose   ? Cut(broadleafCut)
                                            : Cut(plainCut);
-    crossedCards(site, {kind, size, cut, isClose && standsAlone ? 3 : 2, tint}, foot, dice);
+    crossedCards(site, {kind, size, cut, isClose && standsAlone ? 3 : 2, 2, tint}, foot, dice);
     if (isBroad)
         canopy(site, foot + upwards * (size.y * 0.52f), size.x * 0.72f, tint, dice);
     if (standsAlone)
@@ -96,7 +103,7 @@ void tree(Site& site, Material kind, v4f foot, f32 scale, Dice& dice, bool stand
 // The upper part of an oak.
 void bush(Site& site, v4f foot, f32 height, Dice& dice) {
     crossedCards(site,
-                 {Material::Oak, {height * 1.6f, height + rootDepth}, bushCut, 2, someGreen(dice), 0.66f},
+                 {Material::Oak, {height * 1.6f, height + rootDepth}, bushCut, 2, 0, someGreen(dice), 0.66f},
                  foot, dice);
 }
 
@@ -119,4 +126,4 @@ void hedge(Site& site, v4f from, v4f to, f32 height) {
     }
 }
 
-}  // namespace corvanta::samplegen::build
+}  // namespace corvanta::samplegen::park::build

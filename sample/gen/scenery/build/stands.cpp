@@ -5,7 +5,7 @@
 
 #include "sample/gen/scenery/build/build.h"
 
-namespace corvanta::samplegen::build {
+namespace corvanta::samplegen::park::build {
 namespace {
 
 constexpr f32 bayWidth = 12, aisleWidth = 1;
@@ -53,8 +53,8 @@ private:
     void Terrace(const Builder& bay, int number) const {
         const f32 parapet = hasRoof ? RoofBack() - top.y : 1.3f;
         bay.wall(Material::Concrete, {0, standFooting, 0}, {bayWidth, standFooting, 0}, 1.1f - standFooting);
-        bay.inDetail(0).wall(Material::Banners, {0, 1.1f, 0}, {bayWidth, 1.1f, 0}, 1.5f,
-                             site.signs.banner(number / 2 + rows).repeated(2));
+        bay.wall(Material::Banners, {0, 1.1f, 0}, {bayWidth, 1.1f, 0}, 1.5f,
+                 site.signs.banner(number / 2 + rows).repeated(2));
         bay.wall(Material::Concrete, {bayWidth, 1.1f, 0.3f}, {0, 1.1f, 0.3f}, 1.5f);
         bay.quad(Material::Seats,
                  {Seat(aisleWidth, -1), Seat(bayWidth, -1), Seat(aisleWidth, rows), Seat(bayWidth, rows)},
@@ -70,6 +70,12 @@ private:
         bay.tinted(grey(0.75f))
             .wall(Material::Concrete, {bayWidth, standFooting, back}, {0, standFooting, back},
                   3.5f - standFooting);
+        const Builder rear = bay.moved({bayWidth / 2, 0, back}, pi);
+        rear.panel(Material::Banners, {0, top.y + parapet - 3, -0.2f}, 10, 2.5f,
+                   site.signs.banner(number + 3));
+        rear.inDetail(1)
+            .tinted(grey(0.15f))
+            .wall(Material::Paint, {-2, -0.5f, -0.1f}, {2, -0.5f, -0.1f}, 3.3f);  // the way in
         bay.tinted(standBlue).beam(Material::Paint, {0, standFooting, back}, {0, top.y + parapet, back},
                                    0.5f);
     }
@@ -89,11 +95,12 @@ private:
         constexpr f32 thickness = 0.5f, fascia = 1.5f;
         const v4f front{0, RoofFront(), -1}, back{0, RoofBack(), top.z + 0.8f}, across{bayWidth},
             up = upwards * thickness;
-        bay.quad(Material::Sheeting, {front + up, front + across + up, back + up, back + across + up});
+        bay.tinted(number % 2 ? grey(0.8f) : rgb(0x6080B4))
+            .quad(Material::Sheeting, {front + up, front + across + up, back + up, back + across + up});
         bay.quad(Material::Sheeting, {back, back + across, front, front + across});
         const Patch name = number % 4 == 0 ? site.signs.circuitName() : site.signs.banner(number / 4 + 2);
         const v4f foot = front - v4f{0, 0.3f, 0.15f};
-        bay.inDetail(0).wall(Material::Banners, foot, foot + across, fascia, name.repeated(2));
+        bay.wall(Material::Banners, foot, foot + across, fascia, name.repeated(2));
         bay.tinted(standSteel).wall(Material::Paint, front + across, front, fascia - 0.3f);
         Pillars(bay);
     }
@@ -195,4 +202,4 @@ void stands(Site& site) {
         spectatorBank(site, row, dice);
 }
 
-}  // namespace corvanta::samplegen::build
+}  // namespace corvanta::samplegen::park::build

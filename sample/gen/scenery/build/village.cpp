@@ -4,7 +4,7 @@
 
 #include "sample/gen/scenery/build/build.h"
 
-namespace corvanta::samplegen::build {
+namespace corvanta::samplegen::park::build {
 namespace {
 
 using paint::Fitting;
@@ -100,8 +100,8 @@ void street(Site& site, const Row& row, Dice& dice) {
 
 // Gravel on the land, beside the road.
 void lane(Site& site, const Row& row) {
-    constexpr f64 step = 8, halfWidth = 2.3;
-    const f64 offset = row.number("offset");
+    constexpr f64 step = 8;
+    const f64 offset = row.number("offset"), halfWidth = row.number("width") / 2;
     const Builder gravel = site.world().lit(Lighting::Open).tinted({0.8f, 0.82f, 0.88f});
     const auto at = [&](f64 station, f64 side) {
         return site.land.under(site.at({station, offset + side * halfWidth})) + upwards * 0.15f;
@@ -109,7 +109,7 @@ void lane(Site& site, const Row& row) {
     for (f64 station = row.number("from"); station < row.number("to"); station += step) {
         gravel.quad(Material::Gravel,
                     {at(station, -1), at(station, 1), at(station + step, -1), at(station + step, 1)});
-        site.claim(at(station, 0), 4);
+        site.claim(at(station, 0), f32(halfWidth) + 2);
     }
 }
 
@@ -244,4 +244,4 @@ void beacon(Site& site, const Builder& frame, Spot) {
     site.claim(tower.toWorld({}), 16);
 }
 
-}  // namespace corvanta::samplegen::build
+}  // namespace corvanta::samplegen::park::build

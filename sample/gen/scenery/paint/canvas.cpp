@@ -6,7 +6,7 @@
 #include "sample/gen/common/dice.h"
 #include "sample/gen/image/noise.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 namespace {
 
 Colour thinned(Colour colour, f32 share) {
@@ -92,4 +92,4 @@ void Canvas::grain(f32 strength, u32 seed) {
         colour = shade(colour, 1 + dice.around(strength));
 }
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

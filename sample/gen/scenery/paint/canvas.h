@@ -6,7 +6,7 @@
 #include "sample/gen/common/lettering.h"
 #include "sample/gen/image/picture.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 
 constexpr Colour rgb(u32 hex, f32 alpha = 1) {
     return {f32(hex >> 16) / 255, f32(hex >> 8 & 255) / 255, f32(hex & 255) / 255, alpha};
@@ -55,4 +55,4 @@ private:
     void cover(Area area, const Paint& colourAt);
 };
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

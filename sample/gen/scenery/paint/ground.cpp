@@ -6,7 +6,7 @@
 #include "sample/gen/common/shaping.h"
 #include "sample/gen/image/noise.h"
 
-namespace corvanta::samplegen::paint {
+namespace corvanta::samplegen::park::paint {
 namespace {
 
 // Noise mapped on colours, and spread so that it reaches the outer ones.
@@ -145,6 +145,27 @@ Picture paintedLine() {
     return canvas;
 }
 
+Picture repairs() {
+    constexpr Colour tar = rgb(0x1A1A1E);
+    Canvas canvas(128, 128, withAlpha(tar, 0));
+    const Area patch{6, 4, 52, 120};
+    canvas.fill(patch, withAlpha(tar, 0.24f));
+    for (const f32 x : {patch.x, patch.x + patch.width - 1.5f})
+        canvas.fill({x, patch.y, 1.5f, patch.height}, withAlpha(tar, 0.4f));
+
+    Dice dice(37);
+    for (Point from : {Point{84, 4}, Point{106, 40}})
+        for (int bend = 0; bend < 14; bend++) {
+            const Point to{std::clamp(from.x + dice.around(5), 72.0f, 120.0f), from.y + 6};
+            canvas.line(from, to, 1.5f, withAlpha(tar, 0.5f));
+            if (dice.chance(0.25f))
+                canvas.line(to, {std::clamp(to.x + dice.around(24), 70.0f, 122.0f), to.y + 2}, 1,
+                            withAlpha(tar, 0.45f));
+            from = to;
+        }
+    return canvas;
+}
+
 Picture rubberedLine() {
     Canvas canvas(64, 128);
     canvas.each([](f32 u, f32 v, Colour& colour) {
@@ -196,4 +217,4 @@ Picture glints(f32 least) {
     return canvas;
 }
 
-}  // namespace corvanta::samplegen::paint
+}  // namespace corvanta::samplegen::park::paint

@@ -3,7 +3,7 @@
 #include "sample/gen/scenery/paint/canvas.h"
 
 // Textures of what lies flat. In those of the track, v runs along the road.
-namespace corvanta::samplegen::paint {
+namespace corvanta::samplegen::park::paint {
 
 Picture asphalt();
 Picture concrete();
@@ -18,12 +18,14 @@ Picture ploughed();
 Picture water();
 
 // These have their shape in alpha.
-constexpr f32 lineShare = 0.125f;  // of its texture's width
+constexpr f32 lineShare =
+    0.09f;  // of its texture's width: smaller levels have room to blur it, or it would break up
 Picture paintedLine();
+Picture repairs();  // a patch of new asphalt in the left half, sealed cracks in the right one
 Picture rubberedLine();
 Picture skidMarks();
 Picture castShadows();  // a tree's in the left half, a house's in the right one
 
 Picture glints(f32 least);  // texels show from this share of a highlight to twice as much
 
-}  // namespace corvanta::samplegen::paint
+}  // namespace corvanta::samplegen::park::paint

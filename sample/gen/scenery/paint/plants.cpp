@@ -9,7 +9,7 @@
 #include "sample/gen/common/shaping.h"
 #include "sample/gen/image/noise.h"
 
-namespace corvanta::samplegen::paint {
+namespace corvanta::samplegen::park::paint {
 namespace {
 
 using Greens = std::array<Colour, 4>;  // from the deepest shade to full sun
@@ -36,7 +36,7 @@ public:
     // A ball of leaves, lit on one side. `exposure` is how much light reaches it: 0 deep inside the crown.
     void AddClump(v4f centre, f32 radius, f32 flatness, f32 exposure) {
         const f32 tone = dice.around(0.06f);
-        for (int i = 0; f32(i) < radius * radius * 1.5f; i++) {
+        for (int i = 0; f32(i) < radius * radius * 1.8f * flatness; i++) {
             const v4f outwards = AnyDirection();
             const v4f way = outwards * (radius * dice.between(0.5f, 1.25f));
             const f32 lit = 0.5f + 0.5f * dot(outwards, light);
@@ -48,7 +48,7 @@ public:
 
     // Boughs all over an egg that is widest below its middle, and clumps all over each bough. Returns the
     // boughs' places.
-    std::vector<v4f> AddCrown(v4f centre, v4f radii, int boughs, f32 boughRadius) {
+    std::vector<v4f> AddCrown(v4f centre, v4f radii, int boughs, f32 boughRadius, f32 flatness) {
         constexpr int clumpsOfBough = 15;
         constexpr f32 goldenAngle = 2.39996f;  // spreads them evenly
         std::vector<v4f> places;
@@ -62,9 +62,9 @@ public:
             const f32 size = boughRadius * dice.between(0.7f, 1.15f);
             for (int clump = 0; clump < clumpsOfBough; clump++) {
                 const v4f twig = AnyDirection();
-                AddClump(bough + v4f{twig.x, twig.y * 0.75f, twig.z} * (size * dice.between(0.5f, 1)),
-                         size * dice.between(0.25f, 0.48f), 0.85f,
-                         0.52f + 0.25f * dot(outwards, light) + 0.4f * dot(twig, light));
+                AddClump(bough + v4f{twig.x, twig.y * flatness, twig.z} * (size * dice.between(0.5f, 1)),
+                         size * dice.between(0.25f, 0.48f), flatness + 0.1f,
+                         0.44f + 0.27f * dot(outwards, light) + 0.46f * dot(twig, light));
             }
         }
         return places;
@@ -113,14 +113,15 @@ struct Broadleaf {
     f32 boughRadius;
     f32 trunk;
     u32 seed;
+    f32 flatness = 0.7f;  // of its boughs: height by width
 };
 
 Picture paintBroadleaf(const Broadleaf& tree) {
     Foliage foliage(tree.greens, fromAbove, tree.seed);
     Canvas canvas(tree.width, 256, foliage.Background());
     const f32 middle = f32(tree.width) / 2, fork = tree.crownMiddle + tree.radii.y * 0.85f;
-    const std::vector<v4f> boughs =
-        foliage.AddCrown({middle, tree.crownMiddle}, tree.radii, tree.boughs, tree.boughRadius);
+    const std::vector<v4f> boughs = foliage.AddCrown({middle, tree.crownMiddle}, tree.radii, tree.boughs,
+                                                     tree.boughRadius, tree.flatness);
     for (const v4f bough : boughs) {
         const Point elbow{std::lerp(middle, bough.x, 0.55f), std::lerp(fork, bough.y, 0.4f)};
         canvas.line({middle, fork + 6}, elbow, tree.trunk * 0.22f, shade(bark, 0.7f));
@@ -147,9 +148,9 @@ Colour farFields(f32 u, f32 below) {
 
 }  // namespace
 
-Picture oak() { return paintBroadleaf({256, oakGreens, 118, {84, 84, 80}, 30, 27, 12, 41}); }
-Picture ash() { return paintBroadleaf({256, ashGreens, 118, {76, 92, 70}, 38, 21, 8.5f, 42}); }
-Picture poplar() { return paintBroadleaf({64, ashGreens, 126, {14, 114, 14}, 70, 11, 5, 43}); }
+Picture oak() { return paintBroadleaf({256, oakGreens, 112, {84, 78, 80}, 27, 27, 12, 41}); }
+Picture ash() { return paintBroadleaf({256, ashGreens, 112, {76, 86, 70}, 33, 21, 8.5f, 42}); }
+Picture poplar() { return paintBroadleaf({64, ashGreens, 128, {17, 100, 15}, 50, 9, 5, 43, 2.2f}); }
 
 Picture pine() {
     Foliage foliage(pineGreens, fromAbove, 44);
@@ -171,7 +172,7 @@ Picture pine() {
 Picture crownFromAbove() {
     Foliage foliage(oakGreens, {0, -0.3f, 1}, 45);
     Canvas canvas(128, 128, foliage.Background());
-    foliage.AddCrown({64, 66}, {41, 46, 36}, 34, 15);
+    foliage.AddCrown({64, 66}, {41, 46, 36}, 34, 15, 1);
     foliage.Paint(canvas, 1.3f);
     return canvas;
 }
@@ -233,4 +234,4 @@ Picture farHills() {
     return canvas;
 }
 
-}  // namespace corvanta::samplegen::paint
+}  // namespace corvanta::samplegen::park::paint

@@ -3,7 +3,7 @@
 #include "sample/gen/scenery/paint/canvas.h"
 
 // Cut-out textures of what grows. Trees stand on the middle of the lower edge.
-namespace corvanta::samplegen::paint {
+namespace corvanta::samplegen::park::paint {
 
 Picture oak();
 Picture ash();
@@ -17,4 +17,4 @@ Picture tufts();
 constexpr f32 horizonShare = 0.42f;  // of its height is above eye level
 Picture farHills();
 
-}  // namespace corvanta::samplegen::paint
+}  // namespace corvanta::samplegen::park::paint

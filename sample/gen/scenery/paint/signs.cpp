@@ -3,7 +3,7 @@
 #include "sample/gen/common/car_number.h"
 #include "sample/gen/image/flags.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 namespace {
 
 constexpr f32 boldPen = 2.2f, sportySlant = 0.18f;
@@ -117,4 +117,4 @@ Picture Signs::paintFlags() const {
     return canvas;
 }
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

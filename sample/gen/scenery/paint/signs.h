@@ -6,7 +6,7 @@
 #include "sample/gen/common/tables.h"
 #include "sample/gen/scenery/paint/canvas.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 
 // A part of a texture, from 0 to 1; beyond that it repeats.
 struct Patch {
@@ -51,4 +51,4 @@ private:
     Table teams, countries;
 };
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

@@ -9,7 +9,7 @@
 #include "sample/gen/image/noise.h"
 #include "sample/gen/scenery/paint/canvas.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 namespace {
 
 constexpr int heapSide = 256, heapsInRow = 20;
@@ -140,4 +140,4 @@ Colour skyColour(const SkyLook& look, const CloudField& clouds, v4f direction) {
     return glowing(sum, air, clear);
 }
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

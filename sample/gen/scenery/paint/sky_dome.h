@@ -5,7 +5,7 @@
 #include "core/maths/vector.h"
 #include "sample/gen/image/picture.h"
 
-namespace corvanta::samplegen {
+namespace corvanta::samplegen::park {
 
 struct SkyLook {
     Colour zenith, middle, horizon;
@@ -34,4 +34,4 @@ private:
 // The sky's colour in a direction above the horizon: a ray is followed through a layer of clouds.
 Colour skyColour(const SkyLook& look, const CloudField& clouds, v4f direction);
 
-}  // namespace corvanta::samplegen
+}  // namespace corvanta::samplegen::park

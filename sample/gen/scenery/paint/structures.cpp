@@ -5,7 +5,7 @@
 #include "sample/gen/common/dice.h"
 #include "sample/gen/common/shaping.h"
 
-namespace corvanta::samplegen::paint {
+namespace corvanta::samplegen::park::paint {
 namespace {
 
 constexpr Colour whitewash = rgb(0xECEAE2), paneTop = rgb(0x6A869C), paneBottom = rgb(0x202A34);
@@ -276,4 +276,4 @@ Picture crowd() {
     return canvas;
 }
 
-}  // namespace corvanta::samplegen::paint
+}  // namespace corvanta::samplegen::park::paint

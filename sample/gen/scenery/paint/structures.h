@@ -3,7 +3,7 @@
 #include "sample/gen/scenery/paint/signs.h"
 
 // Textures of what is built. Those that are nearly white take their colour from the vertices.
-namespace corvanta::samplegen::paint {
+namespace corvanta::samplegen::park::paint {
 
 Picture plainPaint();
 Picture steelRail();  // from one post to the next
@@ -26,4 +26,4 @@ constexpr Patch garageScreens{0.51f, 0.695f, 0.65f, 0.78f};  // within it
 
 Picture crowd();  // four by four cells, each with four people side by side
 
-}  // namespace corvanta::samplegen::paint
+}  // namespace corvanta::samplegen::park::paint

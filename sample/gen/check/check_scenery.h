@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+
+namespace corvanta::samplegen {
+
+// Loads the landscape, the textures that go with it, and every track's skies as the game does. The number of
+// faults.
+int checkScenery(const std::string& made);
+
+}  // namespace corvanta::samplegen
