@@ -1,6 +1,7 @@
 #include "game/frontend_library.h"
 
 #include "core/lua/lua_binding.h"
+#include "frontend/graph/graph_library.h"
 #include "game/j4_frontend.h"
 #include "game/lua_game_config.h"
 #include "game/lua_network_config.h"
@@ -35,6 +36,11 @@ int end_frame(lua_State*) {
     return 0;
 }
 
+int unload_cars(lua_State*) {
+    J4Frontend::self()->unloadCars();
+    return 0;
+}
+
 constexpr luaL_Reg frontendRows[] = {
     {"run_threaded", withName<&J4Frontend::runThreaded>},
     {"load", withName<&J4Frontend::load>},
@@ -42,6 +48,9 @@ constexpr luaL_Reg frontendRows[] = {
     {"delete", withName<&J4Frontend::remove>},
     {"frame", frame},
     {"end_frame", end_frame},
+    {"load_car", withName<&J4Frontend::loadCar>},
+    {"unload_cars", unload_cars},
+    {"supercontroller", supercontroller},
     {nullptr, nullptr},
 };
 

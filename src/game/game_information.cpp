@@ -24,13 +24,6 @@ int portOf(HString device) {  // -1 when it is none of them
     return -1;
 }
 
-// Adds a field to the table on top of the stack.
-template <class T>
-void setField(lua_State* L, const char* key, const T& value) {
-    luaPush(L, value);
-    lua_setfield(L, -2, key);
-}
-
 template <class Record>
 struct TextField {
     const char* key;
@@ -41,7 +34,7 @@ template <class Record, int count>
 void pushTexts(lua_State* L, const Record& record, const TextField<Record> (&fields)[count]) {
     lua_createtable(L, 0, count);
     for (const auto& field : fields)
-        setField(L, field.key, record.*field.text);
+        luaSetField(L, field.key, record.*field.text);
 }
 
 constexpr TextField<Driver> driverTexts[] = {
@@ -95,11 +88,6 @@ const Record* recordOf(const LuaCall& call, Record* (*at)(int), Record* (*named)
     return lua_type(call.L, 1) == LUA_TNUMBER ? at(call.index(1)) : named(call.argument<StringRef>(1));
 }
 
-int pushNil(lua_State* L) {
-    lua_pushnil(L);
-    return 1;
-}
-
 }  // namespace
 
 int controllers(const LuaCall& call, LuaGameConfig&) {
@@ -146,7 +134,7 @@ int pausepad(const LuaCall& call, LuaGameConfig&) {
     if (!session || call.count > 0)
         return 0;
     if (session->PauseDevice() == noName)
-        return pushNil(call.L);
+        return luaPushNil(call.L);
     return luaPush(call.L, std::max(portOf(session->PauseDevice()), 0) + 1);
 }
 
@@ -157,10 +145,10 @@ int driverinfo(const LuaCall& call, LuaGameConfig&) {
         return 0;
     const Driver* const driver = recordOf(call, GameConfig::getDriver, GameConfig::findDriver);
     if (!driver)
-        return pushNil(call.L);
+        return luaPushNil(call.L);
     pushTexts(call.L, *driver, driverTexts);
     const Country* const country = Countries::Find(driver->country);
-    setField(call.L, "nationality", country ? StringRef(country->nationality) : StringRef());
+    luaSetField(call.L, "nationality", country ? StringRef(country->nationality) : StringRef());
     return 1;
 }
 
@@ -171,9 +159,9 @@ int teaminfo(const LuaCall& call, LuaGameConfig&) {
         return 0;
     const Team* const team = recordOf(call, GameConfig::getTeam, GameConfig::findTeam);
     if (!team)
-        return pushNil(call.L);
+        return luaPushNil(call.L);
     pushTexts(call.L, *team, teamTexts);
-    setField(call.L, "tyres", team->wheel_vendor == 0 ? "Kovo" : team->wheel_vendor == 1 ? "Lumo" : "-");
+    luaSetField(call.L, "tyres", team->wheel_vendor == 0 ? "Kovo" : team->wheel_vendor == 1 ? "Lumo" : "-");
     lua_newtable(call.L);
     int number = 0;
     for (const StringRef driver : team->testdrivers) {
@@ -191,10 +179,10 @@ int trackinfo(const LuaCall& call, LuaGameConfig&) {
         return 0;
     const Track* const track = GameConfig::getTrack(call.index(1));
     if (!track)
-        return pushNil(call.L);
+        return luaPushNil(call.L);
     pushTexts(call.L, *track, trackTexts);
-    setField(call.L, "firstrace", dec(track->firstRace));
-    setField(call.L, "length", dec(track->lapLengthKm, 3));
+    luaSetField(call.L, "firstrace", dec(track->firstRace));
+    luaSetField(call.L, "length", dec(track->lapLengthKm, 3));
     return 1;
 }
 

@@ -3,7 +3,18 @@
 #include "core/lua/lua_heap.h"
 #include "core/streams/wad.h"
 #include "devices/polled_device.h"
+#include "audio/sound_ids.h"
 #include "frontend/graph/fe_graph.h"
+#include "frontend/graph/data_store.h"
+#include "frontend/graph/graph_library.h"
+#include "frontend/objects/draw_library.h"
+#include "frontend/objects/fe_car.h"
+#include "frontend/objects/fe_ogg.h"
+#include "frontend/objects/fe_sounds.h"
+#include "frontend/objects/lua_pause.h"
+#include "ui/widgets/lua_pen.h"
+#include "ui/widgets/lua_sprite.h"
+#include "ui/widgets/virtual_keyboard.h"
 #include "frontend/graph/fe_graph_manager.h"
 #include "frontend/graph/frontend_lua.h"
 #include "game/lua_game_config.h"
@@ -15,16 +26,48 @@
 #include "ui/widgets/point.h"
 
 namespace corvanta {
+namespace {
 
+// All that the scripts of screens see.
+constexpr lua_CFunction screenLibraries[] = {
+    // Graphs and texts
+    openGraphLibrary,
+    DataStore::registerLua,
+    LuaLocalised::registerLua,
+    // Drawing
+    openDrawLibrary,
+    LuaBinding<FEColour>::open,
+    LuaBinding<Point>::open,
+    LuaBinding<FERect>::open,
+    LuaBinding<FEVertex>::open,
+    LuaBinding<LuaPen>::open,
+    LuaBinding<LuaSprite>::open,
+    LuaBinding<LuaTexture>::open,
+    LuaBinding<FECar>::open,
+    VirtualKeyboard::registerLua,
+    // Sound
+    FESounds::registerLua,
+    LuaBinding<FEOgg>::open,
+    // The game
+    openFileProgressLibrary,
+    LuaGameConfig::registerLua,
+    LuaNetworkConfig::registerLua,
+    LuaPause::registerLua,
+};
+
+}  // namespace
+
+// Never destroyed: its meshes would outlive the renderer.
 J4Frontend* J4Frontend::self() {
-    static J4Frontend frontend;
-    return &frontend;
+    static J4Frontend* const frontend = new J4Frontend;
+    return frontend;
 }
 
 void J4Frontend::registerLuaLibraries() {
-    FEGraphManager::get();  // makes the Lua pools
-    for (const lua_CFunction opener : {LuaBinding<Point>::open, LuaGameConfig::registerLua,
-                                       LuaNetworkConfig::registerLua, LuaLocalised::registerLua})
+    FEGraphManager& manager = *FEGraphManager::get();  // makes the Lua pools
+    manager.soundEffectChannel = EffectsBus;
+    manager.musicStreamParameter = FrontendMusicBus;
+    for (const lua_CFunction opener : screenLibraries)
         registerLuaLibrary(opener);
 }
 
@@ -35,9 +78,7 @@ NetworkConfig* J4Frontend::getNetworkConfig() const { return LuaNetworkConfig::i
 void J4Frontend::load(StringRef graph) { FEGraphManager::get()->load(graph); }
 
 void J4Frontend::activate(StringRef graph, StringRef node) {
-    FEGraphManager& manager = *FEGraphManager::get();
-    manager.push(graph);
-    if (FEGraph* const active = manager.top(); active && !node.empty())
+    if (FEGraph* const active = FEGraphManager::get()->push(graph); active && !node.empty())
         active->gotoNode(node);
 }
 
@@ -51,6 +92,14 @@ void J4Frontend::remove(StringRef graph) {
     LuaHeap::SetPoolMode(false, 1);  // joins the memory that the screens give back
     FEGraphManager::get()->unload(graph);
     LuaHeap::SetPoolMode(false, 0);
+    freeRetiredTextures();
+}
+
+void J4Frontend::loadCar(StringRef car) { carMeshes.Load(car); }
+
+void J4Frontend::unloadCars() {
+    FECar::closeStudio();
+    carMeshes.UnloadAll();
 }
 
 bool J4Frontend::frame(bool flag) {

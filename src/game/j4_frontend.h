@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cars/meshes/car_mesh_catalogue.h"
 #include "core/text/string_ref.h"
 
 namespace corvanta {
@@ -23,9 +24,16 @@ public:
     void activate(StringRef graph, StringRef node);  // at its first node when none is given
     void remove(StringRef graph);
 
+    // The meshes that the studio's cars need. They have to be unloaded before a race.
+    void loadCar(StringRef car);
+    void unloadCars();
+
     // A frame of the frontend
     bool frame(bool flag);  // the screens; false when there are none
     void endFrame();        // polls the devices, sends the sound commands and shows the picture
+
+private:
+    CarMeshLoader carMeshes;
 };
 
 }  // namespace corvanta

@@ -46,7 +46,6 @@ constexpr u64 firstRegisters[][2] = {
 
 std::unique_ptr<VramRegion> colour[2], depth;
 display::Readout readouts[2];  // each shows the colour buffer of its number
-u32 presented = 0;
 
 void sendFirstRegisters() {
     constexpr u32 count = std::size(firstRegisters);
@@ -79,7 +78,7 @@ display::Readout readoutOf(const VramRegion& buffer, bool interlaced) {
 
 i32 Display::videoMode = closed;
 i32 Display::outputMode;
-u32 Display::shown;
+u32 Display::shown, Display::presented;
 RenderTarget Display::targets[2];
 i32 Display::width, Display::height;
 u32 Display::frameBegun;

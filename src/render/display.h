@@ -29,6 +29,7 @@ public:
     static i32 videoMode;   // closed, or 0 to 9
     static i32 outputMode;  // 2 NTSC, 3 PAL, 0x50 progressive
     static u32 shown;
+    static u32 presented;  // frames since it was opened
     static RenderTarget targets[2];
     static i32 width, height;  // of the picture
     static u32 frameBegun;

@@ -30,5 +30,15 @@ int luaPush(lua_State* L, i32 value);  // without a sign: -1 as 4294967295
 int luaPush(lua_State* L, f32 value);
 int luaPush(lua_State* L, StringRef value);
 int luaPush(lua_State* L, const char* value);
+inline int luaPushNil(lua_State* L) {
+    lua_pushnil(L);
+    return 1;
+}
+
+// Adds a field to the table on top of the stack.
+void luaSetField(lua_State* L, const char* key, const auto& value) {
+    luaPush(L, value);
+    lua_setfield(L, -2, key);
+}
 
 }  // namespace corvanta

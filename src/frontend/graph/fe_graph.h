@@ -1,13 +1,74 @@
 #pragma once
 
-#include "core/text/string_ref.h"
+#include <map>
+#include <memory>
+#include <vector>
+
+#include "core/text/strings.h"
 
 namespace corvanta {
 
-// Screens and the ways between them.
+class FEScreen;
+
+// Screens that are shown together.
+struct FEGraphNode {
+    String name;
+    std::vector<FEScreen*> screens;         // by depth
+    std::vector<FEScreen*> inputScreens;    // in the file's order
+    std::map<HString, FEGraphNode*> links;  // by outcome
+};
+
+// The path of a screen's file, which a graph's file gives from its own folder.
+String resolveScreenPath(StringRef graphFilePath, StringRef screenPath);
+StringRef graphBaseName(StringRef path);  // without folder and ending
+
+// Screens and the ways between them. Scripts may call any of its functions while it updates them.
 class FEGraph {
 public:
-    void gotoNode(StringRef) {}
+    explicit FEGraph(StringRef path);  // without its file it has no nodes
+    ~FEGraph();
+
+    void init();     // tells all screens, and restarts
+    void restart();  // at the first node; what is shown vanishes at once
+    void gotoNode(StringRef nodeName);
+    void postOutcome(StringRef outcome);  // not during a transition
+    void finish();                        // all screens leave, after a transition that runs
+
+    // One frame, at a time in seconds. Only the graph on top gets input. True when it shows nothing any more.
+    bool update(f32 now, bool isTop);
+
+    bool isTransitioning() const { return transitioning; }
+    bool isOnItsWayOut() const { return finishRequested || (transitioning && !next); }
+
+    const String name;
+
+private:
+    void readNodes(Strings& lines, StringRef path);
+    void readLinks(Strings& lines, StringRef path);
+    FEGraphNode* findNode(StringRef nodeName, StringRef askedBy);
+
+    void setNext(FEGraphNode* node);
+    void followOutcome();
+    void beginTransition(f32 now);
+    bool stepScreens(f32 now);
+    void endTransition(f32 now, bool isTop);
+    void announce(bool takesInput);
+
+    std::map<HString, std::unique_ptr<FEScreen>> screens;  // by their paths
+    std::map<HString, FEGraphNode> nodes;
+    FEGraphNode *start = nullptr, *current = nullptr, *next = nullptr;
+
+    std::vector<FEScreen*> activeScreens;  // by depth: those that leave, stay and enter
+    bool hasFocus = false;                 // the last of them
+    bool announced = false;                // that the current node takes input
+
+    HString pendingOutcome = noName;
+    int outcomeCount = 0;
+
+    bool transitioning = false;
+    bool setupPending = false;  // the transition has not begun yet
+    bool finishRequested = false;
+    f32 transitionStart = 0;
 };
 
 }  // namespace corvanta

@@ -1,46 +1,88 @@
 #include "frontend/graph/fe_graph_manager.h"
 
-#include <utility>
+#include <algorithm>
 
-#include "devices/input_device.h"
+#include "core/time.h"
+#include "frontend/graph/definition_file.h"
+#include "frontend/graph/fe_graph.h"
 #include "frontend/graph/frontend_lua.h"
-#include "modes/server.h"
-#include "session/race_session.h"
+#include "ui/widgets/fe_view.h"
 
 namespace corvanta {
 
 FEGraphManager::FEGraphManager() { initLuaHeaps(); }
 
+// Never destroyed: its screens would outlive the renderer.
 FEGraphManager* FEGraphManager::get() {
-    static FEGraphManager manager;
-    return &manager;
+    static FEGraphManager* const manager = new FEGraphManager;
+    return manager;
 }
 
-// In place of a pause menu: start continues, select restarts and triangle quits.
-bool FEGraphManager::update(bool) {
-    Server* const mode = Server::current;
-    const InputDevice* const pad =
-        RaceSession::current ? InputDevice::Find(RaceSession::current->PauseDevice()) : nullptr;
-    if (!mode || !pad)
-        return false;
-    const auto pressed = [pad](Button button) {
-        return (pad->buttons & ~pad->previousButtons) >> button & 1;
-    };
-    const bool isPaused = mode->State() == ModeState::Paused || mode->State() == ModeState::Stopped;
-    if (mode->State() == ModeState::Finishing && pressed(buttonStart))
-        mode->Pause();
-    if (!std::exchange(wasPaused, isPaused) || !isPaused)
-        return false;
+void FEGraphManager::load(StringRef path) {
+    const HString key = graphBaseName(path).hash();
+    if (!graphs.contains(key))
+        graphs.emplace(key, std::make_unique<FEGraph>(path)).first->second->init();
+}
 
-    for (const auto& [button, event] : {std::pair{buttonStart, ModeEvent::Continue},
-                                        {buttonSelect, ModeEvent::Restart},
-                                        {buttonTriangle, ModeEvent::Quit}})
-        if (pressed(button)) {
-            mode->HandleEvent(event);
-            mode->Resume();
-            RaceSession::current->NotifyLayers();
-        }
-    return false;
+void FEGraphManager::unload(StringRef path) {
+    const auto entry = graphs.extract(graphBaseName(path).hash());
+    if (!entry)
+        return;
+    leaveStack(entry.mapped().get());
+    if (currentGraph == entry.mapped().get())
+        currentGraph = nullptr;
+}
+
+void FEGraphManager::leaveStack(const FEGraph* graph) {
+    std::erase_if(stack, [=](const Running& running) { return running.graph == graph; });
+}
+
+FEGraph* FEGraphManager::push(StringRef name) {
+    const auto found = graphs.find(graphBaseName(name).hash());
+    if (found == graphs.end()) {
+        reportUnknown("push", "loaded graph", name);
+        return nullptr;
+    }
+    FEGraph* const graph = found->second.get();
+    graph->restart();
+    leaveStack(graph);
+    stack.push_back({graph, graph != currentGraph});  // one that pushes itself has had its update
+    return graph;
+}
+
+void FEGraphManager::popTop() {
+    if (top())
+        top()->finish();
+}
+
+void FEGraphManager::outcome(StringRef name) {
+    const auto staying =
+        std::find_if(stack.rbegin(), stack.rend(), [](const Running& one) { return !one.graph->isOnItsWayOut(); });
+    if (staying == stack.rend())
+        return;
+    if (name == "__finish")
+        staying->graph->finish();
+    else
+        staying->graph->postOutcome(name);
+}
+
+bool FEGraphManager::update(bool clear) {
+    if (stack.empty())
+        return false;
+    const f32 now = Seconds();
+    FEView::get()->beginFrame(clear);
+
+    // From the bottom up. Each update can change the stack.
+    for (Running& running : stack)
+        running.isDue = true;
+    for (auto due = stack.begin(); due != stack.end(); due = std::ranges::find(stack, true, &Running::isDue)) {
+        due->isDue = false;
+        currentGraph = due->graph;
+        if (currentGraph->update(now, isTop()))
+            leaveStack(currentGraph);
+    }
+    stepLuaCollector();
+    return true;
 }
 
 }  // namespace corvanta

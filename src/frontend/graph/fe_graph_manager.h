@@ -1,26 +1,51 @@
 #pragma once
 
+#include <map>
+#include <memory>
+#include <vector>
+
 #include "core/text/string_ref.h"
 
 namespace corvanta {
 
 class FEGraph;
 
-// Owner of the frontend's screen graphs. There are none yet; it only makes the Lua pools.
+// Owns the frontend's graphs, and runs a stack of them. A graph is named by its path, of which only the base name
+// counts.
 class FEGraphManager {
 public:
-    static FEGraphManager* get();
+    static FEGraphManager* get();  // the first call makes the Lua pools
 
-    void load(StringRef) {}
-    void unload(StringRef) {}
-    void push(StringRef) {}                   // a loaded graph becomes the active one
-    FEGraph* top() const { return nullptr; }  // the active graph
-    bool update(bool);                        // one frame; false when no graph is active
+    void load(StringRef path);  // nothing when it is loaded
+    void unload(StringRef path);
+
+    // A loaded graph starts anew, on top of the others. Null, with a line on the console, for another.
+    FEGraph* push(StringRef name);
+    void popTop();                 // has it finish
+    void outcome(StringRef name);  // for the highest graph that isn't leaving; "__finish" finishes it
+
+    bool update(bool clear);  // one frame; false when no graph runs
+
+    FEGraph* top() const { return stack.empty() ? nullptr : stack.back().graph; }
+    FEGraph* caller() const { return currentGraph; }  // the one being updated, or the last; may be null
+    bool isTop() const { return currentGraph && currentGraph == top(); }
+
+    // Buses of the mixer.
+    int soundEffectChannel = -1;
+    int musicStreamParameter = -1;
 
 private:
-    FEGraphManager();
+    struct Running {
+        FEGraph* graph;
+        bool isDue;  // for its update of this frame
+    };
 
-    bool wasPaused = false;  // the race, in the frame before
+    FEGraphManager();
+    void leaveStack(const FEGraph* graph);
+
+    std::map<HString, std::unique_ptr<FEGraph>> graphs;
+    std::vector<Running> stack;
+    FEGraph* currentGraph = nullptr;
 };
 
 }  // namespace corvanta

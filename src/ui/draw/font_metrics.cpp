@@ -22,8 +22,8 @@ FontGlyph glyphFrom(std::vector<StringRef> fields) {
     glyph.height = fields[1].toFloat(0);
     glyph.uLeft = texel(2);
     glyph.vTop = texel(3);
-    glyph.uRight = u16(texel(4) + 8);
-    glyph.vBottom = u16(texel(5) + 8);
+    glyph.uRight = u16(texel(4) + FontGlyph::overshoot);
+    glyph.vBottom = u16(texel(5) + FontGlyph::overshoot);
     glyph.bearing = isShort ? 0 : fields[6].toFloat(0);
     glyph.advance = isShort ? glyph.width + shortFormSpacing : fields[7].toFloat(0);
     for (size_t i = longFormFields; i + 1 < fields.size(); i += 2)
@@ -33,11 +33,13 @@ FontGlyph glyphFrom(std::vector<StringRef> fields) {
 
 }  // namespace
 
-FontMetrics::FontMetrics(StringRef name) {
+bool FontMetrics::loadText(StringRef name) {
     const String file(name, ".font");
     Strings lines;
-    if (!lines.load(file, true))
+    if (!lines.load(file, true)) {
         std::printf("%s is missing\n", file.text);
+        return false;
+    }
 
     bool hasShortLines = false;
     Strings font = getElement(lines, "font");
@@ -50,6 +52,7 @@ FontMetrics::FontMetrics(StringRef name) {
     }
     if (hasShortLines)
         glyphs.emplace(' ', FontGlyph{.width = 4.5f, .advance = 11, .kerning = {}});
+    return true;
 }
 
 const FontGlyph* FontMetrics::findGlyph(u16 code) const {

@@ -8,6 +8,8 @@ namespace corvanta {
 
 // Lengths are pixels at scale 1.
 struct FontGlyph {
+    static constexpr u16 overshoot = 8;  // of uRight and vBottom: half a texel
+
     f32 width = 0, height = 0;
     u16 uLeft = 0, uRight = 0, vTop = 0, vBottom = 0;  // sixteenths of a texel
     f32 advance = 0;
@@ -18,7 +20,7 @@ struct FontGlyph {
 // What a ".font" file says of its letters.
 class FontMetrics {
 public:
-    explicit FontMetrics(StringRef name);  // without its ending; a missing font has no glyphs
+    explicit FontMetrics(StringRef name) { loadText(name); }  // without its ending; a missing font has no glyphs
 
     const FontGlyph* findGlyph(u16 code) const;  // null when it has none
     static f32 kerning(const FontGlyph& glyph, u16 previousCode);
@@ -26,7 +28,10 @@ public:
 
     i32 tallest = 0;
 
-private:
+protected:
+    FontMetrics() = default;
+    bool loadText(StringRef name);  // false, with a line on the console, when it is missing
+
     std::unordered_map<u16, FontGlyph> glyphs;
 };
 

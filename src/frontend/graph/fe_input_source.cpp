@@ -1,0 +1,50 @@
+#include "frontend/graph/fe_input_source.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace corvanta {
+namespace {
+
+bool controllersAreMerged = false;
+
+FEControllerReading readingOf(const InputDevice& device) {
+    FEControllerReading reading{.buttons = device.buttons};
+    std::ranges::copy(device.analog, reading.analog);
+    std::ranges::copy(device.axes, reading.axes);
+    return reading;
+}
+
+// Of each value the strongest. A wheel's two pedals share the last axis.
+FEControllerReading mergedReading() {
+    FEControllerReading merged;
+    for (InputDevice* device = InputDevice::First(); device; device = InputDevice::Next(device)) {
+        FEControllerReading one = readingOf(*device);
+        if (device->id.startsWith('w')) {
+            one.axes[3] = std::clamp(2 * one.axes[2] - one.axes[3], -1.0f, 1.0f);
+            one.axes[2] = 0;
+        }
+        merged.buttons |= one.buttons;
+        for (int i = 0; i < buttonCount; i++)
+            merged.analog[i] = std::max(merged.analog[i], one.analog[i]);
+        for (size_t i = 0; i < std::size(one.axes); i++)
+            if (std::abs(one.axes[i]) > std::abs(merged.axes[i]))
+                merged.axes[i] = one.axes[i];
+    }
+    return merged;
+}
+
+}  // namespace
+
+std::optional<FEControllerReading> readFrontendPort(int port) {
+    constexpr StringRef devices[frontendPorts] = {"pad(0/0)", "pad(1/0)", "wheel(0/0)", "wheel(1/0)"};
+    if (controllersAreMerged)
+        return port == 0 ? std::optional(mergedReading()) : std::nullopt;
+    const InputDevice* const device = InputDevice::Find(devices[port].hash());
+    return device ? std::optional(readingOf(*device)) : std::nullopt;
+}
+
+void selectInputSource(bool merged) { controllersAreMerged = merged; }
+bool isSuperInputSource() { return controllersAreMerged; }
+
+}  // namespace corvanta

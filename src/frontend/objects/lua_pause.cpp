@@ -1,0 +1,208 @@
+#include "frontend/objects/lua_pause.h"
+
+#include <algorithm>
+
+#include "core/subscription.h"
+#include "database/game_config.h"
+#include "modes/quick/arcade_1p.h"
+#include "modes/results_block.h"
+#include "modes/server.h"
+#include "session/race_session.h"
+#include "ui/draw/time_texts.h"
+
+namespace corvanta {
+namespace {
+
+// ---- State and events
+
+bool modeIsPaused() {
+    const Server* const mode = Server::current;
+    return mode && (mode->State() == ModeState::Paused || mode->State() == ModeState::Stopped);
+}
+
+int modeState(const LuaCall& call, LuaPause&) {
+    return Server::current ? luaPush(call.L, i32(Server::current->State())) : luaPushNil(call.L);
+}
+
+bool isOptionEnabled(i32 event) { return Server::current && Server::current->OptionEnabled(ModeEvent(event)); }
+
+// What is done around an event. Nothing at all for those that the scripts see to themselves.
+enum EventStep { PauseFirst = 1, Handle = 2, ResumeAfter = 4, NotifyScene = 8 };
+
+int stepsOfEvent(ModeEvent event) {
+    using enum ModeEvent;
+    switch (event) {
+        case Continue:
+        case Restart:
+        case Replay:
+        case AbandonQualificationLap:
+        case JumpToGarage:
+        case GhostReplay:
+        case SkipTurn:
+        case SkipToRace:
+            return PauseFirst | Handle | ResumeAfter | NotifyScene;
+        case QuitRace:
+            return PauseFirst | Handle | ResumeAfter;
+        case Quit:
+        case QuitToFrontend:
+            return PauseFirst | Handle;
+        case RestartSession:
+        case RestartRace:
+        case SkipLap:
+        case RestartTimeAttack:
+        case RestartQualification:
+            return Handle | ResumeAfter | NotifyScene;
+        case QuitSession:
+            return Handle | ResumeAfter;
+        case StopReplay:
+            return Handle;
+        default:
+            return 0;
+    }
+}
+
+void sendModeEvent(i32 code) {
+    Server* const mode = Server::current;
+    const int steps = mode ? stepsOfEvent(ModeEvent(code)) : 0;
+    if (steps & PauseFirst && !modeIsPaused())
+        mode->Pause();
+    if (steps & Handle)
+        mode->HandleEvent(ModeEvent(code));
+    if (steps & ResumeAfter)
+        mode->Resume();
+    if (steps & NotifyScene && RaceSession::current)
+        RaceSession::current->NotifyLayers();
+}
+
+// ---- Results
+
+std::span<const RaceResultEntry> classification(const ResultsBlock& results) {
+    return {results.entries, std::min<size_t>(results.count, std::size(results.entries))};
+}
+
+int playerPosition(const LuaCall& call, LuaPause&) {
+    const int player = call.count == 1 ? call.index(1) : -1;
+    if (player < 0 || player >= GameConfig::maxPlayers || !GameConfig::current)
+        return luaPushNil(call.L);
+    const Subscription<ResultsBlock> results("results");
+    const auto entries = classification(*results);
+    const auto his = std::ranges::find(entries, GameConfig::current->players[player].driver.hash(), &RaceResultEntry::driver);
+    return his == entries.end() ? luaPushNil(call.L) : luaPush(call.L, i32(his - entries.begin()) + 1);
+}
+
+// Appends a driver's row to the table on top of the stack. What isn't known of him is nil.
+void addStandingsRow(lua_State* L, HString driverName, const char* valueKey, StringRef value) {
+    const int position = int(lua_objlen(L, -1)) + 1;
+    lua_createtable(L, 0, 4);
+    luaSetField(L, "position", dec(position));
+    if (const Driver* const driver = g_Drivers.Find(driverName))
+        luaSetField(L, "driver", driver->initname);
+    if (const Team* const team = g_Teams.FindByDriver(driverName))
+        luaSetField(L, "team", team->toString());
+    luaSetField(L, valueKey, value);
+    lua_rawseti(L, -2, position);
+}
+
+int arcadeResults(const LuaCall& call, LuaPause&) {
+    const Subscription<ResultsBlock> results("results");
+    lua_newtable(call.L);
+    for (const RaceResultEntry& entry : classification(*results))
+        addStandingsRow(call.L, entry.driver, "time", formatTimeLong(entry.time));
+    return 1;
+}
+
+int arcadeSeasonStandings(const LuaCall& call, LuaPause&) {
+    lua_newtable(call.L);
+    if (!GameConfig::current)
+        return 1;
+    const ArcadeRankTable table = GameConfig::current->arcadeSeason.BuildRankTable();
+    for (const ArcadeRankRow& row : std::span(table.rows, table.count))
+        addStandingsRow(call.L, row.driver, "points", dec(row.points));
+    return 1;
+}
+
+void showArcadeSeasonOverlay() {
+    if (auto* const arcade = dynamic_cast<Arcade1P*>(Server::current))
+        arcade->OnResultsDone();
+}
+
+// ---- What is asked of a garage, a test drive or a time attack, in games that have none
+
+int answerNothing(const LuaCall&, LuaPause&) { return 0; }
+int answerNil(const LuaCall& call, LuaPause&) { return luaPushNil(call.L); }
+int answerFalse(const LuaCall& call, LuaPause&) { return luaPush(call.L, false); }
+int answerEmptyTable(const LuaCall& call, LuaPause&) {
+    lua_newtable(call.L);
+    return 1;
+}
+
+constexpr LuaConstantRow pauseConstants[] = {
+    {"continue", f32(ModeEvent::Continue)},
+    {"restart", f32(ModeEvent::Restart)},
+    {"replay", f32(ModeEvent::Replay)},
+    {"quit", f32(ModeEvent::Quit)},
+    {"quit_to_frontend", f32(ModeEvent::QuitToFrontend)},
+    {"restart_session", f32(ModeEvent::RestartSession)},
+    {"abandon_qualification_lap", f32(ModeEvent::AbandonQualificationLap)},
+    {"jump_to_garage", f32(ModeEvent::JumpToGarage)},
+    {"restart_race", f32(ModeEvent::RestartRace)},
+    {"save_game", f32(ModeEvent::SaveGame)},
+    {"quit_session", f32(ModeEvent::QuitSession)},
+    {"quit_race", f32(ModeEvent::QuitRace)},
+    {"skip_lap", f32(ModeEvent::SkipLap)},
+    {"restart_time_attack", f32(ModeEvent::RestartTimeAttack)},
+    {"end_time_attack", f32(ModeEvent::EndTimeAttack)},
+    {"ghost_replay", f32(ModeEvent::GhostReplay)},
+    {"ghost_car_menu", f32(ModeEvent::GhostCarMenu)},
+    {"setup_car", f32(ModeEvent::SetupCar)},
+    {"restart_qualification", f32(ModeEvent::RestartQualification)},
+    {"skip_turn", f32(ModeEvent::SkipTurn)},
+    {"skip_to_race", f32(ModeEvent::SkipToRace)},
+    {"save_replay", f32(ModeEvent::SaveReplay)},
+    {"stop_replay", f32(ModeEvent::StopReplay)},
+    {"toggle_auto_director", f32(ModeEvent::ToggleAutoDirector)},
+    {"server_controllerlost", f32(ModeState::Stopped)},
+    {"server_netconnectlost", f32(ModeState::ConnectionLost)},
+    {"server_paused", f32(ModeState::Paused)},
+    {"server_running", f32(ModeState::Running)},
+    {"server_finished", f32(ModeState::Finishing)},
+};
+
+constexpr LuaMethodRow<LuaPause> pauseMethods[] = {
+    {"event", luaMethod<&sendModeEvent>},
+    {"is_paused", luaMethod<&modeIsPaused>},
+    {"server_state", modeState},
+    {"option_enabled", luaMethod<&isOptionEnabled>},
+    {"player_position", playerPosition},
+    {"arcade_results", arcadeResults},
+    {"arcade_season_standings", arcadeSeasonStandings},
+    {"overlay_arcade_season_standings", luaMethod<&showArcadeSeasonOverlay>},
+
+    {"leave_garage", answerNothing},
+    {"is_in_garage", answerFalse},
+    {"testdrive_lap_times", answerEmptyTable},
+
+    {"is_ghost_slot_saveable", answerFalse},
+    {"is_ghost_slot_empty", answerFalse},
+    {"is_player_ghost_saveable", answerFalse},
+    {"get_ghost_name", answerNil},
+    {"has_timeattack_topten_changed", answerFalse},
+    {"disable_ghost_display", answerNothing},
+    {"enable_ghost_display", answerNothing},
+};
+
+}  // namespace
+
+constinit const LuaClass<LuaPause> LuaPause::luaClass{
+    .name = "__pause__",
+    .object = "pause",
+    .constants = pauseConstants,
+    .methods = pauseMethods,
+};
+
+int LuaPause::registerLua(lua_State* L) {
+    static LuaPause object;
+    return LuaBinding<LuaPause>::open(L, object);
+}
+
+}  // namespace corvanta
