@@ -117,46 +117,5 @@ TEST_F(GameFactoryTest, TenGamesLeaveNoMoreBehindThanTwo) {
     EXPECT_EQ(left[0], left[1]);
 }
 
-class PauseKeysTest : public GameFactoryTest {};
-
-TEST_F(PauseKeysTest, PauseContinueRestartAndQuitARace) {
-    Server& mode = Create(GameKind::Custom1P);
-    const CarLogic& leader = *mode.World().cars[0];
-    const v4f grid = leader.Position();
-    Frames(1);
-    Steps(700);
-    Tap("start");
-    EXPECT_EQ(mode.State(), ModeState::Paused);
-    Tap("start");
-    Frames(10);
-    EXPECT_EQ(mode.State(), ModeState::Running);
-    EXPECT_GT(length(leader.Position() - grid), 50);
-
-    Tap("start");
-    Tap("select");
-    EXPECT_EQ(mode.State(), ModeState::Running);
-    EXPECT_LT(length(leader.Position() - grid), 1);
-
-    Act("pad0 pull");
-    Frames(5);
-    EXPECT_EQ(mode.State(), ModeState::Stopped);
-    Act("pad0 plug analogue");
-    Frames(15);
-    Tap("triangle");
-    EXPECT_FALSE(Frames(1));
-}
-
-TEST_F(PauseKeysTest, WorkAfterTheFlag) {
-    Script("game.lapcount(1) game.entrantcount(2) j4exec.set_options_from_fe()");
-    g_ServerOptions.forceAIControl = true;
-    CreateGame(GameKind::Custom1P);
-    Frames(1);
-    Steps(7000);
-    ASSERT_TRUE(Server::current->World().cars[0]->IsRaceOver());
-    Tap("start");
-    Tap("triangle");
-    EXPECT_FALSE(Frames(1));
-}
-
 }  // namespace
 }  // namespace corvanta

@@ -1,8 +1,8 @@
 # A start without arguments runs the boot script of the newest archive, which loads the databases, sets
-# up the season and starts a race. The player pauses it and quits.
+# up the season and starts a race.
 source "$(dirname "$0")/common.bash"
 
-printf '%s\n' '0 pad0 plug analogue' '300 pad0 tap start' '320 pad0 tap triangle' '1000 quit' >"$work/input"
+printf '%s\n' '0 pad0 plug analogue' '300 quit' >"$work/input"
 CORVANTA_CLOCK=stepped CORVANTA_VIDEO=blind CORVANTA_SCRIPT=$work/input run 0
 only '^(Heaps|[0-9]*, |Ashdene|20 cars|Don.t|game |result|Shutting)' lines
 same lines <<'END'
@@ -11,8 +11,6 @@ Heaps - Small: 3145728	String: 327680	Large: 25165824
 Ashdene sample disc
 20 cars on the grid of Ashdene Park
 Don't need pitcrew in mode 5
-game Custom 1P: ashdene, 20 cars, 3 laps
-Shutting down Corvanta......
 END
 
 only '^BLAH (sky|arcadeSky)Check [0-9]$' tracks

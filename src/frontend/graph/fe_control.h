@@ -13,14 +13,16 @@ enum class ScreenEvent { Render, Update, Init, Terminate, Activate, Deactivate, 
 constexpr StringRef screenEventNames[] = {"render",   "update",     "init",  "terminate",
                                           "activate", "deactivate", "focus", "defocus"};
 
-// A table of a screen's script, whose functions handle the screen's events. They draw with the control's own render
-// state and in its own region, which encloses those of its children.
+// A table of a screen's script, whose functions handle the screen's events. They draw with the control's own
+// render state and in its own region, which encloses those of its children.
 class FEControl {
 public:
     // While this lives, the control's render state and region are the view's.
     class Entered {
     public:
-        explicit Entered(FEControl& control) : state(control.renderState) { FEView::get()->pushRegion(&control.region); }
+        explicit Entered(FEControl& control) : state(control.renderState) {
+            FEView::get()->pushRegion(&control.region);
+        }
         ~Entered() { FEView::get()->popRegion(); }
 
     private:

@@ -56,8 +56,8 @@ void FEGraphManager::popTop() {
 }
 
 void FEGraphManager::outcome(StringRef name) {
-    const auto staying =
-        std::find_if(stack.rbegin(), stack.rend(), [](const Running& one) { return !one.graph->isOnItsWayOut(); });
+    const auto staying = std::find_if(stack.rbegin(), stack.rend(),
+                                      [](const Running& one) { return !one.graph->isOnItsWayOut(); });
     if (staying == stack.rend())
         return;
     if (name == "__finish")
@@ -75,7 +75,8 @@ bool FEGraphManager::update(bool clear) {
     // From the bottom up. Each update can change the stack.
     for (Running& running : stack)
         running.isDue = true;
-    for (auto due = stack.begin(); due != stack.end(); due = std::ranges::find(stack, true, &Running::isDue)) {
+    for (auto due = stack.begin(); due != stack.end();
+         due = std::ranges::find(stack, true, &Running::isDue)) {
         due->isDue = false;
         currentGraph = due->graph;
         if (currentGraph->update(now, isTop()))

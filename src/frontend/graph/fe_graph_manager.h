@@ -10,8 +10,8 @@ namespace corvanta {
 
 class FEGraph;
 
-// Owns the frontend's graphs, and runs a stack of them. A graph is named by its path, of which only the base name
-// counts.
+// Owns the frontend's graphs, and runs a stack of them. A graph is named by its path, of which only the base
+// name counts.
 class FEGraphManager {
 public:
     static FEGraphManager* get();  // the first call makes the Lua pools

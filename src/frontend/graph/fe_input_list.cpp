@@ -40,7 +40,9 @@ StringRef firstNameOfAction(StringRef name) {
 }
 
 // From caps lock on, and the modifiers.
-bool isSpecialKey(u16 usbCode) { return (usbCode >= 57 && usbCode <= 164) || (usbCode >= 224 && usbCode <= 231); }
+bool isSpecialKey(u16 usbCode) {
+    return (usbCode >= 57 && usbCode <= 164) || (usbCode >= 224 && usbCode <= 231);
+}
 
 }  // namespace
 
@@ -58,9 +60,11 @@ void FEInputState::resetTimers(f32 now) {
 void FEInputList::read(Strings& lines, StringRef file) {
     for (Strings& input : takeList(lines, "inputlist", "input")) {
         const auto port = findKnownName(portNames, takeText(input, "port"), file, "port");
-        const auto action = findKnownName(actionNames, firstNameOfAction(takeText(input, "type")), file, "action");
+        const auto action =
+            findKnownName(actionNames, firstNameOfAction(takeText(input, "type")), file, "action");
         if (port && action)
-            bindings[*port][*action] = {script.ref(takeText(input, "function")), takeText(input, "autorepeat").toFloat(0)};
+            bindings[*port][*action] = {script.ref(takeText(input, "function")),
+                                        takeText(input, "autorepeat").toFloat(0)};
     }
 }
 
@@ -83,7 +87,8 @@ void FEInputList::processController(int port, const FEControllerReading& reading
 
 void FEInputList::processKeyboards() {
     KeyboardDevice* keyboard = KeyboardDevice::First();
-    for (int port = 0; keyboard && port < keyboardAndMousePorts; port++, keyboard = KeyboardDevice::Next(keyboard))
+    for (int port = 0; keyboard && port < keyboardAndMousePorts;
+         port++, keyboard = KeyboardDevice::Next(keyboard))
         for (KeyEvent event; keyboard->PopEvent(event);) {
             if (event.kind == platform::hid::KeyChange::Released)
                 continue;

@@ -8,7 +8,8 @@ namespace corvanta {
 
 constexpr int frontendActions = 40;  // buttons, axes, keys and the mouse
 
-// What all screens know of the bound actions: a button that is still held is no new press for the next screen.
+// What all screens know of the bound actions: a button that is still held is no new press for the next
+// screen.
 struct FEInputState {
     struct Action {
         f32 lastValue = 0;

@@ -6,7 +6,8 @@
 
 namespace corvanta {
 
-// One layer of the frontend, as its definition file describes it. Without that file it shows and does nothing.
+// One layer of the frontend, as its definition file describes it. Without that file it shows and does
+// nothing.
 class FEScreen {
 public:
     explicit FEScreen(StringRef path);

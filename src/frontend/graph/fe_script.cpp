@@ -68,7 +68,8 @@ void FEScript::load(StringRef path, bool cache) {
         return;
     }
     FEScript* const outer = std::exchange(running, this);
-    if (luaL_loadbuffer(thread, file.bytes.get(), size_t(file.size), chunkName.text) || lua_pcall(thread, 0, 0, 0)) {
+    if (luaL_loadbuffer(thread, file.bytes.get(), size_t(file.size), chunkName.text) ||
+        lua_pcall(thread, 0, 0, 0)) {
         std::printf("%s: ", chunkName.text + 1);
         PrintLuaFailure(thread);
         lua_pop(thread, 1);

@@ -8,8 +8,8 @@
 
 namespace corvanta {
 
-// The scripts of one screen: a thread of the frontend's Lua state, which reads all globals and writes its own.
-// An error in a function that is called from here ends the program.
+// The scripts of one screen: a thread of the frontend's Lua state, which reads all globals and writes its
+// own. An error in a function that is called from here ends the program.
 class FEScript {
 public:
     static constexpr int noFunction = -1;
@@ -19,8 +19,8 @@ public:
     FEScript(const FEScript&) = delete;
     FEScript& operator=(const FEScript&) = delete;
 
-    // Runs a file, compiled if that form exists. A failure is one line on the console. With `cache` the file is kept
-    // for others until clearScriptCache.
+    // Runs a file, compiled if that form exists. A failure is one line on the console. With `cache` the file
+    // is kept for others until clearScriptCache.
     void load(StringRef path, bool cache);
 
     // Stands for a name among the script's own globals or in one of its tables; noFunction for the empty one.

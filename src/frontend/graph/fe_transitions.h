@@ -13,7 +13,7 @@ public:
     explicit FETransitions(FEScript& screenScript) : script(screenScript) {}
 
     void read(Strings& lines, StringRef file);  // their element "transitionlist"
-    bool step(f32 elapsed);                     // true when the phase is over; its last call gets the whole duration
+    bool step(f32 elapsed);  // true when the phase is over; its last call gets the whole duration
 
     Phase phase = Staying;
 

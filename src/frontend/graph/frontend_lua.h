@@ -10,7 +10,8 @@ namespace corvanta {
 void setLuaHeapSize(int bytes);
 void initLuaHeaps();
 
-// The libraries and classes of the screens: each opener stands in the set once. A state that exists stays as it is.
+// The libraries and classes of the screens: each opener stands in the set once. A state that exists stays as
+// it is.
 void registerLuaLibrary(lua_CFunction opener);
 void unregisterLuaLibrary(lua_CFunction opener);
 void openRegisteredLuaLibraries(lua_State* L);

@@ -68,7 +68,9 @@ int postGraphOutcome(lua_State* L) {
 
 int graphIsTop(lua_State* L) { return luaPush(L, graphs().isTop()); }
 
-int graphIsInTransition(lua_State* L) { return luaPush(L, graphs().caller() && graphs().caller()->isTransitioning()); }
+int graphIsInTransition(lua_State* L) {
+    return luaPush(L, graphs().caller() && graphs().caller()->isTransitioning());
+}
 
 int enableCollector(lua_State* L) {
     enableLuaCollector(lua_toboolean(L, 1));
@@ -102,7 +104,8 @@ int supercontroller(lua_State* L) {
 }
 
 void forgetResultCallbacks(const FEScript& script) {
-    std::erase_if(resultCallbacks, [&](const ResultCallback& callback) { return callback.script == &script; });
+    std::erase_if(resultCallbacks,
+                  [&](const ResultCallback& callback) { return callback.script == &script; });
 }
 
 }  // namespace corvanta

@@ -12,8 +12,9 @@
 
 namespace corvanta {
 
-// A standing car of each team, and the blocks that they read in place of a race's. Their meshes have to be loaded.
-// There is one at a time, and none is made during a race: they would share the cars' batches and light effects.
+// A standing car of each team, and the blocks that they read in place of a race's. Their meshes have to be
+// loaded. There is one at a time, and none is made during a race: they would share the cars' batches and
+// light effects.
 class CarStudio {
 public:
     CarStudio();

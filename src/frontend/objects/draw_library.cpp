@@ -32,7 +32,8 @@ int readOrWrite(lua_State* L, const Value& present, auto set) {
 
 int alphablend(lua_State* L) {
     if (lua_gettop(L) <= 1)
-        drawnView().renderState().blend = lua_gettop(L) == 1 ? FEBlend(luaArgument<i32>(L, 1)) : FEBlend::None;
+        drawnView().renderState().blend =
+            lua_gettop(L) == 1 ? FEBlend(luaArgument<i32>(L, 1)) : FEBlend::None;
     return 0;
 }
 
@@ -47,7 +48,8 @@ int alphatest(lua_State* L) {
 }
 
 int alphafade(lua_State* L) {
-    return readOrWrite(L, drawnView().fade(), [](f32 factor) { drawnView().fade() = std::clamp(factor, 0.0f, 1.0f); });
+    return readOrWrite(L, drawnView().fade(),
+                       [](f32 factor) { drawnView().fade() = std::clamp(factor, 0.0f, 1.0f); });
 }
 
 int regionRectangle(lua_State* L) { return getOrSetValue({L, 0}, drawnView().region()); }
@@ -55,14 +57,16 @@ int regionRectangle(lua_State* L) { return getOrSetValue({L, 0}, drawnView().reg
 // It answers the way towards the light, but takes the way that the light shines.
 int lightdirection(lua_State* L) {
     Light& light = drawnView().light;
-    return readOrWrite(L, FEVertex::of(light.direction), [&](const FEVertex& shines) { light.SetDirection(shines.vector()); });
+    return readOrWrite(L, FEVertex::of(light.direction),
+                       [&](const FEVertex& shines) { light.SetDirection(shines.vector()); });
 }
 
 int lightcolour(lua_State* L) {
     Light& light = drawnView().light;
     const auto byte = [](f32 share) { return u8(platform::truncToInt(share * 255)); };
-    return readOrWrite(L, FEColour{byte(light.colour.x), byte(light.colour.y), byte(light.colour.z), byte(light.colour.w)},
-                       [&](FEColour colour) { light.SetColour(colour.packed()); });
+    return readOrWrite(
+        L, FEColour{byte(light.colour.x), byte(light.colour.y), byte(light.colour.z), byte(light.colour.w)},
+        [&](FEColour colour) { light.SetColour(colour.packed()); });
 }
 
 int lightambient(lua_State* L) {
@@ -71,7 +75,8 @@ int lightambient(lua_State* L) {
 }
 
 int viewRotation(lua_State* L) {
-    return readOrWrite(L, FEVertex::of(drawnView().rotation()), [](const FEVertex& angles) { drawnView().setRotation(angles.vector()); });
+    return readOrWrite(L, FEVertex::of(drawnView().rotation()),
+                       [](const FEVertex& angles) { drawnView().setRotation(angles.vector()); });
 }
 
 // It answers the z of the quads, but takes the share of the way from the plane of pixels to z 0.
@@ -107,16 +112,11 @@ constexpr luaL_Reg drawRows[] = {
 };
 
 constexpr LuaConstantRow drawConstants[] = {
-    {"alphablend_none", f32(FEBlend::None)},
-    {"alphablend_src_minus_dst", f32(FEBlend::ByAlpha)},
-    {"alphatest_never", f32(FEAlphaTest::Never)},
-    {"alphatest_always", f32(FEAlphaTest::Always)},
-    {"alphatest_less", f32(FEAlphaTest::Less)},
-    {"alphatest_lequal", f32(FEAlphaTest::LessOrEqual)},
-    {"alphatest_equal", f32(FEAlphaTest::Equal)},
-    {"alphatest_gequal", f32(FEAlphaTest::GreaterOrEqual)},
-    {"alphatest_greater", f32(FEAlphaTest::Greater)},
-    {"alphatest_notequal", f32(FEAlphaTest::NotEqual)},
+    {"alphablend_none", f32(FEBlend::None)},          {"alphablend_src_minus_dst", f32(FEBlend::ByAlpha)},
+    {"alphatest_never", f32(FEAlphaTest::Never)},     {"alphatest_always", f32(FEAlphaTest::Always)},
+    {"alphatest_less", f32(FEAlphaTest::Less)},       {"alphatest_lequal", f32(FEAlphaTest::LessOrEqual)},
+    {"alphatest_equal", f32(FEAlphaTest::Equal)},     {"alphatest_gequal", f32(FEAlphaTest::GreaterOrEqual)},
+    {"alphatest_greater", f32(FEAlphaTest::Greater)}, {"alphatest_notequal", f32(FEAlphaTest::NotEqual)},
 };
 
 constexpr luaL_Reg fileProgressRows[] = {{"bytecount", bytecount}, {nullptr, nullptr}};

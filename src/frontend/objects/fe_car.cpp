@@ -69,7 +69,9 @@ void FECar::setViewport(const FERect& place) {
     viewport.SetAspectScale(viewport.lodBias);
 }
 
-void FECar::selectTeam(i32 number) { selected = number <= 0 ? -1 : studio && number <= studio->carCount() ? number - 1 : 0; }
+void FECar::selectTeam(i32 number) {
+    selected = number <= 0 ? -1 : studio && number <= studio->carCount() ? number - 1 : 0;
+}
 
 void FECar::setSpeed(f32 metresPerSecond) {
     speed = std::clamp(metresPerSecond, 0.0f, studioTopSpeed);
@@ -80,12 +82,13 @@ void FECar::steer(f32 share) { steeringAngle = std::clamp(share, -1.0f, 1.0f) * 
 
 void FECar::accelerate(f32 throttle, f32 seconds) {
     constexpr f32 hundredKmh = 27.8f, radiansPerMetre = 4;
-    constexpr f32 brakesFrom = -0.2f, heatsFrom = 10;             // throttle; m/s
+    constexpr f32 brakesFrom = -0.2f, heatsFrom = 10;              // throttle; m/s
     constexpr f32 hottest = 1300, heating = 3612, cooling = 1300;  // degrees, and degrees a second
     using platform::saturate;
 
     throttle = std::clamp(throttle, -0.6f, 1.0f);
-    speed = std::clamp(speed + saturate(accelerationOf(throttle) * seconds * hundredKmh), 0.0f, studioTopSpeed);
+    speed =
+        std::clamp(speed + saturate(accelerationOf(throttle) * seconds * hundredKmh), 0.0f, studioTopSpeed);
     wheelStep = saturate(seconds * speed * radiansPerMetre);
     wheelAngle = std::remainder(saturate(wheelAngle + wheelStep), 2 * std::numbers::pi_v<f32>);
 
@@ -103,12 +106,13 @@ void FECar::publishState() const {
     dynamics.steering = steeringAngle;
     dynamics.steerLeft = steeringAngle * (steeringAngle < 0 ? 1 : outerShare);
     dynamics.steerRight = steeringAngle * (steeringAngle < 0 ? outerShare : 1);
-    studio->logic.flags = braking ? u32(CarLogicState::RearLight) : 0;
+    studio->logic.status = braking ? u32(CarStatus::RearLight) : 0;
 }
 
 void FECar::draw(bool shadowOnly) {
     view.viewport.target = &Display::DrawTarget();
-    if (!studio || RaceSession::current || selected < 0 || selected >= studio->carCount() || !view.viewport.IsComplete())
+    if (!studio || RaceSession::current || selected < 0 || selected >= studio->carCount() ||
+        !view.viewport.IsComplete())
         return;
     publishState();
     studio->show(selected).SetFade(alpha);

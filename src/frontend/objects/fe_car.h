@@ -7,8 +7,8 @@
 
 namespace corvanta {
 
-// A team's car inside a screen: the scripts' class "car". All of them show the cars of one studio, which the newest
-// has built and takes down. Without that, and during a race, they draw nothing.
+// A team's car inside a screen: the scripts' class "car". All of them show the cars of one studio, which the
+// newest has built and takes down. Without that, and during a race, they draw nothing.
 class FECar {
 public:
     explicit FECar(int teamNumber = 0);

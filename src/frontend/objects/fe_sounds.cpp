@@ -15,7 +15,8 @@ int playMenuSound(const LuaCall& call, FESounds&) {
     const u32 index = u32(call.argument<i32>(1));
     const int bus = call.count >= 2 ? call.argument<i32>(2) : FEGraphManager::get()->soundEffectChannel;
     if (index < std::size(menuSounds) && g_AudioManager)
-        SoundClient::playOneShot(g_AudioManager->getSound(menuSounds[index]), soundLevel(1), ownPitch, centre, bus, priority);
+        SoundClient::playOneShot(g_AudioManager->getSound(menuSounds[index]), soundLevel(1), ownPitch, centre,
+                                 bus, priority);
     return 0;
 }
 

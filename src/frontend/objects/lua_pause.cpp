@@ -24,7 +24,9 @@ int modeState(const LuaCall& call, LuaPause&) {
     return Server::current ? luaPush(call.L, i32(Server::current->State())) : luaPushNil(call.L);
 }
 
-bool isOptionEnabled(i32 event) { return Server::current && Server::current->OptionEnabled(ModeEvent(event)); }
+bool isOptionEnabled(i32 event) {
+    return Server::current && Server::current->OptionEnabled(ModeEvent(event));
+}
 
 // What is done around an event. Nothing at all for those that the scripts see to themselves.
 enum EventStep { PauseFirst = 1, Handle = 2, ResumeAfter = 4, NotifyScene = 8 };
@@ -86,7 +88,8 @@ int playerPosition(const LuaCall& call, LuaPause&) {
         return luaPushNil(call.L);
     const Subscription<ResultsBlock> results("results");
     const auto entries = classification(*results);
-    const auto his = std::ranges::find(entries, GameConfig::current->players[player].driver.hash(), &RaceResultEntry::driver);
+    const auto his = std::ranges::find(entries, GameConfig::current->players[player].driver.hash(),
+                                       &RaceResultEntry::driver);
     return his == entries.end() ? luaPushNil(call.L) : luaPush(call.L, i32(his - entries.begin()) + 1);
 }
 

@@ -20,7 +20,9 @@ struct FontGlyph {
 // What a ".font" file says of its letters.
 class FontMetrics {
 public:
-    explicit FontMetrics(StringRef name) { loadText(name); }  // without its ending; a missing font has no glyphs
+    explicit FontMetrics(StringRef name) {
+        loadText(name);
+    }  // without its ending; a missing font has no glyphs
 
     const FontGlyph* findGlyph(u16 code) const;  // null when it has none
     static f32 kerning(const FontGlyph& glyph, u16 previousCode);

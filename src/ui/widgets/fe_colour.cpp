@@ -26,7 +26,8 @@ constexpr auto combineColours =
 
 template <u8 FEColour::*channel>
 constexpr LuaPropertyRow<FEColour> channelRow(const char* name) {
-    return {name, [](lua_State* L, FEColour& colour) { return luaPush(L, i32(colour.*channel)); }, luaSet<channel>};
+    return {name, [](lua_State* L, FEColour& colour) { return luaPush(L, i32(colour.*channel)); },
+            luaSet<channel>};
 }
 
 constexpr LuaPropertyRow<FEColour> colourProperties[] = {

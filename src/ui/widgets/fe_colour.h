@@ -18,7 +18,8 @@ struct FEColour {
 constexpr FEColour neutralColour{127, 127, 127, 127};
 
 struct CornerColours {
-    CornerColours(FEColour all = neutralColour) : bottomLeft(all), bottomRight(all), topLeft(all), topRight(all) {}
+    CornerColours(FEColour all = neutralColour)
+        : bottomLeft(all), bottomRight(all), topLeft(all), topRight(all) {}
 
     FEColour bottomLeft, bottomRight, topLeft, topRight;
 };

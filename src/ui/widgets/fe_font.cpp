@@ -32,7 +32,8 @@ FEFont::FEFont(StringRef name) : page(LoadOwnedTexture(String(name, ".mip"), poi
 }
 
 bool FEFont::loadBinary(StringRef name) {
-    constexpr size_t pairBytes = sizeof(u16) + sizeof(f32), glyphBytes = sizeof(u16) + sizeof(StoredGlyph) + sizeof(u32);
+    constexpr size_t pairBytes = sizeof(u16) + sizeof(f32),
+                     glyphBytes = sizeof(u16) + sizeof(StoredGlyph) + sizeof(u32);
     const String path(name, ".bf");
     const std::unique_ptr<Input> stream = Input::open(path);
     if (!stream)

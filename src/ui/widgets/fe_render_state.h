@@ -6,7 +6,16 @@ namespace corvanta {
 
 // Scripts know the numbers of both.
 enum class FEBlend : i32 { None = 256, ByAlpha };
-enum class FEAlphaTest : i32 { Never = 512, Always, Less, LessOrEqual, Equal, GreaterOrEqual, Greater, NotEqual };
+enum class FEAlphaTest : i32 {
+    Never = 512,
+    Always,
+    Less,
+    LessOrEqual,
+    Equal,
+    GreaterOrEqual,
+    Greater,
+    NotEqual
+};
 
 // How the frontend's quads join the picture.
 struct FERenderState {

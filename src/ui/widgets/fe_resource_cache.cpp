@@ -19,6 +19,8 @@ FEResource::FEResource(StringRef fileName) : name(fileName) {
         texture = loadSmoothPicture(name);
     else if (name.endsWith(".font"))
         font = std::make_unique<FEFont>(name.beforeLast("."));
+    else if (name.endsWith(".vag") || name.endsWith(".var"))
+        sound = std::make_unique<FileSound>(name, 0);
 }
 
 FEResource::~FEResource() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/text/string.h"
+#include "sound/sound_bank.h"
 #include "ui/draw/shared_cache.h"
 #include "ui/widgets/fe_font.h"
 
@@ -12,15 +13,19 @@ struct FEResource {
     ~FEResource();
 
     const String name;
-    OwnedTexture texture;          // ".mip" and ".tga"
-    std::unique_ptr<FEFont> font;  // ".font"
+    OwnedTexture texture;              // ".mip" and ".tga"
+    std::unique_ptr<FEFont> font;      // ".font"
+    std::unique_ptr<FileSound> sound;  // ".vag" and ".var"
 };
 
-inline std::unique_ptr<FEResource> loadFEResource(StringRef name) { return std::make_unique<FEResource>(name); }
+inline std::unique_ptr<FEResource> loadFEResource(StringRef name) {
+    return std::make_unique<FEResource>(name);
+}
 
 using FEResourceCache = SharedCache<std::unique_ptr<FEResource>, loadFEResource>;
 
-// A resource can go in the middle of a frame that has drawn with it, so its texture stays until this is called.
+// A resource can go in the middle of a frame that has drawn with it, so its texture stays until this is
+// called.
 void freeRetiredTextures();
 
 // One use of a texture of the cache, or of none. A copy is another use.

@@ -30,8 +30,9 @@ int quadwordsOfQuads(size_t quads) {
 void setClipScissor(const FERect& clip) {
     const auto pixel = [](f32 place) { return std::clamp(platform::truncToInt(place), 0, 2047); };
     const f32 height = f32(Display::height);
-    EmitGsRegisters({{gs::SCISSOR_1, gs::scissor(pixel(clip.left()), pixel(clip.right()),
-                                                 pixel(height - clip.top()), pixel(height - clip.bottom()))}});
+    EmitGsRegisters(
+        {{gs::SCISSOR_1, gs::scissor(pixel(clip.left()), pixel(clip.right()), pixel(height - clip.top()),
+                                     pixel(height - clip.bottom()))}});
 }
 
 }  // namespace
@@ -43,7 +44,9 @@ FEView* FEView::get() {
 }
 
 FEView::FEView()
-    : buffer(MakePacketBuffer(bufferQuadwords)), lastBuffer(MakePacketBuffer(bufferQuadwords)), write(buffer.get()) {
+    : buffer(MakePacketBuffer(bufferQuadwords)),
+      lastBuffer(MakePacketBuffer(bufferQuadwords)),
+      write(buffer.get()) {
     camera.SetClipRange(2, 500);
     viewport.SetCamera(&camera);
 
@@ -122,7 +125,8 @@ void FEView::updateRegion() {
     if (std::exchange(sentPlacement, placement) == placement)
         return;
     Matrix eye = Matrix::FromEuler(rotationAngles.x, rotationAngles.y, 0);
-    eye.r3 = {f32(Display::width / 2) - placement.area.x, f32(Display::height / 2) - placement.area.y, eyeZ, 1};
+    eye.r3 = {f32(Display::width / 2) - placement.area.x, f32(Display::height / 2) - placement.area.y, eyeZ,
+              1};
     camera.SetTransform(eye);
     setClipScissor(placement.clip);
 }
@@ -162,7 +166,8 @@ void FEView::set3D(bool on) {
         bindViewport();
         return;
     }
-    EmitGsRegisters({{gs::TEST_1, gs::depthGreaterOrEqual | gs::Test::atst.put(1)}, {gs::ALPHA_1, gs::blendByAlpha}});
+    EmitGsRegisters(
+        {{gs::TEST_1, gs::depthGreaterOrEqual | gs::Test::atst.put(1)}, {gs::ALPHA_1, gs::blendByAlpha}});
     Shader::Use(GetDefaultShader());
     lights.ambient = ambient;
     lights.Update();

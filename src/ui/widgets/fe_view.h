@@ -9,8 +9,8 @@
 #include "render/scene/light.h"
 #include "render/scene/viewport.h"
 #include "ui/widgets/fe_colour.h"
-#include "ui/widgets/fe_render_state.h"
 #include "ui/widgets/fe_rect.h"
+#include "ui/widgets/fe_render_state.h"
 
 namespace corvanta {
 
@@ -25,8 +25,8 @@ struct FEQuad {
     FEEdges place, window;
 };
 
-// What all menus are drawn through. Places are pixels from the bottom left corner of the current region, with y
-// growing upwards. Main thread only.
+// What all menus are drawn through. Places are pixels from the bottom left corner of the current region, with
+// y growing upwards. Main thread only.
 class FEView {
 public:
     static constexpr f32 pixelPlane = 249;  // the z at which a unit is a pixel
@@ -49,7 +49,8 @@ public:
     void popRegion() { regions.pop_back(); }
     FERegion& region() const { return *regions.back(); }
 
-    // One primitive, with the texture that is bound. It is dropped when the frame's buffer has no room for it.
+    // One primitive, with the texture that is bound. It is dropped when the frame's buffer has no room for
+    // it.
     void drawQuads(std::span<const FEQuad> quads, const CornerColours& colours, bool textured);
 
     void set3D(bool on);  // around the drawing of a model, which brings its own viewport

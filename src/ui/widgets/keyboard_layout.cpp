@@ -14,8 +14,9 @@ constexpr const char* characters[pages][4] = {
     {"?@[]^_    ", "+-,./:;<>=", "!\"#$%&'()*", "1234567890"},
 };
 
-constexpr Shape single{10, {0.7059f, 0.8784f, 0.0784f, 0.0902f}}, twofold{20, {0.5255f, 0.8784f, 0.1569f, 0.0902f}},
-    cancelShape{35, {0.0353f, 0.8784f, 0.2627f, 0.0902f}}, confirmShape{35, {0.2980f, 0.8784f, -0.2627f, 0.0902f}};
+constexpr Shape single{10, {0.7059f, 0.8784f, 0.0784f, 0.0902f}},
+    twofold{20, {0.5255f, 0.8784f, 0.1569f, 0.0902f}}, cancelShape{35, {0.0353f, 0.8784f, 0.2627f, 0.0902f}},
+    confirmShape{35, {0.2980f, 0.8784f, -0.2627f, 0.0902f}};
 
 // A key with what is added to x when the highlight leaves it.
 struct Block {

@@ -26,7 +26,7 @@ enum class Direction { None, Left, Right, Up, Down };
 Place neighbour(Place key, Direction direction);
 
 struct Shape {
-    int width;         // tenths of a column
+    int width;      // tenths of a column
     FERect window;  // of its highlight on the sheet of title and buttons
 };
 Shape shapeOf(Place key);

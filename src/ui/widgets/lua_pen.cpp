@@ -12,7 +12,7 @@ LuaPen createPen(const LuaCall& call) {
 }
 
 StringRef textOfCall(const LuaCall& call, const LuaPen& pen) {
-    return call.count == 0 ? pen.text : call.argument<StringRef>(1);
+    return call.count == 0 ? StringRef(pen.text) : call.argument<StringRef>(1);
 }
 
 int drawWithPen(const LuaCall& call, LuaPen& pen) {

@@ -9,7 +9,9 @@ namespace {
 
 StringRef cutForPen(StringRef text) { return {text.text, std::min(text.length, Pen::longestText)}; }
 
-f32 shareBefore(i32 alignment) { return alignment == Pen::Centre ? 0.5f : alignment == Pen::Right ? 1.0f : 0.0f; }
+f32 shareBefore(i32 alignment) {
+    return alignment == Pen::Centre ? 0.5f : alignment == Pen::Right ? 1.0f : 0.0f;
+}
 
 }  // namespace
 
@@ -44,7 +46,8 @@ void Pen::draw(StringRef text) const {
             if (flipY)
                 std::swap(window.bottom, window.top);
             if (glyph->height != 0)
-                quads[count++] = {{left, left + glyph->width * scaleX, top - glyph->height * scaleY, top}, window};
+                quads[count++] = {{left, left + glyph->width * scaleX, top - glyph->height * scaleY, top},
+                                  window};
         }
         previous = code;
     }

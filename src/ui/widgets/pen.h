@@ -31,7 +31,7 @@ public:
     Point position;
     f32 scaleX = 1, scaleY = 1;
     i32 alignH = Left, alignV = Bottom;
-    bool subpixels = false;  // else the text begins on a whole pixel
+    bool subpixels = false;             // else the text begins on a whole pixel
     bool flipX = false, flipY = false;  // mirror each glyph
 
 private:

@@ -17,10 +17,8 @@ constexpr LuaPropertyRow<Point> pointProperties[] = {
 };
 
 constexpr LuaMetamethodRow pointMetamethods[] = {
-    {"__add", combinePoints<std::plus<f32>{}>},
-    {"__sub", combinePoints<std::minus<f32>{}>},
-    {"__mul", combinePoints<std::multiplies<f32>{}>},
-    {"__div", combinePoints<platform::safeDivide>},
+    {"__add", combinePoints<std::plus<f32>{}>},         {"__sub", combinePoints<std::minus<f32>{}>},
+    {"__mul", combinePoints<std::multiplies<f32>{}>},   {"__div", combinePoints<platform::safeDivide>},
     {"__eq", equalFields<Point, &Point::x, &Point::y>},
 };
 

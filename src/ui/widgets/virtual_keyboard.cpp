@@ -121,7 +121,9 @@ bool VirtualKeyboard::addToString() {
     return true;
 }
 
-bool VirtualKeyboard::addSpaceToString() { return place == layout::spaceKey ? addToString() : !isIllegal(' '); }
+bool VirtualKeyboard::addSpaceToString() {
+    return place == layout::spaceKey ? addToString() : !isIllegal(' ');
+}
 
 bool VirtualKeyboard::deleteFromString() {
     if (text.empty())
@@ -220,7 +222,8 @@ void VirtualKeyboard::drawHighlight(Place key) const {
 
 void VirtualKeyboard::onRender() {
     constexpr int japan = 2;
-    constexpr FERect halves[] = {{0.2510f, 0.4509f, 0.7529f, 0.5451f}, {0.7725f, 0.5333f, -0.7529f, -0.5451f}};
+    constexpr FERect halves[] = {{0.2510f, 0.4509f, 0.7529f, 0.5451f},
+                                 {0.7725f, 0.5333f, -0.7529f, -0.5451f}};
     const auto icon = [](f32 u) { return FERect{u, 0.0157f, 0.0471f, 0.0627f}; };
 
     drawSheetPart(buttons, {146.5f, 146.5f, 228, 187}, {0.0078f, 0.1289f, 0.8821f, 0.7383f});

@@ -5,8 +5,8 @@
 
 namespace corvanta {
 
-// The keyboard on the screen, for a name or another short text. Its owner activates it, hands it the presses, has it
-// updated and drawn in every frame, and leaves when it has been confirmed or cancelled.
+// The keyboard on the screen, for a name or another short text. Its owner activates it, hands it the presses,
+// has it updated and drawn in every frame, and leaves when it has been confirmed or cancelled.
 class VirtualKeyboard {
 public:
     void onInit();      // loads its textures and its font, once
