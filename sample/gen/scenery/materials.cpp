@@ -1,5 +1,7 @@
 #include "sample/gen/scenery/materials.h"
 
+#include <functional>
+
 #include "sample/gen/common/side_by_side.h"
 #include "sample/gen/scenery/paint/ground.h"
 #include "sample/gen/scenery/paint/plants.h"
@@ -20,6 +22,7 @@ std::vector<Look> paintMaterials(const Signs& signs) {
         return [&signs, paint] { return (signs.*paint)(); };
     };
 
+    // A look is its list, its detail class, the metres of one repeat, and the metres up to which it is sharp.
     const struct {
         Material material;
         std::function<Picture()> paint;
@@ -63,7 +66,7 @@ std::vector<Look> paintMaterials(const Signs& signs) {
         {Repairs, paint::repairs, {LL_Overlay, 2, {4, 24}, 16, {}, soft}},
         {RubberedLine, paint::rubberedLine, {LL_Overlay, 1, {4, 60}, 26, {}, soft}},
         {Chequer, paint::chequer, {LL_Overlay, 2, {1.2f, 1.2f}, 5}},
-        {Line, paint::paintedLine, {LL_Overlay, 2, {1, 8}, 6}},
+        {Line, paint::paintedLine, {LL_Overlay, 2, {1, 8}, 8}},
         {CastShadow, paint::castShadows, {LL_Overlay, 0, {16, 16}, 90, {}, soft}},
         {SkidMarks, paint::skidMarks, {LL_SecondOverlay, 2, {4.5f, 60}, 18, {}, soft}},
         {FarHills, paint::farHills, {LL_Distant, 0, {1, 1}, 0, unfaded}},

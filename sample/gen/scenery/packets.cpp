@@ -52,7 +52,8 @@ void addStrips(MeshBuilder& mesh, std::span<const Face* const> faces, bool withN
             !before || !continues(*before, *face) ||
             std::max(std::abs(reach.x - origin.x), std::abs(reach.y - origin.y)) > mostRepeats;
         if (begins)
-            origin = {std::floor(face->corners[0].uv.x), std::floor(face->corners[0].uv.y)};
+            origin = {std::floor(std::min(face->corners[0].uv.x, reach.x)),
+                      std::floor(std::min(face->corners[0].uv.y, reach.y))};
         for (size_t i = begins ? 0 : 2; i < face->corners.size(); i++) {
             const Corner& corner = face->corners[i];
             const auto limited = [](f32 channel) { return std::clamp(channel, 0.0f, 255.0f / 128); };

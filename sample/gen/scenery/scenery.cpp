@@ -32,7 +32,7 @@ void writeLandscape(const std::string& made) {
     writeTexture(folder + "/crowd.mip", paint::crowd());
     for (const char* road : {"1", "2", "3", "4"})
         writeTexture(folder + "/specular" + road + ".mip", paint::glints(0.3f));
-    writeTexture(folder + "/barrierspecular.mip", paint::glints(0.5f));
+    writeTexture(folder + "/barrierspecular.mip", paint::glints(0.25f));
 
     constexpr int side = 8 << (landscapeLevels - 1);
     writeTexture(made + "/tracks/EnvMap/Gray1.mip", Picture(side, side, grey(0.12f)));

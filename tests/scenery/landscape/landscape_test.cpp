@@ -101,10 +101,13 @@ TEST_F(AshdenePark, WithoutLifeTheSeatsAreEmptyAndTheScreensBlack) {
     const v4f seats = meanColour(scene.Picture(), middle);
     EXPECT_GT(crowded.x, seats.x + 20);
 
-    scene.Look({{1600, -20}, 8.5}, {{1600, -36}, 8.5});
+    scene.Look({{1600, -20}, 7}, {{1600, -36}, 7});
     EXPECT_LT(Brightness(middle), 3);
     Landscape::SetDrawMode(Landscape::livelyMode);
-    EXPECT_GT(Brightness({170, 170, 170, 170}), 30);
+    const platform::testing::Frame frame = scene.Picture();
+    const v4f sky = meanColour(frame, {135, 155, 12, 8}),
+              ground = meanColour(frame, {135, 350, 12, 8});  // on the screen
+    EXPECT_GT(sky.z, ground.z + 60);
 }
 
 TEST_F(AshdenePark, HandsOverSpotsForFlaresOnlyNearTheCamera) {

@@ -97,6 +97,11 @@ void embankment(Site& site, const Builder& frame, Dice& dice) {
     const v4f frontEnd = atFoot(rampEnd, front.z), backEnd = atFoot(rampEnd, back.z);
     const v4f frontFoot = atFoot(front.x, front.z - spread), backFoot = atFoot(front.x, back.z + spread);
     grass.quad(Material::Meadow, {front, frontEnd, back, backEnd});
+    const auto onTrack = [&](v4f edge, v4f otherEdge) {
+        return edge + (otherEdge - edge) * 0.395f + upwards * 0.2f;
+    };
+    grass.quad(Material::Gravel, {onTrack(front, back), onTrack(frontEnd, backEnd), onTrack(back, front),
+                                  onTrack(backEnd, frontEnd)});
     grass.quad(Material::Meadow, {frontFoot, frontEnd, front, front});
     grass.quad(Material::Meadow, {backEnd, backFoot, back, back});
     grass.quad(Material::Meadow, {atFoot(archHalfSpan + 3, front.z), frontFoot, front, front});

@@ -9,7 +9,7 @@ namespace corvanta::samplegen::park::build {
 namespace {
 
 void screen(Site& site, const Builder& frame, Spot) {
-    constexpr f32 width = 8, height = 5, foot = 6, half = width / 2 + 0.35f;
+    constexpr f32 width = 8, height = 5, foot = 4.5f, half = width / 2 + 0.35f;
     const Builder casing = frame.tinted(rgb(0x3C4658));
     casing.slab(Material::Sheeting, {-half, foot - 0.35f, 0}, {half, foot + height + 0.35f, 0.9f});
     frame.lit(Lighting::None)

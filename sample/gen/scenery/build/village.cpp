@@ -121,8 +121,8 @@ void sails(const Builder& hub) {
         const v4f out{std::sin(angle), std::cos(angle)}, trailing = v4f{out.y, -out.x} * breadth,
                                                          behind{0, 0, 0.2f};
         hub.tinted(tarredWood).beam(Material::Paint, {}, out * span, 0.42f);
-        hub.lit(Lighting::Open)
-            .tinted(grey(1.25f))
+        hub.lit(Lighting::None)
+            .tinted({1.1f, 1.06f, 0.96f})
             .quad(Material::Planks,
                   {out * 2.2f + behind, out * 2.2f + trailing + behind, out * span + behind,
                    out * span + trailing + behind},

@@ -211,7 +211,7 @@ Picture farHills() {
         f32 least, most;  // of the height above eye level
         int cells;
         Colour colour;
-    } ranges[] = {{0.4f, 0.95f, 5, rgb(0x465E7C, 0.3f)},
+    } ranges[] = {{0.4f, 0.95f, 5, rgb(0x607896, 0.5f)},
                   {0.22f, 0.66f, 7, rgb(0x465E68, 0.42f)},
                   {0.1f, 0.36f, 11, rgb(0x4A6450, 0.7f)}};
     Canvas canvas(512, 128, withAlpha(ranges[0].colour, 0));

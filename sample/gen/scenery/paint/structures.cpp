@@ -171,7 +171,8 @@ Picture steelRail() {
         canvas.fill({58, top, 10, 17}, grey(0.2f, 0.14f));
         canvas.disc({63.5f, top + 8}, 1.3f, grey(0.25f));
     }
-    canvas.mottle(4, 3, 0.04f, 61);
+    canvas.fill(canvas.whole(), grey(0.1f, 0.14f));  // dirt
+    canvas.mottle(4, 3, 0.05f, 61);
     return canvas;
 }
 
