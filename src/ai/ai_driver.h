@@ -100,6 +100,7 @@ private:
     // pit_stages.cpp
     void UpdatePitRouteSections();
     void UpdatePitLaneLimit();
+    bool IsPullingOut() const;  // of his box, and not yet in the lane
     void PitSpeedStage();
     f32 PitRouteSpeeds(AISpeedRecord& record) const;
     f32 PitDistanceToPoint(int target) const;
@@ -107,6 +108,7 @@ private:
     // steering_stage.cpp
     void RacingSteeringStage();
     void PitSteeringStage();
+    void SteerToPitPath(int entry, int index, f32 fraction);
     f32 SteerThrough(MapVector first, MapVector second, f32 fullDistance) const;
     void SetSteering(f32 target);
 

@@ -14,9 +14,31 @@ f32 roomBetween(LateralRange a, LateralRange b) {
     return std::max(a.negative - b.positive, b.negative - a.positive);
 }
 
+// What a car's middle may use of the road, where a driver will be in some seconds.
+LateralRange roadAhead(const AIDriver& driver, f32 seconds) {
+    constexpr f32 farthest = 200, margin = AIDriverTuning::lateralMargin;
+    const GuideLine& line = *driver.work.line;
+    const int points = platform::truncToInt(std::clamp(seconds * driver.motion.lineSpeed, 0.0f, farthest));
+    const LateralRange edges = line[line.Advance(driver.place.nearestIndex, points)].edges;
+    return {edges.negative + margin, edges.positive - margin};
+}
+
 bool shareALane(const AIDriver& a, const AIDriver& b) {
     constexpr f32 margin = 0.3f;
     return roomBetween(a.work.extent, b.work.extent) <= margin;
+}
+
+// Whether the road, where he would get past the other car, has no room for that on his side.
+bool closesOnHim(const AIDriver& driver, const AIDriver& other) {
+    constexpr f32 passingWidth = 2.3f, slowestClosing = 1;  // m between the middles, m/s
+    constexpr f32 foresight = 2;                            // s
+    const f32 closing = std::max(driver.motion.lineSpeed - other.motion.lineSpeed, slowestClosing);
+    const f32 time = driver.WayTo(other) / closing;
+    if (time > foresight)
+        return false;
+    const LateralRange road = roadAhead(other, time);
+    const f32 lateral = other.place.lateralOffset;
+    return (driver.place.lateralOffset > lateral ? road.positive - lateral : lateral - road.negative) < passingWidth;
 }
 
 f32 speedToSlowWithin(f32 way, f32 finalSpeed, f32 deceleration) {
@@ -53,7 +75,7 @@ void AIDriver::KeepDistance() {
     f32 limit = Skill().topSpeed;
     for (const int index : traffic.inStoppingRange | traffic.nearAhead | traffic.followList) {
         const AIDriver& other = field.Drivers()[index];
-        if (other.IsOnTrack() && shareALane(*this, other) && WayTo(other) > 0)
+        if (other.IsOnTrack() && WayTo(other) > 0 && (shareALane(*this, other) || closesOnHim(*this, other)))
             limit = std::min(limit, other.IsObstacle() ? speedBehindObstacle(*this, other)
                                                        : speedBehind(*this, other, WayTo(other)));
     }
@@ -63,17 +85,17 @@ void AIDriver::KeepDistance() {
     }
 }
 
-// The pit lane's following speed is made for its speed limit. Before and after that cars are at racing speed,
+// The pit lane's following speed is made for gentle stops within its speed limit. Before and after that cars are at racing speed,
 // and share the road with those on the track.
 void AIDriver::KeepDistanceOnPitLine() {
     constexpr f32 laneWidth = 2.4f;
-    if (car.dynamics.pitLimitRule)
+    if (place.line != RacingLine::pitLine)
         return;
     for (const AIDriver* const other : field.Drivers()) {
         f32 way = 0;
-        if (other->place.line == place.line)
+        if (other->place.line == place.line && shareALane(*this, *other))
             way = WayTo(*other);
-        else if (other->IsOnTrack() &&
+        else if (other->IsOnTrack() && !car.dynamics.pitLimitRule &&
                  std::abs(other->place.lateralOffset - car.tracking.lineOffset) < laneWidth)
             way = f32(field.lines.racing.Distance(car.state.lineIndex, other->place.nearestIndex));
         if (way > 0 && other->car.IsPresent())
@@ -106,14 +128,11 @@ LateralRange AIDriver::RoomBesideNeighbours() const {
             continue;
 
         // Where the line swings over to his edge, the other has to come across.
-        const int ahead = platform::truncToInt(std::clamp(swingTime * other.motion.lineSpeed, 0.0f, 50.0f));
-        const LateralRange edges = (*work.line)[work.line->Advance(other.place.nearestIndex, ahead)].edges;
+        const f32 soonLateral = roadAhead(other, swingTime).Clamp(lateral);
         if (lateral > place.lateralOffset)
-            room.positive = std::min(
-                {room.positive, lateral - clearance, edges.positive - tuning.lateralMargin - clearance});
+            room.positive = std::min(room.positive, std::min(lateral, soonLateral) - clearance);
         else
-            room.negative = std::max(
-                {room.negative, lateral + clearance, edges.negative + tuning.lateralMargin + clearance});
+            room.negative = std::max(room.negative, std::max(lateral, soonLateral) + clearance);
     }
     if (room.negative > room.positive)
         room.negative = room.positive = (room.negative + room.positive) / 2;

@@ -29,6 +29,7 @@ f32 speedToStopWithin(f32 distance, const AIDriverTuning& tuning) {
 }
 
 constexpr f32 fastestOnSideLine = 9;  // m/s; its bends allow no more
+constexpr f32 pullingOutSpeed = 7;  // m/s, at full lock
 
 }  // namespace
 
@@ -60,6 +61,12 @@ void AIDriver::UpdatePitLaneLimit() {
     plan.carsAheadLimit = std::min(Skill().topSpeed, following);
 }
 
+bool AIDriver::IsPullingOut() const {
+    constexpr f32 halfLane = 1.5f;
+    return place.line == RacingLine::pitLine && car.pit.pitRouteKind == PitRouteKind::Box && car.pit.stopServed &&
+           car.dynamics.pitLimitRule && std::abs(place.lateralOffset) > halfLane;
+}
+
 // One plan, on the line, with neither skill nor flaws.
 void AIDriver::PitSpeedStage() {
     const GuideLine& line = *work.line;
@@ -84,7 +91,7 @@ void AIDriver::PitSpeedStage() {
     record.ComputeSpeedBounds(work.exitGateAhead, 0, Skill().topSpeed);
 
     plan.progress = record;
-    plan.targetSpeed = record.planSpeed;
+    plan.targetSpeed = IsPullingOut() ? std::min(record.planSpeed, pullingOutSpeed) : record.planSpeed;
     plan.nextCentreSpeed = record.nextSectionSpeed;
 }
 

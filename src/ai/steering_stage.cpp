@@ -50,14 +50,26 @@ void AIDriver::RacingSteeringStage() {
                              aimPoint(line, aim, fraction, share), longestLookAhead));
 }
 
-// In the pits he keeps to the line itself, and turns the wheel as fast as he likes.
+// In the pits he keeps to the line itself, and turns the wheel as fast as he likes. Out of his box he takes
+// the end of its line: aiming at the distant pit line he would turn too gently to clear the next box.
 void AIDriver::PitSteeringStage() {
-    const f32 longestLookAhead = place.line == RacingLine::pitLine ? 6 : 4;
-    const GuideLine& line = *work.line;
-    const f32 lookAhead = std::clamp(NearestPoint().lookAhead.centre, shortestLookAhead, longestLookAhead);
-    const int aim = line.WithNeighbours(place.nearestIndex + int(lookAhead));
-    const f32 steering = SteerThrough(aimPoint(line, line.WithNeighbours(aim - 1), place.lineFraction, 0),
-                                      aimPoint(line, aim, place.lineFraction, 0), longestLookAhead);
+    constexpr int pointsToAimAt = 3;
+    if (IsPullingOut()) {
+        const GuideLine& boxLine = field.Line(car.BoxEntry());
+        const TrackLine::Place there = boxLine.curve.LocateOpen(car.Position());
+        if (there.index + pointsToAimAt < boxLine.Count())
+            return SteerToPitPath(car.BoxEntry(), there.index, there.t);
+    }
+    SteerToPitPath(place.line, place.nearestIndex, place.lineFraction);
+}
+
+void AIDriver::SteerToPitPath(int entry, int index, f32 fraction) {
+    const f32 longestLookAhead = entry == RacingLine::pitLine ? 6 : 4;
+    const GuideLine& line = field.Line(entry);
+    const f32 lookAhead = std::clamp(line[index].lookAhead.centre, shortestLookAhead, longestLookAhead);
+    const int aim = line.WithNeighbours(index + int(lookAhead));
+    const f32 steering = SteerThrough(aimPoint(line, line.WithNeighbours(aim - 1), fraction, 0),
+                                      aimPoint(line, aim, fraction, 0), longestLookAhead);
     outputs.steering = std::clamp(steering, -1.0f, 1.0f);
 }
 

@@ -7,7 +7,7 @@ printf '\0\0' | dd of=tracks/ashdene/ash.sod bs=1 seek=$((8 + 16 * 1000 + 8)) co
 sed -i 's/^Beacon *| *73/Beacon | 72/' tables/circuit.txt
 sed -i 's/^boat /ship /' tables/circuit.txt
 check 1
-for fault in "radians between" "neighbours don't know" "84 points that tell" "37 sections without" \
+for fault in "radians between" "neighbours don't know" "120 points that tell" "37 sections without" \
     "1 places that"; do
     grep -q "$fault" faults || { echo "not found: $fault"; cat faults; exit 1; }
 done

@@ -16,9 +16,9 @@ constexpr int racingLookAhead = 8, pitLineLookAhead = 6, sideLineLookAhead = 4;
 
 // Pit stops: two swerves lead from the lane to the box. Between them, half-way down the line, a car can wait
 // beside the box before, with room for one that stands there and for those in the lane.
-constexpr int boxPoint = 36, pitStopPoints = 42;
-constexpr f64 swerveStarts[] = {9, 22}, swerveLength = 11;
-constexpr f64 turnBackRadius = 8;  // beyond the box, so that a car that aims there stops straight
+constexpr int boxPoint = 47, pitStopPoints = 60;
+constexpr f64 swerveStarts[] = {18, 33}, swerveLength = 11;
+constexpr f64 wayOutRadius = 6, wayOutAngle = 0.8;  // beyond the box the line turns back to the lane
 
 // Garages: along the lane, round a quarter of a circle, and straight in.
 constexpr f64 garageApproach = 8, garageRadius = 9;
@@ -147,13 +147,15 @@ void TrackPlan::layPitLine() {
 void TrackPlan::layPitStops() {
     for (const auto& [box, height, heading] : things["pits"]) {
         std::vector<Spot> spots;
-        for (int i = 0; i < pitStopPoints; i++) {
+        for (int i = 0; i <= boxPoint; i++) {
             f64 share = 0;
             for (const f64 start : swerveStarts)
                 share += eased((i - start) / swerveLength) / std::size(swerveStarts);
-            const f64 beyond = std::max(i - boxPoint, 0), back = beyond * beyond / (2 * turnBackRadius);
-            spots.push_back({box.station - boxPoint + i,
-                             std::lerp(circuit.pitLane(box.station), box.offset, share) - back});
+            spots.push_back({box.station - boxPoint + i, std::lerp(circuit.pitLane(box.station), box.offset, share)});
+        }
+        for (int i = boxPoint + 1; i < pitStopPoints; i++) {
+            const f64 angle = std::min((i - boxPoint - 0.5) / wayOutRadius, wayOutAngle);
+            spots.push_back({spots.back().station + std::cos(angle), spots.back().offset - std::sin(angle)});
         }
         addSideLine(spots, sideLineHalfWidth, sideLineLookAhead);
     }

@@ -10,7 +10,7 @@ namespace {
 constexpr f32 usualSpeedLimit = 22.22f;  // m/s
 
 // Metres, and points of the lines.
-constexpr f32 followingRange = 40, followingGap = 8, crossingGap = 20;
+constexpr f32 followingRange = 40, followingGap = 8, crossingGap = 12;
 constexpr f32 passingWidth = 2.4f;  // between the middles of two cars that get past each other
 constexpr f32 carLength = 5.5f;
 constexpr int freePoints = 10;
@@ -90,13 +90,9 @@ f32 PitLane::GetFollowingSpeed(const CarLogic& car) const {
         if (waitsToMerge && isOnLine && rolls && gap <= followingGap && -gap < followingGap + other->Speed())
             return 0;
 
-        // The way out of a box crosses the ways into the next two, and the place where a car waits for the
-        // second. Whoever is under way first goes first.
-        const bool entersBox =
-            other->pit.pitPhase == RaceState::EnteringBox && -gap < followingGap + other->Speed();
-        const bool waitsAhead = other->pit.pitPhase == RaceState::WaitingForBox &&
-                                (gap > carLength || (rolls && gap > -carLength));
-        if (waitsToMerge && (entersBox || waitsAhead) && gap <= crossingGap && IsAtBoxOf(car, car))
+        // The way out of one box crosses the way into the next. Whoever is under way first goes first.
+        const bool entersBox = other->pit.pitPhase == RaceState::EnteringBox || (other->state.zone == Zone::BoxLine && rolls);
+        if (waitsToMerge && entersBox && gap <= crossingGap && -gap < followingGap + other->Speed() && IsAtBoxOf(car, car))
             return 0;
         const bool pullsOut = rolls && isBesidePitLine(*other);
         if (car.pit.pitPhase == RaceState::EnteringBox && pullsOut && gap > -carLength && gap < followingGap)
