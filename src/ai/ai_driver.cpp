@@ -3,6 +3,7 @@
 #include "ai/racing_field.h"
 #include "core/data_registry.h"
 #include "database/driver.h"
+#include "world/game_clock.h"
 
 namespace corvanta {
 
@@ -74,6 +75,12 @@ bool AIDriver::IsInTrouble() const {
     return !IsRacing() || car.IsOut() || body.dynamics.failures || (~body.dynamics.parts & AllParts) ||
            body.offRoad || body.upset || (car.state.status & (CarStatus::AnyYellow | CarStatus::AnyBlue)) ||
            car.state.pitStopState == PitStopState::Accepted;
+}
+
+// A player who is stuck with his foot down never counts as held up.
+bool AIDriver::IsObstacle() const {
+    constexpr f32 patience = 3;  // s
+    return car.conduct.slow && !IsQueueing() && (traffic.engaged || GameClock::Time() > car.conduct.slowSince + patience);
 }
 
 void AIDriver::UpdateRaceState() {

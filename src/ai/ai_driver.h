@@ -54,7 +54,7 @@ public:
     bool IsUnderYellow() const { return car.state.status & CarStatus::AnyYellow; }
     bool IsInTrouble() const;
     bool IsQueueing() const { return plan.queueTime > 0; }
-    bool IsObstacle() const { return traffic.engaged && car.conduct.slow && !IsQueueing(); }
+    bool IsObstacle() const;  // it stands or crawls, and not just behind another car
     int PointsTo(const AIDriver& other) const {  // of two on the same line
         return work.line->Distance(place.nearestIndex, other.place.nearestIndex);
     }
@@ -91,7 +91,6 @@ private:
     // guards.cpp
     void KeepDistance();
     void KeepDistanceOnPitLine();
-    bool HasRoomToReverse() const;
     LateralRange RoomBesideNeighbours() const;
     LateralRange RoomInsideEdges() const;
 

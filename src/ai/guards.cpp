@@ -38,7 +38,8 @@ bool closesOnHim(const AIDriver& driver, const AIDriver& other) {
         return false;
     const LateralRange road = roadAhead(other, time);
     const f32 lateral = other.place.lateralOffset;
-    return (driver.place.lateralOffset > lateral ? road.positive - lateral : lateral - road.negative) < passingWidth;
+    return (driver.place.lateralOffset > lateral ? road.positive - lateral : lateral - road.negative) <
+           passingWidth;
 }
 
 f32 speedToSlowWithin(f32 way, f32 finalSpeed, f32 deceleration) {
@@ -85,8 +86,8 @@ void AIDriver::KeepDistance() {
     }
 }
 
-// The pit lane's following speed is made for gentle stops within its speed limit. Before and after that cars are at racing speed,
-// and share the road with those on the track.
+// The pit lane's following speed is made for gentle stops within its speed limit. Before and after that cars
+// are at racing speed, and share the road with those on the track.
 void AIDriver::KeepDistanceOnPitLine() {
     constexpr f32 laneWidth = 2.4f;
     if (place.line != RacingLine::pitLine)
@@ -103,18 +104,10 @@ void AIDriver::KeepDistanceOnPitLine() {
     }
 }
 
-// Under a flag he backs away from a car that is too near, but not into the next one.
-bool AIDriver::HasRoomToReverse() const {
-    for (const int index : traffic.neighbours)
-        if (const AIDriver& other = field.Drivers()[index]; other.IsOnTrack() && WayTo(other) < 0)
-            return false;
-    return IsOnTrack();
-}
-
 // Slots bind only the cars that give way, and only once the bodies overlap. So nobody steers towards a car
 // that is beside him, or about to be.
 LateralRange AIDriver::RoomBesideNeighbours() const {
-    constexpr f32 clearance = 2.8f, lengthMargin = 2;  // m; the first between the cars' middles
+    constexpr f32 clearance = 3.1f, lengthMargin = 2;  // m; the first between the cars' middles
     constexpr f32 foresight = 0.7f, swingTime = 0.5f;  // s
     LateralRange room{-platform::largest, platform::largest};
     for (const int index : traffic.neighbours) {
@@ -142,11 +135,12 @@ LateralRange AIDriver::RoomBesideNeighbours() const {
 // He steers only as far as he is off his aim, so in a bend he runs wide of it. On the outside he aims that
 // much farther from the edge.
 LateralRange AIDriver::RoomInsideEdges() const {
-    constexpr int bendPoints = 30;
-    constexpr f32 driftPerRadian = 8, mostDrift = 1.5f;  // m
-    const GuideLine::Point& ahead = (*work.line)[work.line->Advance(place.nearestIndex, bendPoints)];
-    const f32 drift =
-        std::clamp(driftPerRadian * NearestPoint().direction.Cross(ahead.direction), -mostDrift, mostDrift);
+    constexpr int bendPoints = 25;                       // before and behind him
+    constexpr f32 driftPerRadian = 8, mostDrift = 1.8f;  // m
+    const GuideLine& line = *work.line;
+    const MapVector behind = line[line.Advance(place.nearestIndex, -bendPoints)].direction;
+    const MapVector ahead = line[line.Advance(place.nearestIndex, bendPoints)].direction;
+    const f32 drift = std::clamp(driftPerRadian * behind.Cross(ahead), -mostDrift, mostDrift);
     return {std::min(work.band.negative + std::max(drift, 0.0f), 0.0f),
             std::max(work.band.positive + std::min(drift, 0.0f), 0.0f)};
 }

@@ -28,7 +28,7 @@ void AIDriver::UpdateControls() {
     outputs.throttle = outputs.brake = 0;
     if (speed < limit && limit != 0) {
         outputs.throttle = target >= tuning.flatOutSpeed ? 1 : throttleRamp.At(target - speed);
-    } else if (target < 0 && speed < reverseBelowSpeed && HasRoomToReverse()) {
+    } else if (target < 0 && speed < reverseBelowSpeed) {
         outputs.brake = reverseRamp.At(speed - target);  // which drives a standing car backwards
         if (speed < 0)
             SetSteering(-outputs.steering);

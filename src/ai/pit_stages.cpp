@@ -29,7 +29,7 @@ f32 speedToStopWithin(f32 distance, const AIDriverTuning& tuning) {
 }
 
 constexpr f32 fastestOnSideLine = 9;  // m/s; its bends allow no more
-constexpr f32 pullingOutSpeed = 7;  // m/s, at full lock
+constexpr f32 pullingOutSpeed = 7;    // m/s, at full lock
 
 }  // namespace
 
@@ -63,8 +63,8 @@ void AIDriver::UpdatePitLaneLimit() {
 
 bool AIDriver::IsPullingOut() const {
     constexpr f32 halfLane = 1.5f;
-    return place.line == RacingLine::pitLine && car.pit.pitRouteKind == PitRouteKind::Box && car.pit.stopServed &&
-           car.dynamics.pitLimitRule && std::abs(place.lateralOffset) > halfLane;
+    return place.line == RacingLine::pitLine && car.pit.pitRouteKind == PitRouteKind::Box &&
+           car.pit.stopServed && car.dynamics.pitLimitRule && std::abs(place.lateralOffset) > halfLane;
 }
 
 // One plan, on the line, with neither skill nor flaws.
@@ -100,7 +100,10 @@ f32 AIDriver::PitRouteSpeeds(AISpeedRecord& record) const {
     constexpr f32 boxApproach = 0.2f;     // of the speed from which the car could just stop
     constexpr f32 garageApproach = 0.3f;  // the same; it has a wall at its end
     constexpr f32 sessionLimit = 16.67f;  // m/s in the pit lane, outside races
+    constexpr f32 wayToSettle = 30;       // m before the limit begins: he comes off the brakes gently
     const RaceWorld& world = car.world;
+    const bool isSession = world.switches.pitStops && world.sessionKind != SessionKind::Race;
+    const f32 limit = isSession ? sessionLimit : world.pitLane.speedLimit;
     const auto entrySpeed = [&](int entry) {
         return std::min(speedToStopWithin(field.lines.branches[entry].depth, tuning), fastestOnSideLine);
     };
@@ -111,6 +114,10 @@ f32 AIDriver::PitRouteSpeeds(AISpeedRecord& record) const {
     switch (PitRouteStage(car.pit.pitRouteStage)) {
         case DownThePitLine:
             next = pitSectionSpeed(*work.nextSection);
+            if (work.exitIndex == world.pitLane.firstSpeedMarker) {
+                next = std::min(next, limit);
+                way = std::max(way - wayToSettle, 0.0f);
+            }
             break;
         case InLastSection:
             next = work.currentSection->pitExit;
@@ -137,8 +144,6 @@ f32 AIDriver::PitRouteSpeeds(AISpeedRecord& record) const {
     }
 
     if (car.dynamics.pitLimitRule) {
-        const bool isSession = world.switches.pitStops && world.sessionKind != SessionKind::Race;
-        const f32 limit = isSession ? sessionLimit : world.pitLane.speedLimit;
         speed = std::min(speed, limit);
         next = std::min(next, limit);
     }

@@ -60,11 +60,11 @@ f32 LineFollower::TargetSpeed(f32 speed) {
     const size_t following =
         isClosed ? (section + 1) % sections.size() : std::min(section + 1, sections.size() - 1);
     const auto speedOf = [&](size_t number) {
-        return std::min(sections[number].figures[3] * bendShare, topSpeed);
+        return std::min(sections[number].figures[3] * style.bendShare, style.topSpeed);
     };
     const f32 now = speedOf(section), next = speedOf(following);
     const f32 left = f32(line.Wrap(here.end - nearest)) - (way - f32(nearest));
-    isBraking = isBraking || left < (speed * speed - next * next) / (2 * braking);
+    isBraking = isBraking || left < (speed * speed - next * next) / (2 * style.braking);
     if (isBraking)
         return next;
     return next > std::max(now, speed) ? std::lerp(next, now, left / f32(line.Wrap(here.end - here.start)))
@@ -88,7 +88,7 @@ CarControlBlock LineFollower::Controls(const CarDynamics& car) {
     const f32 throttle =
         target >= flatOut ? f32(lacking > 0) : std::clamp(lacking / fullThrottle, 0.0f, 1.0f);
     return {.throttle = u8(127 * throttle),
-            .brake = u8(127 * std::clamp(-lacking / fullBrake, 0.0f, mostBrake)),
+            .brake = u8(127 * std::clamp(-lacking / fullBrake, 0.0f, style.mostBrake)),
             .steering = i16(15000 * steering)};
 }
 

@@ -19,10 +19,12 @@ public:
     void Drive(CarDynamics& car);                                     // sets the controls for one step
     CarControlBlock Controls(const CarDynamics& car);  // the same for whoever hands them over himself
 
-    f32 topSpeed = 1000;  // m/s
-    f32 bendShare = 1;    // of the sections' speeds
-    f32 mostBrake = 1;    // of the pedal
-    f32 braking = 37.5f;  // m/s2, as it is planned
+    struct Style {
+        f32 topSpeed = 1000;  // m/s
+        f32 bendShare = 1;    // of the sections' speeds
+        f32 braking = 37.5f;  // m/s2, as it is planned
+        f32 mostBrake = 1;    // of the pedal
+    } style;
 
     f32 Aside() const { return aside; }  // of the line, m to the right
     f32 Way() const { return way; }      // place in the line, in points

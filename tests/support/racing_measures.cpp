@@ -39,10 +39,7 @@ void RacingMeasures::Observe() {
     constexpr f32 betweenOffs = 3;  // s
     for (const CarLogic* const car : world.cars) {
         Watched& watched = cars[car->Index()];
-        if (car->state.laps >= int(watched.laps.size())) {
-            watched.laps.back().end = car->tracking.lineTime[0];
-            watched.laps.emplace_back();
-        }
+        ObservePace(*car, watched);
         if (car->IsInPitSequence() || car->IsOut() || car->dynamics.dynamics.parts != AllParts)
             watched.laps.back().isClean = false;
 
@@ -60,6 +57,25 @@ void RacingMeasures::Observe() {
         watched.wasOffRoad = car->dynamics.offRoad;
         watched.placements = car->tracking.placements;
         watched.zone = car->state.zone;
+    }
+}
+
+void RacingMeasures::ObservePace(const CarLogic& car, Watched& watched) {
+    constexpr f32 getawaySpeed = 30;
+    if (car.state.laps >= int(watched.laps.size())) {
+        watched.laps.back().end = car.tracking.lineTime[0];
+        watched.laps.emplace_back();
+        if (car.state.laps > 1) {
+            flyingTime += car.state.lastLap.lap;
+            flyingLaps++;
+        }
+    }
+    const bool isBraking = car.state.status & CarStatus::RearLight;
+    brakings += isBraking && !watched.wasBraking;
+    watched.wasBraking = isBraking;
+    if (world.state.raceFlag && !watched.hasGotAway) {
+        slowestGetaway = GameClock::Time() - world.raceStartTime;
+        watched.hasGotAway = car.Speed() > getawaySpeed;
     }
 }
 
@@ -98,6 +114,15 @@ RacingCounts RacingMeasures::Counts() const {
         counts.recoveries += incident.kind == Incident::Recovery;
     }
     return counts;
+}
+
+std::string RacingMeasures::ListIncidents() const {
+    constexpr const char* kinds[] = {"touch", "hit", "off", "recovery"};
+    std::string list;
+    for (const Incident& incident : incidents)
+        list += std::string(kinds[incident.kind]) + " of car " + std::to_string(incident.car) + " at point " +
+                std::to_string(incident.lineIndex) + " in lap " + std::to_string(incident.lap) + "\n";
+    return list;
 }
 
 int RacingMeasures::Passes() const {

@@ -38,9 +38,18 @@ public:
     explicit RacingMeasures(const RaceWorld& raceWorld);
 
     void Observe();  // after each step
+    void NotePlacement(const CarLogic& car) {  // that was no recovery
+        cars[car.Index()].placements = car.tracking.placements;
+    }
     RacingCounts Counts() const;
 
+    std::string ListIncidents() const;
+
     std::vector<Incident> incidents;
+    f64 flyingTime = 0;  // s, of all laps but the first
+    int flyingLaps = 0;
+    int brakings = 0;        // how often a rear light came on
+    f32 slowestGetaway = 0;  // s after the start at which the last car had reached 30 m/s
 
 private:
     struct Lap {
@@ -51,11 +60,12 @@ private:
         std::vector<Lap> laps;
         int lastTouch = -1;  // among the incidents
         f32 lastOff = -1000;
-        bool wasOffRoad = false;
+        bool wasOffRoad = false, wasBraking = false, hasGotAway = false;
         u32 placements = 0;
         Zone zone = Zone::Grid;
     };
 
+    void ObservePace(const CarLogic& car, Watched& watched);
     void ObserveContact(const CarLogic& car, Watched& watched);
     void Note(Incident::Kind kind, const CarLogic& car);
     int Passes() const;

@@ -1,0 +1,163 @@
+#include "core/memory/memory.h"
+#include "tests/ai/racing_tally.h"
+
+namespace corvanta {
+namespace {
+
+// How the cars of a race drive through the pits.
+class PitWatch {
+public:
+    explicit PitWatch(const MeasuredRace& watched) : race(watched), world(watched.World()) {}
+
+    void Look() {  // after each step
+        constexpr int stepsPerLook = 4;
+        if (steps++ % stepsPerLook != 0)
+            return;
+        const PitLane& lane = world.pitLane;
+        for (const CarLogic* const car : world.cars) {
+            RaceState& before = phases[car->Index()];
+            const CarPitState& pit = car->pit;
+            if (pit.pitPhase == RaceState::InBox && before != RaceState::InBox) {
+                stops[car->Index()]++;
+                const v4f box = world.trackData.pits->entries[car->PitBox()].position;
+                farthestFromBox = std::max(farthestFromBox, lengthXZ(box - car->Position()));
+            }
+            if (pit.pitPhase == RaceState::EnteringGarage)
+                longestWayToGarage = std::max(longestWayToGarage, GameClock::Time() - pit.phaseTime);
+            if (car->IsInPitSequence() && pit.pitLineIndex >= lane.firstSpeedMarker &&
+                pit.pitLineIndex <= lane.lastSpeedMarker)
+                fastest = std::max(fastest, car->Speed());
+            before = pit.pitPhase;
+        }
+    }
+
+    void ExpectOrder() const {
+        constexpr int mergingPoints = 250;
+        EXPECT_LE(farthestFromBox, 1);
+        EXPECT_LE(fastest, world.pitLane.speedLimit + 0.1f);
+        const int entry = world.trackData.pitEntryPoint;
+        const int exit = world.racingLine.FindNearestPoint(world.trackData.pitLine->points.back());
+        for (const RacingMeasures::Incident& incident : race.measures.incidents) {
+            const bool isNear = std::abs(world.PointsBetween(entry, incident.lineIndex)) < mergingPoints ||
+                                std::abs(world.PointsBetween(exit, incident.lineIndex)) < mergingPoints;
+            const bool isInLane = incident.zone != Zone::Track && incident.zone != Zone::PitEntrance;
+            EXPECT_FALSE(isInLane || (isNear && incident.kind == RacingMeasures::Incident::Hit))
+                << "car " << incident.car << " at point " << incident.lineIndex << ", " << incident.time << " s";
+        }
+    }
+
+    std::array<int, maxRaceCars> stops{};
+    f32 longestWayToGarage = 0;  // s
+
+private:
+    const MeasuredRace& race;
+    const RaceWorld& world;
+    std::array<RaceState, maxRaceCars> phases{};
+    int steps = 0;
+    f32 farthestFromBox = 0, fastest = 0;
+};
+
+TEST(PitDriving, EachCarStopsAtItsBoxAndLosesHalfAMinuteWithoutAllocating) {
+    RacingTally tally;
+    for (const u32 seed : raceSeeds()) {
+        SCOPED_TRACE(seed);
+        MeasuredRace race({.seed = seed, .stopLap = 2});
+        race.Start();
+        race.Run(10);
+        PitWatch watch(race);
+        std::array<f32, maxRaceCars> endOfLapOne{};
+        const u64 allocations = Memory::GetAllocationCount();
+        u64 allocationsAtTheEnd = 0;
+        tally.Run(race, [&] {
+            watch.Look();
+            for (const CarLogic* const car : race.World().cars)
+                if (car->state.laps == 1)
+                    endOfLapOne[car->Index()] = car->tracking.lineTime[0];
+            if (race.World().finishedCount == 0)
+                allocationsAtTheEnd = Memory::GetAllocationCount();
+        });
+        watch.ExpectOrder();
+        EXPECT_LE(allocationsAtTheEnd - allocations, 2u) << "only the two functions that watch the race";
+        for (const CarLogic* const car : race.World().cars) {
+            const f32 loss = car->outcome.time - endOfLapOne[car->Index()] - 4 * car->state.bestLap.lap;
+            EXPECT_EQ(watch.stops[car->Index()], 1);
+            EXPECT_TRUE(loss >= 20 && loss <= 45) << car->name.text << " loses " << loss;
+        }
+    }
+    tally.ExpectCleanRacing("stops");
+}
+
+TEST(PitDriving, TwentyCarsAreServedInOneLap) {
+    for (const u32 seed : raceSeeds()) {
+        SCOPED_TRACE(seed);
+        MeasuredRace race({.seed = seed, .laps = 2, .stopLap = 1});
+        for (CarLogic* const car : race.World().cars)
+            car->SetStrategy({.stopCount = 1, .stopLaps = {1}});
+        race.Start();
+        PitWatch watch(race);
+        ASSERT_TRUE(race.RunToTheEnd([&] { watch.Look(); }));
+        watch.ExpectOrder();
+        EXPECT_EQ(std::ranges::count(watch.stops, 1), 20);
+    }
+}
+
+TEST(PitDriving, InPracticeAllCarsSetATimeAndReturnToTheirGarages) {
+    for (const u32 seed : raceSeeds()) {
+        SCOPED_TRACE(seed);
+        MeasuredRace race({.seed = seed, .laps = 400});
+        const RaceWorld& world = race.World();
+        race.StartPractice();
+        race.Run(10);
+        for (CarLogic* const car : world.cars)
+            race.Callbacks().Schedule(CarLogic::sendOutOfGarageCall, car, f32((car->Index() * 7 + seed * 3) % 20));
+        PitWatch watch(race);
+        const auto isBack = [](const CarLogic* car) {
+            return car->state.zone == Zone::Garage && car->state.bestLap.lap > 0;
+        };
+        EXPECT_TRUE(race.RunUntil([&] { return watch.Look(), std::ranges::all_of(world.cars, isBack); }, 500));
+        watch.ExpectOrder();
+        EXPECT_LT(watch.longestWayToGarage, 10);
+    }
+}
+
+TEST(PitDriving, OverHalfTheDistanceTheStrategiesWorkOut) {
+    MeasuredRace race({.laps = 25, .change = [](ServerOptions& options) { options.raceDistance = 0.5f; }});
+    RaceWorld& world = race.World();
+    world.switches.strategies = 1;
+    world.RandomiseTeamStrategies(0.5f);
+    race.Start();
+    PitWatch watch(race);
+    RacingTally tally;
+    tally.Run(race, [&] { watch.Look(); });
+    tally.ExpectCleanRacing("half the distance");
+    watch.ExpectOrder();
+    for (const CarLogic* const car : world.cars) {
+        EXPECT_NE(car->outcome.retireReason, OutOfFuel);
+        EXPECT_GE(watch.stops[car->Index()], 1);
+    }
+}
+
+TEST(PitDriving, WhenRainBeginsEveryCarChangesTyresAndNoneTwiceForOneKind) {
+    MeasuredRace race({.change = [](ServerOptions& options) { options.weatherSteps = 2; }});
+    RaceWorld& world = race.World();
+    race.Start();
+    race.Run(3000);
+    world.weather.forecast[1] = HeavyRain;
+    world.weather.SetForecastStep(1, false);
+
+    PitWatch watch(race);
+    std::array<u32, maxRaceCars> kindsFitted{};
+    ASSERT_TRUE(race.RunToTheEnd([&] {
+        watch.Look();
+        for (const CarLogic* const car : world.cars)
+            kindsFitted[car->Index()] |= 1u << car->dynamics.dynamics.compound;
+    }));
+    watch.ExpectOrder();
+    for (int i = 0; i < maxRaceCars; i++) {
+        EXPECT_GE(watch.stops[i], 1) << i;
+        EXPECT_EQ(watch.stops[i], std::popcount(kindsFitted[i]) - 1) << i;
+    }
+}
+
+}  // namespace
+}  // namespace corvanta

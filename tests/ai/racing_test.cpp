@@ -1,0 +1,215 @@
+#include "core/published.h"
+#include "tests/ai/racing_tally.h"
+#include "tests/support/line_follower.h"
+#include "world/component_registry.h"
+#include "world/state_snapshot.h"
+
+namespace corvanta {
+namespace {
+
+void makeArcade(ServerOptions& options) { options.arcade = 1; }
+
+TEST(Racing, ACarAloneKeepsToTheLineAtItsLevelsPace) {
+    constexpr struct {
+        f32 fastest, slowest;
+    } paces[] = {{93, 102}, {86, 90}, {80, 90}, {80, 86}};
+    for (const int rate : {50, 60})
+        for (int level = 0; level < 4; level++) {
+            SCOPED_TRACE(testing::Message() << rate << " Hz, level " << level);
+            MeasuredRace race({.laps = 3, .cars = 1, .rate = rate, .level = level});
+            const CarLogic& car = race.Car(0);
+            race.Start();
+            f32 farthest = 0;
+            ASSERT_TRUE(race.RunToTheEnd([&] {
+                if (car.state.laps >= 1)
+                    farthest = std::max(farthest, std::abs(car.tracking.lineOffset));
+            }));
+            EXPECT_EQ(race.measures.ListIncidents(), "");
+            EXPECT_LE(farthest, 2);
+            EXPECT_GE(car.state.bestLap.lap, paces[level].fastest);
+            EXPECT_LE(car.state.bestLap.lap, paces[level].slowest);
+        }
+}
+
+// The circuit asks for the brakes eleven times a lap.
+TEST(Racing, TheFieldStartsAndRacesCleanlyAndFasterAtEachLevel) {
+    f32 slowerLap = 1000;
+    for (int level = 0; level < 4; level++) {
+        SCOPED_TRACE(level);
+        RacingTally tally;
+        for (const u32 seed : raceSeeds()) {
+            MeasuredRace race({.seed = seed, .level = level});
+            const RaceWorld& world = race.World();
+            race.Start();
+            tally.Run(race);
+            EXPECT_LE(race.measures.slowestGetaway, 6) << seed;
+            EXPECT_LE(race.measures.brakings, 25 * 5 * 20) << "the brake lights flicker with seed " << seed;
+            if (level == 1) {
+                EXPECT_LT(world.CarAtPosition(0).outcome.time - world.raceStartTime, 455) << seed;
+            }
+        }
+        tally.ExpectCleanRacing("level " + std::to_string(level));
+        EXPECT_LE(tally.MeanLap(), slowerLap - 0.5f);
+        slowerLap = tally.MeanLap();
+    }
+}
+
+TEST(Racing, FastCarsBehindSlowOnesAreAsClean) {
+    RacingTally tally;
+    for (const u32 seed : raceSeeds()) {
+        MeasuredRace race({.seed = seed, .laps = 10, .level = 3, .reverse = true});
+        race.Start();
+        tally.Run(race);
+    }
+    tally.ExpectCleanRacing("reverse grid");
+}
+
+TEST(Racing, RainSlowsTheField) {
+    f32 laps[3];
+    for (const WeatherKind kind : {Overcast, LightRain, HeavyRain}) {
+        RacingTally tally;
+        for (const u32 seed : raceSeeds()) {
+            MeasuredRace race({.seed = seed, .laps = kind == Overcast ? 2 : 5, .climate = kind});
+            race.Start();
+            tally.Run(race);
+        }
+        if (kind != Overcast)
+            tally.ExpectCleanRacing("climate " + std::to_string(kind));
+        laps[kind - Overcast] = tally.MeanLap();
+    }
+    EXPECT_GT(laps[1], laps[0] * 1.02f);
+    EXPECT_LT(laps[1], laps[2] * 0.98f);
+    EXPECT_GE(laps[2], laps[0] * 1.08f);
+    EXPECT_LE(laps[2], laps[0] * 1.18f);
+}
+
+TEST(Racing, AnArcadeRaceIsAsClean) {
+    RacingTally tally;
+    for (const u32 seed : raceSeeds()) {
+        MeasuredRace race({.seed = seed, .change = makeArcade});
+        race.Start();
+        tally.Run(race);
+    }
+    tally.ExpectCleanRacing("arcade");
+}
+
+TEST(Racing, InAnArcadeRaceThoseAheadOfThePlayerWaitAndThoseBehindPush) {
+    MeasuredRace race({.playerCar = 14, .change = makeArcade});
+    race.Start();
+    race.Run(5);
+    std::vector<int> levels;
+    for (int i = 0; i < 20; i++)
+        levels.push_back(race.Driver(i).skillLevel);
+    EXPECT_EQ(levels, (std::vector{4, 4, 4, 4, 4, 4, 3, 2, 1, 0, -1, -1, -2, -2, 4, 4, 3, 2, 1, 0}));
+    EXPECT_LT(race.Driver(13).Skill().Scale(60), race.Driver(15).Skill().Scale(60));
+}
+
+TEST(Racing, TheFieldGetsPastASlowPlayer) {
+    constexpr int player = 19, closeBehind = 60;
+    int hits = 0, races = 0;
+    for (const u32 seed : raceSeeds()) {
+        MeasuredRace race({.seed = seed, .playerCar = player});
+        const RaceWorld& world = race.World();
+        const RacingLine& lines = *world.trackData.racingLines;
+        Published<CarControlBlock> pad(StringRef("car19.playerinput").hash());
+        LineFollower follower(world.racingLine, LineFollower::Closed, lines.bends, lines.samples.table);
+        follower.style = {.topSpeed = 45, .bendShare = 0.8f, .braking = 10, .mostBrake = 0.35f};
+        race.Start();
+
+        std::array<f32, maxRaceCars> timeBehind{};
+        f32 longest = 0;
+        ASSERT_TRUE(race.RunToTheEnd([&] {
+            if (race.RaceTime() > 5)  // he sees nobody, so he lets the field go first
+                pad = follower.Controls(race.Car(player).dynamics);
+            for (int i = 0; i < player; i++) {
+                const int way = world.PointsBetween(race.Car(i).state.lineIndex, race.Car(player).state.lineIndex);
+                const bool isBehind = way > 0 && way < closeBehind && !race.Car(i).IsRaceOver();
+                timeBehind[i] = isBehind ? timeBehind[i] + GameClock::Step() : 0;
+                longest = std::max(longest, timeBehind[i]);
+            }
+        }));
+        EXPECT_EQ(race.Car(player).state.laps, 3) << "he drives, and is lapped";
+        EXPECT_LT(longest, 30) << seed;
+        hits += hitsOn(race, player);
+        races++;
+        std::printf("seed %u: at most %.1f s behind him, %d hits on him\n", seed, longest, hitsOn(race, player));
+    }
+    EXPECT_LT(hits, races);
+}
+
+TEST(Racing, TheFieldGetsRoundAStandingCar) {
+    constexpr struct {
+        const char* name;
+        int car, point;  // -1: on the grid
+        f32 from;        // s after the start
+    } places[] = {{"main straight", 19, 100, 15}, {"hairpin", 19, 1560, 0.5f}, {"fifth slot", 4, -1, 0}};
+    for (const auto& place : places) {
+        SCOPED_TRACE(place.name);
+        int hits = 0, races = 0;
+        for (const u32 seed : raceSeeds()) {
+            MeasuredRace race({.seed = seed, .laps = 2, .playerCar = place.car});
+            Published<CarControlBlock> pad(hashStrings(race.Car(place.car).name, ".playerinput"), {.brake = 38});
+            race.Start();
+            race.RunUntil([&] { return race.RaceTime() > place.from; }, 60);
+            if (place.point >= 0)
+                race.Put(place.car, place.point, 0);
+            ASSERT_TRUE(race.RunToTheEnd());
+            EXPECT_EQ(race.World().finishedCount, 19) << seed;
+            EXPECT_EQ(race.measures.Counts().recoveries, 0) << seed;
+            hits += hitsOn(race, place.car);
+            races++;
+        }
+        EXPECT_LT(hits, races);
+    }
+}
+
+TEST(Racing, NobodyStaysStuck) {
+    constexpr struct {
+        const char* name;
+        int point;
+        f32 offset, angle;
+    } mishaps[] = {{"backwards on the road", 1300, 0, 3.14f},
+                   {"in the gravel", 1560, -24, -1},
+                   {"against the pit wall", 100, 10, 1.57f}};
+    for (const auto& [name, point, offset, angle] : mishaps) {
+        MeasuredRace race({.cars = 1});
+        const CarLogic& car = race.Car(0);
+        race.Start();
+        race.RunUntil([&] { return race.RaceTime() > 25; }, 60);
+        race.Put(0, point, offset, 0, angle);
+        const auto racesAgain = [&] {
+            return car.tracking.advance > 30 * GameClock::Step() && std::abs(car.tracking.lineOffset) < 2;
+        };
+        race.Run(2);
+        EXPECT_TRUE(race.RunUntil(racesAgain, 30)) << name;
+        EXPECT_FALSE(car.IsOut()) << name;
+    }
+}
+
+TEST(Racing, GoesTheSameWayFromAStateInTheThickOfLapOneAndAnotherFromAnotherSeed) {
+    constexpr int steps = 1000;
+    const auto placesAfterARun = [](MeasuredRace& race) {
+        race.Run(steps);
+        std::vector<f32> places;
+        for (const CarLogic* const car : race.World().cars)
+            places.push_back(car->Position().x);
+        return places;
+    };
+    std::vector<f32> places[2];
+    for (const u32 seed : {1, 2}) {
+        MeasuredRace race({.seed = seed});
+        race.Start();
+        ASSERT_TRUE(race.RunUntil([&] { return race.Car(10).state.lineIndex > 820; }, 60));
+        StateSnapshot snapshot(ComponentRegistry::instance());
+        snapshot.Capture();
+        places[seed - 1] = placesAfterARun(race);
+        const std::string bytes = raceBytes();
+        snapshot.Restore();
+        race.Run(steps);
+        EXPECT_TRUE(raceBytes() == bytes);
+    }
+    EXPECT_NE(places[0], places[1]);
+}
+
+}  // namespace
+}  // namespace corvanta
