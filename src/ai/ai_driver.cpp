@@ -80,7 +80,8 @@ bool AIDriver::IsInTrouble() const {
 // A player who is stuck with his foot down never counts as held up.
 bool AIDriver::IsObstacle() const {
     constexpr f32 patience = 3;  // s
-    return car.conduct.slow && !IsQueueing() && (traffic.engaged || GameClock::Time() > car.conduct.slowSince + patience);
+    return car.conduct.slow && !IsQueueing() &&
+           (traffic.engaged || GameClock::Time() > car.conduct.slowSince + patience);
 }
 
 void AIDriver::UpdateRaceState() {

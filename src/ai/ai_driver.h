@@ -54,7 +54,7 @@ public:
     bool IsUnderYellow() const { return car.state.status & CarStatus::AnyYellow; }
     bool IsInTrouble() const;
     bool IsQueueing() const { return plan.queueTime > 0; }
-    bool IsObstacle() const;  // it stands or crawls, and not just behind another car
+    bool IsObstacle() const;                     // it stands or crawls, and not just behind another car
     int PointsTo(const AIDriver& other) const {  // of two on the same line
         return work.line->Distance(place.nearestIndex, other.place.nearestIndex);
     }

@@ -12,7 +12,8 @@ namespace {
 
 // A race that is past its opening, for cars that are put where a test wants them.
 struct RaceUnderWay : MeasuredRace {
-    explicit RaceUnderWay(int cars, int playerCar = -1) : MeasuredRace({.cars = cars, .playerCar = playerCar}) {
+    explicit RaceUnderWay(int cars, int playerCar = -1)
+        : MeasuredRace({.cars = cars, .playerCar = playerCar}) {
         Start();
         RunUntil([&] { return RaceTime() > 0; }, 20);
         world->openingEnd = 0;

@@ -42,7 +42,8 @@ public:
                                 std::abs(world.PointsBetween(exit, incident.lineIndex)) < mergingPoints;
             const bool isInLane = incident.zone != Zone::Track && incident.zone != Zone::PitEntrance;
             EXPECT_FALSE(isInLane || (isNear && incident.kind == RacingMeasures::Incident::Hit))
-                << "car " << incident.car << " at point " << incident.lineIndex << ", " << incident.time << " s";
+                << "car " << incident.car << " at point " << incident.lineIndex << ", " << incident.time
+                << " s";
         }
     }
 
@@ -109,12 +110,14 @@ TEST(PitDriving, InPracticeAllCarsSetATimeAndReturnToTheirGarages) {
         race.StartPractice();
         race.Run(10);
         for (CarLogic* const car : world.cars)
-            race.Callbacks().Schedule(CarLogic::sendOutOfGarageCall, car, f32((car->Index() * 7 + seed * 3) % 20));
+            race.Callbacks().Schedule(CarLogic::sendOutOfGarageCall, car,
+                                      f32((car->Index() * 7 + seed * 3) % 20));
         PitWatch watch(race);
         const auto isBack = [](const CarLogic* car) {
             return car->state.zone == Zone::Garage && car->state.bestLap.lap > 0;
         };
-        EXPECT_TRUE(race.RunUntil([&] { return watch.Look(), std::ranges::all_of(world.cars, isBack); }, 500));
+        EXPECT_TRUE(
+            race.RunUntil([&] { return watch.Look(), std::ranges::all_of(world.cars, isBack); }, 500));
         watch.ExpectOrder();
         EXPECT_LT(watch.longestWayToGarage, 10);
     }

@@ -10,9 +10,7 @@ namespace {
 void makeArcade(ServerOptions& options) { options.arcade = 1; }
 
 TEST(Racing, ACarAloneKeepsToTheLineAtItsLevelsPace) {
-    constexpr struct {
-        f32 fastest, slowest;
-    } paces[] = {{93, 102}, {86, 90}, {80, 90}, {80, 86}};
+    constexpr struct { f32 fastest, slowest; } paces[] = {{93, 102}, {86, 90}, {80, 90}, {80, 86}};
     for (const int rate : {50, 60})
         for (int level = 0; level < 4; level++) {
             SCOPED_TRACE(testing::Message() << rate << " Hz, level " << level);
@@ -122,7 +120,8 @@ TEST(Racing, TheFieldGetsPastASlowPlayer) {
             if (race.RaceTime() > 5)  // he sees nobody, so he lets the field go first
                 pad = follower.Controls(race.Car(player).dynamics);
             for (int i = 0; i < player; i++) {
-                const int way = world.PointsBetween(race.Car(i).state.lineIndex, race.Car(player).state.lineIndex);
+                const int way =
+                    world.PointsBetween(race.Car(i).state.lineIndex, race.Car(player).state.lineIndex);
                 const bool isBehind = way > 0 && way < closeBehind && !race.Car(i).IsRaceOver();
                 timeBehind[i] = isBehind ? timeBehind[i] + GameClock::Step() : 0;
                 longest = std::max(longest, timeBehind[i]);
@@ -132,7 +131,8 @@ TEST(Racing, TheFieldGetsPastASlowPlayer) {
         EXPECT_LT(longest, 30) << seed;
         hits += hitsOn(race, player);
         races++;
-        std::printf("seed %u: at most %.1f s behind him, %d hits on him\n", seed, longest, hitsOn(race, player));
+        std::printf("seed %u: at most %.1f s behind him, %d hits on him\n", seed, longest,
+                    hitsOn(race, player));
     }
     EXPECT_LT(hits, races);
 }
@@ -148,7 +148,8 @@ TEST(Racing, TheFieldGetsRoundAStandingCar) {
         int hits = 0, races = 0;
         for (const u32 seed : raceSeeds()) {
             MeasuredRace race({.seed = seed, .laps = 2, .playerCar = place.car});
-            Published<CarControlBlock> pad(hashStrings(race.Car(place.car).name, ".playerinput"), {.brake = 38});
+            Published<CarControlBlock> pad(hashStrings(race.Car(place.car).name, ".playerinput"),
+                                           {.brake = 38});
             race.Start();
             race.RunUntil([&] { return race.RaceTime() > place.from; }, 60);
             if (place.point >= 0)

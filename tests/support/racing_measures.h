@@ -37,7 +37,7 @@ public:
 
     explicit RacingMeasures(const RaceWorld& raceWorld);
 
-    void Observe();  // after each step
+    void Observe();                            // after each step
     void NotePlacement(const CarLogic& car) {  // that was no recovery
         cars[car.Index()].placements = car.tracking.placements;
     }

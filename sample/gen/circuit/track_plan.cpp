@@ -151,7 +151,8 @@ void TrackPlan::layPitStops() {
             f64 share = 0;
             for (const f64 start : swerveStarts)
                 share += eased((i - start) / swerveLength) / std::size(swerveStarts);
-            spots.push_back({box.station - boxPoint + i, std::lerp(circuit.pitLane(box.station), box.offset, share)});
+            spots.push_back(
+                {box.station - boxPoint + i, std::lerp(circuit.pitLane(box.station), box.offset, share)});
         }
         for (int i = boxPoint + 1; i < pitStopPoints; i++) {
             const f64 angle = std::min((i - boxPoint - 0.5) / wayOutRadius, wayOutAngle);

@@ -91,8 +91,10 @@ f32 PitLane::GetFollowingSpeed(const CarLogic& car) const {
             return 0;
 
         // The way out of one box crosses the way into the next. Whoever is under way first goes first.
-        const bool entersBox = other->pit.pitPhase == RaceState::EnteringBox || (other->state.zone == Zone::BoxLine && rolls);
-        if (waitsToMerge && entersBox && gap <= crossingGap && -gap < followingGap + other->Speed() && IsAtBoxOf(car, car))
+        const bool entersBox =
+            other->pit.pitPhase == RaceState::EnteringBox || (other->state.zone == Zone::BoxLine && rolls);
+        if (waitsToMerge && entersBox && gap <= crossingGap && -gap < followingGap + other->Speed() &&
+            IsAtBoxOf(car, car))
             return 0;
         const bool pullsOut = rolls && isBesidePitLine(*other);
         if (car.pit.pitPhase == RaceState::EnteringBox && pullsOut && gap > -carLength && gap < followingGap)
