@@ -1,5 +1,6 @@
 #include <cstdio>
 
+#include "core/streams/memory_streams.h"
 #include "game/j4_frontend.h"
 #include "platform/system.h"
 #include "platform/testing.h"
@@ -16,9 +17,18 @@ int main() {
     CreateGameSingletons();
     J4Frontend::self()->registerLuaLibraries();
     CreateGameLuaState();
-    for (int race = 0; race < 3; race++)
-        if (!RunGameScript("LaunchScripts/drive.lub"))
-            platform::system::exit(1);
+    constexpr StringRef minute = R"(
+        dofile("LaunchScripts/language.lub")
+        j4exec.load_persistant_data()
+        dofile("LaunchScripts/season.lub")
+        dofile("LaunchScripts/quickrace.lub")
+        j4exec.set_options_from_fe()
+        j4exec.create_game(game.gamemode())
+        frames(3000)
+        j4exec.ShutDownGame())";
+    const InputMemSource script("minute.lua", minute.text, minute.length, "script");
+    if (!RunGameScript("minute.lua"))
+        platform::system::exit(1);
 
     const auto [callbacks, longestCallback, longestDelay] = platform::testing::soundDeviceTimes();
     std::printf("%u callbacks, the longest of %.2f ms; at most %.1f ms from a flush to its sound\n",
