@@ -9,6 +9,7 @@ using Manager = AudioTest;
 using Commands = std::vector<SentCommands::Words>;
 
 TEST_F(Manager, TheFirstUpdateStartsTheRacesSounds) {
+    player.dynamics.gear = 1;  // without a clunk
     EXPECT_EQ(sentIn(1).all("SND_PlayVoice"),
               Commands({{Engine}, {LoadLayer}, {Wind}, {SwooshA}, {SwooshB}, {FirstSwell}}));
     EXPECT_TRUE(sentIn(100).all("SND_PlayVoice").empty());

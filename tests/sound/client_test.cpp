@@ -2,6 +2,7 @@
 
 #include "core/thread.h"
 #include "platform/iop/io_memory.h"
+#include "platform/memory.h"
 #include "platform/sound/driver.h"
 #include "sound/sound_space.h"
 #include "sound/speech_player.h"
@@ -80,7 +81,7 @@ TEST_F(Client, RandomCommandsHarmNothing) {
     const i32 telling[] = {0, 1, 1, 1, 2, 2, 3, 4, 14, 15, 64, -1, 4096, 32768, ring, INT32_MAX, INT32_MIN};
     std::mt19937 random(17);
     for (int round = 0; round < 40'000; round++) {
-        const snd::CommandForm& form = snd::commandForms[1 + random() % (std::size(snd::commandForms) - 1)];
+        const snd::CommandForm& form = snd::commandForms[random() % std::size(snd::commandForms)];
         Words buffer = {i32(form.opcode)};
         for (int i = form.words < 0 ? 12 : form.words; i > 0; i--)
             buffer.push_back(random() % 8 ? telling[random() % std::size(telling)] : i32(random()));
@@ -91,7 +92,6 @@ TEST_F(Client, RandomCommandsHarmNothing) {
             ASSERT_LT(hear(0.01f).peak(), 1) << round;
         }
     }
-    runBuffer({snd::SND_Init, 0x0FFFFFFF, 256, 0, snd::SND_PlayVoice, 1});
     EXPECT_EQ(snd::runCommands(0x700000, 64), 0u);
 }
 
@@ -170,6 +170,18 @@ TEST_F(Client, HandlesAreReusedAndRunOutHarmlessly) {
 class ClientBeforeInit : public SoundTest {
     void SetUp() override {}
 };
+
+TEST_F(ClientBeforeInit, StatusBytesLieInMainMemoryAndStayWhereTheyWerePlaced) {
+    const std::vector<u8> first(1), second(1);
+    const auto addressOf = [](const std::vector<u8>& bytes) {
+        return i32(platform::memory::toDevice(bytes.data()));
+    };
+    runBuffer({snd::SND_Init, 0x0FFFFFFF, 256, 0, snd::SND_Init, addressOf(first), 1, 0, snd::SND_Init,
+               addressOf(second), 1, 0, snd::SND_CreateVoice, 0, 0, 0, -1, snd::SND_PlayVoice, 1});
+    hear(0.02f);
+    EXPECT_EQ(first[0], snd::endMark);
+    EXPECT_EQ(second[0], 0);
+}
 
 TEST_F(ClientBeforeInit, SendsNothingButFillsItsCaches) {
     SoundClient::setBusVolume(3, 100);

@@ -18,10 +18,12 @@ void CarAudio::update() {
     voices.place.setPosition(carPosition());
     voices.place.setVelocity(carVelocity());
     followStall();
-    follow(EngineInput::of(*car->dynamics));
+    EngineInput input = EngineInput::of(*car->dynamics);
+    input.starting = state == State::StartRequested;
+    follow(input);
     voices.place.commit();
 
-    if (state == State::StartRequested) {
+    if (input.starting) {
         if (!engineDead)
             setEngineRunning(true);
         onStarted();

@@ -68,6 +68,11 @@ void EngineNoteModel::followGear(EngineInput& input) {
     constexpr f32 upShiftDip = 4000, downShiftDip = 3000;  // rpm
     constexpr f32 upShiftDecay = 0.95f;
     shiftEvent = Shift::None;
+    if (input.starting) {
+        gear = input.gear;
+        shiftCounter = 0;
+        shiftDip = 0;
+    }
     if (shiftCounter == 0 && input.gear != gear) {
         const bool up = input.gear > gear;
         const int coin = platform::truncToInt(rpm * 1000) & 1;

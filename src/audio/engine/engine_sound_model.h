@@ -19,6 +19,7 @@ struct EngineInput {
     f32 groundKmh = 0;  // as the car moves
     f32 throttle = 0;   // negative under braking
     f32 load = 0;
+    bool starting = false;  // the sound begins with this update: its gear is no change
 };
 
 // A square wave of four updates, smoothed: the shudder of the drive train.

@@ -42,6 +42,8 @@ f32 Levels::of(i32 bus) const {
 }
 
 void StatusBytes::place(u32 address, u32 count) {
+    if (!bytes.empty())
+        return;
     u8* const first = static_cast<u8*>(memory::fromDevice(address, count));
     bytes = {first, first ? count : 0};
 }

@@ -32,7 +32,7 @@ private:
 // The client's bytes in main memory, one for each handle, in which it learns that something has ended.
 class StatusBytes {
 public:
-    void place(u32 address, u32 count);
+    void place(u32 address, u32 count);  // once: a stray command must not send the marks elsewhere
     void store(i32 handle, u8 status);
 
 private:
