@@ -1,6 +1,7 @@
 #include "session/race_session.h"
 
 #include "audio/audio_manager.h"
+#include "models/resource_cache.h"
 #include "render/display.h"
 #include "render/packets/render_state.h"
 #include "scenery/landscape/landscape.h"
@@ -21,6 +22,7 @@ RaceSession::RaceSession(const ClientOptions& clientOptions) : SceneContext(clie
 
 RaceSession::~RaceSession() {
     Shutdown();
+    ResourceCache::Reset();
     DataRegistry::Withdraw(StringRef(clientBlockName).hash());
     if (current == this)
         current = nullptr;
