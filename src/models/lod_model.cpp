@@ -7,15 +7,12 @@
 #include "core/streams/stream_readers.h"
 #include "core/text/strings.h"
 #include "models/resource_cache.h"
-#include "platform/packets.h"
+#include "models/stored_packet.h"
 #include "render/packets/object_packets.h"
-#include "render/packets/packet_buffer.h"
 
 namespace corvanta {
 
 namespace {
-
-namespace dma = platform::dma;
 
 bool reportDamage(const String& path) {
     std::printf("%s is damaged: it gives no model\n", path.text);
@@ -45,17 +42,6 @@ bool readShapes(LodModel& model, const String& path) {
     return true;
 }
 
-// Packets are executed: their tags must lead to the end of a subroutine without leaving the data.
-bool isSubroutine(const Quadword* data, u32 quadwords) {
-    for (u32 at = 0; at < quadwords;) {
-        const u32 tag = data[at].word[0], kind = tag & 0x70000000;
-        at += 1 + (tag & 0xFFFF);
-        if (kind != dma::cnt)
-            return kind == dma::ret && at <= quadwords;
-    }
-    return false;
-}
-
 std::vector<LodPacket>& packetsOf(LodPart& part, LodShape* shape) {
     if (!shape)
         return part.packets;
@@ -78,10 +64,7 @@ private:
         return {point.x, point.y, point.z, 1};
     }
     std::shared_ptr<const Quadword[]> getData(u32 quadwords) {
-        PacketBuffer data = MakePacketBuffer(quadwords);
-        file.read(data.get(), quadwords * sizeof(Quadword));
-        file.damaged = file.damaged || !isSubroutine(data.get(), quadwords);
-        return data;
+        return StoredPacket::Read(file, quadwords * sizeof(Quadword)).data;
     }
 
     void readDistances(int levels, bool dropFinestLevel);

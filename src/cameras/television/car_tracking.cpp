@@ -1,8 +1,8 @@
 #include "cameras/television/car_tracking.h"
 
 #include "cars/car_model.h"
+#include "core/maths/random_range.h"
 #include "core/maths/trigonometry.h"
-#include "view/random_range.h"
 #include "view/scene_context.h"
 
 namespace corvanta {

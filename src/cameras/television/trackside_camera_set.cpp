@@ -4,7 +4,7 @@
 
 #include "cameras/television/replay_camera_director.h"
 #include "cars/car_model.h"
-#include "view/random_range.h"
+#include "core/maths/random_range.h"
 #include "view/scene_context.h"
 
 namespace corvanta {

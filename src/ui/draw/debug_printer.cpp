@@ -32,7 +32,7 @@ void DebugPrinter::resetLineShader() {
     Shader::Use(GetDefaultShader());
 }
 
-void DebugPrinter::tick(f32 time) { SkinResourceManager::Update(time); }
+void DebugPrinter::tick(f32 time) { g_SkinResourceManager->Tick(time); }
 
 void drawQuad(Rect place, Rect texels, u32 colour) {
     GsChunkWriter writer;

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "core/streams/stored_values.h"
+#include "render/packets/packet_buffer.h"
+
+namespace corvanta {
+
+// A packet of vertices that chains call, as a model's file holds it.
+struct StoredPacket {
+    static StoredPacket CopyOf(const void* begin, const void* end);
+    // Packets are executed: one whose tags don't lead to the end of a subroutine makes the file damaged.
+    static StoredPacket Read(ValueReader& file, u32 bytes);
+
+    PacketBuffer data;
+    u32 size = 0;  // bytes
+};
+
+}  // namespace corvanta
