@@ -120,6 +120,7 @@ void AIDriver::Drive() {
     } else {
         RacingSpeedStage();
         KeepDistance();
+        TurnRoundSlowly();
         RacingSteeringStage();
     }
     UpdateControls();

@@ -90,6 +90,7 @@ private:
 
     // guards.cpp
     void KeepDistance();
+    void TurnRoundSlowly();
     void KeepDistanceOnPitLine();
     LateralRange RoomBesideNeighbours() const;
     LateralRange RoomInsideEdges() const;

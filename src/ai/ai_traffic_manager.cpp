@@ -143,10 +143,11 @@ void AITrafficManager::FindSets() {
     }
 }
 
+// A car that queues for an obstruction is one too: two side by side would wait for each other.
 void AITrafficManager::Follow(AIDriver& driver) const {
     AITrafficBlock& block = driver.traffic;
     for (const int index : block.inStoppingRange) {
-        const bool isObstruction = driver.IsUnderYellow() && block.followList.Has(index);
+        const bool isObstruction = driver.IsUnderYellow() && field.Drivers()[index].car.conduct.slow;
         if (trafficRank[index] < trafficRank[driver.car.Index()] && !isObstruction)
             block.followSpeedLimit =
                 std::min(block.followSpeedLimit, driver.FollowSpeed(field.Drivers()[index]));

@@ -60,7 +60,7 @@ f32 speedBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
 // He stops where there is still room to steer round it, and crawls on once he aims past it.
 f32 speedBehindObstacle(const AIDriver& driver, const AIDriver& obstacle) {
     constexpr f32 roomToSteer = 10, clearAim = 3;  // m
-    constexpr f32 deceleration = 12, crawl = 5;    // m/s2, m/s
+    constexpr f32 deceleration = 12, crawl = 6;    // m/s2, m/s
     const f32 speed = speedToSlowWithin(driver.WayTo(obstacle) - carLength - roomToSteer,
                                         std::max(obstacle.work.lineVelocity.z, 0.0f), deceleration);
     const bool aimsPast = std::abs(driver.lane.lateralTarget - obstacle.place.lateralOffset) >= clearAim;
@@ -84,6 +84,14 @@ void AIDriver::KeepDistance() {
         plan.targetSpeed = limit;
         plan.queueTime = queueMemory;
     }
+}
+
+// After a spin he turns round at a walk. If the road is too narrow for that, he soon counts as stuck.
+void AIDriver::TurnRoundSlowly() {
+    constexpr f32 alongTheLine = 0.7f;  // cosine of his angle to it
+    constexpr f32 walk = 4.5f;          // m/s
+    if (work.heading.z < alongTheLine)
+        plan.targetSpeed = std::min(plan.targetSpeed, walk);
 }
 
 // The pit lane's following speed is made for gentle stops within its speed limit. Before and after that cars
