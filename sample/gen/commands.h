@@ -13,6 +13,7 @@ bool image(char** arguments);     // a set of pictures, made
 bool hud(char** arguments);       // made
 bool texts(char** arguments);     // made
 bool scenery(char** arguments);   // "landscape" or "skies", made
+bool menu(char** arguments);      // "screens" or "pictures", made
 bool font(char** arguments);      // made
 bool sound(char** arguments);     // made
 bool music(char** arguments);     // output: raw 16-bit stereo at 44,100 Hz

@@ -34,6 +34,7 @@ int main(int argc, char** argv) {
         {"hud", "MADE", hud},
         {"texts", "MADE", texts},
         {"scenery", "SET MADE", scenery},
+        {"menu", "SET MADE", menu},
         {"font", "MADE", font},
         {"sound", "MADE", sound},
         {"music", "OUTPUT", music},

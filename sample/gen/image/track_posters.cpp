@@ -70,7 +70,11 @@ void tint(Picture& picture, int left, int top, int right, int bottom, Colour col
 // The circuit from above, turned so that it fills its room best. Its own places are square pixels.
 class PosterMap {
 public:
-    explicit PosterMap(const CentreLine& centreLine) : line(centreLine) {
+    struct Room {
+        f64 middleX, middleY, width, height;  // pixels of the picture
+    };
+
+    PosterMap(const CentreLine& centreLine, Room itsRoom) : line(centreLine), room(itsRoom) {
         constexpr int turnsTried = 72;
         Fit best;
         for (int i = 0; i < turnsTried; i++)
@@ -81,8 +85,9 @@ public:
     }
 
     void draw(Picture& picture, const Glyphs& glyphs) const {
-        for (size_t i = 0; i < distances.size(); i++) {
-            Colour& pixel = picture.pixels[i];
+        for (size_t at = 0; at < picture.pixels.size(); at++) {
+            const size_t i = at / size_t(picture.width) * posterSide + at % size_t(picture.width);
+            Colour& pixel = picture.pixels[at];
             pixel = mix(pixel, posterNight, 0.45f * smoothStep(22, 2, distances[i]));
             pixel = mix(pixel, posterNight, smoothStep(7, 6, distances[i]));
             pixel = mix(pixel, posterWhite, smoothStep(3.6f, 2.4f, distances[i]));
@@ -131,7 +136,8 @@ private:
     Point project(const Place& place) const { return project(place, fit); }
 
     Fit fitAt(f64 turn) const {
-        constexpr f64 middleX = 208 * screenAspect, middleY = 278, width = 300 * screenAspect, height = 228;
+        const f64 middleX = room.middleX * screenAspect, middleY = room.middleY,
+                  width = room.width * screenAspect, height = room.height;
         Point low{1e9f, 1e9f}, high{-1e9f, -1e9f};
         for (f64 station = 0; station < line.length(); station += 10) {
             const Point on = project(line.at(station), {turn, 1});
@@ -162,6 +168,7 @@ private:
     }
 
     const CentreLine& line;
+    const Room room;
     Fit fit;
     std::vector<f32> distances;
 };
@@ -220,10 +227,14 @@ void drawTrackPosters(const std::string& made) {
     const Glyphs glyphs = readGlyphs();
     const Table tracks = readTables("tables/world.txt").at("tracks");
     const Circuit circuit("tables/circuit.txt");
-    const PosterMap map(circuit.line());
+    const PosterMap map(circuit.line(), {208, 278, 300, 228}), cardMap(circuit.line(), {128, 128, 196, 144});
 
     sideBySide(std::min(tracks.size(), std::size(trackLoadingPictures)), [&](size_t i) {
         Picture picture = drawBlurredSky(int(i));
+        Picture card = halved(picture);
+        cardMap.draw(card, glyphs);
+        writeTexture(made + "/Frontend/Textures/Menu/Tracks/" + tracks[i]["key"] + ".mip", card, Levels::One);
+
         map.draw(picture, glyphs);
         drawTitle(picture, glyphs, tracks[i], int(i) + 1);
         drawFigures(picture, glyphs, tracks[i], int(i));

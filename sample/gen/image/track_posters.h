@@ -5,7 +5,7 @@
 namespace corvanta::samplegen {
 
 // The picture that stands while a track loads, for each of tables/world.txt: its name, flag, outline and
-// figures.
+// figures. And its card in the menus, which has only the sky and the outline.
 void drawTrackPosters(const std::string& made);
 
 }  // namespace corvanta::samplegen

@@ -1,19 +1,107 @@
--- The boot script: a quick race, until the player quits.
+-- The boot script: the menus, the game that is chosen in them, and the menus again, until the player quits.
 print("Ashdene sample disc")
 dofile("LaunchScripts/language.lub")
+
 local mainPicture = 4
+local screensPoolBytes = 3 * 1024 * 1024
+
+-- The graphs that are loaded between games. The first has to show something.
+local menuGraphs = { "main" }
+
+-- What differs from one kind of game to the next:
+--   graphs   those that are loaded over the race, of which the first is activated
+--   create   makes the game, once the options are set
+--   update   steps it, and answers false when it has ended
+--   finish   runs before it is shut down
+--   back     answers the graph and the node at which the menus open afterwards
+local usual = {
+    graphs = { "pause" },
+    create = j4exec.create_game,
+    update = j4exec.UpdateLocalGame,
+    finish = function() end,
+    back = function() return "main", "main" end,
+}
+local kinds = {
+    [game.mode_demonstration] = { back = function() return "main", game.IsDemoEnd() and "title" or "main" end },
+}
+
+local function loadGraphs(names)
+    for _, name in ipairs(names) do j4frontend.load("Frontend/Graphs/" .. name .. ".grf") end
+end
+
+local function deleteGraphs(names)
+    for _, name in ipairs(names) do j4frontend.delete(name) end
+end
+
+local function setFirstChoices()
+    dofile("LaunchScripts/season.lub")
+    local driver, team = game.grid(1)
+    game.playerdriver(driver)
+    game.playerteam(team)
+    game.playercount(1)
+    game.lapcount(3)
+    game.climate(game.sunny)
+end
+
+-- Behind a loading picture, which it takes away. False when the menus have shown nothing.
+local function runMenus(graph, node)
+    for number = 1, game.teaminfo() do
+        local name = game.teaminfo(number).name
+        j4frontend.load_car("cars/" .. name .. "/" .. name)
+    end
+    loadGraphs(menuGraphs)
+    j4exec.Stop_Loading()
+
+    game.gamemode(game.mode_none)
+    j4frontend.activate(graph, node)
+    local frames = 0
+    while j4frontend.frame(true) do
+        j4frontend.end_frame()
+        frames = frames + 1
+    end
+    deleteGraphs(menuGraphs)
+    j4frontend.unload_cars()
+    return frames > 1
+end
+
+-- The graph outlasts the race by its results.
+local function runGame(kind, how)
+    j4exec.Start_Loading()
+    j4exec.set_options_from_fe()
+    how.create(kind)
+    loadGraphs(how.graphs)
+    j4frontend.activate(how.graphs[1])
+    j4exec.Stop_Loading()
+
+    repeat
+        j4exec.MainLoopStart()
+        local racing = how.update()
+        local showing = j4frontend.frame(false)
+        j4exec.MainLoopEnd()
+    until not (racing or showing)
+
+    deleteGraphs(how.graphs)
+    how.finish(kind)
+    j4exec.ShutDownGame()
+end
+
+j4exec.realloc_lua_heap(screensPoolBytes)
+j4frontend.supercontroller(true)
 j4exec.Start_Loading(mainPicture)
 j4exec.load_persistant_data()
-j4exec.Stop_Loading()
+setFirstChoices()
 
-dofile("LaunchScripts/season.lub")
-dofile("LaunchScripts/quickrace.lub")
-print(game.entrantcount() .. " cars on the grid of " .. game.trackinfo(game.track()).trackname)
+local graph, node = "main", "title"
+while true do
+    if not runMenus(graph, node) then
+        print("The graph \"" .. graph .. "\" shows nothing")
+        return
+    end
+    local kind = game.gamemode()
+    if kind == game.mode_none then return end
 
-j4exec.Start_Loading()
-j4exec.set_options_from_fe()
-j4exec.create_game(game.gamemode())
-j4exec.Stop_Loading()
-
-while frames(1) do end
-j4exec.ShutDownGame()
+    local how = setmetatable(kinds[kind] or {}, { __index = usual })
+    runGame(kind, how)
+    graph, node = how.back(kind)
+    j4exec.Start_Loading(mainPicture)
+end

@@ -87,6 +87,13 @@ Place neighbour(Place key, Direction direction) {
 
 Shape shapeOf(Place key) { return blockAt(key).shape; }
 
+FERect areaOf(Place key) {
+    constexpr f32 left = 158.5f, bottom = 160.5f;
+    const auto pixels = [](int tenths) { return f32(tenths * keyWidth / column); };
+    return {left + pixels(key.x), bottom + f32(key.row * keyHeight), pixels(shapeOf(key).width),
+            keyHeight - 1};
+}
+
 char characterAt(int page, Place key) {
     return key.row >= 1 && key.row <= 4 ? characters[page][key.row - 1][key.x / column] : 0;
 }

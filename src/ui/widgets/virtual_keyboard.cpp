@@ -12,7 +12,7 @@ namespace {
 
 namespace layout = keyboard_layout;
 
-constexpr Point firstKeyCorner{158.5f, 160.5f}, typedTextCorner{166, 310}, keyboardTitleFoot{261, 333};
+constexpr Point typedTextCorner{166, 310}, keyboardTitleFoot{261, 333};
 
 layout::Direction firstDirection(bool left, bool right, bool up, bool down) {
     using enum layout::Direction;
@@ -24,8 +24,8 @@ bool areOpposite(layout::Direction a, layout::Direction b) {
     return a != None && b == firstDirection(a == Right, a == Left, a == Down, a == Up);
 }
 
-void drawSheetPart(const FETexture& sheet, FERect place, FERect window, FEColour colour = neutralColour) {
-    FESprite{.rect = place, .sts = window, .colours = colour, .texture = sheet.texture()}.draw();
+void drawSheetPiece(const FETexture& sheet, const layout::Piece& piece, FEColour colour = neutralColour) {
+    FESprite{.rect = piece.place, .sts = piece.window, .colours = colour, .texture = sheet.texture()}.draw();
 }
 
 }  // namespace
@@ -211,29 +211,16 @@ void VirtualKeyboard::onUpdate() {
     cursorAlpha = u8((std::sin(phase) * 127 + 127) / 2);
 }
 
-void VirtualKeyboard::drawHighlight(Place key) const {
-    const layout::Shape shape = layout::shapeOf(key);
-    const auto pixels = [](int tenths) { return f32(tenths * layout::keyWidth / layout::column); };
-    drawSheetPart(buttons,
-                  {firstKeyCorner.x + pixels(key.x), firstKeyCorner.y + f32(key.row * layout::keyHeight),
-                   pixels(shape.width), layout::keyHeight - 1},
-                  shape.window, {127, 127, 127, 80});
-}
-
 void VirtualKeyboard::onRender() {
     constexpr int japan = 2;
-    constexpr FERect halves[] = {{0.2510f, 0.4509f, 0.7529f, 0.5451f},
-                                 {0.7725f, 0.5333f, -0.7529f, -0.5451f}};
-    const auto icon = [](f32 u) { return FERect{u, 0.0157f, 0.0471f, 0.0627f}; };
-
-    drawSheetPart(buttons, {146.5f, 146.5f, 228, 187}, {0.0078f, 0.1289f, 0.8821f, 0.7383f});
-    drawHighlight(highlighted);
-    drawHighlight(layout::pageKeys[page]);
-    drawSheetPart(sheets[page / 2], {161.5f, 160.5f, 192, 140}, halves[page % 2]);
+    drawSheetPiece(buttons, layout::panel);
+    for (const Place key : {highlighted, layout::pageKeys[page]})
+        drawSheetPiece(buttons, {layout::shapeOf(key).window, layout::areaOf(key)}, {127, 127, 127, 80});
+    drawSheetPiece(sheets[page / 2], layout::pageOfKeys(page));
     FESprite{.rect = cursorPlace, .colours = FEColour{127, 0, 0, cursorAlpha}}.draw();
-    drawSheetPart(buttons, {211, 164, 12, 16}, icon(g_region == japan ? 0.8980f : 0.7961f), {0, 127, 0, 127});
-    drawSheetPart(buttons, {271, 164, 12, 16}, icon(g_region == japan ? 0.9490f : 0.8471f), {127, 0, 0, 127});
-    drawSheetPart(buttons, {149, 331, 217, 24}, {0.7451f, 0.0039f, -0.7451f, 0.0863f});
+    drawSheetPiece(buttons, layout::confirmIcon(g_region == japan), {0, 127, 0, 127});
+    drawSheetPiece(buttons, layout::cancelIcon(g_region == japan), {127, 0, 0, 127});
+    drawSheetPiece(buttons, layout::titleBar);
 
     titlePen.position = keyboardTitleFoot;
     titlePen.colours = FEColour{0, 0, 0, 128};

@@ -72,7 +72,6 @@ private:
     void returnToFirstKey();
     bool isIllegal(char character) const;
     void insert(int position, StringRef characters);
-    void drawHighlight(Place key) const;
 
     String text, title, illegal;
     int cursor = 0;  // characters before it

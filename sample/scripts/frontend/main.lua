@@ -1,0 +1,38 @@
+-- include: setup
+-- The main menu.
+
+-- An entry has the key of its text, and either leads to a `node`, where `game.gamemode()` answers its `kind`, or has
+-- something to `run`. In their order: quick race, arcade, race weekend, season, career, time attack, two players,
+-- test drive, online, demonstration, options, profile, credits, quit.
+local entries = {
+    { key = "main.quick", node = "race", kind = game.mode_custom_race_1p },
+    { key = "main.arcade", node = "race", kind = game.mode_arcade_1p },
+
+    { key = "main.demo", run = function() setup.start(game.mode_demonstration) end },
+    { key = "main.options", node = "options" },
+
+    { key = "main.credits", node = "credits" },
+    { key = "main.quit", run = function() menu.finish(game.mode_none) end },
+}
+
+for _, entry in ipairs(entries) do
+    function entry.choose()
+        globalDataStore.addString("main entry", entry.key)
+        game.gamemode(entry.kind or game.mode_none)
+        if entry.node then menu.go(entry.node) else entry.run() end
+    end
+end
+
+menu.screen {
+    node = "main",
+    title = "main.title",
+    back = function()
+        globalDataStore.releaseString("main entry")
+        menu.go("title", true)
+    end,
+    rows = entries,
+    first = function(entry) return entry.key == globalDataStore.getString("main entry") end,
+    width = 184,
+    studio = "wide",
+    draw = setup.drawDriver,
+}

@@ -1,0 +1,162 @@
+-- include: setup
+-- The player's options, a page for each subject. All take effect at once.
+local tr = style.tr
+
+-- The access of a setting that exists several times: `which` answers the one that is meant.
+local function of(access, which)
+    return function(...) return access(which(), ...) end
+end
+
+-- ---- Game
+
+local gamePage = {
+    title = "options.game",
+    rows = {
+        menu.text("options.name", game.playername, { longest = 12 }),
+        menu.choice("options.language", game.language, { game.english, "language.english", game.french, "language.french" }),
+        setup.gearbox,
+        menu.choice("options.units", game.hudspeedunits, { game.hudspeedkmh, "units.kmh", game.hudspeedmph, "units.mph" }),
+        menu.toggle("options.steadycam", game.staticcockpitcam),
+    },
+    draw = setup.drawDriver,
+}
+
+-- ---- Difficulty: the rows below the first belong to its level
+
+local function levelToggle(key, access) return menu.toggle(key, of(access, game.difficulty)) end
+
+local difficultyPage = {
+    title = "options.difficulty",
+    rows = {
+        menu.choice("options.level", game.difficulty, setup.levels),
+        menu.choice("options.rivals", of(game.aidifficulty, game.difficulty),
+            { 0, "rivals.gentle", 1, "rivals.keen", 2, "rivals.quick", 3, "rivals.ruthless" }),
+        levelToggle("options.rules", game.rules),
+        levelToggle("options.damage", game.damage),
+        levelToggle("options.failures", game.failures),
+        levelToggle("options.fuel", game.fuelusage),
+        levelToggle("options.tyrewear", game.tyrewear),
+        levelToggle("options.tyreheat", game.tyreheating),
+        levelToggle("options.brakewear", game.brakewear),
+        levelToggle("options.antilock", game.absbrakes),
+        levelToggle("options.brakehelp", game.brakeassistant),
+    },
+    draw = setup.drawDriver,
+}
+
+-- ---- Controls
+
+local function pad() return game.dualshock end
+
+-- Both kinds of wheel are set alike.
+local function forceFeedback(...)
+    game.controllerforcefeedback(game.logitechb, ...)
+    return game.controllerforcefeedback(game.logitecha, ...)
+end
+
+local drivingButtons = {
+    "sideways", "controls.steer", "cross", "controls.throttle", "square", "controls.brake",
+    "shoulders", "controls.gears", "triangle", "controls.camera", "start", "controls.pause",
+}
+
+local function drawControls()
+    local x, y, width = style.sideLeft, style.top, style.sideWidth
+    style.panel(x, y, width, 44 + #drivingButtons * 14)
+    style.text(style.capitals(tr("controls.title")), x + 12, y + 10, style.strong, style.amber, "left", width - 24)
+    for i = 1, #drivingButtons, 2 do
+        local lineY = y + 24 + i * 14
+        style.rule(x + 12, lineY - 4, width - 24)
+        style.button(drivingButtons[i], x + 12, lineY)
+        style.text(tr(drivingButtons[i + 1]), x + width - 12, lineY + 3, style.small, style.white, "right")
+    end
+end
+
+local controlsPage = {
+    title = "options.controls",
+    studio = "none",
+    rows = {
+        menu.choice("options.pedals", of(game.controllerconfig, pad), { 0, "pedals.buttons", 1, "pedals.stick", 2, "pedals.triggers" }),
+        menu.choice("options.steering", of(game.controllersensitivity, pad), { 0, "steering.soft", 1, "steering.medium", 2, "steering.direct" }),
+        menu.toggle("options.vibration", of(game.controllervibration, pad)),
+        menu.toggle("options.feedback", forceFeedback),
+    },
+    draw = drawControls,
+}
+
+-- ---- Sound
+
+local soundPage = {
+    title = "options.sound",
+    rows = {
+        menu.slider("options.effects", game.volumesfx),
+        menu.slider("options.music", game.volumefrontendmusic),
+        menu.slider("options.commentary", game.volumecommentrytv),
+        menu.slider("options.radio", game.volumecommentrypit),
+    },
+    draw = setup.drawDriver,
+}
+
+-- ---- Screen
+
+local function shift(axis)
+    return function(value)
+        local offset = game.screenshift()
+        if not value then return offset[axis] end
+        offset[axis] = value
+        game.screenshift(offset)
+    end
+end
+
+local screenPage = {
+    title = "options.screen",
+    rows = {
+        menu.choice("options.format", game.widescreen, { false, "format.normal", true, "format.wide" }),
+        menu.number("options.across", shift("x"), -80, 80, 10),
+        menu.number("options.down", shift("y"), -16, 16, 2),
+    },
+    draw = setup.drawDriver,
+}
+
+-- ---- The HUD, beside a sketch of it. A part's place is in hundredths of the picture.
+
+local function part(row, isOn, x, y, width, height)
+    return menu.with(row, { isOn = isOn, place = { x, y, width, height } })
+end
+local function switched(key, access, ...) return part(menu.toggle(key, access), access, ...) end
+
+local hudParts = {
+    switched("hud.position", game.hudposition, 4, 5, 20, 12),
+    switched("hud.gaps", game.hudpositionfeed, 4, 20, 20, 14),
+    switched("hud.laps", game.hudlapcounter, 76, 5, 20, 12),
+    switched("hud.times", game.hudlaptime, 76, 20, 20, 14),
+    switched("hud.corners", game.hudcornerindicators, 43, 22, 14, 16),
+    switched("hud.flags", game.hudflags, 43, 5, 14, 14),
+    switched("hud.car", game.hudmechanical, 80, 44, 16, 22),
+    part(menu.choice("hud.map", game.hudcircuitmap,
+        { game.hudmapnone, "choice.off", game.hudmapstatic, "map.fixed", game.hudmapdynamic, "map.turning" }),
+        function() return game.hudcircuitmap() ~= game.hudmapnone end, 4, 68, 22, 27),
+}
+
+local partOn = style.colour("F2F4F7", 0.7)
+
+local function drawHudSketch(current)
+    local x, y, width, height = style.sideLeft, style.top, style.sideWidth, 206
+    style.image("road", x, y, width, height)
+    for _, row in ipairs(hudParts) do
+        local place = row.place
+        local shade = not row.isOn() and style.stripe or row == current and style.orange or partOn
+        style.box(x + math.floor(place[1] * width / 100), y + math.floor(place[2] * height / 100),
+            math.floor(place[3] * width / 100), math.floor(place[4] * height / 100), shade)
+    end
+end
+
+local hudPage = { title = "options.hud", studio = "none", rows = hudParts, draw = drawHudSketch }
+
+-- ---- The subjects
+
+local subjects = {}
+for i, page in ipairs { gamePage, difficultyPage, controlsPage, soundPage, screenPage, hudPage } do
+    subjects[i] = menu.action(page.title, function() menu.open(page) end)
+end
+
+menu.screen { node = "options", title = "main.options", rows = subjects, width = 184, studio = "wide", draw = setup.drawDriver }

@@ -1,0 +1,80 @@
+-- include: racing setup
+-- The pause menu.
+
+-- Back to the race if it runs again; else the menu shows what can be done now.
+local function send(event)
+    pause.event(event)
+    if racing.hasEnded() then
+        racing.leave()
+    elseif pause.is_paused() then
+        menu.refresh()
+    else
+        menu.go("idle")
+    end
+end
+
+-- Shown when the mode offers its event. Without an action of its own it sends the event.
+local function entry(key, event, action)
+    return {
+        key = key,
+        shown = function() return pause.option_enabled(event) end,
+        choose = action or function() send(event) end,
+    }
+end
+
+local entries = {
+    entry("pause.continue", pause.continue),
+    entry("pause.replay", pause.replay),
+    entry("pause.stopreplay", pause.stop_replay),
+    entry("pause.restart", pause.restart),
+
+    entry("pause.quit", pause.quit),
+}
+
+local function controllersAreThere()
+    local plugged = {}
+    for _, id in ipairs(game.controllers()) do plugged[id] = true end
+    for player = 1, game.playercount() do
+        local id = game.controllerport(player)
+        if id and not plugged[id] then return false end
+    end
+    return true
+end
+
+local function askForController()
+    local dialog = menu.dialog("pause.controller", { menu.action("pause.quit", function() send(pause.quit) end) })
+    function dialog.update()
+        if not graph.transition() and controllersAreThere() then
+            menu.close()
+            send(pause.continue)
+        end
+    end
+end
+
+local function drawRace()
+    local x, width = style.sideLeft, style.sideWidth
+    local track = game.trackinfo(game.track())
+    style.image("Tracks/" .. track.name, x, style.top, width, 162, nil, 0, 28, 256, 200)
+    style.box(x, style.top + 162, width, 2, style.orange, style.amber)
+    style.panel(x, style.top + 168, width, 64)
+    style.cardHead(track.country, track.trackname, setup.countryName(track.country), x + 10, style.top + 180, width - 14)
+end
+
+local wasAsked
+
+menu.screen {
+    node = "menu",
+    title = "pause.title",
+    overRace = true,
+    rows = entries,
+    back = function() send(pause.continue) end,
+    prompts = { "cross", "prompt.select", "triangle", "pause.continue" },
+    enter = function() wasAsked = false end,
+    update = function()
+        if pause.server_state() == pause.server_controllerlost and not wasAsked then
+            wasAsked = true
+            askForController()
+        end
+    end,
+    draw = drawRace,
+}

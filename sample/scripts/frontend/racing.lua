@@ -1,0 +1,20 @@
+-- What the screens over a race know of it.
+racing = {}
+
+local ended = 7  -- a state of the mode that has no name in `pause`
+
+function racing.hasEnded()
+    local state = pause.server_state()
+    return state == nil or state == ended
+end
+
+function racing.isDemonstration() return game.gamemode() == game.mode_demonstration end
+
+-- The game has ended: to its results if it has any, else out of the graph.
+function racing.leave()
+    if pause.player_position(1) and not racing.isDemonstration() then
+        menu.go("results")
+    else
+        menu.finish()
+    end
+end
