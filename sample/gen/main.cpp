@@ -35,6 +35,7 @@ int main(int argc, char** argv) {
         {"texts", "MADE", texts},
         {"scenery", "SET MADE", scenery},
         {"menu", "SET MADE", menu},
+        {"people", "MADE", showPeople},
         {"font", "MADE", font},
         {"sound", "MADE", sound},
         {"music", "OUTPUT", music},

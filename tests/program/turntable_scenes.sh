@@ -23,4 +23,4 @@ cmp "$work"/{dull,shine1}/"${pictures[7]}" || exit 1
 
 run 1 10 nowhere
 only '^There' lines
-same lines <<<'There is no scene "nowhere". The scenes are: shine stand'
+same lines <<<'There is no scene "nowhere". The scenes are: shine stand people faces'

@@ -9,6 +9,7 @@
 #include "render/renderer.h"
 #include "render/textures/texture_cache.h"
 #include "render/textures/texture_manager.h"
+#include "tests/support/scenes/people_scene.h"
 #include "tests/support/scenes/shine_scene.h"
 #include "tests/support/scenes/stand_scene.h"
 #include "tests/support/turntable_scene.h"
@@ -55,10 +56,23 @@ void showScene(const char* name, u32 limit) {
                 platform::testing::pictures(), platform::testing::chainsBrokenOff(), last.allocations);
 }
 
+void showPeople(const char* name, u32 limit) {
+    {
+        ShownFigure man("man");
+        std::printf("%s: %d bones, %d triangles near, %d far\n", name,
+                    man.near.skeleton ? man.near.skeleton->BoneCount() : 0, TrianglesOfSkins(man.near),
+                    TrianglesOfSkins(man.far));
+    }
+    showScene<PeopleScene>(name, limit);
+}
+
 constexpr struct {
     const char* name;
     void (*show)(const char* name, u32 limit);
-} scenes[] = {{"shine", showScene<ShineScene>}, {"stand", showScene<StandScene>}};
+} scenes[] = {{"shine", showScene<ShineScene>},
+              {"stand", showScene<StandScene>},
+              {"people", showPeople},
+              {"faces", showScene<FacesScene>}};
 
 int run(u32 limit, const char* wanted) {
     if (!wanted) {

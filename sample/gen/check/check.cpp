@@ -4,6 +4,7 @@
 #include "sample/gen/check/check_dynamics.h"
 #include "sample/gen/check/check_models.h"
 #include "sample/gen/check/check_names.h"
+#include "sample/gen/check/check_people.h"
 #include "sample/gen/check/check_records.h"
 #include "sample/gen/check/check_scenery.h"
 #include "sample/gen/check/check_sounds.h"
@@ -31,6 +32,7 @@ bool check(char** arguments) {
     Renderer::textureManager = new TextureManager;  // without drawing memory
     faults += checkCars(made);
     faults += checkScenery(made);
+    faults += checkPeople(made);
     return faults == 0;
 }
 

@@ -46,6 +46,8 @@ const std::string& Row::operator[](const std::string& column) const {
     return cell->second;
 }
 
+void Row::fail(const std::string& fault) const { throw std::runtime_error(where + ": " + fault); }
+
 f64 Row::number(const std::string& column) const { return toNumber((*this)[column], where); }
 
 std::vector<std::string> Row::words(const std::string& column) const {

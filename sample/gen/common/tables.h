@@ -20,6 +20,7 @@ public:
     int integer(const std::string& column) const { return int(number(column)); }
     std::vector<std::string> words(const std::string& column) const;  // between blanks
     std::vector<f64> numbers(const std::string& column) const;        // at least one
+    [[noreturn]] void fail(const std::string& fault) const;
 
 private:
     std::string where;  // "tables/world.txt:12"

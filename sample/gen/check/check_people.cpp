@@ -1,0 +1,73 @@
+#include "sample/gen/check/check_people.h"
+
+#include <cstdio>
+
+#include "models/animation/anim_stream.h"
+#include "models/skin/character.h"
+#include "render/renderer.h"
+#include "sample/gen/common/made_files.h"
+#include "sample/gen/people/cast.h"
+
+namespace corvanta::samplegen {
+namespace {
+
+// The game asks for this folder with a capital.
+class MadeSkins : public MadeFiles {
+public:
+    using MadeFiles::MadeFiles;
+
+    std::unique_ptr<Input> open(StringRef path) override {
+        return path.startsWith("skins") ? MadeFiles::open(String("skins", path.after("skins"))) : nullptr;
+    }
+};
+
+bool hasDressedSkin(const PosedModel& model) {
+    return model.skins.size() == 1 && std::ranges::all_of(model.skins[0].skin->materials,
+                                                          [](const auto& m) { return m.texture != nullptr; });
+}
+
+}  // namespace
+
+int checkPeople(const std::string& made) {
+    constexpr int mostNear = 1400, mostFar = 400;  // triangles
+    const MadeSkins files(made);
+    const SkinResourceManager manager(Renderer::textureManager);
+    int faults = 0;
+    const auto expect = [&faults](bool holds, StringRef name, const char* fault) {
+        if (!holds)
+            std::fprintf(stderr, "%.*s %s\n", name.length, name.text, fault);
+        faults += !holds;
+    };
+
+    AnimStream stream(1);
+    stream.Load("Skins\\People\\Show.stream");
+    for (const people::CastMember& member : people::showCast()) {
+        const String folder("Skins\\People\\", member.name.c_str(), "\\");
+        expect(stream.FindTrack(member.name.c_str()) >= 0, folder, "has no track");
+        for (const bool isNear : {true, false}) {
+            const String skin(folder, isNear ? "near.skin" : "far.skin");
+            AnimatedModel model;
+            model.SetSkeleton(String(folder, "skeleton.skel"));
+            model.Load(skin);
+            expect(hasDressedSkin(model), skin, "lacks bones or textures");
+            const people::Shape shape =
+                figureShape(member.figure, isNear ? people::Detail::Near : people::Detail::Far);
+            expect(shape.triangleCount() <= (isNear ? mostNear : mostFar), skin, "has too many triangles");
+        }
+    }
+
+    for (int number = 0; number < people::genericFaces; number++)
+        for (const char* prefix : {"lo", "hi"}) {
+            const String name("Skins\\Podium\\Heads\\Generic", dec(number), ".dmk");
+            AnimatedModel head;
+            PoseLibrary poses;
+            Character().Load(name, prefix, head, poses);
+            expect(Input::open(name) && hasDressedSkin(head), name, "lacks files, bones or its texture");
+            expect(std::min({poses.poseHEDT, poses.poseHEDB, poses.poseHEDS}) >= 0, name, "can't turn");
+            for (const PoseChannel& channel : poses.channels)
+                expect(head.HasBone(channel.boneKey), name, "poses a bone that it lacks");
+        }
+    return faults;
+}
+
+}  // namespace corvanta::samplegen
