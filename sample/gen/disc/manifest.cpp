@@ -31,6 +31,7 @@ private:
     void add(std::vector<Manifest::Member>& members, const Manifest::Member& member) {
         if (!member.source.ends_with('/')) {
             members.push_back(member);
+            members.back().packed &= !member.name.ends_with(".stream");  // its reader has to seek
         } else if (member.name.ends_with(".wad/")) {
             const std::string archive = member.name.substr(0, member.name.size() - 1);
             members.push_back({false, archive, archive});

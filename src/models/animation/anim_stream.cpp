@@ -61,6 +61,7 @@ void AnimStream::readHeader(ValueReader& file) {
     dataStart = fileSize - file.stream.remaining();
     frameCount = platform::truncToInt(platform::safeDivide(duration, frameTime));
     file.damaged |= i64(frameCount) * bytesPerFrame > file.stream.remaining();
+    file.damaged |= file.stream.seek(0, Seek::Absolute) != 0;  // packed members of archives can't go back
 }
 
 int AnimStream::FindTrack(StringRef name, int first) const {
