@@ -44,6 +44,7 @@ public:
 
     void NotifyAutoDirectorTarget(const CarModel& car) const;  // tells the player's present state
 
+    OverlayScreen* FindScreen(HString stateKey) const { return screens.Find(stateKey); }  // or null
     const PlayerRecord& Player() const { return *player; }
     const ControllerEntry& Controller() const { return controller; }
     const ViewInput& Input() const { return input; }

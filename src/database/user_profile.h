@@ -6,6 +6,8 @@ namespace corvanta {
 
 // Which instruments the player sees.
 struct HUDOptions {
+    f32 SpeedFactor() const { return speedUnits ? 2.2369f : 3.6f; }  // from m/s
+
     // 0 or 1
     i32 position = 1;
     i32 positionFeed = 1;

@@ -91,6 +91,7 @@ constexpr luaL_Reg execRows[] = {
     {"reset_season_tracking", calls<ResetSeasonTracking>},
     {"initialise_season_tracking", doesNothing},
     {"initialise_season_tracking_2004", calls<InitialiseSeasonTracking2004>},
+    {"fake_raceweekend_career", calls<FakeRaceWeekendCareer>},
     {"set_grid_with_season_order", doesNothing},
     {"set_grid_with_last_race_order", calls<SetGridWithLastRaceOrder>},
 

@@ -6,9 +6,14 @@
 #include "database/game_config.h"
 #include "game/current_game.h"
 #include "game/frontend_options.h"
+#include "modes/hotseat/hotseat.h"
 #include "modes/quick/arcade_1p.h"
+#include "modes/quick/arcade_2p.h"
 #include "modes/quick/custom_1p.h"
+#include "modes/quick/custom_2p.h"
 #include "modes/quick/spectator.h"
+#include "modes/weekend/race_weekend.h"
+#include "modes/weekend/test_drive.h"
 
 namespace corvanta {
 namespace {
@@ -27,6 +32,27 @@ Mode fromStream(Input& saved) {
     return std::make_unique<Class>(saved, arguments...);
 }
 
+constexpr MakeLoaded loneWeekend = fromStream<RaceWeekend, nullptr>;
+
+// The season goes on from this round, with its options.
+Mode savedSeasonRound(Input& saved) {
+    Mode mode = fromStream<RaceWeekend, &g_Championship>(saved);
+    if (mode->IsReady()) {
+        mode->CopyOptions(g_ServerOptions);
+        GameConfig::current->setTrackIndex(g_Tracks.GetIndex(g_ServerOptions.track));
+    }
+    return mode;
+}
+
+// Short turns are a half or a third of the track's, so that they don't always end at the same place.
+Mode newHotseat() {
+    const Track* const track = g_Tracks.Find(g_ServerOptions.track);
+    const bool longTurns = GameConfig::current && GameConfig::current->longTurnLength;
+    const f32 share = longTurns ? 1 : g_ServerOptions.laps % 2 ? 0.5f : 0.3333f;
+    return std::make_unique<Hotseat>(
+        g_ServerOptions, Hotseat::Parameters{.stint = track ? track->HotseatTurnTime * share : 0});
+}
+
 // How the mode of a kind of game is made; null where there is no such way.
 struct GameRow {
     GameKind kind;
@@ -38,19 +64,20 @@ struct GameRow {
 constexpr GameRow games[] = {
     {GameKind::Arcade1P, fromOptions<Arcade1P, false>, fromStream<Arcade1P>},
     {GameKind::Arcade1PSeason, fromOptions<Arcade1P, true>, fromStream<Arcade1P>},
-    {GameKind::Arcade2P},
-    {GameKind::Arcade2PDuel},
+    {GameKind::Arcade2P, fromOptions<Arcade2P, false>, fromStream<Arcade2P>},
+    {GameKind::Arcade2PDuel, fromOptions<Arcade2P, true>, fromStream<Arcade2P>},
     {GameKind::Custom1P, fromOptions<Custom1P>, fromStream<Custom1P>},
-    {GameKind::Custom2P},
-    {GameKind::RaceWeekend},
-    {GameKind::RaceWeekendSeason},
-    {GameKind::RaceWeekendCareer},
+    {GameKind::Custom2P, fromOptions<Custom2P>, fromStream<Custom2P>},
+    {GameKind::RaceWeekend, fromOptions<RaceWeekend, nullptr, false>, loneWeekend, loneWeekend},
+    {GameKind::RaceWeekendSeason, fromOptions<RaceWeekend, &g_Championship, false>, loneWeekend,
+     savedSeasonRound},
+    {GameKind::RaceWeekendCareer, fromOptions<RaceWeekend, &g_Championship, true>, loneWeekend},
     {GameKind::Spectator, fromOptions<Spectator, false>, fromStream<Spectator>},
-    {GameKind::Hotseat},
+    {GameKind::Hotseat, newHotseat, fromStream<Hotseat>},
     {GameKind::TimeAttack},
     {GameKind::TimeAttackMultiplayer},
     {GameKind::Demonstration, fromOptions<Spectator, true>},
-    {GameKind::TestDrive},
+    {GameKind::TestDrive, fromOptions<TestDrive>},
     {GameKind::CareerSingleLapTurns},
     {GameKind::CareerMultiLapTurn},
 };
@@ -90,6 +117,16 @@ void loadGame(GameKind kind, MakeLoaded GameRow::*way, Input& saved) {
 void CreateGame(GameKind kind) {
     if (const GameRow* const row = findGame(kind); row && row->create && buildGame(kind, row->create))
         Server::current->Start();
+}
+
+void FakeRaceWeekendCareer() {
+    if (g_ServerOptions.carCount == 0)
+        return;
+    DestroyCurrentGame();
+    g_ServerOptions.playerCount = 1;
+    g_ServerOptions.playerControlled[0] = u8(platform::nextRandom() % g_ServerOptions.carCount);
+    if (RaceWeekend weekend(g_ServerOptions, &g_Championship, true); weekend.IsReady())
+        weekend.End();
 }
 
 void LoadSavedGame(GameKind kind, Input& saved) {

@@ -11,4 +11,8 @@ void CreateGame(GameKind kind);  // from g_ServerOptions and g_ClientOptions
 void LoadSavedGame(GameKind kind, Input& saved);
 void LoadReplay(GameKind kind, Input& saved);
 
+// Plays a whole round of the career unseen, into the standings; there is no game afterwards. A car drawn by
+// lot stands in for the player, and quits. Nothing without entrants.
+void FakeRaceWeekendCareer();
+
 }  // namespace corvanta

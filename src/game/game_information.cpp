@@ -8,6 +8,7 @@
 #include "devices/controller_kind.h"
 #include "devices/input_device.h"
 #include "game/lua_game_config.h"
+#include "modes/server.h"
 #include "session/race_session.h"
 
 namespace corvanta {
@@ -133,9 +134,12 @@ int pausepad(const LuaCall& call, LuaGameConfig&) {
     const RaceSession* const session = RaceSession::current;
     if (!session || call.count > 0)
         return 0;
-    if (session->PauseDevice() == noName)
+    const Server* const mode = Server::current;
+    const HString device = session->PauseDevice(
+        mode ? mode->DriverIndexOf(mode->FindDriverByName(mode->GetPausedDriverName())) : 0);
+    if (device == noName)
         return luaPushNil(call.L);
-    return luaPush(call.L, std::max(portOf(session->PauseDevice()), 0) + 1);
+    return luaPush(call.L, std::max(portOf(device), 0) + 1);
 }
 
 int driverinfo(const LuaCall& call, LuaGameConfig&) {
@@ -187,19 +191,17 @@ int trackinfo(const LuaCall& call, LuaGameConfig&) {
 }
 
 int season_position(const LuaCall& call, LuaGameConfig& game) {
-    constexpr i32 arcadeSeason = 2, raceWeekend = 7;  // modes
-
     if (call.count > 0)
         return 0;
     const HString driver = game.players[0].driver.hash();
     i32 position = 20;
-    if (game.gameMode == arcadeSeason) {
+    if (GameKind(game.gameMode) == GameKind::Arcade1PSeason) {
         const ArcadeRankTable table = game.arcadeSeason.BuildRankTable();
         const auto end = table.rows + table.count;
         const auto row = std::find_if(table.rows, end, [&](const auto& r) { return r.driver == driver; });
         if (row != end)
             position = i32(row - table.rows) + 1;
-    } else if (game.gameMode == raceWeekend) {
+    } else if (IsRaceWeekend(GameKind(game.gameMode))) {
         position = g_Championship.GetDriverStanding(driver) + 1;
     }
     return luaPush(call.L, position);

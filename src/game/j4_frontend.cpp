@@ -13,7 +13,10 @@
 #include "frontend/objects/fe_car.h"
 #include "frontend/objects/fe_ogg.h"
 #include "frontend/objects/fe_sounds.h"
+#include "frontend/objects/garage.h"
 #include "frontend/objects/lua_pause.h"
+#include "frontend/objects/lua_race_weekend.h"
+#include "frontend/objects/lua_session_monitor.h"
 #include "game/lua_game_config.h"
 #include "game/lua_network_config.h"
 #include "render/display.h"
@@ -53,6 +56,9 @@ constexpr lua_CFunction screenLibraries[] = {
     LuaGameConfig::registerLua,
     LuaNetworkConfig::registerLua,
     LuaPause::registerLua,
+    Garage::registerLua,
+    LuaRaceWeekend::registerLua,
+    LuaBinding<LuaSessionMonitor>::open,
 };
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "hud/hud_element.h"
 
+#include "modes/weekend/weekend_state.h"
 #include "render/display.h"
 #include "ui/draw/time_texts.h"
 #include "ui/lua_localised.h"
@@ -47,9 +48,8 @@ ShortText FormatGap(const char* sign, i32 laps, Precision precision, f32 seconds
 }
 
 bool IsRaceOrderShown(GameKind kind) {
-    constexpr i32 raceSession = 6;  // in the first word of the weekend's block
     if (kind == GameKind::RaceWeekend || kind == GameKind::RaceWeekendSeason)
-        return *Subscription<i32>("RWKDataState") == raceSession;
+        return Subscription<WeekendState>(WeekendState::name)->session == Session::Race;
     return kind != GameKind::Hotseat || Subscription<ModeFlags>(ModeFlags::name)->raceStage;
 }
 

@@ -1,16 +1,12 @@
 #include "modes/local_mode.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 
 #include "core/streams/stored_values.h"
 
 namespace corvanta {
-namespace {
-
-constexpr u32 replayFrames = 960;
-
-}  // namespace
 
 // Without any player, the first car is his.
 ServerOptions& LocalMode::KeepPlayers(ServerOptions& gameOptions, int count) {
@@ -41,6 +37,20 @@ PlayerDriver& LocalMode::AddPlayer(CarLogic& car, bool arcadeHandling) {
     const int index = int(drivers.size());
     const DrivingAids aids{i32(options.antiLock), options.gearbox[index], arcadeHandling};
     return AddDriver(std::make_unique<PlayerDriver>(String("player", dec(index)), car, aids));
+}
+
+void LocalMode::MarkScreenPlayers() {
+    for (const auto& driver : drivers) {
+        CarRole& role = driver->ControlledCar()->role;
+        role.screenPlayer = 1;
+        role.screenPlayerNumber = DriverIndexOf(driver.get());
+    }
+}
+
+// In single precision, where a tenth of 50 laps is 5 and not a little more.
+i32 LocalMode::LapsOfDistance() const {
+    const f32 laps = f32(world->track.laps) * options.raceDistance;
+    return std::max(std::min(platform::truncToInt(std::ceil(laps)), world->track.laps), 1);
 }
 
 void LocalMode::CreateRecorder() {
@@ -161,7 +171,7 @@ bool LocalMode::OptionEnabled(ModeEvent event) const {
         case ModeEvent::Restart:
             return IsLive() && ReplayEnabled();
         case ModeEvent::Replay:
-            return IsLive() && HasReplay();
+            return IsLive() && HasReplay() && (drivers.size() == 1 || drivers[0]->paused);
         case ModeEvent::Quit:
             return IsLive() || loadedReplay;
         case ModeEvent::SaveReplay:

@@ -28,6 +28,7 @@ public:
     void OnPitStopEnd(CarLogic& car) override;
 
     const RaceResults& Results() const { return results; }
+    i32 LapsOfDistance() const;  // the options' share of the track's full race; at least 1
 
 protected:
     using Server::Server;
@@ -44,6 +45,11 @@ protected:
         player.states.AddState(
             std::make_unique<State>(stateName, player, std::forward<Arguments>(arguments)...));
     }
+    void MarkScreenPlayers();  // on a split screen
+    PlayerDriver& OtherPlayer(const PlayerDriver& player) const {
+        return *drivers[1 - DriverIndexOf(&player)];
+    }
+    static constexpr u32 replayFrames = 960;
     void CreateRecorder();               // and the restart snapshot; when all cars and players are there
     void ShowSavedReplay(Input& saved);  // the last act of a constructor from a saved replay
 
@@ -68,6 +74,7 @@ protected:
     static constexpr f32 resultsDelay = 3;     // s from a lone player's flag to his results
     void ShowResultsTo(PlayerDriver& player);  // the AI takes his car, and the recording ends
     CarLogic* Leader() const { return world->GetCar(world->state.leaderCar); }
+    static constexpr i32 podiumPlaces = 3;
 
     // The word of its own that a mode keeps in a saved replay.
     virtual u32 ReplayWord() const { return options.framerate; }

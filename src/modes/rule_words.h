@@ -14,4 +14,8 @@ constexpr u32 yellowOnly = 0x012200E3;
 constexpr u32 yellowOnlyForPlayers = 0x014200E3;  // and the wrong-way warning
 constexpr u32 arcadeForPlayers = 0x004000E3;      // the same
 
+// Outside races.
+constexpr u32 inSessions = 0x0D8000E3, inSessionsForPlayers = 0x004200E3;
+constexpr u32 inSessionsWithoutRules = 0x01820041, inSessionsWithoutRulesForPlayers = 0x00420041;
+
 }  // namespace corvanta::ruleWords

@@ -117,7 +117,7 @@ CarLogic* RaceWorld::AddCar(StringRef name, HString driverKey, HString teamKey, 
     CarLogic& car =
         *ownedCars.emplace_back(std::make_unique<CarLogic>(*this, name, driver->name.hash(), team, flags));
     cars.push_back(&car);
-    order[car.Index()] = i16(car.Index());
+    order[car.Index()] = weekend.runningOrder[car.Index()] = i16(car.Index());
     state.carCount = i32(cars.size());
     ai->AddDriver(car);
 
@@ -195,15 +195,18 @@ void RaceWorld::CheckLoadedState() {
     for (i32* carsOut : {&finishedCount, &retiredCount, &disqualifiedCount})
         replaceOutside(*carsOut, 0, count, 0);
     replaceOutside(sessionKind, SessionKind::Race, SessionKind::FlyingLaps, SessionKind::Race);
-    replaceOutside(weekend.runsStarted, 0, maxRaceCars, 0);
-    replaceOutside(weekend.playerRunIndex, 0, maxRaceCars, 0);
+    replaceOutside(weekend.runsStarted, 0, count, 0);
+    replaceOutside(weekend.playerRunIndex, 0, count - 1, 0);
+    replaceNonFinite(weekend.playerRunStart);
+    replaceNonFinite(hotseat.stint);
     replaceOutside(hotseat.turnPlayer, 0, ServerOptions::maxPlayers, 0);
     replaceOutside(hotseat.turnCar, 0, count, 0);
     replaceNonFinite(hotseat.changeTime, platform::largest);
 
     const auto indices = std::views::iota(0, count);
-    if (!std::ranges::is_permutation(Order(), indices))
-        std::iota(order.begin(), order.begin() + count, i16(0));
+    for (const std::span list : {std::span(order).first(count), std::span(weekend.runningOrder).first(count)})
+        if (!std::ranges::is_permutation(list, indices))
+            std::iota(list.begin(), list.end(), i16(0));
     for (CarLogic* car : cars)
         car->CheckLoadedState();
 }

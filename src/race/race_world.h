@@ -38,14 +38,21 @@ struct RaceSwitches {
 // The race weekend's own words.
 struct WeekendProgress {
     u32 strategyChanged = 0;  // until the start
-    u32 runOver = 0, runsStarted = 0, playerRunIndex = 0, practiceCount = 0;
+    u32 practiceCount = 0;    // sessions in which the player has set a time
+
+    // Qualifying.
+    std::array<i16, maxRaceCars> runningOrder{};  // the cars' indices, as they go out
+    u32 runsStarted = 0, playerRunIndex = 0;
+    u32 runOver = 0;  // the next car may go
+    f32 playerRunStart = 0;
 };
 
 // The hot seat's own words.
 struct HotseatProgress {
     u32 turnPlayer = 0, turnCount = 0, runFlag = 0, changePending = 0;
     i32 turnCar = 0;
-    f32 changeTime = platform::largest;
+    f32 changeTime = platform::largest;  // the next change begins a stint after it
+    f32 stint = 0;                       // s
 };
 
 // All of the world that is saved, captured and restored. Times are the game clock's.
@@ -140,7 +147,8 @@ public:
     // Fuel, tyres and strategies: pit/strategies.cpp.
     f32 GetFuelForLaps(i32 laps) const;  // litres
     void SetCarsFuel(CarFilter filter, f32 litres);
-    PitStrategy DefaultStrategy() const;  // the track's, for the present `lapTotal`
+    i32 DefaultStopLap(int plan, int stop) const;  // of the track's plan with plan + 1 stops; 0: no such stop
+    PitStrategy DefaultStrategy() const;           // the track's, for the present `lapTotal`
     void ComputeStrategyFuel(PitStrategy& plan) const;
     void FuelCarsForFirstStint();
     void RandomiseTeamStrategies(f32 raceFraction);

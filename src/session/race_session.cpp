@@ -184,6 +184,8 @@ void RaceSession::SetControllerPorts() {
         director->SetViewport(options.players[director->viewIndex]);
 }
 
-HString RaceSession::PauseDevice() const { return entries.empty() ? noName : options.players[0].device; }
+HString RaceSession::PauseDevice(int player) const {
+    return entries.empty() ? noName : options.players[player].device;
+}
 
 }  // namespace corvanta

@@ -26,6 +26,7 @@ public:
 
     void SetViewMode(ViewMode mode, bool force) override;
     void LayoutViews(int x, int y, int width, int height, bool single);
+    void SetViewport(int x, int top, int width, int height) { LayoutViews(x, top, width, height, false); }
     void SetControllerPorts();  // puts changes of `options.players` into effect
 
     // Scenes before, in and after the race. There are none yet.
@@ -36,7 +37,7 @@ public:
     void StartPodium() override {}
     void StopPodium() override {}
 
-    HString PauseDevice() const;  // the first player's; noName without cars
+    HString PauseDevice(int player) const;  // noName without cars
 
 private:
     void UpdatePass();

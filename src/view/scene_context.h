@@ -51,6 +51,7 @@ public:
     virtual void StartPodium() = 0;
     virtual void StopPodium() = 0;
 
+    const u32 serial = ++sessionsMade;  // tells it from a later one at the same address
     ClientOptions options;
     const Subscription<ServerBlock> server{ServerBlock::name};
     bool paused = false;  // then the layers are drawn, but not updated
@@ -83,6 +84,8 @@ protected:
     void DeleteQueued();
 
 private:
+    static inline u32 sessionsMade = 0;
+
     std::vector<SceneObject*> queuedDeletions;
 };
 

@@ -37,9 +37,9 @@ void ServerCallbackQueue::Insert(const Call& call) {
     pending.count++;
 }
 
-void ServerCallbackQueue::Suppress(const Callback& callback) {
+void ServerCallbackQueue::Suppress(const Callback& callback, const void* target) {
     for (Call& call : pending) {
-        if (call.callback == &callback)
+        if (call.callback == &callback && (!target || call.target == target))
             call.suppressed = 1;
     }
 }

@@ -52,10 +52,12 @@ public:
     void Schedule(const BoundCallback<Target>& callback, std::type_identity_t<Target>* target, f32 delay) {
         Insert({GameClock::Time() + delay, 0, &callback, target});
     }
-    void Suppress(const Callback& callback);  // its pending calls will pass without being run
+    // Its pending calls will pass without being run: those on this target, or all.
+    void Suppress(const Callback& callback, const void* target = nullptr);
 
     void FireDue(f32 now);  // ends early when a call has moved the clock back
     void DropDue(f32 now);  // forgets them
+    void DropAll() { pending.count = 0; }
 
     u32 GetStateSize() const override { return sizeof pending; }
     void Capture(void* holder) const override;

@@ -26,8 +26,8 @@ protected:
         car = world.cars[0];
         const TrackData& track = world.trackData;
         eyes.emplace(*track.racingLine, LineFollower::Closed, track.racingLines->bends);
-        eyes->bendShare = 0.9f;
-        eyes->braking = 20;
+        eyes->style.bendShare = 0.9f;
+        eyes->style.braking = 20;
         while (world.state.lightPhase != TrackState::lightsOut)
             Frames(1);
     }
@@ -77,7 +77,7 @@ TEST_F(KeyboardTest, ALapIsDrivenInGoodTimeWithoutTouchingABarrier) {
 }
 
 TEST_F(KeyboardTest, ATapAtTopSpeedMovesTheCarOverAndDoesNotSpinIt) {
-    eyes->bendShare = 2;
+    eyes->style.bendShare = 2;
     eyes->Place(car->dynamics, g_RacingLine->Wrap(g_RacingLine->FindNearestPoint(car->Position()) - 250));
     for (int frames = 0; frames < 50 * 20 && car->Speed() < 300 / 3.6f; frames += reactionFrames)
         drive();

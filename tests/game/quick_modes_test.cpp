@@ -8,6 +8,7 @@
 #include "game/frame_loop.h"
 #include "modes/qualifying_table.h"
 #include "modes/quick/arcade_1p.h"
+#include "tests/game/mode_fixture.h"
 #include "tests/support/console.h"
 #include "tests/support/published.h"
 #include "tests/support/sample_game.h"
@@ -19,91 +20,7 @@ namespace {
 
 using namespace sample_game;
 
-class QuickModes : public testing::Test {
-protected:
-    QuickModes() { Start(); }
-    ~QuickModes() override { DestroyCurrentGame(); }
-
-    static Server& Mode() { return *Server::current; }
-    static RaceWorld& World() { return Mode().World(); }
-    static PlayerDriver& Player() { return *Mode().DriverAt(0); }
-    static CarLogic& PlayersCar() { return *Player().ControlledCar(); }
-    static ResultsBlock Results() { return published<ResultsBlock>("results"); }
-    static bool Shows(StringRef state) { return Player().states.GetTopKey() == state.hash(); }
-
-    // A game in which the AI has the player's car, and all cars are past the line.
-    static void Race(GameKind kind) {
-        Create(kind);
-        Player().HandCarToAI();
-        ASSERT_GE(Until([] { return World().cars.back()->state.laps == 0; }, 30), 0);
-    }
-
-    // Seconds until it holds; -1 when it doesn't in time.
-    static f32 Until(const std::function<bool()>& holds, int seconds) {
-        int steps = 0;
-        for (; steps < seconds * 50 && !holds(); ++steps)
-            Steps(1);
-        return holds() ? f32(steps) / 50 : -1;
-    }
-    static f32 UntilShown(StringRef state, int seconds = 60) {
-        return Until([=] { return Shows(state); }, seconds);
-    }
-    static f32 UntilState(ModeState state) {
-        return Until([=] { return Mode().State() == state; }, 60);
-    }
-    static void Answer() {
-        MessageQueue::Sender("").Post(Player().states.GetTopKey(), 1);
-        Steps(1);
-    }
-
-    // All cars stand in a row before the end of their last lap, the player's in this place, from 1.
-    static void LineUpForTheFlag(int playersPlace) {
-        std::vector<CarLogic*> row = World().cars;
-        std::erase(row, &PlayersCar());
-        row.insert(row.begin() + playersPlace - 1, &PlayersCar());
-        int point = World().trackData.finishPoint;
-        for (CarLogic* car : row) {
-            car->GotoLastLap();
-            car->PlaceOnLine(World().racingLine.Wrap(point -= 25));
-        }
-    }
-    static void DriveToTheFlag(int playersPlace) {
-        LineUpForTheFlag(playersPlace);
-        ASSERT_GE(Until([] { return PlayersCar().state.finished; }, 40), 0);
-    }
-
-    static void Send(ModeEvent event) {  // as the pause menu does
-        Mode().Pause();
-        Mode().HandleEvent(event);
-        Mode().Resume();
-    }
-    static std::string Menu() {  // the numbers of its entries
-        std::string entries;
-        for (int event = -1; event < 30; ++event)
-            entries += Mode().OptionEnabled(ModeEvent(event)) ? std::to_string(event) + " " : "";
-        return entries;
-    }
-    static std::string SavedReplay() {
-        return savedBytes([](Output& stream) { EXPECT_TRUE(Mode().SaveReplay(stream)); });
-    }
-    static bool OpenReplay(GameKind kind, const std::string& saved) {
-        DestroyCurrentGame();
-        GameConfig::setBufferedGame(saved.data(), int(saved.size()), int(kind), true);
-        EXPECT_EQ(Script("j4exec.load_replay(" + std::to_string(int(kind)) + ")"), "");
-        return HasCurrentGame();
-    }
-
-    // Of all cars, after each of so many steps.
-    static std::vector<f32> Places(int steps) {
-        std::vector<f32> places;
-        for (; steps > 0; --steps) {
-            Steps(1);
-            for (const CarLogic* car : World().cars)
-                places.insert(places.end(), {car->Position().x, car->Position().z});
-        }
-        return places;
-    }
-};
+using QuickModes = ModeFixture;
 
 TEST_F(QuickModes, LeadFromThePlayersFlagToTheirEnd) {
     const struct {

@@ -11,12 +11,21 @@ local function play(kind)
     j4exec.ShutDownGame()
 end
 
-for _, kind in ipairs { game.mode_arcade_1p, game.mode_arcade_1p_season, game.mode_custom_race_1p,
-    game.mode_spectator, game.mode_demonstration } do
-    game.gamemode(kind)
-    j4exec.set_options_from_fe()
-    play(kind)
+local function playEach(kinds)
+    for _, kind in ipairs(kinds) do
+        game.gamemode(kind)
+        j4exec.set_options_from_fe()
+        play(kind)
+    end
 end
+
+j4exec.initialise_season_tracking_2004()
+playEach { game.mode_arcade_1p, game.mode_arcade_1p_season, game.mode_custom_race_1p, game.mode_spectator,
+    game.mode_demonstration, game.mode_raceweekend, game.mode_raceweekend_season, game.mode_testdrive }
+
+secondPlayer()
+playEach { game.mode_arcade_2p, game.mode_arcade_2p_duel, game.mode_custom_race_2p, game.mode_hotseat }
+game.playercount(1)
 
 j4exec.set_options_from_xml("sample")
 play(game.mode_custom_race_1p)

@@ -22,3 +22,13 @@ function frames(count, steps)
     end
     return true
 end
+
+-- Adds a player, from tenth place.
+function secondPlayer()
+    local driver, team = game.grid(10)
+    game.playercount(2)
+    game.playercurrent(2)
+    game.playerdriver(driver)
+    game.playerteam(team)
+    game.playercurrent(1)
+end

@@ -4,9 +4,11 @@
 
 #include "core/subscription.h"
 #include "database/game_config.h"
+#include "hud/screens/garage_screens.h"
 #include "modes/quick/arcade_1p.h"
 #include "modes/results_block.h"
 #include "modes/server.h"
+#include "modes/weekend/test_drive.h"
 #include "session/race_session.h"
 #include "ui/draw/time_texts.h"
 
@@ -129,15 +131,59 @@ void showArcadeSeasonOverlay() {
         arcade->OnResultsDone();
 }
 
-// ---- What is asked of a garage, a test drive or a time attack, in games that have none
+// ---- The test drive
+
+void leaveTestDriveGarage() {
+    if (auto* const testDrive = dynamic_cast<TestDrive*>(Server::current))
+        testDrive->Post(WeekendCommand::LeaveGarage);
+}
+
+// A lap that doesn't count, such as one from the pit exit, has no best times.
+bool isBestOfColumn(const TestDriveLapRecord& lap, int column, const LapStatistics& statistics) {
+    const auto counts = [=](const TestDriveLapRecord& one) {
+        return one.times.IsValid() && one.Time(column) > 0;
+    };
+    return counts(lap) && std::ranges::none_of(statistics.Laps(), [&](const TestDriveLapRecord& other) {
+               return counts(other) && other.Time(column) < lap.Time(column);
+           });
+}
+
+// {time, speed, whether it is the best}
+void pushLapCell(lua_State* L, const LapStatistics& statistics, int row, int column) {
+    const TestDriveLapRecord& lap = statistics.laps[row];
+    const bool isTimed = lap.Time(column) > 0, isLap = column == TestDriveLapRecord::columns - 1;
+    const f32 speed = lap.speeds[column] * GameConfig::current->profile.hud.SpeedFactor();
+    lua_createtable(L, 3, 0);
+    lua_pushstring(L, isTimed ? formatTimeCompact(lap.Time(column)).text : isLap ? "--:--.---" : "--.---");
+    lua_rawseti(L, -2, 1);
+    lua_pushstring(L, isTimed ? ShortText("%d", platform::truncToInt(speed)).text : "---");
+    lua_rawseti(L, -2, 2);
+    lua_pushboolean(L, isBestOfColumn(lap, column, statistics));
+    lua_rawseti(L, -2, 3);
+}
+
+// Six rows of four cells; none in other games.
+int testDriveLapTimes(const LuaCall& call, LuaPause&) {
+    lua_newtable(call.L);
+    if (!dynamic_cast<TestDrive*>(Server::current))
+        return 1;
+    const Subscription<LapStatistics> statistics(LapStatistics::name);
+    for (int row = 0; row < int(LapStatistics::maxLaps); ++row) {
+        lua_createtable(call.L, TestDriveLapRecord::columns, 0);
+        for (int column = 0; column < TestDriveLapRecord::columns; ++column) {
+            pushLapCell(call.L, *statistics, row, column);
+            lua_rawseti(call.L, -2, column + 1);
+        }
+        lua_rawseti(call.L, -2, row + 1);
+    }
+    return 1;
+}
+
+// ---- What is asked of a time attack, in games that have none
 
 int answerNothing(const LuaCall&, LuaPause&) { return 0; }
 int answerNil(const LuaCall& call, LuaPause&) { return luaPushNil(call.L); }
 int answerFalse(const LuaCall& call, LuaPause&) { return luaPush(call.L, false); }
-int answerEmptyTable(const LuaCall& call, LuaPause&) {
-    lua_newtable(call.L);
-    return 1;
-}
 
 constexpr LuaConstantRow pauseConstants[] = {
     {"continue", f32(ModeEvent::Continue)},
@@ -181,9 +227,9 @@ constexpr LuaMethodRow<LuaPause> pauseMethods[] = {
     {"arcade_season_standings", arcadeSeasonStandings},
     {"overlay_arcade_season_standings", luaMethod<&showArcadeSeasonOverlay>},
 
-    {"leave_garage", answerNothing},
-    {"is_in_garage", answerFalse},
-    {"testdrive_lap_times", answerEmptyTable},
+    {"leave_garage", luaMethod<&leaveTestDriveGarage>},
+    {"is_in_garage", luaMethod<&GarageScreen::IsShown<SessionScreen>>},
+    {"testdrive_lap_times", testDriveLapTimes},
 
     {"is_ghost_slot_saveable", answerFalse},
     {"is_ghost_slot_empty", answerFalse},

@@ -1,5 +1,6 @@
 #include "hud/screens/overlay_screen_factory.h"
 
+#include "hud/screens/garage_screens.h"
 #include "hud/screens/watching_screens.h"
 
 namespace corvanta {
@@ -24,8 +25,12 @@ constexpr struct {
     StringRef state;
     std::unique_ptr<OverlayScreen> (*make)(const ScreenRequest&);
 } screenKinds[] = {
-    {"simPit", makeScreen<EmptyScreen>},    {"Spectator", makeScreen<SpectatorScreen>},
-    {"Demo", makeScreen<DemoScreen>},       {"TAStart", makeScreen<EmptyScreen>},
+    {RaceWeekendScreen::name, makeScreen<RaceWeekendScreen>},
+    {SessionScreen::name, makeScreen<SessionScreen>},
+    {"simPit", makeScreen<EmptyScreen>},
+    {"Spectator", makeScreen<SpectatorScreen>},
+    {"Demo", makeScreen<DemoScreen>},
+    {"TAStart", makeScreen<EmptyScreen>},
     {"TAStartMP", makeScreen<EmptyScreen>},
 };
 

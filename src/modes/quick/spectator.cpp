@@ -1,7 +1,6 @@
 #include "modes/quick/spectator.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "modes/mode_states.h"
 #include "modes/rule_words.h"
@@ -52,12 +51,6 @@ ServerOptions& useSpectatorRules(ServerOptions& options, bool demo) {
     return options;
 }
 
-// In single precision, where a tenth of 50 laps is 5 and not a little more.
-i32 lapsOfRace(i32 fullDistance, f32 fraction) {
-    const f32 laps = f32(fullDistance) * fraction;
-    return std::max(std::min(platform::truncToInt(std::ceil(laps)), fullDistance), 1);
-}
-
 }  // namespace
 
 constinit const BoundCallback<Spectator> Spectator::raceOverCall(&Spectator::OnRaceOver);
@@ -105,7 +98,7 @@ void Spectator::SetUpRace() {
     world->SetRuleFlags(CarFilter::All, ruleWords::full);
     world->SetGridOrder(world->cars);
     world->SetCarsFuel(CarFilter::All, sprintFuel);
-    world->state.lapTotal = lapsOfRace(world->track.laps, options.raceDistance);
+    world->state.lapTotal = LapsOfDistance();
     if (options.raceDistance >= shortestWithStops) {
         world->switches.strategies = 1;
         world->RandomiseTeamStrategies(std::min(options.raceDistance, 1.0f));

@@ -50,14 +50,19 @@ void RaceWorld::SetCarsFuel(CarFilter filter, f32 litres) {
 }
 
 // The track's file has laps for three distances; for any other, those of the full one are scaled.
-PitStrategy RaceWorld::DefaultStrategy() const {
+i32 RaceWorld::DefaultStopLap(int plan, int stop) const {
     const f32 fraction = options.raceDistance;
     const f32 scale = fraction == 0.5f || fraction == 0.75f ? 1 : fraction;
-    const StrategyPlan& usual =
-        strategy.plans[std::clamp(strategy.DefaultStops, 0, PitStrategy::maxStops - 1)];
-    PitStrategy plan{.stopCount = usual.count};
-    for (int stop = 0; stop < usual.count; ++stop)
-        plan.stopLaps[stop] = platform::truncToInt(std::round(f32(usual.laps[stop]) * scale));
+    if (stop < 0 || stop >= strategy.plans[plan].count)
+        return 0;
+    return platform::truncToInt(std::round(f32(strategy.plans[plan].laps[stop]) * scale));
+}
+
+PitStrategy RaceWorld::DefaultStrategy() const {
+    const int usual = std::clamp(strategy.DefaultStops, 0, PitStrategy::maxStops - 1);
+    PitStrategy plan{.stopCount = strategy.plans[usual].count};
+    for (int stop = 0; stop < plan.stopCount; ++stop)
+        plan.stopLaps[stop] = DefaultStopLap(usual, stop);
     plan = cutToSense(plan, state.lapTotal);
     ComputeStrategyFuel(plan);
     return plan;

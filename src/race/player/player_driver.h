@@ -67,6 +67,7 @@ public:
     // His car's set-up. One with a number that isn't finite is ignored.
     void GetSetup(DriverSetup& setup) const;
     void ApplySetup(const DriverSetup& setup);
+    void PublishSetup() { GetSetup(defaultSetup); }  // after the mode has changed the car's fuel or tyres
     void SetCarStrategy(const PitStrategy& strategy);
 
     // Cheats, on his car; he has to have one.

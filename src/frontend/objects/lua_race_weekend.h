@@ -1,0 +1,14 @@
+#pragma once
+
+#include "core/lua/lua_binding.h"
+
+namespace corvanta {
+
+// The scripts' object "raceweekend": how a weekend or a test drive stands, and the commands to it.
+struct LuaRaceWeekend {
+    static int registerLua(lua_State* L);
+
+    static const LuaClass<LuaRaceWeekend> luaClass;
+};
+
+}  // namespace corvanta

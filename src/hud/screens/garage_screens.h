@@ -1,0 +1,45 @@
+#pragma once
+
+#include "cameras/overlay_screen.h"
+
+namespace corvanta {
+
+// Stands for the scripts' screens of a garage: it draws nothing, and tells them whether they are wanted.
+class GarageScreen : public OverlayScreen {
+public:
+    using OverlayScreen::OverlayScreen;
+
+    // In the first view; false in a game without this screen.
+    template <class Screen>
+    static bool IsShown() {
+        return IsActive(Screen::name);
+    }
+
+    void Enter() override { active = true; }
+    void Exit() override { active = false; }
+    void Draw(f32, f32) override {}
+
+private:
+    static bool IsActive(StringRef stateName);
+
+    bool active = false;
+};
+
+// Of a test drive.
+class SessionScreen final : public GarageScreen {
+public:
+    static constexpr const char* name = "SessionScreen";
+
+    using GarageScreen::GarageScreen;
+};
+
+class RaceWeekendScreen final : public GarageScreen {
+public:
+    static constexpr const char* name = "RWkdScreen";
+
+    using GarageScreen::GarageScreen;
+
+    void Exit() override;  // the scene forgets what the sessions have left in it
+};
+
+}  // namespace corvanta

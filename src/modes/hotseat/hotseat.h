@@ -1,0 +1,96 @@
+#pragma once
+
+#include <array>
+
+#include "modes/hotseat/hotseat_table.h"
+#include "modes/local_mode.h"
+
+namespace corvanta {
+
+// Up to four players, each with his own car, take turns at one controller; the AI drives for those who wait.
+// Each qualifies with one flying lap. They race from the back of the grid, and change after every stint.
+//
+// Whose turn it is stands in the race world, so that restarts and replays have it too. The players are
+// numbered in the order of their grid slots.
+class Hotseat final : public LocalMode {
+public:
+    struct Parameters {
+        u32 qualifyingRounds = 1;
+        f32 stint = 0;  // s
+    };
+
+    Hotseat(ServerOptions& gameOptions, Parameters parameters);  // changes the options to the hot seat's
+    explicit Hotseat(Input& savedReplay);
+
+    // hotseat.cpp: the mode as a whole, and the qualifying.
+    void Start() override;
+    void Update() override;
+    void Restart() override;
+    bool OptionEnabled(ModeEvent event) const override;
+    void HandleEvent(ModeEvent event) override;
+    void LeaveReplay() override;
+    bool SaveGame(Output& stream) override { return SaveRace(stream); }
+    bool LoadGame(Input& stream) override;
+    bool LoadReplay(Input& stream) override;
+
+    void OnLapCompleted(CarLogic& car) override;
+    void OnPitStopBegin(CarLogic& car) override;  // there is no service: the car is put back on the track
+    void OnPitStopEnd(CarLogic&) override {}
+    void OnCarRetired(CarLogic& car) override { ShowNotice(car, "retire"); }
+    void OnCarDisqualified(CarLogic& car) override { ShowNotice(car, "disqual"); }
+
+    std::span<CarLogic* const> PlayerCars() const { return {playerCars.data(), playerCount}; }
+    int FindPlayer(const CarLogic& car) const;  // -1 for an AI car
+    CarLogic& CurrentCar() const { return *playerCars[world->hotseat.turnPlayer % playerCount]; }
+    bool IsQualifying() const { return world->sessionKind != SessionKind::Race; }
+
+private:
+    static constexpr f32 changeDuration = 10;  // s: one half to give up the car, one to get ready
+
+    Hotseat(ServerOptions& gameOptions, Parameters parameters, size_t players);
+    bool FindPlayerCars(size_t players);
+    void SetUp();
+    void SetUpQualifying(Parameters parameters);
+    void PlacePlayersLast(std::span<CarLogic* const> order);
+    void NumberPlayersByGrid();
+    void FollowTurn();
+    void AdvancePlayer();
+    void SkipTurn();
+    void ShowNotice(const CarLogic& car, StringRef stateName);
+    PlayerDriver& Player() const { return *drivers[0]; }
+
+    void StartQualifyingRun();
+    void OnQualifyingLap();
+    void EndQualifyingTurn();
+    bool IsQualifyingOver() const { return i32(world->hotseat.turnCount) >= world->state.lapTotal; }
+    void FillTable(bool withTimes);
+    void ShowQualifyingResults();
+    void SkipToRace();
+
+    // hotseat_race.cpp
+    void SetUpRace();
+    void BeginRace();
+    void AfterDrivers() override;
+    void UpdateTurnTimer();
+    void ReleaseOutgoingPlayer();
+    void PassToNextPlayer();
+    void HandOverControl();
+    bool CanSkipTurn() const;
+    void SkipRaceTurn();
+    int PlayersRacing() const;
+    void OnRaceLap(CarLogic& car);
+    void OnRaceOver();
+    void AfterRaceResults();
+
+    static const BoundCallback<Hotseat> endQualifyingTurnCall, passToNextPlayerCall, raceOverCall,
+        handOverControlCall, releaseOutgoingPlayerCall;
+
+    std::array<CarLogic*, ServerOptions::maxPlayers> playerCars{};
+    size_t playerCount = 0;
+    ReplayChannel* channel = nullptr;  // of the car whose turn it is
+    bool earnedPodium = false;
+    Published<HotseatQualifyingTable> table{StringRef(HotseatQualifyingTable::name).hash()};
+    Published<ModeFlags> flags{StringRef(ModeFlags::name).hash()};
+};
+
+}  // namespace corvanta

@@ -1,0 +1,149 @@
+// Hotseat: the race, and how the controller goes from player to player.
+
+#include <algorithm>
+
+#include "modes/hotseat/hotseat.h"
+
+namespace corvanta {
+namespace {
+
+constexpr f32 noMoreChanges = 100000000;  // as the time of the last change
+
+}  // namespace
+
+// The race begins from where the qualifying did. Of that only the table and the players' adjustments stay.
+void Hotseat::SetUpRace() {
+    StopReplay();
+    const std::vector<CarLogic*> order = world->BuildRandomGrid();
+    std::array<ControlOptions, ServerOptions::maxPlayers> adjustments;
+    for (size_t player = 0; player < playerCount; ++player) {
+        playerCars[player] = world->GetCar(i32(table.entries[player].carNumber));
+        adjustments[player] = playerCars[player]->GetControlOptions();
+    }
+    restartSnapshot->Restore();
+    for (size_t player = 0; player < playerCount; ++player) {
+        playerCars[player]->SetControlOptions(adjustments[player]);
+        Player().SetControlledCar(playerCars[player]);
+        Player().ReleaseControl();
+    }
+
+    world->SetSessionKind(SessionKind::Race);
+    PlacePlayersLast(order);
+    world->weather.SetForecastStep(1, true);
+    world->FitWeatherTyres(CarFilter::All);
+    world->state.lapTotal = options.laps;
+    flags.raceStage = true;
+    FollowTurn();
+    BeginRace();
+}
+
+void Hotseat::BeginRace() {
+    constexpr f32 untilStart = 7;  // s, about
+    constexpr u32 settlingSteps = 80;
+    Player().states.PopAllStates();
+    Player().TakeControl();
+    world->ScheduleStartLights(0);
+    world->hotseat.changeTime = GameClock::Time() + untilStart;
+    Player().states.PushState("hotseatRStart");
+    StepPhysics(settlingSteps);
+    MarkStart();
+}
+
+// A player who has retired counts, and keeps his turns.
+int Hotseat::PlayersRacing() const {
+    return int(std::ranges::count(PlayerCars(), 0, [](const CarLogic* car) { return car->state.finished; }));
+}
+
+void Hotseat::AfterDrivers() {
+    if (!IsQualifying())
+        UpdateTurnTimer();
+}
+
+void Hotseat::UpdateTurnTimer() {
+    HotseatProgress& turn = world->hotseat;
+    const f32 now = GameClock::Time();
+    if (turn.changeTime + turn.stint < now && PlayersRacing() > 0) {
+        turn.changeTime = now + changeDuration / 2;
+        turn.changePending = 1;
+        if (IsLive())
+            Player().states.PushState("hotseatRChange");
+        callbacks.Schedule(releaseOutgoingPlayerCall, this, changeDuration / 2);
+        callbacks.Schedule(passToNextPlayerCall, this, changeDuration / 2);
+        callbacks.Schedule(handOverControlCall, this, changeDuration);
+    }
+    if (PlayersRacing() == 1)
+        turn.changeTime = noMoreChanges;
+}
+
+// In a replay only the car changes hands: the viewer keeps his cameras.
+void Hotseat::ReleaseOutgoingPlayer() {
+    if (IsLive())
+        Player().ReleaseControl();
+    else
+        Player().HandCarToAI();
+}
+
+void Hotseat::HandOverControl() {
+    if (IsLive())
+        Player().TakeControl();
+    else
+        Player().ResumeHumanDriving();
+}
+
+void Hotseat::PassToNextPlayer() {
+    ReleaseOutgoingPlayer();
+    AdvancePlayer();
+    world->hotseat.changePending = 0;
+}
+
+bool Hotseat::CanSkipTurn() const {
+    return IsQualifying() || (world->state.phase == RacePhase::Running && !world->hotseat.changePending &&
+                              PlayersRacing() >= 2 && !CurrentCar().IsInPitSequence());
+}
+
+void Hotseat::SkipRaceTurn() {
+    callbacks.Suppress(handOverControlCall);
+    Player().states.PopAllStates();
+    Player().states.PushState("hotseatPlCon");
+    PassToNextPlayer();
+    callbacks.Schedule(handOverControlCall, this, changeDuration / 2);
+    world->hotseat.changeTime = GameClock::Time() + changeDuration / 2;
+    RestartReplay();
+}
+
+void Hotseat::OnRaceLap(CarLogic& car) {
+    constexpr f32 untilResults = 2;  // s
+    if (!TakeFlag(car, LastCarRunning::TakesFlag) || !IsLive())
+        return;
+    StopReplay();
+    if (FindPlayer(car) < 0)
+        return;
+    if (PlayersRacing() == int(playerCount) - 1)
+        earnedPodium = car.state.racePosition < podiumPlaces;
+
+    HotseatProgress& turn = world->hotseat;
+    if (PlayersRacing() == 0) {
+        callbacks.DropAll();
+        CompleteResults();
+        callbacks.Schedule(raceOverCall, this, untilResults);
+    } else if (&car == &CurrentCar() && !turn.changePending) {
+        turn.changeTime = GameClock::Time() - turn.stint - 2;  // overdue
+    }
+}
+
+void Hotseat::OnRaceOver() {
+    if (!IsLive())
+        return;
+    Player().states.PopAllStates();
+    ShowResultsTo(Player());
+    Player().SetViewedCar(Leader());
+}
+
+void Hotseat::AfterRaceResults() {
+    if (earnedPodium)
+        Player().states.PushState("Podium");
+    else
+        Finish();
+}
+
+}  // namespace corvanta

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <span>
+
+#include "world/server_options.h"
+
+namespace corvanta {
+
+struct HotseatQualifyingEntry {
+    enum Kind : u32 { Empty, Timed, Untimed };
+
+    f32 time = 9999999;  // s; an untimed entry has 999999 and the player's index
+    u32 carNumber = 0;
+    u32 player = 0;  // from 0, in the order of the runs
+    Kind kind = Empty;
+};
+
+// The players' qualifying of a hot seat: those with a time, the fastest first, then those without.
+struct HotseatQualifyingTable {
+    static constexpr const char* name = "hotseatqualresults";
+
+    std::span<const HotseatQualifyingEntry> Entries() const { return {entries, count}; }
+
+    u32 count = 0;
+    HotseatQualifyingEntry entries[ServerOptions::maxPlayers];
+};
+static_assert(sizeof(HotseatQualifyingTable) == 68);
+
+}  // namespace corvanta

@@ -1,0 +1,70 @@
+#pragma once
+
+#include "modes/local_mode.h"
+#include "modes/weekend/garage_states.h"
+
+namespace corvanta {
+
+// What the race weekend and the test drive share: sessions in which the cars run from garage to garage, and
+// one player, whom the scripts' screens serve while his car stands in its own.
+class GarageMode : public LocalMode {
+public:
+    static GarageMode* Current() { return dynamic_cast<GarageMode*>(current); }  // null in other games
+
+    // It is carried out with the player's next update; one command a step.
+    void Post(WeekendCommand command) { screen->Post(command); }
+
+    virtual void LeaveGarage();  // nothing unless he stands in it
+    void SendPlayerToGarage() { PlayersCar().ReturnToGarage(); }
+    void ApplySetup(const DriverSetup& setup);  // other tyres are his choice for the next session, too
+
+    void OnPitStopEnd(CarLogic& car) override;
+    void OnCarInGarage(CarLogic& car) override;
+    void OnCarRetired(CarLogic& car) override { FetchBack(car); }
+    void OnCarDisqualified(CarLogic& car) override { FetchBack(car); }
+
+    const WeekendState& Progress() const { return progress; }
+    PlayerDriver& Player() const { return *drivers[0]; }
+    CarLogic& PlayersCar() const { return *Player().ControlledCar(); }
+
+protected:
+    using LocalMode::LocalMode;
+
+    static constexpr i32 practiceLapLimit = 400;
+    static constexpr u32 hardestLevel = 3;
+
+    // Set-up.
+    template <class Screen, class Mode>
+    void AddPlayerWith(Mode& mode) {
+        auto state = std::make_unique<Screen>(AddPlayer(CarOfPlayer(0)), mode);
+        screen = state.get();
+        Player().states.AddState(std::move(state));
+        FinishSetUp();
+    }
+    void AllowFailures(u32 ofPlayersCar);  // his only where they can't end his race
+
+    // Sessions.
+    void SetUpRuns(i32 lapLimit, f32 seconds);  // all cars in their garages, fuelled
+    void ScheduleRuns(bool onlyFridayTesters);  // of the AI cars, over the whole session
+    void Refuel(CarLogic& car) const;
+    f32 FuelForRun() const;  // litres
+    bool IsPlayerInGarage() const { return PlayersCar().state.zone == Zone::Garage; }
+
+    // The player.
+    virtual OverlayMode OverlayInGarage() const = 0;
+    void ShowScreen(OverlayMode overlay);
+    void ShowDriving();  // no screen, and his own cameras on his own car
+    void EndReplay();    // an instant one, if it is shown; and the recording
+    void AfterDrivers() override;
+
+    Published<WeekendState> progress{StringRef(WeekendState::name).hash()};
+
+private:
+    void FinishSetUp();
+    u32 RuleWordInSessions(const CarLogic& car) const;
+    void FetchBack(CarLogic& car);
+
+    GarageState* screen = nullptr;  // the player's machine owns it
+};
+
+}  // namespace corvanta

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <array>
+
+#include "modes/mode_states.h"
+#include "modes/weekend/weekend_state.h"
+
+namespace corvanta {
+
+class GarageMode;
+class RaceWeekend;
+
+// While it is on top the scripts' screens have the player's buttons. Their commands wait here and not in the
+// message queue, which every push empties: they arrive whichever state is on top.
+class GarageState : public BlockingState {
+public:
+    void Post(WeekendCommand command);  // one too many is dropped
+    void ExecuteNext();                 // the oldest
+
+protected:
+    GarageState(StringRef name, PlayerDriver& player, GarageMode& garageMode)
+        : BlockingState(name, player), mode(garageMode) {}
+
+    virtual void Execute(WeekendCommand command);  // what doesn't fit is ignored
+
+private:
+    GarageMode& mode;
+    std::array<WeekendCommand, 32> waiting{};
+    size_t waitingCount = 0;
+};
+
+// Of a test drive: quit, a new set-up, leave the garage.
+class SessionScreenState final : public GarageState {
+public:
+    static constexpr const char* name = "SessionScreen";
+
+    SessionScreenState(PlayerDriver& player, GarageMode& testDrive) : GarageState(name, player, testDrive) {}
+};
+
+// Of a race weekend: all commands.
+class RaceWeekendScreenState final : public GarageState {
+public:
+    static constexpr const char* name = "RWkdScreen";
+
+    RaceWeekendScreenState(PlayerDriver& player, RaceWeekend& raceWeekend);
+
+private:
+    void Execute(WeekendCommand command) override;
+
+    RaceWeekend& weekend;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,243 @@
+// RaceWeekend: its saved games and replays.
+//
+// Both begin with the opening, their kind and the frame rate. A game goes on with SavedHead, the standings of
+// a championship, both tables and the strategy, and ends with the player's set-up when it was saved under the
+// main screen, else with the running session. A replay goes on with the session's number and the recording.
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "core/streams/stored_values.h"
+#include "modes/weekend/race_weekend.h"
+
+namespace corvanta {
+namespace {
+
+enum class SavedKind : u32 { Game, Replay };
+
+constexpr int savedSessionSize = 219136;  // bytes: the components, and zeros
+
+struct SavedHead {
+    Session session;
+    OverlayMode overlayMode;
+    u32 isChampionship, isCareer;
+    u32 practiceCount;
+};
+static_assert(sizeof(SavedHead) == 20);
+
+struct SavedTable {
+    QualifyingTable table;
+    HString key;  // under which it is published; not read
+};
+static_assert(sizeof(SavedTable) == 328);
+
+bool isSession(Session session) { return session > Session::None && session <= Session::Race; }
+
+bool isTableOf(const RaceWorld& world, const QualifyingTable& table) {
+    return table.count <= world.cars.size() && std::ranges::all_of(table.Entries(), [&](const auto& entry) {
+               return entry.kind <= QualifyingEntry::Timed && world.HasDriver(entry.driver) &&
+                      std::isfinite(entry.time);
+           });
+}
+
+bool refuseWeekend() {
+    std::printf("The saved weekend is cut short or damaged\n");
+    return false;
+}
+
+// Notes a write that fell short, which need not show in the stream's status.
+class CheckedOutput final : public Output {
+public:
+    explicit CheckedOutput(Output& target) : stream(target) {}
+
+    int write(const void* data, int count) override {
+        const int done = stream.write(data, count);
+        failure |= done != count || stream.status() != 0;
+        return done;
+    }
+    String describe() const override { return stream.describe(); }
+
+    template <class... Values>
+    void put(const Values&... values) {
+        (write(&values, sizeof values), ...);
+    }
+    void putZeros(int count) {
+        static constexpr u8 zeros[1024] = {};
+        for (; count > 0; count -= int(sizeof zeros))
+            write(zeros, std::min(count, int(sizeof zeros)));
+    }
+
+private:
+    Output& stream;
+};
+
+}  // namespace
+
+struct RaceWeekend::Saved {
+    SavedHead head;
+    Championship standings;
+    SavedTable tables[qualifyingRounds];
+    PitStrategy strategy;
+    DriverSetup setup;
+};
+
+RaceWeekend::RaceWeekend(Input& saved, Championship* standings)
+    : GarageMode("RaceWeekend", saved), championship(standings) {
+    constexpr f32 untilPause = 0.05f;  // s: a picture of the race is there by then
+    if (!HasPlayers(1))
+        return;
+    SetUp();
+    const auto kind = ValueReader(saved).get<SavedKind>();
+    if (kind == SavedKind::Replay) {
+        ShowSavedReplay(saved);
+        return;
+    }
+
+    GarageMode::Start();
+    if (!(kind == SavedKind::Game ? LoadGame(saved) : refuseWeekend())) {
+        Refuse();
+        return;
+    }
+    Reseed();
+    if (progress.overlayMode == OverlayMode::None)
+        Player().SchedulePause(untilPause);
+}
+
+bool RaceWeekend::CanSaveGame() const {
+    return !isCareer && progress.session == Session::Race && HasReplay() && !IsRaceOver() &&
+           !PlayersCar().IsInPitSequence() && !PlayersCar().IsOut();
+}
+
+bool RaceWeekend::SaveGame(Output& stream) {
+    const int stateSize = int(ComponentRegistry::instance().GetSaveSize());
+    const bool savesSession = progress.overlayMode != OverlayMode::MainScreen;
+    if (savesSession && stateSize > savedSessionSize) {
+        std::printf("The race takes %d bytes and can't be saved\n", stateSize);
+        return false;
+    }
+
+    CheckedOutput out(stream);
+    WriteOpening(out);
+    out.put(SavedKind::Game, u32(options.framerate),
+            SavedHead{progress.session, progress.overlayMode, isChampionship, isCareer,
+                      world->weekend.practiceCount});
+    if (isChampionship)
+        championship->WriteImage(out);
+    out.put(SavedTable{firstRound, StringRef("qualresultsA").hash()},
+            SavedTable{secondRound, StringRef("qualresultsB").hash()}, strategy);
+    if (savesSession) {
+        SaveRace(out);
+        out.putZeros(savedSessionSize - stateSize);
+    } else {
+        DriverSetup setup;
+        Player().GetSetup(setup);
+        out.put(setup);
+    }
+    return out.status() == 0;
+}
+
+// All but a running session, which is only known to be there.
+bool RaceWeekend::Read(Input& stream, Saved& saved) const {
+    ValueReader values(stream);
+    values.get<u32>();  // the frame rate, which the options have too
+    const SavedHead& head = saved.head = values.get<SavedHead>();
+    if (values.damaged || !isSession(head.session) || u32(head.overlayMode) >= u32(OverlayMode::TestDrive) ||
+        head.isChampionship > 1 || head.isCareer > 1)
+        return refuseWeekend();
+    if (head.isChampionship && !saved.standings.ReadImage(stream))
+        return false;
+
+    values.read(saved.tables, sizeof saved.tables);
+    saved.strategy = values.get<PitStrategy>();
+    if (head.overlayMode == OverlayMode::MainScreen)
+        saved.setup = values.get<DriverSetup>();
+    else
+        values.damaged |= stream.remaining() < savedSessionSize;
+    const auto fits = [&](const SavedTable& stored) { return isTableOf(*world, stored.table); };
+    if (values.damaged || !std::ranges::all_of(saved.tables, fits) ||
+        u32(saved.strategy.stopCount) > PitStrategy::maxStops)
+        return refuseWeekend();
+    return true;
+}
+
+// The standings are touched last, when nothing can fail any more.
+bool RaceWeekend::LoadGame(Input& stream) {
+    const auto saved = std::make_unique<Saved>();
+    if (!Read(stream, *saved))
+        return false;
+    const SavedHead& head = saved->head;
+    isChampionship = false;
+    strategy = saved->strategy;
+    world->weekend.practiceCount = head.practiceCount;
+
+    if (head.overlayMode == OverlayMode::MainScreen) {
+        progress.session = head.session;
+        TakeTables(*saved);
+        Player().ApplySetup(saved->setup);
+        ShowMainScreen();
+    } else if (!ResumeSession(stream, *saved)) {
+        return false;
+    }
+    progress.qualificationDone = head.session >= Session::Qualifying;
+    isCareer = head.isCareer;
+    isChampionship = head.isChampionship && championship;
+    if (isChampionship)
+        *championship = saved->standings;
+    return true;
+}
+
+void RaceWeekend::TakeTables(const Saved& saved) {
+    firstRound = saved.tables[0].table;
+    secondRound = saved.tables[1].table;
+    progress.roundsComplete = firstRound.count == 0 ? 0 : secondRound.count == 0 ? 1 : qualifyingRounds;
+}
+
+// The session is begun first, from the saved grid, so that a restart has somewhere to go.
+bool RaceWeekend::ResumeSession(Input& stream, const Saved& saved) {
+    progress.session = Session::None;
+    TakeTables(saved);
+    progress.roundsComplete = qualifyingRounds;  // a grid that was made up stays, too
+    BeginSession(saved.head.session);
+    TakeTables(saved);
+    if (!LoadRace(stream))
+        return false;
+
+    world->weekend.strategyChanged = 1;
+    world->RefreshCarAids(CarFilter::All);
+    if (progress.session == Session::Qualifying) {
+        progress.sessionFinished = progress.roundsComplete == qualifyingRounds;
+        progress.playerFinished = HasBeenSentOut(PlayersCar());
+        progress.waitingForPlayer = NextRunner() == &PlayersCar();
+    }
+    if (progress.session == Session::Race || !IsPlayerInGarage()) {
+        ShowDriving();
+        Player().TakeControl();
+    }
+    Player().PublishSetup();
+    return true;
+}
+
+bool RaceWeekend::SaveReplay(Output& stream) {
+    CheckedOutput out(stream);
+    WriteOpening(out);
+    out.put(SavedKind::Replay, u32(options.framerate), progress.session);
+    replay->Save(out);
+    return out.status() == 0;
+}
+
+bool RaceWeekend::LoadReplay(Input& stream) {
+    ValueReader values(stream);
+    values.get<u32>();  // the frame rate
+    const auto session = values.get<Session>();
+    if (!isSession(session))
+        return refuseWeekend();
+    if (!replay->Load(stream))
+        return false;
+    progress.session = session;
+    progress.overlayMode = OverlayMode::None;
+    isChampionship = false;
+    return true;
+}
+
+}  // namespace corvanta
