@@ -1,5 +1,6 @@
 #include "game/frontend_library.h"
 
+#include "career/career_mode_game.h"
 #include "core/lua/lua_binding.h"
 #include "frontend/graph/graph_library.h"
 #include "game/j4_frontend.h"
@@ -59,6 +60,7 @@ constexpr luaL_Reg frontendRows[] = {
 void openFrontendLibrary(lua_State* L) {
     openLuaLibrary(L, {.name = "j4frontend", .functions = frontendRows});
     LuaGameConfig::registerLua(L);
+    CareerModeGame::open(L);
     LuaNetworkConfig::registerLua(L);
     LuaLocalised::registerLua(L);
 }

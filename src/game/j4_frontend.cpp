@@ -1,6 +1,7 @@
 #include "game/j4_frontend.h"
 
 #include "audio/sound_ids.h"
+#include "career/career_mode_game.h"
 #include "core/lua/lua_heap.h"
 #include "core/streams/wad.h"
 #include "devices/polled_device.h"
@@ -59,6 +60,7 @@ constexpr lua_CFunction screenLibraries[] = {
     Garage::registerLua,
     LuaRaceWeekend::registerLua,
     LuaBinding<LuaSessionMonitor>::open,
+    CareerModeGame::open,
 };
 
 }  // namespace

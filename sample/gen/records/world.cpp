@@ -53,6 +53,7 @@ public:
     void writeCountries() const;
     void writeTracks() const;
     void writeStrategies() const;
+    void writeCareerRanks() const;
     void writeOptions(const std::string& name, const std::string& player, bool drivenByAI) const;
 
 private:
@@ -255,6 +256,21 @@ void World::writeTracks() const {
     }
 }
 
+void World::writeCareerRanks() const {
+    std::string ranks;
+    for (const Row& rank : table("career ranks"))
+        ranks += enclose("rank" + rank["rank"], elementLines({
+                                                    {"positionObjective", rank["place"]},
+                                                    {"posObjTolerance", rank["tolerance"]},
+                                                    {"averageExpectedPoints", rank["points"]},
+                                                    {"losingToTeamMate", rank["losses"]},
+                                                    {"baseFCLength", rank["length"]},
+                                                    {"FCminContractScore", rank["fixed"]},
+                                                    {"RCmaxContractScore", rank["rolling"]},
+                                                }));
+    writeFile(made / "careermode" / "TeamsConds.xml", enclose("conditions", ranks));
+}
+
 void World::writeStrategies() const {
     std::vector<Element> elements;
     for (const Row& strategy : table("strategies")) {
@@ -339,6 +355,7 @@ bool world(char** arguments) {
     world.writeCountries();
     world.writeTracks();
     world.writeStrategies();
+    world.writeCareerRanks();
     world.writeOptions("sample", "ashgrove", false);
     world.writeOptions("view", "tavernou", true);
     return true;

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <optional>
+
+#include "career/career_date.h"
+#include "career/career_text.h"
+#include "core/lua/lua_binding.h"
+
+// What the career's Lua objects share.
+namespace corvanta {
+
+// A whole number that keeps its sign and all its digits.
+struct Signed {
+    i64 value;
+};
+inline int luaPush(lua_State* L, Signed number) {
+    lua_pushnumber(L, lua_Number(number.value));
+    return 1;
+}
+template <auto... path>
+int luaGetSigned(lua_State* L, auto& object) {
+    return luaPush(L, Signed{luaFollow(object, path...)});
+}
+
+// Stored records keep a truth in a word.
+template <auto... path>
+int luaGetTruth(lua_State* L, auto& object) {
+    return luaPush(L, luaFollow(object, path...) != 0);
+}
+
+inline int luaPush(lua_State* L, CareerDate date) { return luaPush(L, Signed{date.Packed()}); }
+template <>
+inline CareerDate luaArgument(lua_State* L, int index) {
+    return CareerDate(u32(luaArgument<i32>(L, index)));
+}
+template <>
+inline CareerName luaArgument(lua_State* L, int index) {
+    return luaArgument<StringRef>(L, index);
+}
+
+// No result without a value.
+template <class T>
+int luaPush(lua_State* L, const std::optional<T>& value) {
+    return value ? luaPush(L, *value) : 0;
+}
+
+// A copy, as an object of the script's.
+template <class Class>
+requires requires { Class::luaClass; }
+int luaPush(lua_State* L, const Class& value) { return LuaBinding<Class>::push(L, value); }
+
+// Adds an entry to the table on top of the stack.
+void luaSetEntry(lua_State* L, const auto& key, const auto& value) {
+    luaPush(L, key);
+    luaPush(L, value);
+    lua_rawset(L, -3);
+}
+
+// Pushes a table of the values, with keys from firstKey on.
+int luaPushList(lua_State* L, i32 firstKey, const auto&... values) {
+    lua_newtable(L);
+    (luaSetEntry(L, firstKey++, values), ...);
+    return 1;
+}
+
+// A method of one number, which scripts may leave out.
+template <auto function, auto whenOmitted>
+int luaMethodOr(const LuaCall& call, auto& object) {
+    if (call.count == 0)
+        luaPush(call.L, Signed{whenOmitted()});
+    return luaMethod<function>(LuaCall{call.L, call.before}, object);
+}
+
+// A method without arguments that answers what a property's getter would.
+template <class Class, int (*get)(lua_State*, Class&)>
+int luaAnswer(const LuaCall& call, Class& object) {
+    return call.count == 0 ? get(call.L, object) : 0;
+}
+
+}  // namespace corvanta
