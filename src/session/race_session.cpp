@@ -30,8 +30,11 @@ RaceSession::~RaceSession() {
 
 void RaceSession::Update() {
     switch (server->state) {
-        case ModeState::None:
         case ModeState::Ended:
+            if (hasScene && !paused)
+                Pause();  // its sounds must not go on under the results
+            [[fallthrough]];
+        case ModeState::None:
             builtForCreatedMode = false;
             break;
         case ModeState::Created:
@@ -80,7 +83,7 @@ void RaceSession::FollowPause() {
     if (paused && state == ModeState::Running)
         Resume();
     else if (!paused &&
-             (state == ModeState::Paused || state == ModeState::Stopped || state == ModeState::Ended))
+             (state == ModeState::Paused || state == ModeState::Stopped))
         Pause();
 }
 

@@ -37,27 +37,34 @@ Picture drawArrows() {
 // The signs of the pad in cells of 16 x 20, in the order of style.lua. Strokes are in square pixels from the
 // middle.
 Picture drawButtons(const Glyphs& glyphs) {
-    Strokes ring(1);
-    for (int i = 0; i <= 16; i++)
-        ring[0].push_back({4.4f * std::cos(f32(i) * std::numbers::pi_v<f32> / 8),
-                           4.4f * std::sin(f32(i) * std::numbers::pi_v<f32> / 8)});
-    const std::pair<const char*, Strokes> signs[] = {
-        {"7FB2FF", {{{-3.8f, -3.8f}, {3.8f, 3.8f}}, {{3.8f, -3.8f}, {-3.8f, 3.8f}}}},
-        {"4FE0A8", {{{0, -5}, {4.8f, 3.4f}, {-4.8f, 3.4f}, {0, -5}}}},
-        {"F08CD0", {{{-3.4f, -3.5f}, {3.4f, -3.5f}, {3.4f, 3.5f}, {-3.4f, 3.5f}, {-3.4f, -3.5f}}}},
-        {"FF6B6B", ring},
-        {"F2F4F7",
-         {{{-2.6f, -3.6f}, {4.2f, 0}, {-2.6f, 3.6f}, {-2.6f, -3.6f}, {-1, -1}, {1.5f, 0}, {-1, 1}}}},
-        {"F2F4F7", {{{-2.6f, -3}, {-5.6f, 0}, {-2.6f, 3}}, {{2.6f, -3}, {5.6f, 0}, {2.6f, 3}}}},
-        {"F2F4F7", {}},
-        {"F2F4F7", {{{-3, -2.6f}, {0, -5.6f}, {3, -2.6f}}, {{-3, 2.6f}, {0, 5.6f}, {3, 2.6f}}}},
+    struct Sign {
+        const char* colour;
+        Strokes strokes;
+        Lettering letters;
     };
-    const Lettering shoulders(glyphs, "LR", 2);
-    return paintPixels(128, 32, [&](f32 across, f32 down) {
-        const auto& [colour, strokes] = signs[int(across) / 16];
+    const Lettering none(glyphs, "", 0);
+    Strokes ring(1);
+    for (int i = 0; i <= 16; i++) {
+        const f32 angle = f32(i) * std::numbers::pi_v<f32> / 8;
+        ring[0].push_back({4.4f * std::cos(angle), 4.4f * std::sin(angle)});
+    }
+    const std::vector<Sign> signs{
+        {"7FB2FF", {{{-3.8f, -3.8f}, {3.8f, 3.8f}}, {{3.8f, -3.8f}, {-3.8f, 3.8f}}}, none},
+        {"4FE0A8", {{{0, -5}, {4.8f, 3.4f}, {-4.8f, 3.4f}, {0, -5}}}, none},
+        {"F08CD0", {{{-3.4f, -3.5f}, {3.4f, -3.5f}, {3.4f, 3.5f}, {-3.4f, 3.5f}, {-3.4f, -3.5f}}}, none},
+        {"FF6B6B", ring, none},
+        {"F2F4F7", {{{-2.6f, -3.6f}, {4.2f, 0}, {-2.6f, 3.6f}, {-2.6f, -3.6f}, {-1, -1}, {1.5f, 0}, {-1, 1}}}, none},
+        {"F2F4F7", {{{-2.6f, -3}, {-5.6f, 0}, {-2.6f, 3}}, {{2.6f, -3}, {5.6f, 0}, {2.6f, 3}}}, none},
+        {"F2F4F7", {}, Lettering(glyphs, "LR", 2)},
+        {"F2F4F7", {{{-3, -2.6f}, {0, -5.6f}, {3, -2.6f}}, {{-3, 2.6f}, {0, 5.6f}, {3, 2.6f}}}, none},
+        {"F2F4F7", {}, Lettering(glyphs, "L2", 2)},
+        {"F2F4F7", {}, Lettering(glyphs, "R2", 2)},
+    };
+    return paintPixels(256, 32, [&](f32 across, f32 down) {
+        const Sign& sign = signs[size_t(across / 16) % signs.size()];
         const f32 x = (std::fmod(across, 16.0f) - 8) * screenAspect, y = down - 10, radius = std::hypot(x, y);
-        if (strokes.empty() ? coversCentred(shoulders, 6.5f, x, y) : anyStrokeCovers(strokes, 1.9f, x, y))
-            return parseColour(colour);
+        if (coversCentred(sign.letters, 6.5f, x, y) || anyStrokeCovers(sign.strokes, 1.9f, x, y))
+            return parseColour(sign.colour);
         const Colour face = mix(menuPanel, menuNight, smoothStep(-9, 6, y));
         return withOpacity(radius > 8.6f ? shade(menuGrey, 0.75f - y / 40) : face, radius < 9.8f);
     });
@@ -84,7 +91,7 @@ Picture drawMenuFlags(const std::string& country) {
 
 // Dark blue that is lit from above, over a floor. It is shown twice as large.
 Picture drawWall() {
-    const Colour dark = parseColour("080E1A"), lit = parseColour("1D3054");
+    const Colour dark = parseColour("070C17"), lit = parseColour("142036");
     return drawPicture(256, 256, [&](f32 x, f32 y) {
         const f32 glow = std::exp(-2.4f * (std::pow(x - 0.62f, 2.0f) + std::pow((y - 0.42f) * 1.35f, 2.0f)));
         return mix(dark, lit, 0.08f + 0.85f * glow);

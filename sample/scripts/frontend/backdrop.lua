@@ -3,17 +3,17 @@
 
 -- The pixel under the car's middle, and its distance in metres. A place without bars is the title's.
 local places = {
-    side = { x = 382, y = 262, distance = 12.6, opacity = 1, bars = 1 },
-    wide = { x = 356, y = 284, distance = 10.2, opacity = 1, bars = 1 },
-    high = { x = 376, y = 176, distance = 12.6, opacity = 1, bars = 1 },
-    title = { x = 256, y = 322, distance = 7.4, opacity = 1, bars = 0 },
+    side = { x = 386, y = 250, distance = 13, opacity = 1, bars = 1 },
+    wide = { x = 352, y = 262, distance = 10.6, opacity = 1, bars = 1 },
+    high = { x = 385, y = 176, distance = 13.4, opacity = 1, bars = 1 },
+    title = { x = 256, y = 314, distance = 7.2, opacity = 1, bars = 0 },
     none = { x = 420, y = 262, distance = 14, opacity = 0, bars = 1 },
 }
 local glideRate = 9        -- of the way to another place, in a second
 local turnRate = 0.3       -- radians a second
 local tilt = -0.27         -- radians: it is seen from above
 local carMiddle = 0.4      -- metres before its origin
-local floorRadius = 2.75   -- metres
+local floorRadius = 2.55   -- metres
 local lensSlope = 0.3625   -- half the picture's height at a distance of 1
 
 local studioCar, music
@@ -22,7 +22,6 @@ local stand                -- where the car is now
 local turn = 2.3
 local angles, position, light = vertex(), vertex(), vertex()
 local halo, floorShade = style.colour("4A78C8"), style.colour("FFFFFF")
-local bands = style.colour("3C5A96", 0.16)
 
 local function turned(a, b, angle)
     local cos, sin = math.cos(angle), math.sin(angle)
@@ -65,7 +64,7 @@ local function drawFloor()
     local _, near = pixelOf(0, -floorRadius)
     local width = right - left
     style.image("glow", left - width * 0.3, stand.y - width * 0.85, width * 1.6, width * 1.45,
-        style.withOpacity(halo, 0.5 * stand.opacity))
+        style.withOpacity(halo, 0.42 * stand.opacity))
     style.image("floor", left, far, width, near - far, style.withOpacity(floorShade, stand.opacity))
 end
 
@@ -102,6 +101,7 @@ function page.enter()
     if not studioCar then
         studioCar = car()
         studioCar:steerangle(-0.5)
+        draw.lightambient(vertex(0.42, 0.44, 0.5))
         local shown = 0
         for number = 1, game.teaminfo() do
             local name = game.teaminfo(number).name
@@ -110,8 +110,6 @@ function page.enter()
                 teamNumbers[name] = shown
             end
         end
-        style.texture("bands"):wrapu(true)
-        style.texture("bands"):wrapv(true)
         music = ogg("Music/theme.ogg")
         music:loop(true)
     end
@@ -133,8 +131,7 @@ function page.update(seconds)
 end
 
 function page.draw()
-    style.image("wall", 0, 0, style.size, style.size)
-    style.image("bands", 0, 0, style.size, style.size, bands, os.clock() * -3 % 128, 0, 200, 256)
+    style.wall()
     if not stand then return end
     if stand.opacity > 0.02 then
         drawFloor()

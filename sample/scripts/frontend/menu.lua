@@ -167,7 +167,7 @@ function menu.close()
 end
 
 -- To another node of the graph. Of two calls in one frame the first counts.
-local isLeaving = false
+local isLeaving, isFinishing = false, false
 function menu.go(node, isWayBack)
     if isLeaving or graph.transition() then return end
     isLeaving, shared.isWayBack = true, isWayBack
@@ -186,7 +186,7 @@ end
 function menu.finish(kind)
     if isLeaving or graph.transition() then return end
     if kind then game.gamemode(kind) end
-    isLeaving = true
+    isLeaving, isFinishing = true, true
     graph.outcome("__finish")
 end
 
@@ -413,7 +413,7 @@ local function drawList(page)
     end
     for index = first, last do
         local x, y, width, height = cellOf(page, index)
-        style.slab(x + slid(index), y, width, height, page.isDialog and style.panelDark or style.panelBlue)
+        style.slab(x + slid(index), y, width, height, style.rowBlue, style.panelBlue)
     end
     local x, y, width, height = cellOf(page, page.cursor)
     local cursorY = math.floor((page.cursorY or y) + 0.5)
@@ -463,11 +463,12 @@ end
 -- ---- The screen's events
 
 screen = {}
+local isEntering = false
 local isShown = false  -- past the moment at which it takes the place of the screen before
 
 function screen:activate()
     for index = #pages, 2, -1 do pages[index] = nil end
-    isLeaving, held, lastUpdate = false, nil, os.clock()
+    isLeaving, isFinishing, held, lastUpdate = false, false, nil, os.clock()
     openPage(pages[1], shared.isWayBack)
 end
 
@@ -496,9 +497,18 @@ function screen:update()
     call(page.update, seconds)
 end
 
+-- `menu.ground` is for what would else be empty. It stays whole until the next screen has entered.
+local function drawGround()
+    local fade = draw.alphafade()
+    draw.alphafade(isFinishing and fade or 1)
+    menu.ground()
+    draw.alphafade(fade)
+end
+
 function screen:render()
-    if not isShown then return end
     draw.alphablend(draw.alphablend_src_minus_dst)
+    if menu.ground and not isEntering then drawGround() end
+    if not isShown then return end
     local base, first = basePage()
     if base.overRace then
         style.darken(0.62)
@@ -523,6 +533,7 @@ end
 
 function fadeIn(time, duration)
     if time == 0 then entrance = 0 end
+    isEntering = time < duration
     fadeTo((time / duration - 0.3) / 0.7)
 end
 

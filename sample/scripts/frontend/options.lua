@@ -56,7 +56,8 @@ end
 
 local drivingButtons = {
     "sideways", "controls.steer", "cross", "controls.throttle", "square", "controls.brake",
-    "shoulders", "controls.gears", "triangle", "controls.camera", "start", "controls.pause",
+    "shoulders", "controls.gears", "l2", "controls.pit", "r2", "controls.back", "vertical", "controls.adjust",
+    "circle", "controls.other", "triangle", "controls.camera", "start", "controls.pause",
 }
 
 local function drawControls()
@@ -117,36 +118,38 @@ local screenPage = {
     draw = setup.drawDriver,
 }
 
--- ---- The HUD, beside a sketch of it. A part's place is in hundredths of the picture.
+-- ---- The HUD, beside a sketch of it
 
-local function part(row, isOn, x, y, width, height)
-    return menu.with(row, { isOn = isOn, place = { x, y, width, height } })
+-- A part has a place in the sketch, and a line or two to show there.
+local function part(row, isOn, x, y, width, lines)
+    return menu.with(row, { isOn = isOn, sketch = { x = x, y = y, width = width, lines = lines } })
 end
 local function switched(key, access, ...) return part(menu.toggle(key, access), access, ...) end
 
 local hudParts = {
-    switched("hud.position", game.hudposition, 4, 5, 20, 12),
-    switched("hud.gaps", game.hudpositionfeed, 4, 20, 20, 14),
-    switched("hud.laps", game.hudlapcounter, 76, 5, 20, 12),
-    switched("hud.times", game.hudlaptime, 76, 20, 20, 14),
-    switched("hud.corners", game.hudcornerindicators, 43, 22, 14, 16),
-    switched("hud.flags", game.hudflags, 43, 5, 14, 14),
-    switched("hud.car", game.hudmechanical, 80, 44, 16, 22),
+    switched("hud.position", game.hudposition, 160, 6, 42, { "9/20" }),
+    switched("hud.gaps", game.hudpositionfeed, 160, 28, 42, { "8 TAV", "9 ASH" }),
+    switched("hud.laps", game.hudlapcounter, 88, 6, 32, { "2/3" }),
+    switched("hud.times", game.hudlaptime, 6, 6, 52, { "1:21.408", "0:47.215" }),
+    switched("hud.corners", game.hudcornerindicators, 92, 50, 24, { ">>" }),
+    switched("hud.flags", game.hudflags, 92, 28, 24, { "!" }),
+    switched("hud.car", game.hudmechanical, 6, 168, 42, { "|||||", "|||" }),
     part(menu.choice("hud.map", game.hudcircuitmap,
         { game.hudmapnone, "choice.off", game.hudmapstatic, "map.fixed", game.hudmapdynamic, "map.turning" }),
-        function() return game.hudcircuitmap() ~= game.hudmapnone end, 4, 68, 22, 27),
+        function() return game.hudcircuitmap() ~= game.hudmapnone end, 160, 66, 42, { "", "S", "" }),
 }
 
-local partOn = style.colour("F2F4F7", 0.7)
-
 local function drawHudSketch(current)
-    local x, y, width, height = style.sideLeft, style.top, style.sideWidth, 206
-    style.image("road", x, y, width, height)
+    style.image("road", style.sideLeft, style.top, style.sideWidth, 206)
+    style.box(style.sideLeft, style.top + 206, style.sideWidth, 2, style.orange, style.amber)
     for _, row in ipairs(hudParts) do
-        local place = row.place
-        local shade = not row.isOn() and style.stripe or row == current and style.orange or partOn
-        style.box(x + math.floor(place[1] * width / 100), y + math.floor(place[2] * height / 100),
-            math.floor(place[3] * width / 100), math.floor(place[4] * height / 100), shade)
+        local sketch, isCurrent = row.sketch, row == current
+        local x, y = style.sideLeft + sketch.x, style.top + sketch.y
+        local ground = not row.isOn() and style.line or isCurrent and style.orange or style.panelDark
+        style.box(x, y, sketch.width, 14 * #sketch.lines + 4, ground)
+        for i, line in ipairs(row.isOn() and sketch.lines or {}) do
+            style.text(line, x + sketch.width / 2, y + 14 * i - 13, style.small, isCurrent and style.night, "centre")
+        end
     end
 end
 

@@ -8,6 +8,11 @@ function racing.hasEnded()
     return state == nil or state == ended
 end
 
+-- A game that has ended draws nothing any more.
+function menu.ground()
+    if racing.hasEnded() then style.wall() end
+end
+
 function racing.isDemonstration() return game.gamemode() == game.mode_demonstration end
 
 -- The game has ended: to its results if it has any, else out of the graph.

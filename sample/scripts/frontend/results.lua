@@ -1,3 +1,4 @@
+-- include: racing
 -- The classification of a game that has ended.
 local rows, playersPlace
 
@@ -20,10 +21,13 @@ local function drawTeam(row, x, y, shade)
     style.text(world.teams[row.team].name, x + 24, y + 1, style.small, shade)
 end
 
--- From "01.23.456" to "1:23.456".
+-- From "01.23.456" to "1:23.456". Whoever stopped before the winner's time has none.
 local function drawTime(row, x, y, shade)
+    local winners = rows[1].time
+    local isOut = #row.time < #winners or #row.time == #winners and row.time < winners
     local whole, thousandths = row.time:match("^0?(.*)(%.%d+)$")
-    style.text(whole:gsub("%.", ":") .. thousandths, x, y + 1, style.small, shade, "right")
+    local text = isOut and style.tr("results.out") or whole:gsub("%.", ":") .. thousandths
+    style.text(text, x, y + 1, style.small, shade, "right")
 end
 
 local columns = {

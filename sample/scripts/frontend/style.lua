@@ -10,7 +10,7 @@ _G.style = style
 style.size = 512
 style.left, style.right = 24, 488      -- nothing that matters lies outside
 style.top, style.bottom = 88, 426      -- of what is between the title bar and the line of help
-style.rowHeight = 26
+style.rowHeight = 24
 style.listWidth = 244
 style.sideLeft = 280                   -- of what stands beside a list
 style.sideWidth = style.right - style.sideLeft
@@ -40,6 +40,7 @@ style.yellow = style.colour("FFD84A")
 style.green = style.colour("4FE0A8")
 style.red = style.colour("FF5A5A")
 style.panelBlue = style.colour("1C2A45", 0.85)
+style.rowBlue = style.colour("283C63", 0.85)
 style.panelDark = style.colour("0A111E", 0.8)
 style.stripe = style.colour("9FB0C8", 0.07)
 style.line = style.colour("9FB0C8", 0.22)
@@ -172,6 +173,7 @@ function style.panel(x, y, width, height, shade)
     style.box(x, y + 8, width, height - 16, shade)
     style.box(x, y + height - 8, width - 8, 8, shade)
     style.image("corner", x + width - 8, y + height - 8, 8, 8, shade, 8, 8, -8, -8)
+    style.box(x + 6, y, width - 6, 1, style.line, noLine)
 end
 
 -- A bar that leans like the headings.
@@ -187,6 +189,16 @@ function style.cursor(x, y, width, height)
 end
 
 function style.rule(x, y, width) style.box(x, y, width, 1, style.line) end
+
+local bands = style.colour("3C5A96", 0.13)
+
+-- The studio's wall with its drifting bands, over the whole screen.
+function style.wall()
+    style.texture("bands"):wrapu(true)
+    style.texture("bands"):wrapv(true)
+    style.image("wall", 0, 0, style.size, style.size)
+    style.image("bands", 0, 0, style.size, style.size, bands, os.clock() * -3 % 128, 0, 200, 256)
+end
 
 -- Darkens what lies below, such as a race.
 local veil = style.colour("060B16")
@@ -222,6 +234,8 @@ local buttons = {
     sideways = { 5, "key.sideways" },
     shoulders = { 6, "key.shoulders" },
     vertical = { 7, "key.vertical" },
+    l2 = { 8, "key.l2" },
+    r2 = { 9, "key.r2" },
 }
 
 -- A sign with its key. Answers the x behind them.
