@@ -7,6 +7,7 @@
 #include "sample/gen/check/check_people.h"
 #include "sample/gen/check/check_records.h"
 #include "sample/gen/check/check_scenery.h"
+#include "sample/gen/check/check_screens.h"
 #include "sample/gen/check/check_sounds.h"
 #include "sample/gen/check/check_texts.h"
 #include "sample/gen/check/check_track.h"
@@ -25,6 +26,7 @@ bool check(char** arguments) {
     faults += checkRecords(made);
     faults += checkDynamics(made);
     faults += checkTexts(made);
+    faults += checkScreens(made);
     faults += checkTrack(made);
     faults += checkModels(*manifest, made);
     faults += checkSounds(made);

@@ -44,10 +44,7 @@ end
 local function askForController()
     local dialog = menu.dialog("pause.controller", { menu.action("pause.quit", function() send(pause.quit) end) })
     function dialog.update()
-        if not graph.transition() and controllersAreThere() then
-            menu.close()
-            send(pause.continue)
-        end
+        if pause.is_paused() and not graph.transition() and controllersAreThere() then send(pause.continue) end
     end
 end
 

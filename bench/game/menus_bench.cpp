@@ -1,0 +1,60 @@
+#include <benchmark/benchmark.h>
+
+#include "game/current_game.h"
+#include "game/frame_loop.h"
+#include "game/j4_frontend.h"
+#include "platform/testing.h"
+#include "tests/support/menu_frames.h"
+#include "tests/support/sample_game.h"
+
+#include <chrono>
+
+namespace corvanta {
+namespace {
+
+using namespace sample_game;
+
+// The screen "team", which has the most to draw beside the car.
+void MenuFrame(benchmark::State& run) {
+    Start(Video::Pictures);
+    platform::testing::drawThreads(int(run.range(0)));
+    OpenMenus("team");
+    for (auto _ : run)
+        MenuFrames(1);
+    CloseMenus();
+}
+BENCHMARK(MenuFrame)->ArgName("threads")->Arg(1)->Arg(8)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();
+
+// With their cars, up to the title's first input.
+void MenusOpening(benchmark::State& run) {
+    Start(Video::Pictures);
+    for (auto _ : run) {
+        OpenMenus("title");
+        CloseMenus();
+    }
+}
+BENCHMARK(MenusOpening)->Unit(benchmark::kMillisecond)->Iterations(3)->UseRealTime();
+
+// What the graph "pause" adds to a frame of a running race.
+void IdlePauseGraph(benchmark::State& run) {
+    using Clock = std::chrono::steady_clock;
+    Start();
+    Create(GameKind::Custom1P);
+    J4Frontend& frontend = *J4Frontend::self();
+    frontend.load("Frontend/Graphs/pause.grf");
+    frontend.activate("pause", "");
+    for (auto _ : run) {
+        MainLoopStart();
+        UpdateGame(1);
+        const Clock::time_point start = Clock::now();
+        frontend.frame(false);
+        run.SetIterationTime(std::chrono::duration<f64>(Clock::now() - start).count());
+        MainLoopEnd();
+    }
+    frontend.remove("pause");
+    DestroyCurrentGame();
+}
+BENCHMARK(IdlePauseGraph)->Unit(benchmark::kMicrosecond)->Iterations(300)->UseManualTime();
+
+}  // namespace
+}  // namespace corvanta

@@ -1,0 +1,28 @@
+# Sourced by the runs that play the menus.
+source "$(dirname "$0")/common.bash"
+export CORVANTA_CLOCK=stepped CORVANTA_VIDEO=blind CORVANTA_SCRIPT=$work/input
+
+# presses WORD...: writes the input script, which begins at the title. A word is a button of the pad, "load" for the
+# time that a game may take to begin or end, a number of fields to wait, or a line of an input script.
+presses() {
+    local field=400 word
+    echo '0 pad0 plug analogue' >"$work/input"
+    for word in "$@"; do
+        case $word in
+        load) field=$((field + 360)) ;;
+        [0-9]*) field=$((field + word)) ;;
+        *' '*) echo "$field $word" >>"$work/input" && field=$((field + 10)) ;;
+        up | down | left | right) echo "$field pad0 tap $word" >>"$work/input" && field=$((field + 10)) ;;
+        *) echo "$field pad0 tap $word" >>"$work/input" && field=$((field + 40)) ;;
+        esac
+    done
+    echo "$((field + 10)) quit" >>"$work/input"
+}
+
+# play PATTERN: runs the game, and keeps the lines of screens and those that match in $work/lines. Every text has to be
+# there and to fit, and no Lua pool may run out.
+play() {
+    run 0
+    if grep -aE "^untranslated|^too wide|I'm all out|is missing|there is no" "$work/output"; then exit 1; fi
+    only "^screen |$1" lines
+}

@@ -1,0 +1,61 @@
+# Races are chosen, paused and left through the menus. "Quit" is reached by going up from the first row.
+source "$(dirname "$0")/menus.bash"
+
+# The second team, the third circuit and two laps. Continue, replay, leave the replay, restart, quit.
+presses start cross down cross down cross down down cross down down cross down left up up up up cross load \
+    'pad0 press cross' 300 'pad0 release cross' start cross start down cross start down cross \
+    up up cross start up cross load up cross 50
+play '^(game |Shutting)'
+same lines <<'END'
+screen main/title
+screen main/main
+screen main/race
+screen main/team
+screen main/race
+screen main/track
+screen main/race
+screen pause/idle
+screen pause/menu
+screen pause/idle
+screen pause/menu
+screen pause/idle
+screen pause/menu
+screen pause/idle
+screen pause/menu
+game Custom 1P: minasaki, 20 cars, 2 laps
+screen main/main
+Shutting down Corvanta......
+END
+
+# An arcade race that is quit has results. The main menu opens on "Arcade" again. The pad is pulled on the way.
+presses start down cross cross load 'pad0 pull' 100 'pad0 plug analogue' 100 start up cross cross load \
+    cross cross load start up cross
+play '^(game |results)'
+same lines <<'END'
+screen main/title
+screen main/main
+screen main/race
+screen pause/idle
+screen pause/menu
+screen pause/idle
+screen pause/menu
+screen pause/results
+results: 20 rows
+game Arcade1P: ashdene, 20 cars, 3 laps
+screen main/main
+screen main/race
+screen pause/idle
+screen pause/menu
+screen pause/results
+results: 20 rows
+END
+
+# Left alone, the title starts the demonstration, and any button brings it back.
+presses 500 square 3000 load square load
+play '^game '
+same lines <<'END'
+screen main/title
+screen pause/idle
+game Spectator: ashdene, 20 cars, 3 laps
+screen main/title
+END
