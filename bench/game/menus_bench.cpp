@@ -23,7 +23,13 @@ void MenuFrame(benchmark::State& run) {
         MenuFrames(1);
     CloseMenus();
 }
-BENCHMARK(MenuFrame)->ArgName("threads")->Arg(1)->Arg(8)->Unit(benchmark::kMillisecond)->Iterations(300)->UseRealTime();
+BENCHMARK(MenuFrame)
+    ->ArgName("threads")
+    ->Arg(1)
+    ->Arg(8)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(300)
+    ->UseRealTime();
 
 // With their cars, up to the title's first input.
 void MenusOpening(benchmark::State& run) {

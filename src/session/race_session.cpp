@@ -82,8 +82,7 @@ void RaceSession::FollowPause() {
     const ModeState state = server->state;
     if (paused && state == ModeState::Running)
         Resume();
-    else if (!paused &&
-             (state == ModeState::Paused || state == ModeState::Stopped))
+    else if (!paused && (state == ModeState::Paused || state == ModeState::Stopped))
         Pause();
 }
 

@@ -1,6 +1,7 @@
 // Graphs, screens, controls and input lists, with small files of their own.
 
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "frontend/graph/fe_graph.h"
 #include "frontend/graph/fe_graph_manager.h"
@@ -19,9 +20,12 @@ using namespace sample_game;
 std::string tagged(const std::string& tag, const std::string& content) {
     return '<' + tag + ">\n" + content + "\n</" + tag + ">\n";
 }
-std::string field(const std::string& tag, const std::string& text) { return '<' + tag + '>' + text + "</" + tag + ">\n"; }
+std::string field(const std::string& tag, const std::string& text) {
+    return '<' + tag + '>' + text + "</" + tag + ">\n";
+}
 
-std::string control(const std::string& name, std::initializer_list<const char*> events, const std::string& children = "") {
+std::string control(const std::string& name, std::initializer_list<const char*> events,
+                    const std::string& children = "") {
     std::string list;
     for (const char* const event : events)
         list += tagged("event", field("type", event) + field("function", event));
@@ -30,7 +34,8 @@ std::string control(const std::string& name, std::initializer_list<const char*> 
 
 std::string binding(const std::string& action, const std::string& function, const std::string& repeat = "",
                     const std::string& port = "Player1") {
-    return tagged("input", field("type", action) + field("port", port) + field("function", function) + field("autorepeat", repeat));
+    return tagged("input", field("type", action) + field("port", port) + field("function", function) +
+                               field("autorepeat", repeat));
 }
 
 // Every screen notes its events, and in its next update runs what `_G.orders` holds under its name.
@@ -71,14 +76,16 @@ protected:
 
     void addScreen(const std::string& name, const std::string& first = "", const std::string& script = "") {
         const auto way = [](const char* type) {
-            return tagged("transition", field("type", type) + field("function", "fade") + field("duration", "0.1"));
+            return tagged("transition",
+                          field("type", type) + field("function", "fade") + field("duration", "0.1"));
         };
         files[name + ".lua"] = "top = noting('" + name + "') " + script;
         files["screens/" + name + ".scr"] = tagged(
-            "screen", first + field("scriptfile", name + ".lua") + field("depthposition", name == "a" ? "-5" : "10") +
-                          tagged("includelist", field("include", "noting.lua")) +
-                          tagged("children", control("top", {"activate", "focus", "defocus", "deactivate", "update"})) +
-                          tagged("transitionlist", way("in") + way("OUT")));
+            "screen",
+            first + field("scriptfile", name + ".lua") + field("depthposition", name == "a" ? "-5" : "10") +
+                tagged("includelist", field("include", "noting.lua")) +
+                tagged("children", control("top", {"activate", "focus", "defocus", "deactivate", "update"})) +
+                tagged("transitionlist", way("in") + way("OUT")));
     }
 
     void addGraph(const std::string& name, const std::vector<std::pair<std::string, std::string>>& rows) {
@@ -86,7 +93,8 @@ protected:
         for (const auto& [node, screens] : rows) {
             std::string list;
             for (const char screen : screens)
-                list += tagged("screen", field("path", std::string("..\\screens/") + screen + ".scr") + field("input", "1"));
+                list += tagged("screen", field("path", std::string("..\\screens/") + screen + ".scr") +
+                                             field("input", "1"));
             nodes += tagged("node", field("ID", node) + tagged("screenclass", list));
             ways += tagged("link", field("outcome", "to " + node) + field("goto", node));
         }
@@ -122,8 +130,10 @@ protected:
 };
 
 TEST(ScreenPaths, BeginInTheGraphsFolder) {
-    const char* const cases[][3] = {
-        {"a/b/g", "s/t", "a/b/s/t"}, {"a\\b/g", "..\\s/t", "a/s/t"}, {"g", "../s/t", "../s/t"}, {"a/g", "../../t", "../t"}};
+    const char* const cases[][3] = {{"a/b/g", "s/t", "a/b/s/t"},
+                                    {"a\\b/g", "..\\s/t", "a/s/t"},
+                                    {"g", "../s/t", "../s/t"},
+                                    {"a/g", "../../t", "../t"}};
     for (const auto& [graph, screen, resolved] : cases)
         EXPECT_STREQ(resolveScreenPath(graph, screen).text, resolved);
 }
@@ -201,7 +211,8 @@ TEST_F(GraphTest, SendsEventsThroughTheControlsInTheirOrder) {
 
 TEST_F(GraphTest, ReportsPressesReleasesRepeatsAndKeys) {
     addScreen("a", tagged("inputlist", binding("OK", "got") + binding("digital up", "got", "0.1") +
-                                           binding("start", "got", "", "player2") + binding("keyboard standard", "got") +
+                                           binding("start", "got", "", "player2") +
+                                           binding("keyboard standard", "got") +
                                            binding("keyboard special", "got")));
     open();
     Act("pad1 plug analogue");
@@ -240,16 +251,27 @@ TEST_F(GraphTest, NamesWhatIsMissingOrUnknownAndGoesOn) {
     EXPECT_EQ(notes(), "a.activate a.focus");
     manager.unload("lost");
     const std::string text = console.text();
-    for (const char* const line : {"screens/a.scr: there is no action \"dance\"\n", "screens/b.scr is missing\n", "c.lua: c.lua:1:",
-                                   "d.lua is missing\n", "graphs/lost.grf is missing\n", "there is no loaded graph \"unheard\"\n",
-                                   "g: there is no node \"seven\"\n"})
+    for (const char* const line :
+         {"screens/a.scr: there is no action \"dance\"\n", "screens/b.scr is missing\n",
+          "c.lua: c.lua:1:", "d.lua is missing\n", "graphs/lost.grf is missing\n",
+          "there is no loaded graph \"unheard\"\n", "g: there is no node \"seven\"\n"})
         EXPECT_NE(text.find(line), std::string::npos) << line;
+}
+
+TEST_F(GraphTest, EndsTheProgramWhenAHandlerFails) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    open();
+    order("a", "error('on purpose')");
+    EXPECT_EXIT((dup2(STDERR_FILENO, STDOUT_FILENO), notes()), ::testing::ExitedWithCode(1),
+                "on purpose\nstack traceback:.*noting.lua");
 }
 
 TEST_F(GraphTest, KeepsStoredTextsBeyondItsLuaState) {
     open();
-    order("a", "globalDataStore.addString('Key', 1) globalDataStore.addString('KEY', 2) globalDataStore.addString('b', 3) "
-               "globalDataStore.releaseString('B')");
+    order("a",
+          "globalDataStore.addString('Key', 1) globalDataStore.addString('KEY', 2) "
+          "globalDataStore.addString('b', 3) "
+          "globalDataStore.releaseString('B')");
     notes();
     manager.unload("g");
     manager.unload("sub");

@@ -53,7 +53,8 @@ protected:
     }
 
     // In percent of a part of the picture.
-    static int share(const platform::testing::Frame& frame, platform::testing::PixelRectangle part, auto isIt) {
+    static int share(const platform::testing::Frame& frame, platform::testing::PixelRectangle part,
+                     auto isIt) {
         u32 count = 0;
         for (u32 y = part.y; y < part.y + part.height; y++)
             for (u32 x = part.x; x < part.x + part.width; x++)
@@ -65,7 +66,8 @@ protected:
         platform::testing::soundHeard();
         MenuFrames(frames);
         const std::vector<f32> samples = platform::testing::soundHeard();
-        return std::sqrt(std::inner_product(samples.begin(), samples.end(), samples.begin(), 0.0f) / f32(samples.size()));
+        return std::sqrt(std::inner_product(samples.begin(), samples.end(), samples.begin(), 0.0f) /
+                         f32(samples.size()));
     }
 };
 
@@ -139,7 +141,8 @@ TEST_F(MenusTest, TakeTheNameFromThePadAndFromAKeyboard) {
 
     Act("keyboard plug");
     MenuFrames(20);
-    const char *const enter = "keyboard down 40\n2 keyboard up 40", *const backspace = "keyboard down 42\n2 keyboard up 42";
+    const char *const enter = "keyboard down 40\n2 keyboard up 40", *const backspace =
+                                                                        "keyboard down 42\n2 keyboard up 42";
     for (const char* const action : {enter, backspace, "keyboard type \"ea 7\"", enter}) {
         Act(action);
         MenuFrames(40);
@@ -157,7 +160,8 @@ TEST_F(MenusTest, ChangeTheMusicsVolumeAndStopItForTheRace) {
 
     CloseMenus();
     platform::testing::mixSeconds(2);
-    EXPECT_TRUE(std::ranges::all_of(platform::testing::mixSeconds(0.1f), [](f32 sample) { return sample == 0; }));
+    EXPECT_TRUE(
+        std::ranges::all_of(platform::testing::mixSeconds(0.1f), [](f32 sample) { return sample == 0; }));
 }
 
 TEST_F(MenusTest, TakeAPartOfTheHudOutOfTheNextRace) {

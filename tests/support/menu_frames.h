@@ -10,7 +10,8 @@ void CloseMenus();
 
 bool MenuFrames(int count);  // of the frontend alone; false when no graph runs any more
 
-// Buttons of the first pad between blanks, each with time for a change of screen. With a game the race goes on.
+// Buttons of the first pad between blanks, each with time for a change of screen. With a game the race goes
+// on.
 void Press(const std::string& buttons);
 
 }  // namespace corvanta::sample_game
