@@ -2,6 +2,8 @@
 
 #include "core/data_registry.h"
 #include "core/text/string.h"
+#include "render/scene/scene_view.h"
+#include "ui/draw/screen_2d.h"
 
 namespace corvanta {
 
@@ -26,9 +28,13 @@ OverlayScreen* Messenger::Find(HString key) const {
     return found == screens.end() ? nullptr : found->second.get();
 }
 
-void Messenger::Render(SceneView*) {
-    if (active)
-        active->Draw(time, 1);
+// In a pause the picture is the menu's.
+void Messenger::Render(SceneView* view) {
+    if (!active || active->IsHidden() || (view && view->paused))
+        return;
+    Begin2D();
+    active->Draw(time, 1);
+    End2D();
 }
 
 void Messenger::PreUpdate(FrameContext*) {

@@ -22,7 +22,7 @@ public:
 
     bool HasRoomFor(u32 messageCount) const { return sender.HasRoomFor(messageCount); }
 
-    void Render(SceneView*) override;
+    void Render(SceneView* view) override;
     void PreUpdate(FrameContext*) override;
 
 private:

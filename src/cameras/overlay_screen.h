@@ -14,9 +14,11 @@ public:
     virtual void Exit() {}                               // and no longer
     virtual bool IsHidden() const { return false; }      // then it draws nothing
     virtual void Update(const MessageQueue::Sender&) {}  // each frame while it is shown
-    virtual void Draw(f32 time, f32 scale) = 0;          // seconds since its state began
+    virtual void Draw(f32 time, f32 scale) = 0;          // between Begin2D and End2D; s since its state began
 
 protected:
+    static constexpr i32 finished = 1;  // the message that ends a waiting state
+
     const HString id;  // key of the state that shows it; its messages go there
 };
 

@@ -41,6 +41,8 @@ public:
     virtual PadVibration* GetVibration() { return nullptr; }
     virtual WheelForceFeedback* GetForceFeedback() { return nullptr; }
 
+    bool JustPressed(Button button) const { return (buttons & ~previousButtons) >> button & 1; }
+
     static InputDevice* Find(HString id);  // null when absent
     static InputDevice* First();           // in the order of the identifiers' hashes modulo 193
     static InputDevice* Next(InputDevice* device);

@@ -1,6 +1,7 @@
 #include "hud/hud_element.h"
 
 #include "modes/weekend/weekend_state.h"
+#include "platform/numbers.h"
 #include "render/display.h"
 #include "ui/draw/time_texts.h"
 #include "ui/lua_localised.h"
@@ -8,7 +9,7 @@
 
 namespace corvanta {
 
-const HUDOptions& HUDViewer::Options() const {
+const HUDOptions& HUDOptionsOf(const ControllerEntry& entry) {
     static constexpr HUDOptions standard;
     return entry.hudOptions ? *entry.hudOptions : standard;
 }
@@ -37,6 +38,16 @@ i32 HUDRightPanelX() { return HUDScreenWidth() - 91; }
 f32 HUDClock() { return SceneContext::current->Time(); }
 
 StringRef LocalisedHUDText(StringRef key) { return LuaLocalised::get()->getTranslationForString(key.hash()); }
+
+i32 HUDSpeed(const CarModel& car, bool inMiles) {
+    constexpr f32 toKilometres = 3.6f, toMiles = 2.2369f;  // an hour, from m/s
+    return platform::truncToInt(car.dynamics->speed * (inMiles ? toMiles : toKilometres));
+}
+
+ShortText HUDGear(const CarModel& car) {
+    const int number = car.dynamics->gear;
+    return number < 0 ? ShortText("R") : number == 0 ? ShortText("N") : ShortText("%d", number);
+}
 
 ShortText FormatGap(const char* sign, i32 laps, Precision precision, f32 seconds) {
     if (laps != 0)

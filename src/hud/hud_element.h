@@ -25,12 +25,14 @@ struct HUDLayoutRect {
     bool StacksFromBottom() const { return split && mapShown && !upperView; }
 };
 
+const HUDOptions& HUDOptionsOf(const ControllerEntry& entry);  // the standard ones when he has none
+
 // The player whom a view's HUD serves, and his race.
 struct HUDViewer {
     HUDViewer(GameKind gameKind, const ControllerEntry& controller, StringRef playerName)
         : kind(gameKind), entry(controller), record(playerName) {}
 
-    const HUDOptions& Options() const;  // the standard ones when he has none
+    const HUDOptions& Options() const { return HUDOptionsOf(entry); }
 
     const GameKind kind;
     const ControllerEntry& entry;
@@ -80,6 +82,9 @@ i32 HUDRightPanelX();
 f32 HUDClock();  // s; it may leap, forwards and back
 
 StringRef LocalisedHUDText(StringRef key);  // "-" when the language lacks it
+
+i32 HUDSpeed(const CarModel& car, bool inMiles);  // miles or kilometres an hour
+ShortText HUDGear(const CarModel& car);
 
 enum class Precision { Hundredths, Thousandths };
 ShortText FormatGap(const char* sign, i32 laps, Precision precision,

@@ -2,18 +2,27 @@
 
 #include <optional>
 
-#include "platform/types.h"
+#include "core/text/string_ref.h"
 
 namespace corvanta {
 
 // What the HUD shows of an online game. While there is none, this class itself answers: nobody, and no times.
 class OnlineStatus {
 public:
+    struct Client {
+        StringRef name;  // as his machine sent it
+        f32 ping = 0;    // s
+    };
+    static constexpr int clientSlots = 21;
+
     static const OnlineStatus& get();
     static void set(const OnlineStatus* status);  // null at its end
 
     virtual ~OnlineStatus() = default;
 
+    virtual bool isMaster() const { return false; }
+    virtual f32 sessionTime() const { return 0; }  // s
+    virtual std::optional<Client> client(int /*slot*/) const { return {}; }
     virtual i32 clientCount() const { return 0; }
     virtual f32 routerLatency() const { return 0; }  // s
 

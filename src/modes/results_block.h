@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <span>
 
 #include "world/server_options.h"
@@ -33,8 +34,12 @@ struct RaceResultEntry {
 
 // A race's classification, published as "results". It is in order once the race is over.
 struct ResultsBlock {
+    static constexpr const char* name = "results";
+
     std::span<RaceResultEntry> Entries() { return {entries, count}; }
-    std::span<const RaceResultEntry> Entries() const { return {entries, count}; }
+    std::span<const RaceResultEntry> Entries() const {  // whatever a reader finds as the count
+        return {entries, size_t(std::clamp(i32(count), 0, i32(std::size(entries))))};
+    }
 
     RaceResultEntry entries[ServerOptions::maxEntries];
     u32 count = 0;

@@ -15,7 +15,9 @@
 #include "database/team.h"
 #include "database/track.h"
 #include "hud/hud_manager.h"
+#include "hud/screens/button_map.h"
 #include "hud/screens/overlay_screen_factory.h"
+#include "hud/text_hud.h"
 #include "render/renderer.h"
 #include "scenery/landscape/landscape.h"
 #include "scenery/landscape/specular_highlights.h"
@@ -37,6 +39,7 @@ void RaceSession::RaceScene() {
     LoadLandscape();
     CreateEffects();
     CreateCrowd();
+    ButtonMap::ResetAll();
     CreateCaptionResources();
     BuildCars();
     CreateDirectors();
@@ -201,6 +204,8 @@ void RaceSession::CreateHUD() {
         new HUDManager(options.kind, player(0), player(1));
     else
         new HUDManager(options.kind, player(0));
+    if (options.kind >= GameKind::NetTimeAttack && options.kind <= GameKind::NetArcade)
+        Own<TextHUD>(*directors.front());
 }
 
 // The budget of the cars' effects, and the layer that draws the cars.

@@ -6,13 +6,14 @@
 
 #include "core/data_registry.h"
 #include "render/scene/render_layers.h"
+#include "tests/support/chain_fixture.h"
 
 namespace corvanta {
 namespace {
 
 const HString results = StringRef("results").hash(), banner = StringRef("banner").hash();
 
-class MessengerTest : public ::testing::Test {
+class MessengerTest : public ChainTest {
 protected:
     // Notes what happens to it, and asks its state to go on whenever it is updated.
     struct Screen : OverlayScreen {

@@ -220,12 +220,16 @@ String lowerCase(StringRef text) {
     return result;
 }
 
+void String::makeUpperLatin1() {
+    replaceAll("\xDF", "SS");  // sharp s
+    for (const char small : StringRef("\xE1\xE9\xED\xF3\xFA\xE4\xF6\xFC\xE8\xF1"))
+        replaceCharExact(small, char(small - 0x20));
+    makeUpper();
+}
+
 String toUpperLatin1(StringRef text) {
     String result = text;
-    result.replaceAll("\xDF", "SS");  // sharp s
-    for (const char small : StringRef("\xE1\xE9\xED\xF3\xFA\xE4\xF6\xFC\xE8\xF1"))
-        result.replaceCharExact(small, char(small - 0x20));
-    result.makeUpper();
+    result.makeUpperLatin1();
     return result;
 }
 

@@ -37,6 +37,7 @@ public:
     void replaceLast(StringRef from, StringRef to);
     void makeLower();  // ASCII letters only
     void makeUpper();
+    void makeUpperLatin1();  // also the accented letters of our languages
     void setDec(int value, int minDigits);
     void setDecUnsigned(unsigned value, int minDigits);
 

@@ -20,10 +20,7 @@ void HUDElementGear::layout(HUDLayoutRect& free) {
         free.rightBottom -= gearHeight + 6;
 }
 
-void HUDElementGear::update(const CarModel& car) {
-    const int number = car.dynamics->gear;
-    gear = number < 0 ? ShortText("R") : number == 0 ? ShortText("N") : ShortText("%d", number);
-}
+void HUDElementGear::update(const CarModel& car) { gear = HUDGear(car); }
 
 void HUDElementGear::draw(const CarModel& car) const {
     constexpr i32 outerLeft = 422, outerRight = 502, lightPitch = 9, gearX = 467;
@@ -52,10 +49,7 @@ void HUDElementSpeed::layout(HUDLayoutRect& free) {
     }
 }
 
-void HUDElementSpeed::update(const CarModel& car) {
-    constexpr f32 toKilometres = 3.6f, toMiles = 2.2369f;  // an hour, from m/s
-    speed = ShortText("%d", platform::truncToInt(car.dynamics->speed * (inMiles ? toMiles : toKilometres)));
-}
+void HUDElementSpeed::update(const CarModel& car) { speed = ShortText("%d", HUDSpeed(car, inMiles)); }
 
 // Each digit has a place of its own, so that none moves when another changes.
 void HUDElementSpeed::draw(const CarModel&) const {

@@ -1,7 +1,13 @@
 #include "hud/screens/overlay_screen_factory.h"
 
+#include "hud/hud_element.h"
 #include "hud/screens/garage_screens.h"
+#include "hud/screens/hotseat_screens.h"
+#include "hud/screens/outcome_screens.h"
+#include "hud/screens/points_screen.h"
+#include "hud/screens/race_results_screen.h"
 #include "hud/screens/watching_screens.h"
+#include "ui/fe_localised.h"
 
 namespace corvanta {
 namespace {
@@ -13,12 +19,42 @@ struct ScreenRequest {
     bool splitScreen;
 };
 
-template <class Screen>
+template <class Screen, auto... variant>
 std::unique_ptr<OverlayScreen> makeScreen(const ScreenRequest& request) {
-    if constexpr (std::is_constructible_v<Screen, HString, ReplayDirector&>)
-        return std::make_unique<Screen>(request.id, request.director);
+    if constexpr (std::is_constructible_v<Screen, HString, ReplayDirector&, decltype(variant)...>)
+        return std::make_unique<Screen>(request.id, request.director, variant...);
     else
-        return std::make_unique<Screen>(request.id);
+        return std::make_unique<Screen>(request.id, variant...);
+}
+
+constexpr i32 bannerTop = 200, upperBannerTop = 100, lowerBannerTop = 356;
+
+i32 bannerTopInHalf(const ScreenRequest& request) {
+    return request.viewIndex == 1 ? lowerBannerTop : upperBannerTop;
+}
+
+std::unique_ptr<OverlayScreen> makeBanner(const ScreenRequest& request, StringRef text, i32 left, i32 top) {
+    return std::make_unique<BannerScreen>(request.id, request.director, text, left, top);
+}
+
+// In the middle of its player's view.
+std::unique_ptr<OverlayScreen> makeBanner(const ScreenRequest& request, StringRef text) {
+    return makeBanner(request, text, BoardLayout::left,
+                      request.splitScreen ? bannerTopInHalf(request) : bannerTop);
+}
+
+auto makeRetired(const ScreenRequest& request) { return makeBanner(request, LocalisedHUDText("Retired")); }
+auto makeDisqualified(const ScreenRequest& request) {
+    return makeBanner(request, LocalisedHUDText("Disqualified"));
+}
+auto makeGameOver(const ScreenRequest& request) { return makeBanner(request, localisedText("Game Over")); }
+
+auto makeLapCompleted(const ScreenRequest& request) {
+    return makeBanner(request, LocalisedHUDText("Flying Lap Completed"), 2 * BoardLayout::left, bannerTop);
+}
+
+auto makeWinner(const ScreenRequest& request) {
+    return makeBanner(request, LocalisedHUDText("Winner"), BoardLayout::left, bannerTopInHalf(request));
 }
 
 constexpr struct {
@@ -27,11 +63,30 @@ constexpr struct {
 } screenKinds[] = {
     {RaceWeekendScreen::name, makeScreen<RaceWeekendScreen>},
     {SessionScreen::name, makeScreen<SessionScreen>},
+    {"Replay", makeScreen<ReplayScreen>},
+    {"FullReplay", makeScreen<ReplayScreen>},
+    {"raceResults", makeScreen<RaceResultsScreen>},
+    {"driverPoints", makeScreen<PointsScreen, PointsScreen::Kind::Drivers>},
+    {"teamPoints", makeScreen<PointsScreen, PointsScreen::Kind::Teams>},
+    {"seasonPoints", makeScreen<PointsScreen, PointsScreen::Kind::ArcadeSeason>},
+    {"retire", makeRetired},
+    {"disqual", makeDisqualified},
+    {"FlyingComplete", makeLapCompleted},
+    {"ArcadeWinner", makeWinner},
+    {"gameOver", makeGameOver},
+    {"gameOverWait", makeGameOver},
     {"simPit", makeScreen<EmptyScreen>},
+    {"hotseatQRes", makeScreen<HotseatResultsScreen>},
+    {"hotseatRChange", makeScreen<HotseatChangeScreen, HotseatChangeScreen::Phase::Lose>},
+    {"hotseatPlCon", makeScreen<HotseatChangeScreen, HotseatChangeScreen::Phase::Take>},
     {"Spectator", makeScreen<SpectatorScreen>},
     {"Demo", makeScreen<DemoScreen>},
+    {"instaQuit", makeScreen<InstantQuitScreen>},
     {"TAStart", makeScreen<EmptyScreen>},
     {"TAStartMP", makeScreen<EmptyScreen>},
+    {"GhostWatch", makeScreen<GhostWatchScreen>},
+    {"TestEnded", makeScreen<TestResultScreen>},
+    {"TestWon", makeScreen<TestResultScreen>},
 };
 
 }  // namespace

@@ -1,7 +1,11 @@
 #include "hud/screens/watching_screens.h"
 
 #include "cameras/replay_director.h"
+#include "hud/hud_element.h"
+#include "hud/screens/button_map.h"
+#include "hud/screens/caption_screen.h"
 #include "render/display.h"
+#include "ui/captions/caption_facts.h"
 #include "ui/draw/screen_2d.h"
 
 namespace corvanta {
@@ -26,10 +30,57 @@ void DemoScreen::Draw(f32, f32) {
         drawSprite(picture, {left, bottom - height, left + width, bottom}, {0, 0, width, height},
                    rgba(127, 127, 127, 127));
     };
-    Begin2D();
     drawAt(title, sideMargin);
     drawAt(logo, Display::width - sideMargin - logo->desc.width);
-    End2D();
+}
+
+void ReplayScreen::Enter() {
+    SpectatorScreen::Enter();
+    namedCar = nullptr;
+    caption.Show();
+}
+
+void ReplayScreen::Exit() {
+    SpectatorScreen::Exit();
+    caption.Hide();
+}
+
+void ReplayScreen::Update(const MessageQueue::Sender&) {
+    constexpr int updatesPerLook = 30;
+    if (ButtonMap::GetCurrent().JustPressed(LogicalButton::Select)) {
+        ReplayCameraDirector& autoDirector = director.AutoDirector();
+        if (autoDirector.IsActive())
+            autoDirector.Disable();
+        else
+            autoDirector.Enable();
+    }
+
+    updates = (updates + 1) % updatesPerLook;
+    if (const CarModel* const car = director.ViewedCar(); updates == 1 && car && car != namedCar) {
+        namedCar = car;
+        ShowCarNames(caption, car);
+    }
+}
+
+// Until the first look it has no name to show, or one from an earlier replay.
+void ReplayScreen::Draw(f32, f32) {
+    constexpr i32 top = 430;
+    if (namedCar)
+        caption.Draw(BoardLayout::left, top);
+}
+
+GhostWatchScreen::GhostWatchScreen(HString stateKey) : OverlayScreen(stateKey) {
+    title.SetTexts(CaptionRaceCountry(), LocalisedHUDText("Ghost Car Replay"));
+}
+
+void GhostWatchScreen::Draw(f32, f32) {
+    constexpr i32 top = 450;
+    title.Draw(BoardLayout::left, top);
+}
+
+void InstantQuitScreen::Update(const MessageQueue::Sender& sender) {
+    if (ButtonMap::GetCurrent().AnyHeld())
+        sender.Post(id, finished);
 }
 
 }  // namespace corvanta

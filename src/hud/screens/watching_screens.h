@@ -1,10 +1,12 @@
 #pragma once
 
 #include "cameras/overlay_screen.h"
+#include "ui/captions/caption_items.h"
 #include "ui/draw/image_cache.h"
 
 namespace corvanta {
 
+class CarModel;
 class ReplayDirector;
 
 // For a state that shows nothing.
@@ -24,7 +26,7 @@ public:
     void Enter() override;
     void Exit() override;
 
-private:
+protected:
     ReplayDirector& director;
 };
 
@@ -38,6 +40,42 @@ public:
 private:
     const SharedImage title{"Frontend/Textures/Demo/GameTitle.mip"};
     const SharedImage logo{"Frontend/Textures/Demo/StudioLogo.mip"};
+};
+
+// The same, with the names of the viewed car's driver and team. Select turns the director off and on.
+class ReplayScreen : public SpectatorScreen {
+public:
+    using SpectatorScreen::SpectatorScreen;
+
+    void Enter() override;
+    void Exit() override;
+    void Update(const MessageQueue::Sender&) override;
+    void Draw(f32, f32) override;
+
+private:
+    int updates = 0;  // it looks for a change of car only now and then
+    const CarModel* namedCar = nullptr;
+    CaptionNameOnly caption;
+};
+
+// The title over a ghost car's lap.
+class GhostWatchScreen : public OverlayScreen {
+public:
+    explicit GhostWatchScreen(HString stateKey);
+
+    void Enter() override { title.FadeIn(); }
+    void Draw(f32, f32) override;
+
+private:
+    CaptionTitle title;
+};
+
+// Any button ends it.
+class InstantQuitScreen : public EmptyScreen {
+public:
+    using EmptyScreen::EmptyScreen;
+
+    void Update(const MessageQueue::Sender& sender) override;
 };
 
 }  // namespace corvanta

@@ -13,10 +13,11 @@ struct TVTiming {
     static constexpr f32 fadeIn = 0.4f, fadeOut = 0.5f;
     static constexpr f32 concealInterval = 0.1f;  // from one item of a row to the next
     static constexpr f32 revealSpeed = 400;       // pixels a second
-    static constexpr f32 screenValue = 4;
+    static constexpr f32 markerBarShown = 4;
 };
 
-f32 CaptionClock();  // the race's
+f32 CaptionClock();                            // the race's
+f32 CaptionProgress(f32 start, f32 duration);  // 0 to 1, also when that clock has gone back
 
 // A race's scene has them from its start to its end; all that follows needs them.
 void CreateCaptionResources();

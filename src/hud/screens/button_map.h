@@ -1,0 +1,34 @@
+#pragma once
+
+#include <array>
+
+#include "devices/input_device.h"
+
+namespace corvanta {
+
+// What a button means to a screen, named after its place on a pad. There are 16; screens use these.
+enum class LogicalButton { Left, Right, Up, Down, Confirm, AlternativeConfirm, Back, Start, Select };
+
+// The screens' view of one player's controller, whether it is a pad or a wheel.
+class ButtonMap {
+public:
+    explicit ButtonMap(int playerIndex);
+
+    static void ResetAll();          // for a new scene
+    static ButtonMap& GetCurrent();  // the first player's: screens answer nobody else
+
+    // Each of these looks what he has plugged in by now. Without a controller nothing is pressed.
+    const InputDevice* Refresh();            // null without one
+    bool JustPressed(LogicalButton button);  // since the poll before
+    bool AnyHeld();
+
+    Button Get(LogicalButton button) const { return (*table)[size_t(button)]; }
+
+private:
+    int player;
+    const std::array<Button, 16>* table;  // a controller of unknown kind keeps the last one
+};
+
+inline bool ConfirmPressed() { return ButtonMap::GetCurrent().JustPressed(LogicalButton::Confirm); }
+
+}  // namespace corvanta

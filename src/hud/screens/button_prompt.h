@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/text/string.h"
+#include "ui/draw/font.h"
+
+namespace corvanta {
+
+// The picture of a button, and beside it what the button does.
+class ButtonPrompt {
+public:
+    enum class Icon { Cross, Triangle };
+
+    explicit ButtonPrompt(Icon kind);            // at its usual place, at the foot of the screen
+    ButtonPrompt(Icon kind, i32 left, i32 top);  // pixels from the middle of the screen
+
+    void SetLabel(StringRef text);  // translated, if it is a key
+    void Draw() const;
+
+private:
+    const SharedImage icon;
+    const SharedFont font{"FrontEnd\\fonts\\HelveticaNeue9-12Pt"};
+    const i32 x, y;
+    String label;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "cameras/overlay_screen.h"
+#include "ui/captions/caption_icons.h"
+
+namespace corvanta {
+
+class CaptionWithNames;
+class CarModel;
+
+// Where the boards' captions stand, in the overlays' pixels.
+struct BoardLayout {
+    static constexpr i32 left = 50, top = 60;                            // of the title
+    static constexpr i32 headingsTop = top + 4 * TVMetrics::cellHeight;  // of the row over the table
+    static constexpr i32 tableTop = headingsTop + TVMetrics::cellHeight;
+    static constexpr i32 broadcasterLeft = 300;
+};
+
+// A screen that the player ends with confirm.
+class ConfirmedScreen : public OverlayScreen {
+public:
+    using OverlayScreen::OverlayScreen;
+
+    void Update(const MessageQueue::Sender& sender) override;
+};
+
+void ShowCarNames(CaptionWithNames& caption, const CarModel* car);  // of its driver and team; it may be null
+
+}  // namespace corvanta

@@ -1,0 +1,39 @@
+#include "hud/screens/outcome_screens.h"
+
+#include "cameras/replay_director.h"
+#include "hud/hud_element.h"
+#include "modes/time_attack/time_attack_summary.h"
+#include "ui/captions/caption_facts.h"
+
+namespace corvanta {
+
+BannerScreen::BannerScreen(HString stateKey, const ReplayDirector& viewDirector, StringRef text, i32 left,
+                           i32 top)
+    : ConfirmedScreen(stateKey), director(viewDirector), x(left), y(top) {
+    caption.SetValue(text);
+}
+
+void BannerScreen::Enter() {
+    ShowCarNames(caption, director.ControlledCar());
+    caption.FadeIn();
+}
+
+void TestResultScreen::Enter() {
+    const f32 recorded = Subscription<TimeAttackSummary>(TimeAttackSummary::name)->runs[0].time;
+    const f32 time = recorded < LapRecord().time ? recorded : 0;  // a record without a run has none
+    const f32 target = Subscription<TrackState>("track")->referenceLap.lap;
+    const bool success = time != 0 && time < target;
+
+    title.SetTexts(CaptionRaceCountry(), LocalisedHUDText(success ? "Successful Test" : "Unsuccessful Test"));
+    ShowCarNames(result, director.ControlledCar());
+    result.SetTimes(target, time);
+    result.FadeIn();
+    title.FadeIn();
+}
+
+void TestResultScreen::Draw(f32, f32) {
+    title.Draw(BoardLayout::left, BoardLayout::top);
+    result.Draw(BoardLayout::left, BoardLayout::headingsTop);
+}
+
+}  // namespace corvanta

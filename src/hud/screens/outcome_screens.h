@@ -1,0 +1,39 @@
+#pragma once
+
+#include "hud/screens/caption_screen.h"
+#include "ui/captions/caption_items.h"
+
+namespace corvanta {
+
+class ReplayDirector;
+
+// A word on how the player's race has ended, beside his name.
+class BannerScreen : public ConfirmedScreen {
+public:
+    BannerScreen(HString stateKey, const ReplayDirector& viewDirector, StringRef text, i32 left, i32 top);
+
+    void Enter() override;
+    void Draw(f32, f32) override { caption.Draw(x, y); }
+
+private:
+    const ReplayDirector& director;
+    const i32 x, y;
+    CaptionNameValue caption;
+};
+
+// The time of a career's test drive against its target.
+class TestResultScreen : public ConfirmedScreen {
+public:
+    TestResultScreen(HString stateKey, const ReplayDirector& viewDirector)
+        : ConfirmedScreen(stateKey), director(viewDirector) {}
+
+    void Enter() override;
+    void Draw(f32, f32) override;
+
+private:
+    const ReplayDirector& director;
+    CaptionTitle title;
+    CaptionTestResult result;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "core/subscription.h"
+#include "core/text/string.h"
+#include "modes/network/net_state.h"
+#include "race/track_state.h"
+#include "render/scene/scene_object.h"
+#include "ui/draw/font.h"
+
+namespace corvanta {
+
+class CarModel;
+class ReplayDirector;
+
+// What the master of an online game sees until he starts the race: the watched car's figures, and who is
+// there.
+class TextHUD : public SceneObject {
+public:
+    explicit TextHUD(const ReplayDirector& viewDirector);
+
+    void Render(SceneView*) override;
+
+private:
+    void drawReadouts(const CarModel& car) const;
+    void drawNetwork();
+    void print(i32 x, i32 y, StringRef text) const;
+
+    const ReplayDirector& director;
+    const Subscription<TrackState> race{"track"};
+    const Subscription<NetState> network{NetState::name};
+    const SharedFont font{"FrontEnd/Fonts/microbus_12pt"};
+    String clientLine;  // room to put one together
+};
+
+}  // namespace corvanta
