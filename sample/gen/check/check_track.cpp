@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstdio>
 
-#include "cameras/television/track_camera_record.h"
+#include "cameras/television/file/track_camera_record.h"
 #include "sample/gen/circuit/track_plan.h"
 #include "sample/gen/common/made_files.h"
 #include "track/track_data.h"

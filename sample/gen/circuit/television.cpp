@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <stdexcept>
 
-#include "cameras/television/track_camera_record.h"
+#include "cameras/television/file/track_camera_record.h"
 #include "core/streams/stored_values.h"
 #include "sample/gen/common/tables.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "cameras/television/clock_watch.h"
-#include "cameras/television/lap_ring.h"
+#include "cameras/television/file/lap_ring.h"
 #include "view/camera_controller.h"
 
 namespace corvanta {

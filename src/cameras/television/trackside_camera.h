@@ -1,6 +1,6 @@
 #pragma once
 
-#include "cameras/television/track_camera_record.h"
+#include "cameras/television/file/track_camera_record.h"
 #include "render/scene/scene_view.h"
 
 namespace corvanta {

@@ -4,7 +4,7 @@
 #include <set>
 
 #include "cameras/replay_director.h"
-#include "cameras/television/track_camera_record.h"
+#include "cameras/television/file/track_camera_record.h"
 #include "cars/car_model.h"
 #include "core/memory/memory.h"
 #include "tests/support/paths.h"

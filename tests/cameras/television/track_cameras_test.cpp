@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "cameras/television/track_camera_record.h"
+#include "cameras/television/file/track_camera_record.h"
 #include "core/streams/stored_values.h"
 #include "sample/gen/circuit/television.h"
 #include "tests/support/console.h"

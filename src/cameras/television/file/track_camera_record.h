@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "cameras/television/lap_ring.h"
+#include "cameras/television/file/lap_ring.h"
 #include "view/spline_path.h"
 
 namespace corvanta {

@@ -1,4 +1,4 @@
-#include "cameras/television/track_camera_record.h"
+#include "cameras/television/file/track_camera_record.h"
 
 #include <algorithm>
 #include <cstdio>
