@@ -22,6 +22,8 @@ static_assert(sizeof(LapRecord) == 48 && offsetof(LapRecord, time) == 24 &&
 
 // The best runs on a track, fastest first.
 struct LapRecordTable {
+    bool Offer(const LapRecord& run);  // false when ten are at least as fast
+
     u32 count = 0;
     LapRecord records[10];
 };

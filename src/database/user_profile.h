@@ -33,6 +33,9 @@ struct NetworkGameConfig {
     char preferredTrack[16] = {};
     i32 configuration = 0;  // number of the console's network configuration
     u8 unused[252] = {};
+
+    // The first logon also names the player's games, and gives them the welcome. Texts are cut to fit.
+    void setLogon(StringRef name, StringRef password, StringRef welcome);
 };
 static_assert(sizeof(NetworkGameConfig) == 512 && offsetof(NetworkGameConfig, preferredTeam) == 224 &&
               offsetof(NetworkGameConfig, configuration) == 256);
@@ -71,6 +74,9 @@ struct UserProfile {
     u32 unused = 0;
 
     void setPlayerName(StringRef name);  // its first 31 characters
+
+    // Before a table of best laps changes: a new holder of its record earns the other intro.
+    static void noteRecordChange(const LapRecordTable& before, const LapRecordTable& after);
 };
 static_assert(sizeof(UserProfile) == 26976 && offsetof(UserProfile, bestLaps) == 544 &&
               offsetof(UserProfile, hud) == 26680 && offsetof(UserProfile, controllers) == 26720 &&

@@ -6,6 +6,8 @@
 #include "game/j4_frontend.h"
 #include "game/lua_game_config.h"
 #include "game/lua_network_config.h"
+#include "saves/lua_user_profile.h"
+#include "saves/save_manager.h"
 #include "ui/lua_localised.h"
 
 namespace corvanta {
@@ -63,6 +65,8 @@ void openFrontendLibrary(lua_State* L) {
     CareerModeGame::open(L);
     LuaNetworkConfig::registerLua(L);
     LuaLocalised::registerLua(L);
+    SaveManager::bindLua(L);
+    LuaUserProfile::registerLua(L);
 }
 
 }  // namespace corvanta

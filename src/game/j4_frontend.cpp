@@ -22,6 +22,8 @@
 #include "game/lua_network_config.h"
 #include "render/display.h"
 #include "render/renderer.h"
+#include "saves/lua_user_profile.h"
+#include "saves/save_manager.h"
 #include "sound/sound_client.h"
 #include "ui/lua_localised.h"
 #include "ui/widgets/lua_pen.h"
@@ -61,6 +63,9 @@ constexpr lua_CFunction screenLibraries[] = {
     LuaRaceWeekend::registerLua,
     LuaBinding<LuaSessionMonitor>::open,
     CareerModeGame::open,
+    // Saves
+    SaveManager::bindLua,
+    LuaUserProfile::registerLua,
 };
 
 }  // namespace

@@ -92,6 +92,10 @@ public:
     virtual bool LoadGame(Input&) { return false; }
     virtual bool SaveReplay(Output&) { return false; }
     virtual bool LoadReplay(Input&) { return false; }
+    virtual bool WriteGhostSlot(Output&, StringRef /*profile*/, StringRef /*name*/, i32 /*slot*/) {
+        return false;
+    }
+    virtual bool LoadGhostSlot(Input&, i32 /*slot*/) { return false; }
 
     // The players.
     std::span<const std::unique_ptr<PlayerDriver>> Drivers() const { return drivers; }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/host_heap.h"
 #include "platform/types.h"
 
 // The choices that the console's hardware or owner made: read once from the environment
@@ -48,5 +49,7 @@ enum class Key {
 
 const char* text(Key key);  // never null
 i64 number(Key key);
+
+HostString configurationDirectory();  // the user's own; it need not exist
 
 }  // namespace platform::settings

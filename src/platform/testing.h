@@ -45,8 +45,9 @@ std::string moduleArguments(const char* name);
 struct DiscReads {
     u32 opens, chunks, seeks;
 };
-DiscReads discReads();       // so far
-void failWrites(u64 bytes);  // the host disc is full after so many bytes
+DiscReads discReads();             // so far
+void failWrites(u64 bytes);        // the host disc is full after so many bytes
+void pullCardAfter(i32 requests);  // the first card, before the n-th request from now; 0 never
 
 struct RegisterWrite {
     u32 frame;   // pictures presented before

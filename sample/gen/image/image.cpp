@@ -1,5 +1,6 @@
 #include "sample/gen/commands.h"
 #include "sample/gen/common/side_by_side.h"
+#include "sample/gen/image/card_icons.h"
 #include "sample/gen/image/livery.h"
 #include "sample/gen/image/loading.h"
 #include "sample/gen/image/materials.h"
@@ -55,6 +56,8 @@ bool image(char** arguments) {
     const std::string set = arguments[0], made = arguments[1];
     if (set == "common")
         drawCommon(made);
+    else if (set == "icons")
+        writeCardIcons(made);
     else if (set == "tracks")
         drawTrackPosters(made);
     else if (set == "loading")

@@ -64,8 +64,7 @@ i32 root() {
     if (rootDescriptor >= 0)
         return rootDescriptor;
     const HostString path = HostString(settings::text(settings::Key::Data)) + "/host/";
-    for (size_t end = path.find('/', 1); end != path.npos; end = path.find('/', end + 1))
-        mkdir(path.substr(0, end).c_str(), 0777);
+    paths::makeDirectories(path);
     rootDescriptor = ::open(path.c_str(), O_PATH | O_DIRECTORY | O_CLOEXEC);
     if (rootDescriptor < 0)
         std::printf("Host: no directory '%s'\n", path.c_str());

@@ -3,6 +3,7 @@
 #include <errno.h>
 #include <fcntl.h>
 #include <limits.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -45,6 +46,11 @@ bool split(std::string_view path, Names& names) {
 }
 
 // The check is made on what has been opened: nothing can be exchanged between check and use.
+void makeDirectories(const HostString& path) {
+    for (size_t end = path.find('/', 1); end != path.npos; end = path.find('/', end + 1))
+        mkdir(path.substr(0, end).c_str(), 0777);
+}
+
 i32 openBelow(i32 root, i32 directory, const char* path, i32 flags) {
     const i32 descriptor = openat(directory, path, flags | O_CLOEXEC | O_NONBLOCK, 0666);
     if (descriptor < 0 && errno != ELOOP)

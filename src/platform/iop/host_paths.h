@@ -13,6 +13,8 @@ using Names = HostVector<std::string_view>;
 // The names between slashes and backslashes; false when there is "." or ".." or the path is too long.
 bool split(std::string_view path, Names& names);
 
+void makeDirectories(const HostString& path);  // of the host: all that stand before a slash in it
+
 // Opens a path that starts in a directory at or below the root; negative on failure. A link that leads
 // out of the root is reported and not followed.
 i32 openBelow(i32 root, i32 directory, const char* path, i32 flags);

@@ -179,7 +179,7 @@ void read() {
     for (int i = 0; i < count; i++)
         values[i] = table[i].standard;
     values[int(Key::Data)] = strdup(userPath("XDG_DATA_HOME", "/.local/share", "/corvanta").c_str());
-    readFile(userPath("XDG_CONFIG_HOME", "/.config", "/corvanta/platform.conf").c_str());
+    readFile((configurationDirectory() + "/platform.conf").c_str());
     readEnvironment();
     loaded.store(true, std::memory_order_release);
 }
@@ -193,6 +193,8 @@ void load() {
 }
 
 }  // namespace
+
+HostString configurationDirectory() { return userPath("XDG_CONFIG_HOME", "/.config", "/corvanta"); }
 
 const char* text(Key key) {
     load();

@@ -1,0 +1,20 @@
+#include "database/lap_records.h"
+
+#include <algorithm>
+#include <span>
+
+namespace corvanta {
+
+bool LapRecordTable::Offer(const LapRecord& run) {
+    if (count < std::size(records))
+        ++count;
+    else if (!(run.time < records[count - 1].time))
+        return false;
+    const std::span others(records, count - 1);
+    const auto place = std::ranges::upper_bound(others, run.time, {}, &LapRecord::time);
+    std::move_backward(std::to_address(place), records + count - 1, records + count);
+    *std::to_address(place) = run;
+    return true;
+}
+
+}  // namespace corvanta

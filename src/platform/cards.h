@@ -1,0 +1,61 @@
+#pragma once
+
+#include "platform/types.h"
+
+// The two memory cards. Each is a directory of the host. One request is in flight at a time.
+namespace platform::cards {
+
+struct Entry {
+    static constexpr u16 directory = 0x20;  // of the attributes
+
+    u64 created, modified;
+    u32 size;
+    u16 attributes, pad;
+    u32 reserved[2];
+    char name[32];
+};
+static_assert(sizeof(Entry) == 64);
+
+enum class Wait { Block, Poll };
+
+enum Result : i32 {
+    sameCard = 0,  // of info, as the next one
+    anotherCard = -1,
+    notFormatted = -2,
+    full = -3,  // or the host can't write
+    notFound = -4,
+    refused = -6,  // exists already, not empty, a bad name, the wrong kind
+    noHandle = -7,
+    noCard = -11,
+};
+
+enum Mode : i32 { forReading = 1, forWriting = 2, forUpdate = 3, forCreating = 514 };
+enum Origin : i32 { fromHere, fromStart, fromEnd };
+
+constexpr i32 ports = 2;
+constexpr i32 memoryCardType = 2;
+constexpr i32 clusterBytes = 1024;
+
+// Requests: true when accepted, false while another one is in flight or for a bad argument.
+bool info(i32 port, i32 slot, i32* type, i32* freeClusters, i32* formatted);  // outputs may be null
+bool format(i32 port, i32 slot);
+bool unformat(i32 port, i32 slot);
+bool list(i32 port, i32 slot, const char* pattern, i32 page, i32 maximum, Entry* to);  // "*" or "/*"
+bool changeDirectory(i32 port, i32 slot, const char* name);
+bool makeDirectory(i32 port, i32 slot, const char* name);
+bool remove(i32 port, i32 slot, const char* name);
+bool freeEntries(i32 port, i32 slot, const char* directory);  // that fit without a new cluster
+bool open(i32 port, i32 slot, const char* name, i32 mode);    // names count from the root
+bool seek(i32 handle, i32 offset, i32 mode);
+bool read(i32 handle, void* to, i32 bytes);
+bool write(i32 handle, const void* from, i32 bytes);
+bool close(i32 handle);
+
+bool sync(Wait wait, i32* result);  // false while the request runs
+
+// What is written goes to a copy that takes the file's place when it is closed whole. Within a job the copies
+// wait for its end; then all take their places, or none.
+void beginJob(i32 port);
+bool endJob(i32 port, bool keep);  // true when they were kept
+
+}  // namespace platform::cards

@@ -1,0 +1,79 @@
+#include "platform/secrets.h"
+
+#include <fcntl.h>
+#include <sodium.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <tuple>
+
+#include "platform/iop/host_paths.h"
+#include "platform/settings.h"
+
+namespace platform::secrets {
+namespace {
+
+static_assert(sizeof(Seal::nonce) == crypto_secretbox_NONCEBYTES &&
+              sizeof(Seal::tag) == crypto_secretbox_MACBYTES);
+
+HostString keyPath() { return settings::configurationDirectory() + "/secret.key"; }
+
+// It appears whole, and never in the place of another.
+void makeKeyFile() {
+    const HostString path = keyPath();
+    paths::makeDirectories(path);
+    HostString draft = path + ".XXXXXX";
+    const i32 file = mkostemp(draft.data(), O_CLOEXEC);  // with mode 0600
+    if (file < 0)
+        return;
+    u8 key[crypto_secretbox_KEYBYTES];
+    crypto_secretbox_keygen(key);
+    if (::write(file, key, sizeof key) == sizeof key && fsync(file) == 0)
+        std::ignore = link(draft.c_str(), path.c_str());
+    sodium_memzero(key, sizeof key);
+    ::close(file);
+    unlink(draft.c_str());
+}
+
+struct UserKey {
+    ~UserKey() { sodium_memzero(bytes, sizeof bytes); }
+
+    bool load() {
+        const i32 file = ::open(keyPath().c_str(), O_RDONLY | O_CLOEXEC);
+        if (file < 0)
+            return false;
+        const bool whole = ::read(file, bytes, sizeof bytes) == sizeof bytes;
+        ::close(file);
+        return whole;
+    }
+
+    u8 bytes[crypto_secretbox_KEYBYTES];
+};
+
+}  // namespace
+
+bool seal(std::span<char> text, Seal& made) {
+    u8* const bytes = reinterpret_cast<u8*>(text.data());
+    UserKey key;
+    if (sodium_init() < 0 || !(key.load() || (makeKeyFile(), key.load()))) {
+        std::printf("%s can't be made or read: the password isn't saved\n", keyPath().c_str());
+        sodium_memzero(bytes, text.size());
+        return false;
+    }
+    randombytes_buf(made.nonce, sizeof made.nonce);
+    crypto_secretbox_detached(bytes, made.tag, bytes, text.size(), made.nonce, key.bytes);
+    return true;
+}
+
+bool unseal(std::span<char> text, const Seal& seal) {
+    u8* const bytes = reinterpret_cast<u8*>(text.data());
+    UserKey key;
+    if (sodium_init() >= 0 && key.load() &&
+        crypto_secretbox_open_detached(bytes, bytes, seal.tag, text.size(), seal.nonce, key.bytes) == 0)
+        return true;
+    sodium_memzero(bytes, text.size());
+    return false;
+}
+
+}  // namespace platform::secrets

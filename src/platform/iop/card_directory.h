@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string_view>
+
+#include "platform/cards.h"
+#include "platform/host_heap.h"
+
+// The host's directory that stands for a card. No link is followed in it. Results are those of cards.h.
+namespace platform::cards {
+
+// An open file or directory of the host.
+class Descriptor {
+public:
+    Descriptor(i32 opened = -1) : number(opened) {}
+    Descriptor(Descriptor&& other) noexcept { std::swap(number, other.number); }
+    Descriptor& operator=(Descriptor other) noexcept;
+    ~Descriptor();
+
+    operator i32() const { return number; }  // negative when it isn't open
+
+private:
+    i32 number = -1;
+};
+
+using Path = HostVector<HostString>;  // names from the root on
+
+bool follow(std::string_view name, Path& path);  // false for a name that no card can hold
+HostString stagedName(const HostString& name);   // of the copy that is written in its place
+i32 hostError(const char* name);                 // of the last call; prints what isn't the caller's fault
+constexpr i32 clustersOf(i64 bytes) { return i32((bytes + clusterBytes - 1) / clusterBytes); }
+
+class CardDirectory {
+public:
+    static constexpr i32 capacity = 8000;  // clusters
+
+    bool mount(i32 port);  // makes the directory when there is none, and deletes staged files
+
+    bool isFormatted() const;
+    i32 format();
+    i32 unformat();
+    i32 usedClusters() const;
+
+    Descriptor open(const Path& directory) const;
+    Descriptor openParent(const Path& path) const;
+
+    static HostVector<Entry> entries(i32 directory);  // that a card shows, in byte order
+    static i32 entryCount(i32 directory);             // with staged files and the directory's own two
+
+private:
+    Descriptor root;
+};
+
+}  // namespace platform::cards

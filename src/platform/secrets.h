@@ -1,0 +1,20 @@
+#pragma once
+
+#include <span>
+
+#include "platform/types.h"
+
+// Keeps a password unreadable in a file. The key is the user's own: it lies in his configuration directory,
+// where only he can read it, and is made when it is first needed.
+namespace platform::secrets {
+
+struct Seal {
+    u8 nonce[24];
+    u8 tag[16];
+};
+
+// Both work in place. When they fail the text is all zeros.
+bool seal(std::span<char> text, Seal& made);
+bool unseal(std::span<char> text, const Seal& seal);  // fails without the key that sealed it
+
+}  // namespace platform::secrets

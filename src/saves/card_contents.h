@@ -1,0 +1,31 @@
+#pragma once
+
+#include <vector>
+
+#include "saves/save_layouts.h"
+
+namespace corvanta {
+
+struct CatalogueEntry {
+    String directory;
+    String name;  // as the player sees it
+};
+using Catalogue = std::vector<CatalogueEntry>;
+
+// The saves that the last listing found on the card.
+struct CardCatalogues {
+    Catalogue& of(const DirectoryKind& kind) { return saves[&kind - directoryKinds]; }
+
+    Catalogue saves[std::size(directoryKinds)];
+    bool hasNetworkConfiguration = false;
+};
+constexpr StringRef networkConfigurationDirectory = "BWNETCNF";
+
+// What is known between jobs. A job works on a copy, which counts only when it has succeeded.
+struct CardContents {
+    CardCatalogues catalogues;
+    ProfileInfo profile;      // the loaded one's
+    String profileDirectory;  // of the profile that was last loaded or saved
+};
+
+}  // namespace corvanta
