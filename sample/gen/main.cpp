@@ -36,6 +36,7 @@ int main(int argc, char** argv) {
         {"scenery", "SET MADE", scenery},
         {"menu", "SET MADE", menu},
         {"people", "MADE", showPeople},
+        {"effects", "MADE", effects},
         {"font", "MADE", font},
         {"sound", "MADE", sound},
         {"music", "OUTPUT", music},

@@ -5,6 +5,7 @@
 #include "cars/car_model.h"
 #include "platform/numbers.h"
 #include "track/track_data.h"
+#include "cars/effects/car_effects.h"
 
 namespace corvanta {
 namespace {
@@ -28,6 +29,24 @@ v4f pointAlong(const TrackLine& line, f32 place) {
 }
 
 }  // namespace
+
+CarVisual::CarVisual(CarModel& owner)
+    : SceneObject(RL_CarGraphics, renders | updates), car(owner), effects(std::make_unique<CarEffects>(owner)) {}
+
+CarVisual::~CarVisual() = default;
+
+void CarVisual::Update(FrameContext* context) {
+    if (car.visible && car.logic->solid)
+        effects->Update(context->time, effectsEnabled);
+    else
+        effects->Hide();
+}
+
+void CarVisual::Render(SceneView* view) { effects->PrepareView(*view); }
+
+void CarVisual::Reset() { effects->Reset(); }
+
+bool CarVisual::IsInSpray(v4f point) const { return effects->IsInSpray(point); }
 
 f32 CarVisual::GetWheelParam() const { return car.GetLightLevel(); }
 

@@ -7,6 +7,7 @@
 
 namespace corvanta {
 
+class CarEffects;
 class CarModel;
 
 // What is heard of one car. Those who know about sound make it.
@@ -28,14 +29,22 @@ struct DriverSway {
     f32 rollAngle = 0, pitchAngle = 0, pitchBias = 0;
 };
 
-// All of a car besides its meshes. So far that is its sound; it has no effects and no driver yet.
+// All of a car besides its meshes. So far these are its effects and its sound; it has no driver yet.
 class CarVisual : public SceneObject {
 public:
-    explicit CarVisual(CarModel& owner) : SceneObject(RL_CarGraphics, renders | updates), car(owner) {}
+    explicit CarVisual(CarModel& owner);  // its pieces are made
+    ~CarVisual() override;
 
     void Destroy() override {}  // it goes with its car
+    void Update(FrameContext* context) override;
+    void Render(SceneView* view) override;  // prepares the effects, which others draw
+    void Reset() override;
+    void Rewind(FrameContext*) override { Reset(); }
+
+    bool IsInSpray(v4f point) const;
 
     void AttachCockpitDriver() {}
+    void DrawDriver(SceneView&) {}
     void ResetDriverMotion() {}
     DriverSway GetDriverSway() const { return {}; }
 
@@ -43,6 +52,8 @@ public:
     DrivingCues GetDrivingCues() const;
 
     CarModel& car;
+    const std::unique_ptr<CarEffects> effects;
+    bool effectsEnabled = false;  // the budget allows it particles and skid marks
     std::unique_ptr<EngineSound> engineSound;  // may be null
 };
 

@@ -9,6 +9,7 @@ constexpr u32 fixed4(i32 pixels) { return u32(pixels) * 16; }  // sixteenths, th
 
 constexpr u64 xyz2(u32 x, u32 y, u32 z) { return (x & 0xFFFF) | u64(y & 0xFFFF) << 16 | u64(z) << 32; }
 constexpr u64 uv(u32 u, u32 v) { return (u & 0x3FFF) | u64(v & 0x3FFF) << 16; }
+constexpr u64 st(f32 s, f32 t) { return std::bit_cast<u32>(s) | u64(std::bit_cast<u32>(t)) << 32; }
 constexpr u64 rgbaq(u32 abgr, f32 q = 1) { return abgr | u64(std::bit_cast<u32>(q)) << 32; }
 
 struct Prim {

@@ -1,20 +1,28 @@
 #pragma once
 
+#include <memory>
+#include <vector>
+
 #include "core/subscription.h"
 #include "render/scene/scene_object.h"
 #include "world/weather_state.h"
 
 namespace corvanta {
 
+class RainNoise;
 class Sky;
+class WeatherLayer;
 
 // Turns the race's published weather into what is seen of it.
 class WeatherEffects : public SceneObject {
 public:
-    explicit WeatherEffects(bool arcadeSky);  // the weather is published already
+    WeatherEffects(bool arcadeSky, int viewCount);  // the weather is published already
     ~WeatherEffects() override;
 
     void Update(FrameContext* context) override;
+    void Render(SceneView* view) override;  // prepares the rain that is drawn behind it
+
+    WeatherLayer* LayerOf(int view) const;  // only the first two views have drops on their lenses
 
     static inline WeatherEffects* current = nullptr;
 
@@ -24,7 +32,10 @@ public:
 private:
     int SkyWeather() const { return weather->kind - 1; }
 
-    Sky* const sky;  // belongs to its layer
+    // These two belong to their layers.
+    Sky* const sky;
+    RainNoise* const rainNoise;
+    std::vector<std::unique_ptr<WeatherLayer>> layers;
 };
 
 }  // namespace corvanta

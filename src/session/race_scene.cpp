@@ -26,6 +26,14 @@
 #include "session/race_session.h"
 #include "track/track_data.h"
 #include "ui/captions/caption_atlas.h"
+#include "cars/effects/car_effects_budget.h"
+#include "cars/effects/car_light_effects.h"
+#include "cars/effects/id_symbols.h"
+#include "cars/effects/skid_layers.h"
+#include "cars/meshes/car_env_map.h"
+#include "effects/particles/particle_layer.h"
+#include "effects/screen_image.h"
+#include "effects/weather/weather_haze.h"
 
 namespace corvanta {
 
@@ -50,6 +58,7 @@ void RaceSession::RaceScene() {
     new EditorLayerHook;
     CreateEnvironmentMap();
     CreateMarshals();
+    new WeatherHaze;
     CreatePitCrew();
     SetupCarGraphics();
     CreateSoundTask();
@@ -76,7 +85,6 @@ void RaceSession::Shutdown() {
     DeleteOwnedObjects();
     directors.clear();
     UnloadCars();
-    DeleteEffects();
     layers.DestroyAll();
     DeleteCaptionResources();
     layers.views.clear();
@@ -112,7 +120,10 @@ void RaceSession::ReadServerInit() {
                                       : ViewLayout::Single;
 }
 
-void RaceSession::CreateWeather() { new WeatherEffects(options.arcade); }
+void RaceSession::CreateWeather() {
+    SceneView::makeWeather = WeatherHazeSettings::Make;
+    new WeatherEffects(options.arcade, PlayerCount());
+}
 
 // The track's model, its lights and its highlights.
 void RaceSession::LoadLandscape() {
@@ -127,9 +138,12 @@ void RaceSession::LoadLandscape() {
 void RaceSession::UnloadLandscape() { trackLights.reset(); }
 
 // The cars' lights, skid marks and particles.
-void RaceSession::CreateEffects() {}
+void RaceSession::CreateEffects() {
+    Own<CarLightEffects>(int(entries.size()));
+    Own<SkidLayers>();
+    Own<ParticleLayer>();
+}
 
-void RaceSession::DeleteEffects() {}
 
 // Its flags and flares.
 void RaceSession::CreateCrowd() {}
@@ -157,6 +171,7 @@ void RaceSession::BuildCars() {
 
 void RaceSession::UnloadCars() {
     CarGraphicsManager::Get().ReleaseCars();
+    IdSymbols::Instance().Release();
     cars.clear();
     carPool.reset();
     carMeshes.UnloadAll();
@@ -209,9 +224,15 @@ void RaceSession::CreateHUD() {
 }
 
 // The budget of the cars' effects, and the layer that draws the cars.
-void RaceSession::CreateCarGraphics() { Own<CarGraphicsLayer>(); }
+void RaceSession::CreateCarGraphics() { Own<CarGraphicsLayer>(&Own<CarEffectsBudget>(cars, PlayerCount())); }
 
-void RaceSession::CreateEnvironmentMap() {}
+void RaceSession::CreateEnvironmentMap() {
+    if (!g_screenImageBlock)
+        return;
+    CarEnvMap& map = Own<CarEnvMap>();
+    if (Landscape::current)
+        map.objects.push_back(Landscape::current);
+}
 
 void RaceSession::CreateMarshals() {}
 
@@ -220,7 +241,10 @@ void RaceSession::CreatePitCrew() {
         std::printf("Don't need pitcrew in mode %d\n", int(options.kind));
 }
 
-void RaceSession::SetupCarGraphics() { CarGraphicsManager::Get().SetupCars(); }
+void RaceSession::SetupCarGraphics() {
+    CarGraphicsManager::Get().SetupCars();
+    IdSymbols::Instance().Load();
+}
 
 void RaceSession::CreateSoundTask() {
     if (g_AudioManager)

@@ -71,7 +71,6 @@ private:
     // Those of Shutdown.
     void StopSounds();
     void UnloadCars();
-    void DeleteEffects();
     void UnloadLandscape();
 
     // A scene object that ends before the others; those that nobody owns end with the layers.

@@ -21,7 +21,7 @@ LandscapeScene::LandscapeScene(i32 weatherKind, u32 skyRegion)
         layers.AddLayer(layer);
     view = std::make_unique<SceneView>("landscape");
 
-    new WeatherEffects(false);
+    new WeatherEffects(false, 1);
     landscape = Landscape::CreateForTrack("tracks/ashdene/ash", false);
     Landscape::SetDrawMode(Landscape::livelyMode);
     lights = std::make_unique<TrackLights>("tracks/ashdene/ash.lights");

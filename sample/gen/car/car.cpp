@@ -43,7 +43,7 @@ void writeWheels(const std::string& made) {
         const std::string name = wheelNames[i];
         const v4f place = wheelCentre(wheel);
         parts.push_back({name, place});
-        const Locator glow{"glow_" + name, {place.x > 0 ? -0.1f : 0.1f, 0, 0, 1}};
+        const Locator glow{"glow_" + name, {place.x > 0 ? 0.095f : -0.095f, 0, 0, 1}};  // behind the spokes
         ModelFiles(makeWheel(wheel, true), makeWheel(wheel, false), materials)
             .write(path + '.' + name, {glow}, others);
     }

@@ -12,6 +12,7 @@
 #include "sample/gen/check/check_texts.h"
 #include "sample/gen/check/check_track.h"
 #include "sample/gen/commands.h"
+#include "sample/gen/check/check_particles.h"
 
 namespace corvanta::samplegen {
 
@@ -33,6 +34,7 @@ bool check(char** arguments) {
 
     Renderer::textureManager = new TextureManager;  // without drawing memory
     faults += checkCars(made);
+    faults += checkParticles(made);
     faults += checkScenery(made);
     faults += checkPeople(made);
     return faults == 0;

@@ -358,6 +358,7 @@ bool world(char** arguments) {
     world.writeCareerRanks();
     world.writeOptions("sample", "ashgrove", false);
     world.writeOptions("view", "tavernou", true);
+    world.writeOptions("effects", "ashgrove", true);
     return true;
 }
 

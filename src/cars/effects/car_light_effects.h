@@ -1,8 +1,47 @@
 #pragma once
 
+#include "cars/effects/vortex_stream.h"
+#include "effects/frame_packets.h"
+#include "render/scene/scene_object.h"
+#include "render/textures/owned_texture.h"
+
 namespace corvanta {
 
-// Glowing brakes, rear lights and the vortices behind wings. Not drawn yet.
-class CarLightEffects {};
+// A hot disc within a wheel.
+struct BrakeGlow : Listed<BrakeGlow> {
+    const Matrix* hubFrame = nullptr;
+    v4f position{0, 0, 0, 1};  // in that frame
+    f32 intensity = 0;         // 0 to 1
+};
+
+// The flashing lamp at a car's tail. What is seen of it is the body's rearLight; no sprite is drawn.
+struct TailLight : Listed<TailLight> {
+    bool IsLit() const { return on && phase < 0.5f; }
+
+    bool on = false;
+    f32 phase = 0;  // of its flashing, 0 to 1
+};
+
+// Draws the glowing brakes and the vortices of all cars. It is made before them, and they list their records.
+class CarLightEffects : public SceneObject {
+public:
+    static inline CarLightEffects* current = nullptr;  // the newest
+
+    explicit CarLightEffects(int maxCars);
+    ~CarLightEffects() override;
+
+    void Destroy() override {}              // it goes with its owner
+    void Render(SceneView* view) override;  // the vortices
+    void DrawBrakeGlows() const;            // behind the wheels' solid parts, and before their spokes
+
+    Roster<TailLight> tailLights;
+    Roster<BrakeGlow> brakeGlows;
+    Roster<VortexStream> vortexStreams;
+
+private:
+    const OwnedTexture brakeGlowTexture, streamTexture;  // without one, that is left out
+    const PacketBuffer glowQuad;
+    FramePackets streamPackets;
+};
 
 }  // namespace corvanta

@@ -12,6 +12,7 @@
 #include "render/shaders/model_shaders.h"
 #include "render/textures/texture_cache.h"
 #include "render/textures/texture_manager.h"
+#include "cars/effects/car_light_effects.h"
 
 namespace corvanta {
 namespace {
@@ -132,6 +133,8 @@ void CarBatchRenderer::DrawDepth(std::span<const CarBatch> batches) const {
 void CarBatchRenderer::DrawColour(std::span<const CarBatch> batches) const {
     useLitShader().colourPending = 1;  // other programs may have overwritten the tint
     DrawBatches(batches, false);
+    if (CarLightEffects::current)
+        CarLightEffects::current->DrawBrakeGlows();
     DrawBatches(batches, true);
 }
 

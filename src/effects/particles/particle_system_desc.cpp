@@ -11,25 +11,40 @@ namespace corvanta {
 
 namespace {
 
+// Visits the fields behind the version in the order of a file.
+template <class Desc, class Visit>
+void forStoredFields(Desc& d, i32 version, Visit visitOne) {
+    static_assert(sizeof(VectorRange) == 48 && sizeof(FloatRange) == 12);
+    const auto visit = [&](auto&... fields) { (visitOne(fields), ...); };
+    visit(d.name, d.textureName);
+    visit(d.colourKeyA, d.colourKeyB, d.colourKeyC, d.colourKeyD, d.positionRange, d.velocityRange);
+    visit(d.blendA, d.blendB, d.blendC, d.blendD, d.blendFix);
+    visit(d.spawnKind, d.reservedFloat, d.space, d.emissionMode, d.startRate, d.endRate, d.duration);
+    visit(d.gravityScale, d.renderMode, d.scaleHold, d.spin);
+    if (u32 dropped = 0; version < 2)
+        visit(dropped);
+    visit(d.uniformColourVariation, d.reservedInt, d.velocityFirst);
+    visit(d.spinTurns, d.scaleTime, d.lifetime, d.speed, d.startScale, d.endScale);
+}
+
 // False: the file is too short.
 bool readParticleFields(Input& file, ParticleSystemDesc& d) {
-    static_assert(sizeof(VectorRange) == 48 && sizeof(FloatRange) == 12);
     ValueReader reader(file);
-    const auto read = [&](auto&... fields) { (reader.read(&fields, sizeof fields), ...); };
-    const i32 storedVersion = reader.get<i32>();
-    read(d.name, d.textureName);
-    read(d.colourKeyA, d.colourKeyB, d.colourKeyC, d.colourKeyD, d.positionRange, d.velocityRange);
-    read(d.blendA, d.blendB, d.blendC, d.blendD, d.blendFix);
-    read(d.spawnKind, d.reservedFloat, d.space, d.emissionMode, d.startRate, d.endRate, d.duration);
-    read(d.gravityScale, d.renderMode, d.scaleHold, d.spin);
-    if (storedVersion < 2)
-        reader.get<u32>();  // a field that was dropped
-    read(d.uniformColourVariation, d.reservedInt, d.velocityFirst);
-    read(d.spinTurns, d.scaleTime, d.lifetime, d.speed, d.startScale, d.endScale);
+    forStoredFields(d, reader.get<i32>(), [&](auto& field) { reader.read(&field, sizeof field); });
     return !reader.damaged;
 }
 
+void setParticleText(char (&field)[ParticleSystemDesc::nameSize], StringRef text) {
+    std::ranges::fill(field, 0);
+    std::copy_n(text.text, std::min(text.length, ParticleSystemDesc::nameSize - 1), field);
+}
+
 }  // namespace
+
+v4f VectorRange::SamplePerComponent(v4f t) const {
+    const auto sample = [&](f32 v4f::*part) { return FloatRange{base.*part, below.*part, above.*part}.Sample(t.*part); };
+    return {sample(&v4f::x), sample(&v4f::y), sample(&v4f::z), sample(&v4f::w)};
+}
 
 bool ParticleSystemDesc::Load(StringRef path) {
     const std::unique_ptr<Input> file = Input::open(path);
@@ -42,9 +57,25 @@ bool ParticleSystemDesc::Load(StringRef path) {
     // Groups were made with the artists' pictures, and are drawn with the game's.
     String gameTexture(stored.textureName);
     gameTexture.replaceAll(".tga", ".mip");
-    std::ranges::copy(gameTexture, stored.textureName);
+    stored.SetTextureName(gameTexture);
     *this = stored;
     return true;
+}
+
+std::string ParticleSystemDesc::FileBytes() const {
+    std::string bytes = bytesOf(version);
+    forStoredFields(*this, version, [&](const auto& field) { bytes += bytesOf(field); });
+    return bytes;
+}
+
+void ParticleSystemDesc::SetName(StringRef text) { setParticleText(name, text); }
+
+void ParticleSystemDesc::SetTextureName(StringRef text) { setParticleText(textureName, text); }
+
+void ParticleSystemDesc::HalveColours() {
+    for (VectorRange* key : {&colourKeyA, &colourKeyB, &colourKeyC, &colourKeyD})
+        for (v4f* colour : {&key->base, &key->below, &key->above})
+            *colour = {colour->x / 2, colour->y / 2, colour->z / 2, colour->w};
 }
 
 void ParticleSystemDesc::Apply() const {

@@ -1,16 +1,23 @@
 #pragma once
 
+#include <string>
+
 #include "core/maths/vector.h"
 
 namespace corvanta {
 
 class Texture;
 
-// Values from base - below to base + above.
+// Values from base - below to base + above, which t from -1 to 1 chooses from.
 struct FloatRange {
+    f32 Sample(f32 t) const { return base + t * (t < 0 ? below : above); }
+
     f32 base = 0, below = 0, above = 0;
 };
 struct VectorRange {
+    v4f SampleUniform(f32 t) const { return SamplePerComponent({t, t, t, t}); }
+    v4f SamplePerComponent(v4f t) const;
+
     v4f base, below, above;
 };
 
@@ -27,6 +34,10 @@ struct ParticleSystemDesc {
     static int GetCurrentVersion() { return 2; }
 
     bool Load(StringRef path);  // false: missing or too short; nothing has changed
+    std::string FileBytes() const;
+    void SetName(StringRef text);  // both are cut to 31 characters
+    void SetTextureName(StringRef text);
+    void HalveColours();  // from the scale of files to that of drawing, where 128 is full
     void Apply() const;         // texture and blending; particles are hidden by depth, but write none
 
     Texture* texture = nullptr;  // its owner loads it

@@ -42,7 +42,7 @@ private:
 
     Published<RigidBodyState> rigidBody;
     std::optional<FakePiece> pieces[CarModel::partCount];
-    CarLightEffects lightEffects;
+    CarLightEffects lightEffects{1};  // one car is shown at a time
     std::optional<CarModelPool> pool;
     std::vector<CarModel*> cars;
     CarModel* shown = nullptr;

@@ -28,7 +28,7 @@ public:
     void Set(u32 reg, u64 value);
     // Sixteenths of a texel, from its corner; the drawing looks at its middle.
     void UV(int u, int v) { Set(gs::UV, gs::uv(u32(u + 8), u32(v + 8))); }
-    void ST(f32 s, f32 t) { Set(gs::ST, std::bit_cast<u32>(s) | u64(std::bit_cast<u32>(t)) << 32); }
+    void ST(f32 s, f32 t) { Set(gs::ST, gs::st(s, t)); }
     void XYZ(u32 x, u32 y, u32 z) { Set(vertexRegister, gs::xyz2(x, y, z)); }
     void PRIM_Line(bool iip, bool tme, bool fge, bool abe, bool aa1, bool fst, u32 ctxt) {
         Set(gs::PRIM, gs::prim(gs::line, iip, tme, fge, abe, aa1, fst, ctxt));

@@ -11,6 +11,17 @@ void BoxCorners(v4f out[8], v4f min, v4f max);
 void TransformBox(v4f out[8], const v4f in[8], const Matrix& m);  // the box around the result; out may be in
 bool PointInBox(const v4f box[8], v4f p);                         // not on its faces
 
+// Grows round the points that it is given. Without any, it holds nothing.
+struct Bounds {
+    void Include(v4f point) {
+        min = lowest(min, point);
+        max = highest(max, point);
+    }
+
+    static constexpr f32 far = 99999.9f;  // m
+    v4f min{far, far, far, 1}, max{-far, -far, -far, 1};
+};
+
 // The box around a model, and what the last test of its visibility found.
 struct BoundingBox {
     BoundingBox() : BoundingBox({}, {}) {}

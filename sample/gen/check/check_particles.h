@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string>
+
+namespace corvanta::samplegen {
+
+// Reads every group of particles, and looks for its texture. Answers the number of faults.
+int checkParticles(const std::string& made);
+
+}  // namespace corvanta::samplegen

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+#include "sample/gen/image/picture.h"
+
+namespace corvanta::samplegen {
+
+// All are clear along their edges, and have their colour where they are clear too: a filter brings no dark rim.
+Picture drawParticle(const std::string& name);  // throws when there is none of this name
+
+Picture drawSkidMarks();  // rubber and gravel above, grass and water below
+Picture drawBrakeGlow();
+Picture drawTailLightGlow();
+Picture drawVortex();
+Picture drawMapMask();  // the horizon that lies round the cars' live reflection
+
+// These repeat.
+Picture drawRainStreaks();
+Picture drawWarmAir(int cells, u32 seed);
+
+}  // namespace corvanta::samplegen

@@ -1,0 +1,109 @@
+#include "cars/effects/car_light_effects.h"
+
+#include <utility>
+
+#include "platform/gs_values.h"
+#include "render/packets/master_chain.h"
+#include "render/packets/object_packets.h"
+#include "render/packets/primitive_builder.h"
+#include "render/packets/render_state.h"
+#include "render/scene/scene_view.h"
+#include "render/scene/visibility.h"
+#include "render/shaders/shader.h"
+
+namespace corvanta {
+
+namespace {
+
+constexpr size_t streamQuadwordsInFrame = 15360;
+constexpr size_t quadwordsOfStream = 4 * VortexStream::maxVertices;  // with their share of the chunks' tags
+constexpr int faintestStream = 2;
+
+// A square across the axle.
+PacketBuffer buildGlowQuad() {
+    constexpr int quadwords = 20;
+    constexpr f32 half = 0.14f;  // m
+    PacketBuffer packet = MakePacketBuffer(quadwords);
+    PrimStream strip;
+    strip.Begin(packet.get(), quadwords, PrimStream::Strips, true, true, true);
+    for (const f32 t : {1.0f, 0.0f})
+        for (const f32 s : {0.0f, 1.0f})
+            strip.AddVertex({0, (2 * t - 1) * half, (2 * s - 1) * half, 1}, {s, t, 1}, 0x7F7F7F7F, false);
+    strip.End();
+    return packet;
+}
+
+}  // namespace
+
+CarLightEffects::CarLightEffects(int maxCars)
+    : SceneObject(RL_Effects, renders),
+      tailLights(size_t(maxCars)),
+      brakeGlows(size_t(4 * maxCars + 2)),  // one car may have six wheels
+      vortexStreams(size_t(2 * maxCars)),
+      brakeGlowTexture(LoadOwnedTexture("cars/effects/brakeglow3.mip")),
+      streamTexture(LoadOwnedTexture("cars/effects/streams2.mip")),
+      glowQuad(buildGlowQuad()),
+      streamPackets(streamQuadwordsInFrame) {
+    current = this;
+}
+
+CarLightEffects::~CarLightEffects() {
+    if (current == this)
+        current = nullptr;
+}
+
+void CarLightEffects::Render(SceneView* view) {
+    if (view->vorticesOff || !streamTexture)
+        return;
+    const std::span<Quadword> room = streamPackets.Room();
+    size_t written = 0;
+    PrimStream strips;
+    for (const VortexStream& stream : vortexStreams) {
+        if (!stream.active || !PointInFrustum(view->viewport.planes, stream.position))
+            continue;
+        const f32 depth = view->viewport.GetViewDepth(stream.position);
+        if (stream.Opacity(depth) < faintestStream || (written + 1) * quadwordsOfStream > room.size())
+            continue;
+        if (written++ == 0)
+            strips.Begin(room.data(), int(room.size()), PrimStream::Strips, true, true, true);
+        stream.Write(strips, depth);
+    }
+    if (written == 0)
+        return;
+    streamPackets.Keep(strips.End());
+
+    Shader& shader = GetDefaultShader();
+    Shader::Use(shader);
+    Texture::Bind(streamTexture.get());
+    EmitGsRegisters({{gs::TEST_1, gs::depthGreater | gs::keepDepth}, {gs::ALPHA_1, gs::alpha(0, 2, 0, 1)}});
+    SetObjectTransform(shader, 0, Matrix(), 1, false);
+    EmitPacket(shader, room.data());
+}
+
+void CarLightEffects::DrawBrakeGlows() const {
+    constexpr int tinted = 4, clipping = 1;
+    const Viewport* const viewport = RenderState::currentViewport;
+    if (!brakeGlowTexture || !viewport)
+        return;
+    Shader& shader = GetDefaultShader();
+    bool prepared = false;
+    for (const BrakeGlow& glow : brakeGlows) {
+        if (glow.intensity <= 0)
+            continue;
+        Matrix place = *glow.hubFrame;
+        place.r3 = glow.position * place;
+        if (viewport->IsClipped(place.r3))
+            continue;
+        if (!std::exchange(prepared, true)) {
+            Shader::Use(shader);
+            Texture::Bind(brakeGlowTexture.get());
+            EmitGsRegisters({{gs::ALPHA_1, gs::blendByAlpha}, {gs::TEST_1, gs::depthGreaterOrEqual | gs::keepDepth}});
+        }
+        shader.colour = {1, 1, 1, glow.intensity};
+        shader.colourPending = 1;
+        SendTransform(shader, tinted, place, clipping, false);
+        EmitPacket(shader, glowQuad.get());
+    }
+}
+
+}  // namespace corvanta

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <optional>
+
+#include "cars/effects/car_light_effects.h"
+#include "cars/effects/skid_marks.h"
+#include "effects/particles/effect_kinds.h"
+
+namespace corvanta {
+
+class CarModel;
+struct CarWheelInstance;
+
+// What one wheel throws up and leaves behind, and the glow of its brake.
+class CarWheelEffects {
+public:
+    CarWheelEffects(const CarModel& owner, int index);  // 4 and 5 are a second front pair
+
+    void Update(bool enabled);  // once a frame; the brake glows also when the rest isn't enabled
+    void ApplyFade();           // the car's opacity in the view that is drawn next
+    void SwitchOff();           // its particles vanish
+
+    bool IsSkidding() const { return skidding; }
+    bool IsInSpray(v4f point) const { return waterEffect.Contains(point); }
+
+    BrakeGlow brakeGlow;
+    SkidMarker dryTrail, wetTrail;
+
+private:
+    bool PuffsBrakeDust();
+
+    const CarModel& car;
+    const CarWheelInstance& instance;
+    const int wheel;  // whose values it reads
+
+    SurfaceEffect::Tyre tyre;
+    SurfaceEffect grassEffect{SurfaceEffect::Kind::Grass, tyre};
+    SurfaceEffect gravelEffect{SurfaceEffect::Kind::Gravel, tyre};
+    SurfaceEffect waterEffect{SurfaceEffect::Kind::Water, tyre};
+    SurfaceEffect skidEffect{SurfaceEffect::Kind::Skid, tyre};
+    std::optional<BrakeDustEffect> brakeDust;  // of the first wheel
+    bool skidding = false;
+    f32 brakeHeat = 0;   // 0 to 1
+    int brakeCount = 0;  // frames of hard braking in a row
+};
+
+}  // namespace corvanta

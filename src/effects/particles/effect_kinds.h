@@ -1,0 +1,88 @@
+#pragma once
+
+#include <array>
+
+#include "effects/particles/particle_effect.h"
+
+namespace corvanta {
+
+// The game's particle effects. What they are given by reference is their owner's, who keeps it up to date.
+
+// A dark puff from a front wheel.
+class BrakeDustEffect : public ParticleEffect {
+public:
+    BrakeDustEffect(const Matrix& wheelMatrix, const v4f& carVelocity);
+
+private:
+    void OnUpdate() override;
+
+    const Matrix& wheel;
+    const v4f& velocity;
+};
+
+// Chunks and a cloud of what a tyre runs on.
+class SurfaceEffect : public ParticleEffect {
+public:
+    enum class Kind { Gravel, Grass, Water, Skid };
+
+    struct Tyre {
+        Matrix matrix;
+        v4f velocity;       // of its car
+        i32 surface = 0;    // when it changes, the effect starts afresh
+        f32 intensity = 0;  // the cloud has its full rate from 10 on, the chunks from 20
+    };
+
+    SurfaceEffect(Kind kind, const Tyre& source);
+
+private:
+    void OnStart() override;
+    void OnUpdate() override;
+
+    const Tyre& tyre;
+    i32 surfaceAtStart = 0;
+};
+
+struct Exhausts {
+    Matrix At(size_t exhaust) const;
+
+    const Matrix& car;
+    std::array<v4f, 2> offsets;  // in its frame
+};
+
+// Flames at both exhausts.
+class BackfireEffect : public ParticleEffect {
+public:
+    explicit BackfireEffect(const Exhausts& carExhausts);
+
+private:
+    void OnUpdate() override;
+    void OnStopping() override { OnUpdate(); }
+
+    const Exhausts exhausts;
+};
+
+// A broken engine: smoke and flames from one exhaust, in turns, for half a minute.
+class BlowoutEffect : public ParticleEffect {
+public:
+    explicit BlowoutEffect(const Exhausts& carExhausts);
+
+private:
+    void OnStart() override;
+    void OnUpdate() override;
+
+    const Exhausts exhausts;
+    size_t burningExhaust = 0;
+};
+
+// From a bottle on the podium.
+class ChampagneEffect : public ParticleEffect {
+public:
+    explicit ChampagneEffect(const Matrix& bottleMatrix);
+
+private:
+    void OnUpdate() override { System(0)->emitterMatrix = bottle; }
+
+    const Matrix& bottle;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "effects/particles/particle_manager.h"
+#include "render/scene/scene_object.h"
+#include "render/scene/scene_view.h"
+
+namespace corvanta {
+
+// The particles' place in a race's layers. Their manager lives as long as it does.
+class ParticleLayer : public SceneObject {
+public:
+    ParticleLayer() : SceneObject(RL_Effects, renders | updates) {}
+
+    void Render(SceneView* view) override { manager.Draw(view->viewport); }
+    void Reset() override { manager.SetAllSystemsState(PS_Idle); }
+    void Rewind(FrameContext*) override { Reset(); }
+    void Update(FrameContext* context) override { manager.Update(context->time); }
+
+private:
+    GParticleManager manager;
+};
+
+}  // namespace corvanta
