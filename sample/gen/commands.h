@@ -21,22 +21,22 @@ bool music(char** arguments);       // output: raw 16-bit stereo at 44,100 Hz
 bool loose(char** arguments);       // made, the disc's folder
 bool pack(char** arguments);        // archive, made, output
 bool check(char** arguments);       // manifest, made
-bool world(char** arguments);     // made
-bool cameras(char** arguments);   // made
-bool track(char** arguments);     // made
-bool dynamics(char** arguments);  // made, with the files of world
-bool car(char** arguments);       // "teams", "wheels" or "furniture", made
-bool image(char** arguments);     // a set of pictures, made
-bool hud(char** arguments);       // made
-bool texts(char** arguments);     // made
-bool scenery(char** arguments);   // "landscape" or "skies", made
-bool menu(char** arguments);      // "screens" or "pictures", made
-bool effects(char** arguments);   // made
-bool font(char** arguments);      // made
-bool sound(char** arguments);     // made
-bool music(char** arguments);     // output: raw 16-bit stereo at 44,100 Hz
-bool loose(char** arguments);     // made, the disc's folder
-bool pack(char** arguments);      // archive, made, output
-bool check(char** arguments);     // manifest, made
+bool world(char** arguments);       // made
+bool cameras(char** arguments);     // made
+bool track(char** arguments);       // made
+bool dynamics(char** arguments);    // made, with the files of world
+bool car(char** arguments);         // "teams", "wheels" or "furniture", made
+bool image(char** arguments);       // a set of pictures, made
+bool hud(char** arguments);         // made
+bool texts(char** arguments);       // made
+bool scenery(char** arguments);     // "landscape" or "skies", made
+bool menu(char** arguments);        // "screens" or "pictures", made
+bool effects(char** arguments);     // made
+bool font(char** arguments);        // made
+bool sound(char** arguments);       // made
+bool music(char** arguments);       // output: raw 16-bit stereo at 44,100 Hz
+bool loose(char** arguments);       // made, the disc's folder
+bool pack(char** arguments);        // archive, made, output
+bool check(char** arguments);       // manifest, made
 
 }  // namespace corvanta::samplegen

@@ -1,11 +1,11 @@
 #include "cars/car_graphics_layer.h"
 
 #include "cars/car_model.h"
-#include "cars/meshes/car_graphics_manager.h"
-#include "render/scene/scene_view.h"
 #include "cars/car_visual.h"
 #include "cars/effects/car_effects_budget.h"
 #include "cars/effects/id_symbols.h"
+#include "cars/meshes/car_graphics_manager.h"
+#include "render/scene/scene_view.h"
 #include "view/scene_context.h"
 
 namespace corvanta {
@@ -26,7 +26,8 @@ void CarGraphicsLayer::Update(FrameContext*) { IdSymbols::Instance().Update(); }
 // Of the nearest cars that are seen.
 void CarGraphicsLayer::DrawDrivers(SceneView& view) const {
     constexpr int drivers = 3, driversFromTrackside = 12;
-    int left = SceneContext::current && SceneContext::current->tracksideCamera ? driversFromTrackside : drivers;
+    int left =
+        SceneContext::current && SceneContext::current->tracksideCamera ? driversFromTrackside : drivers;
     for (const CarEffectsBudget::CarRank& rank : budget->RanksOf(view.index))
         if (rank.drawn && left-- > 0)
             rank.car->visual->DrawDriver(view);

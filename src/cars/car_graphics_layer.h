@@ -10,7 +10,8 @@ class CarEffectsBudget;
 class CarGraphicsLayer : public SceneObject {
 public:
     // Without a budget no driver is drawn.
-    explicit CarGraphicsLayer(CarEffectsBudget* effectsBudget = nullptr) : SceneObject(RL_CarGraphics, renders | updates), budget(effectsBudget) {}
+    explicit CarGraphicsLayer(CarEffectsBudget* effectsBudget = nullptr)
+        : SceneObject(RL_CarGraphics, renders | updates), budget(effectsBudget) {}
 
     void Render(SceneView* view) override;
     void Update(FrameContext*) override;

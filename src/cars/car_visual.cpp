@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "cars/car_model.h"
+#include "cars/effects/car_effects.h"
 #include "platform/numbers.h"
 #include "track/track_data.h"
-#include "cars/effects/car_effects.h"
 
 namespace corvanta {
 namespace {
@@ -31,7 +31,9 @@ v4f pointAlong(const TrackLine& line, f32 place) {
 }  // namespace
 
 CarVisual::CarVisual(CarModel& owner)
-    : SceneObject(RL_CarGraphics, renders | updates), car(owner), effects(std::make_unique<CarEffects>(owner)) {}
+    : SceneObject(RL_CarGraphics, renders | updates),
+      car(owner),
+      effects(std::make_unique<CarEffects>(owner)) {}
 
 CarVisual::~CarVisual() = default;
 

@@ -53,7 +53,7 @@ public:
 
     CarModel& car;
     const std::unique_ptr<CarEffects> effects;
-    bool effectsEnabled = false;  // the budget allows it particles and skid marks
+    bool effectsEnabled = false;               // the budget allows it particles and skid marks
     std::unique_ptr<EngineSound> engineSound;  // may be null
 };
 

@@ -6,7 +6,8 @@
 
 namespace corvanta {
 
-FramePackets::FramePackets(size_t quadwordsInFrame) : size(quadwordsInFrame), buffer(MakePacketBuffer(2 * size)) {}
+FramePackets::FramePackets(size_t quadwordsInFrame)
+    : size(quadwordsInFrame), buffer(MakePacketBuffer(2 * size)) {}
 
 std::span<Quadword> FramePackets::Room() {
     if (std::exchange(frame, Renderer::frameCounter) != Renderer::frameCounter) {

@@ -12,7 +12,7 @@ class FramePackets {
 public:
     explicit FramePackets(size_t quadwordsInFrame);
 
-    std::span<Quadword> Room();                          // what is left of it in this frame
+    std::span<Quadword> Room();                                      // what is left of it in this frame
     void Keep(const Quadword* end) { used = size_t(end - Half()); }  // the room's first part holds a packet
 
 private:

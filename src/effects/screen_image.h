@@ -14,7 +14,9 @@ public:
     static void Init();  // between the renderer's start and its textures, which take all that is left
 
     // Its address, in bytes. A picture of 128 x 128 pixels at the block's start doesn't reach it.
-    static u32 LastPage() { return g_screenImageBlock->start + g_screenImageBlock->size - platform::gs::pageBytes; }
+    static u32 LastPage() {
+        return g_screenImageBlock->start + g_screenImageBlock->size - platform::gs::pageBytes;
+    }
 };
 
 }  // namespace corvanta

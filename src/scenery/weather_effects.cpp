@@ -30,7 +30,8 @@ f32 sprayAt(v4f eye) {
         if (car->viewIndex == 0 || !car->visual->IsInSpray(eye))
             continue;
         const v4f way = car->GetVectorFrom(eye);
-        closeness = std::clamp((noSprayBeyond - dot(way, way)) / (noSprayBeyond - fullSprayWithin), 0.0f, 1.0f);
+        closeness =
+            std::clamp((noSprayBeyond - dot(way, way)) / (noSprayBeyond - fullSprayWithin), 0.0f, 1.0f);
     }
     return closeness;
 }

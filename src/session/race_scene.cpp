@@ -9,11 +9,19 @@
 #include "audio/sound_task.h"
 #include "cameras/editor_layer_hook.h"
 #include "cars/car_graphics_layer.h"
+#include "cars/effects/car_effects_budget.h"
+#include "cars/effects/car_light_effects.h"
+#include "cars/effects/id_symbols.h"
 #include "cars/effects/shadow_layers.h"
+#include "cars/effects/skid_layers.h"
+#include "cars/meshes/car_env_map.h"
 #include "cars/meshes/car_graphics_manager.h"
 #include "database/driver.h"
 #include "database/team.h"
 #include "database/track.h"
+#include "effects/particles/particle_layer.h"
+#include "effects/screen_image.h"
+#include "effects/weather/weather_haze.h"
 #include "hud/hud_manager.h"
 #include "hud/screens/button_map.h"
 #include "hud/screens/overlay_screen_factory.h"
@@ -26,14 +34,6 @@
 #include "session/race_session.h"
 #include "track/track_data.h"
 #include "ui/captions/caption_atlas.h"
-#include "cars/effects/car_effects_budget.h"
-#include "cars/effects/car_light_effects.h"
-#include "cars/effects/id_symbols.h"
-#include "cars/effects/skid_layers.h"
-#include "cars/meshes/car_env_map.h"
-#include "effects/particles/particle_layer.h"
-#include "effects/screen_image.h"
-#include "effects/weather/weather_haze.h"
 
 namespace corvanta {
 
@@ -143,7 +143,6 @@ void RaceSession::CreateEffects() {
     Own<SkidLayers>();
     Own<ParticleLayer>();
 }
-
 
 // Its flags and flares.
 void RaceSession::CreateCrowd() {}

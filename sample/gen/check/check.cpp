@@ -4,6 +4,7 @@
 #include "sample/gen/check/check_dynamics.h"
 #include "sample/gen/check/check_models.h"
 #include "sample/gen/check/check_names.h"
+#include "sample/gen/check/check_particles.h"
 #include "sample/gen/check/check_people.h"
 #include "sample/gen/check/check_records.h"
 #include "sample/gen/check/check_scenery.h"
@@ -12,7 +13,6 @@
 #include "sample/gen/check/check_texts.h"
 #include "sample/gen/check/check_track.h"
 #include "sample/gen/commands.h"
-#include "sample/gen/check/check_particles.h"
 
 namespace corvanta::samplegen {
 

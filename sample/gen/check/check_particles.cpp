@@ -17,7 +17,9 @@ int checkParticles(const std::string& made) {
         const String path("particles/configs/", row["name"].c_str(), ".pb");
         ParticleSystemDesc group;
         const char* const fault = !group.Load(path) ? "can't be read"
-                                  : !MipFile(String("particles/textures/", group.textureName), false).loaded ? "has no texture" : nullptr;
+                                  : !MipFile(String("particles/textures/", group.textureName), false).loaded
+                                      ? "has no texture"
+                                      : nullptr;
         if (fault) {
             std::fprintf(stderr, "%s %s\n", path.text, fault);
             faults++;

@@ -26,7 +26,8 @@ Picture drawPuff() {
     return drawPicture(particleSide, particleSide, [](f32 x, f32 y) {
         const f32 radius = radiusAt(x, y), billows = noise(x, y, 4, 3, 71);
         const f32 body = smoothStep(0.95f, 0.1f, radius + 0.7f * (0.5f - billows));
-        return grey(0.86f + 0.14f * noise(x, y, 5, 2, 72), body * (0.55f + 0.6f * billows) * smoothStep(0.97f, 0.7f, radius));
+        return grey(0.86f + 0.14f * noise(x, y, 5, 2, 72),
+                    body * (0.55f + 0.6f * billows) * smoothStep(0.97f, 0.7f, radius));
     });
 }
 
@@ -39,14 +40,17 @@ Picture drawMist() {
 Picture drawSpray() {
     return drawPicture(particleSide, particleSide, [](f32 x, f32 y) {
         const f32 droplets = smoothStep(0.5f, 0.8f, noise(x, y, 22, 1, 74));
-        return grey(1, smoothStep(0.97f, 0.1f, radiusAt(x, y)) * (0.25f + 0.55f * noise(x, y, 5, 2, 75) + 0.3f * droplets));
+        return grey(1, smoothStep(0.97f, 0.1f, radiusAt(x, y)) *
+                           (0.25f + 0.55f * noise(x, y, 5, 2, 75) + 0.3f * droplets));
     });
 }
 
 Picture drawFlame() {
     return drawPicture(particleSide, particleSide, [](f32 x, f32 y) {
-        const f32 radius = radiusAt(x, y), heat = smoothStep(0.9f, 0.1f, radius + 0.8f * (0.5f - noise(x, y, 5, 2, 76)));
-        return withAlpha(mix(parseColour("FF7A28"), parseColour("FFF6DC"), heat * heat), heat * smoothStep(0.97f, 0.7f, radius));
+        const f32 radius = radiusAt(x, y),
+                  heat = smoothStep(0.9f, 0.1f, radius + 0.8f * (0.5f - noise(x, y, 5, 2, 76)));
+        return withAlpha(mix(parseColour("FF7A28"), parseColour("FFF6DC"), heat * heat),
+                         heat * smoothStep(0.97f, 0.7f, radius));
     });
 }
 
@@ -65,8 +69,10 @@ Picture drawBits(const Bits& bits, u32 seed) {
     Dice dice(seed);
     std::vector<Bit> all;
     for (int i = 0; i < bits.count; i++) {
-        const f32 round = f32(i) * 2.4f + dice.around(0.5f), out = (0.46f - bits.length) * std::sqrt((f32(i) + 0.5f) / f32(bits.count));
-        all.push_back({0.5f + out * std::cos(round), 0.5f + out * std::sin(round), dice.between(0, pi), dice.between(0.45f, 1), parseColour(dice.oneOf(bits.colours))});
+        const f32 round = f32(i) * 2.4f + dice.around(0.5f),
+                  out = (0.46f - bits.length) * std::sqrt((f32(i) + 0.5f) / f32(bits.count));
+        all.push_back({0.5f + out * std::cos(round), 0.5f + out * std::sin(round), dice.between(0, pi),
+                       dice.between(0.45f, 1), parseColour(dice.oneOf(bits.colours))});
     }
     const Colour around = withAlpha(parseColour(bits.colours[0]), 0);
     return drawPicture(particleSide, particleSide, [&](f32 x, f32 y) {
@@ -88,7 +94,8 @@ Picture drawBlades() { return drawBits({11, 0.085f, 0.022f, {"6FA63A", "8CC04A",
 Colour skidMarkAt(int kind, f32 across, f32 along) {
     const f32 out = std::abs(across - 0.5f), grain = noise(across, 0, 14, 2, 80 + u32(kind));
     const f32 patches = noise(across, along, 5, 2, 85) * smoothStep(0, 0.3f, std::min(along, 1 - along));
-    const f32 tyre = smoothStep(0.35f, 0.24f, out), ragged = smoothStep(0.4f, 0.22f, out + 0.12f * (patches - 0.3f));
+    const f32 tyre = smoothStep(0.35f, 0.24f, out),
+              ragged = smoothStep(0.4f, 0.22f, out + 0.12f * (patches - 0.3f));
     switch (kind) {
         case 0:
             return {0.015f, 0.015f, 0.02f, tyre * (0.85f + 0.25f * grain)};
@@ -104,7 +111,8 @@ Colour skidMarkAt(int kind, f32 across, f32 along) {
 }  // namespace
 
 Picture drawParticle(const std::string& name) {
-    static const std::map<std::string, Picture (*)()> painters{{"puff", drawPuff},   {"mist", drawMist},     {"spray", drawSpray},
+    static const std::map<std::string, Picture (*)()> painters{
+        {"puff", drawPuff},   {"mist", drawMist},     {"spray", drawSpray},
         {"flame", drawFlame}, {"stones", drawStones}, {"blades", drawBlades}};
     return painters.at(name)();
 }
@@ -119,12 +127,15 @@ Picture drawSkidMarks() {
 Picture drawBrakeGlow() {
     return drawPicture(64, 64, [](f32 x, f32 y) {
         const f32 radius = radiusAt(x, y), hottest = smoothStep(0.3f, 0, std::abs(radius - 0.7f));
-        return withAlpha(mix(parseColour("FF4600"), parseColour("FFB43C"), hottest), smoothStep(0.98f, 0.88f, radius) * smoothStep(0.25f, 0.42f, radius));
+        return withAlpha(mix(parseColour("FF4600"), parseColour("FFB43C"), hottest),
+                         smoothStep(0.98f, 0.88f, radius) * smoothStep(0.25f, 0.42f, radius));
     });
 }
 
 Picture drawTailLightGlow() {
-    return drawPicture(32, 32, [](f32 x, f32 y) { return Colour{1, 0.15f, 0.1f, smoothStep(0.95f, 0, radiusAt(x, y))}; });
+    return drawPicture(32, 32, [](f32 x, f32 y) {
+        return Colour{1, 0.15f, 0.1f, smoothStep(0.95f, 0, radiusAt(x, y))};
+    });
 }
 
 Picture drawVortex() {
@@ -139,7 +150,9 @@ Picture drawMapMask() {
     Picture mask = drawMirroredSky();
     for (int y = 0; y < mask.height; y++)
         for (int x = 0; x < mask.width; x++)
-            mask.at(x, y).a = smoothStep(0.72f, 0.98f, radiusAt((f32(x) + 0.5f) / f32(mask.width), (f32(y) + 0.5f) / f32(mask.height)));
+            mask.at(x, y).a =
+                smoothStep(0.72f, 0.98f,
+                           radiusAt((f32(x) + 0.5f) / f32(mask.width), (f32(y) + 0.5f) / f32(mask.height)));
     return mask;
 }
 
@@ -148,7 +161,8 @@ Picture drawRainStreaks() {
     Picture picture(side, side, grey(1, 0));
     Dice dice(90);
     for (int streak = 0; streak < streaks; streak++) {
-        const int x = streak * side / streaks + dice.below(2), top = dice.below(side), length = 16 + dice.below(34);
+        const int x = streak * side / streaks + dice.below(2), top = dice.below(side),
+                  length = 16 + dice.below(34);
         const f32 strength = dice.between(0.35f, 1.3f);
         for (int i = 0; i < length; i++)
             picture.at(x, (top + i) % side).a = strength * std::sin(pi * f32(i) / f32(length));

@@ -1,5 +1,6 @@
 #include <set>
 
+#include "core/maths/trigonometry.h"
 #include "effects/particles/particle_system_desc.h"
 #include "sample/gen/car/model_files.h"
 #include "sample/gen/car/solids.h"
@@ -8,7 +9,6 @@
 #include "sample/gen/common/shaping.h"
 #include "sample/gen/common/tables.h"
 #include "sample/gen/effects/effect_pictures.h"
-#include "core/maths/trigonometry.h"
 
 namespace corvanta::samplegen {
 
@@ -37,7 +37,9 @@ VectorRange coloursOf(const Row& row, const std::string& column) {
 }
 
 ParticleSystemDesc describeGroup(const Row& row) {
-    const auto is = [&](const char* kind) { return row.has("kind") && row["kind"].find(kind) != std::string::npos; };
+    const auto is = [&](const char* kind) {
+        return row.has("kind") && row["kind"].find(kind) != std::string::npos;
+    };
     ParticleSystemDesc group;
     group.SetName(row["name"].c_str());
     group.SetTextureName((row["texture"] + ".mip").c_str());
@@ -78,7 +80,9 @@ void writeParticles(const std::string& made) {
 void writeIdSymbol(const std::string& made) {
     constexpr f32 radius = 0.42f, tip = -0.85f, girdle = -0.22f, top = -0.05f;
     Mesh mesh;
-    const auto corner = [](int i) { return at(radius * std::cos(f32(i) * pi / 2), girdle, radius * std::sin(f32(i) * pi / 2)); };
+    const auto corner = [](int i) {
+        return at(radius * std::cos(f32(i) * pi / 2), girdle, radius * std::sin(f32(i) * pi / 2));
+    };
     for (int i = 0; i < 4; i++) {
         const auto addSide = [&](v4f apex, v4f from, v4f to) {
             const Skin flat = [=](f32 u, f32 v) { return from + (to - from) * u + (apex - from) * v; };
@@ -88,7 +92,8 @@ void writeIdSymbol(const std::string& made) {
         addSide(at(0, top, 0), corner(i + 1), corner(i));
     }
     const std::string texture = "cars/idsymbol/idsymbol.mip";
-    ModelFiles(mesh, mesh, {{Material::Livery, {texture}}}).write(made + "/cars/idsymbol/idsymbol.wad/idsymbol", {});
+    ModelFiles(mesh, mesh, {{Material::Livery, {texture}}})
+        .write(made + "/cars/idsymbol/idsymbol.wad/idsymbol", {});
     writeTexture(made + '/' + texture, drawPicture(32, 32, [](f32, f32 y) {
                      return mix(parseColour("FFE23C"), parseColour("FF8A00"), smoothStep(0.05f, 0.9f, y));
                  }));

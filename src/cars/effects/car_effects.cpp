@@ -31,7 +31,9 @@ v4f leftWingTip(const CarModel& car) { return bodyPoint(car, "VORTEX_L", {-0.7f,
 v4f rightWingTip(const CarModel& car) { return bodyPoint(car, "VORTEX_R", {0.7f, 1, -2}); }
 
 Exhausts exhaustsOf(const CarModel& car) {
-    return {car.bodyMatrix, {bodyPoint(car, "exhaust_l", {-1, 0.463f, -3.355f}), bodyPoint(car, "exhaust_r", {1, 0.463f, -3.355f})}};
+    return {car.bodyMatrix,
+            {bodyPoint(car, "exhaust_l", {-1, 0.463f, -3.355f}),
+             bodyPoint(car, "exhaust_r", {1, 0.463f, -3.355f})}};
 }
 
 }  // namespace
@@ -92,7 +94,8 @@ void CarEffects::FlashRearLight() {
     const u32 status = car.logic->status;
     tailLight.on = status & (CarStatus::RearLight | CarStatus::RearLightFast);
     if (tailLight.on)
-        tailLight.phase = std::fmod(tailLight.phase + flashesInFrame * (status & CarStatus::RearLightFast ? 2 : 1), 1.0f);
+        tailLight.phase =
+            std::fmod(tailLight.phase + flashesInFrame * (status & CarStatus::RearLightFast ? 2 : 1), 1.0f);
     car.parts[CarModel::Body].instance.rearLight = tailLight.IsLit();
 }
 

@@ -97,7 +97,8 @@ void CarLightEffects::DrawBrakeGlows() const {
         if (!std::exchange(prepared, true)) {
             Shader::Use(shader);
             Texture::Bind(brakeGlowTexture.get());
-            EmitGsRegisters({{gs::ALPHA_1, gs::blendByAlpha}, {gs::TEST_1, gs::depthGreaterOrEqual | gs::keepDepth}});
+            EmitGsRegisters(
+                {{gs::ALPHA_1, gs::blendByAlpha}, {gs::TEST_1, gs::depthGreaterOrEqual | gs::keepDepth}});
         }
         shader.colour = {1, 1, 1, glow.intensity};
         shader.colourPending = 1;

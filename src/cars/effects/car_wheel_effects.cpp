@@ -22,7 +22,8 @@ enum SurfaceGroup { NoGroup, TarmacGroup, KerbGroup, GrassGroup, GravelGroup };
 
 SurfaceGroup groupOf(i32 surface) {
     constexpr i32 lastSurface = 32;
-    return surface >= 1 && surface <= lastSurface ? SurfaceGroup(TarmacGroup + int(surfaceKind(surface))) : NoGroup;
+    return surface >= 1 && surface <= lastSurface ? SurfaceGroup(TarmacGroup + int(surfaceKind(surface)))
+                                                  : NoGroup;
 }
 
 void layMark(SkidMarker& marker, bool wanted, v4f point, int surfaceGroup) {
@@ -36,7 +37,8 @@ void layMark(SkidMarker& marker, bool wanted, v4f point, int surfaceGroup) {
 
 CarWheelEffects::CarWheelEffects(const CarModel& owner, int index)
     : car(owner),
-      instance(index < wheelCount ? car.wheels[size_t(index)].instance : car.extraWheels[size_t(index - wheelCount)].instance),
+      instance(index < wheelCount ? car.wheels[size_t(index)].instance
+                                  : car.extraWheels[size_t(index - wheelCount)].instance),
       wheel(index % wheelCount) {
     if (index == 0)
         brakeDust.emplace(tyre.matrix, tyre.velocity);
@@ -55,7 +57,8 @@ CarWheelEffects::CarWheelEffects(const CarModel& owner, int index)
 void CarWheelEffects::Update(bool enabled) {
     const CarDynamicsState& dynamics = *car.dynamics;
     tyre = {instance.worldMatrix, car.bodyVelocity, dynamics.surface[wheel], dynamics.speed};
-    brakeHeat = std::clamp((dynamics.brakeTemperature[wheel] - glowsFrom) / (glowsFullyAt - glowsFrom), 0.0f, 1.0f);
+    brakeHeat =
+        std::clamp((dynamics.brakeTemperature[wheel] - glowsFrom) / (glowsFullyAt - glowsFrom), 0.0f, 1.0f);
     ApplyFade();
     skidding = dynamics.contactBits & groundedBits(wheel) && dynamics.tyreSlip[wheel] > skidsFromSlip;
 
@@ -72,14 +75,16 @@ void CarWheelEffects::Update(bool enabled) {
     if (brakeDust)
         brakeDust->Run(PuffsBrakeDust() && shown);
 
-    const v4f hub = instance.worldMatrix.r3, contact{hub.x, dynamics.groundHeight[wheel] + markLift, hub.z, 1};
+    const v4f hub = instance.worldMatrix.r3,
+              contact{hub.x, dynamics.groundHeight[wheel] + markLift, hub.z, 1};
     layMark(dryTrail, smoke || grass, contact, group);
     layMark(wetTrail, water, contact, SkidMarker::water);
 }
 
 // A puff is one burst: it is started, and stopped in the next frame.
 bool CarWheelEffects::PuffsBrakeDust() {
-    const bool brakesHard = car.dynamics->brake > dustFromBrake && car.dynamics->speed > dustFromSpeed && car.logic->laps >= dustFromLaps;
+    const bool brakesHard = car.dynamics->brake > dustFromBrake && car.dynamics->speed > dustFromSpeed &&
+                            car.logic->laps >= dustFromLaps;
     brakeCount = brakesHard ? brakeCount + 1 : 0;
     return brakeCount > dustAfterFrames && !brakeDust->IsRunning();
 }

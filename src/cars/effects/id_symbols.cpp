@@ -56,7 +56,8 @@ void IdSymbols::Update() {
         slot.spin = std::fmod(slot.spin + symbolTurn, 2 * pi);
         slot.bobPhase = std::fmod(slot.bobPhase + symbolTurn, 2 * pi);
         slot.matrix = Matrix::RotationY(slot.spin);
-        slot.matrix.r3 = {slot.position.x, slot.position.y + symbolHeight + symbolBob * sinf(slot.bobPhase), slot.position.z, 1};
+        slot.matrix.r3 = {slot.position.x, slot.position.y + symbolHeight + symbolBob * sinf(slot.bobPhase),
+                          slot.position.z, 1};
     }
 }
 
@@ -114,7 +115,8 @@ void IdSymbols::DrawLabel(const IdSymbolSlot& slot, const Viewport& viewport) co
     const i32 y = platform::truncToInt(place.y) - i32(gs::firstPlace(viewport.target->height) / 16);
     const u32 alpha = platform::truncToUnsigned(slot.alpha * 127) << 24;
     const auto print = [&](i32 right, i32 down, u32 colour) {
-        TextPrinter{&*font, x + right, y + down, colour | alpha, Align::Centre, VerticalAlign::Centre}.draw(slot.label);
+        TextPrinter{&*font, x + right, y + down, colour | alpha, Align::Centre, VerticalAlign::Centre}.draw(
+            slot.label);
     };
     for (const i32 right : {-1, 1})
         for (const i32 down : {-1, 1})

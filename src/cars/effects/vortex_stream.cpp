@@ -51,7 +51,10 @@ void joinRings(PrimStream& strips, const VortexRing& from, const VortexRing& to,
 }  // namespace
 
 VortexStream::VortexStream(v4f tip, f32 outwards)
-    : source{tip.x, tip.y, tip.z, 1}, side{outwards * swirlReach, 0, 0, 0}, velocity(side), previousVelocity(side) {}
+    : source{tip.x, tip.y, tip.z, 1},
+      side{outwards * swirlReach, 0, 0, 0},
+      velocity(side),
+      previousVelocity(side) {}
 
 void VortexStream::Feed(const Matrix& body, const Air& air) {
     if (air.speed > vortexFromSpeed || air.skidding)
@@ -59,7 +62,8 @@ void VortexStream::Feed(const Matrix& body, const Air& air) {
     if (life == 0)
         return End();
     active = true;
-    const f32 drive = std::max(air.speed - vortexFromSpeed, 0.0f) * strengthOfSpeed + f32(air.skidding) + air.rainLevel * strengthOfRain;
+    const f32 drive = std::max(air.speed - vortexFromSpeed, 0.0f) * strengthOfSpeed + f32(air.skidding) +
+                      air.rainLevel * strengthOfRain;
     AddPoint(body, (life == fullLife ? drive : 0) - 1);
     life--;
     if (air.closeUp)
@@ -73,8 +77,10 @@ void VortexStream::End() {
 
 // The swirl is a damped spring, pulled outwards and shaken.
 void VortexStream::AddPoint(const Matrix& body, f32 strength) {
-    const v4f jitter{RandomSigned() * swirlJitter.x, RandomSigned() * swirlJitter.y, RandomSigned() * swirlJitter.z, 0};
-    const v4f next = velocity + (velocity - previousVelocity) * swirlDamping + (side * body + jitter - velocity) * swirlPull;
+    const v4f jitter{RandomSigned() * swirlJitter.x, RandomSigned() * swirlJitter.y,
+                     RandomSigned() * swirlJitter.z, 0};
+    const v4f next = velocity + (velocity - previousVelocity) * swirlDamping +
+                     (side * body + jitter - velocity) * swirlPull;
     previousVelocity = velocity;
     velocity = next;
     phase = std::fmod(phase + vortexPhaseStep, 1.0f);
@@ -96,7 +102,8 @@ int VortexStream::Opacity(f32 depth) const {
 void VortexStream::Write(PrimStream& strips, f32 depth) const {
     const f32 nearness = nearnessAt(depth);
     v4f across = sideOf(velocity, {1, 0, 0, 0});
-    VortexRing ring{position + velocity * width, across * ribbonRadius, worldUp * ribbonRadius, Opacity(depth)};
+    VortexRing ring{position + velocity * width, across * ribbonRadius, worldUp * ribbonRadius,
+                    Opacity(depth)};
     joinRings(strips, {position, across * tipRadius, worldUp * tipRadius, 0}, ring, phase);
 
     for (size_t i = 0; int(i) + 1 < count; i++) {

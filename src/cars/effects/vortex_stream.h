@@ -9,7 +9,8 @@ namespace corvanta {
 
 class PrimStream;
 
-// A thin trail of mist from a tip of the rear wing: two crossed ribbons through the last few places of the tip.
+// A thin trail of mist from a tip of the rear wing: two crossed ribbons through the last few places of the
+// tip.
 class VortexStream : public Listed<VortexStream> {
 public:
     struct Air {
@@ -28,7 +29,7 @@ public:
     void Feed(const Matrix& body, const Air& air);  // once a frame
     void End();
 
-    int Opacity(f32 depth) const;                 // of its head, 0 to 13 of 128, so many metres from the eye
+    int Opacity(f32 depth) const;  // of its head, 0 to 13 of 128, so many metres from the eye
     void Write(PrimStream& strips, f32 depth) const;
 
     bool active = false;
@@ -40,11 +41,11 @@ private:
     void AddPoint(const Matrix& body, f32 strength);
 
     const v4f source, side;
-    int life = 0;   // frames until it ends
-    f32 phase = 0;  // of the texture
-    f32 alpha = 0;  // -1 to 1
-    f32 width = 0;  // m from the tip to the first point
-    v4f velocity, previousVelocity;      // where the air swirls to
+    int life = 0;                       // frames until it ends
+    f32 phase = 0;                      // of the texture
+    f32 alpha = 0;                      // -1 to 1
+    f32 width = 0;                      // m from the tip to the first point
+    v4f velocity, previousVelocity;     // where the air swirls to
     std::array<v4f, maxPoints> points;  // the newest first; w is its alpha
     int count = 0;
 };

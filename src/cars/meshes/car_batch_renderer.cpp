@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "cars/effects/car_light_effects.h"
 #include "cars/meshes/car_mesh_catalogue.h"
 #include "platform/gs_values.h"
 #include "render/packets/master_chain.h"
@@ -12,7 +13,6 @@
 #include "render/shaders/model_shaders.h"
 #include "render/textures/texture_cache.h"
 #include "render/textures/texture_manager.h"
-#include "cars/effects/car_light_effects.h"
 
 namespace corvanta {
 namespace {

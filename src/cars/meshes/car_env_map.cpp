@@ -33,9 +33,13 @@ void drawMirroredSky(Texture* sky, const Matrix& car) {
     writer.Set(gs::RGBAQ, gs::rgbaq(mapTint));
     for (const int row : {0, 1})
         for (const int column : {0, 1}) {
-            const v4f corner = platform::safeNormalise(car.r0 * f32(2 * column - 1) + car.r2 * f32(1 - 2 * row)) * halfDiagonal;
-            writer.Set(gs::UV, gs::uv(gs::fixed4(column * sky->desc.width), gs::fixed4(row * sky->desc.height)));
-            writer.Set(gs::XYZ2, gs::xyz2(u32(platform::toFixed4(middle + corner.x)), u32(platform::toFixed4(middle + corner.z)), 0));
+            const v4f corner =
+                platform::safeNormalise(car.r0 * f32(2 * column - 1) + car.r2 * f32(1 - 2 * row)) *
+                halfDiagonal;
+            writer.Set(gs::UV,
+                       gs::uv(gs::fixed4(column * sky->desc.width), gs::fixed4(row * sky->desc.height)));
+            writer.Set(gs::XYZ2, gs::xyz2(u32(platform::toFixed4(middle + corner.x)),
+                                          u32(platform::toFixed4(middle + corner.z)), 0));
         }
     writer.Set(gs::TEST_1, gs::depthGreater);
 }
@@ -60,7 +64,8 @@ void drawMapMask(Texture* mask) {
 CarEnvMap::CarEnvMap()
     : SceneObject(RL_SphericalEnvMap, renders),
       colourSurface{.start = g_screenImageBlock->start, .width = side, .height = side, .kind = VRAM_PSMCT16},
-      depthSurface{.start = Display::DrawTarget().depth->start, .width = side, .height = side, .kind = VRAM_PSMZ16},
+      depthSurface{
+          .start = Display::DrawTarget().depth->start, .width = side, .height = side, .kind = VRAM_PSMZ16},
       maskTexture(LoadOwnedTexture("Cars/Textures/envmap_mask.mip", {.wrap = 0})) {
     renderTarget.Set(&colourSurface, &depthSurface);
     sceneView.environmentMap = 1;

@@ -10,8 +10,8 @@
 
 namespace corvanta {
 
-// What the cars' paint mirrors in a race: a round map of all that lies above the view's car, drawn anew before
-// each view. It lies in the screen image's memory, and borrows the top of the display's depth buffer.
+// What the cars' paint mirrors in a race: a round map of all that lies above the view's car, drawn anew
+// before each view. It lies in the screen image's memory, and borrows the top of the display's depth buffer.
 class CarEnvMap : public SceneObject {
 public:
     static constexpr int side = 128;  // texels

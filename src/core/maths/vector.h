@@ -41,8 +41,12 @@ inline v4f operator*(v4f a, f32 s) { return a *= s; }
 inline v4f operator*(f32 s, v4f a) { return a *= s; }
 
 // Part by part.
-inline v4f lowest(v4f a, v4f b) { return {std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z), std::min(a.w, b.w)}; }
-inline v4f highest(v4f a, v4f b) { return {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z), std::max(a.w, b.w)}; }
+inline v4f lowest(v4f a, v4f b) {
+    return {std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z), std::min(a.w, b.w)};
+}
+inline v4f highest(v4f a, v4f b) {
+    return {std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z), std::max(a.w, b.w)};
+}
 
 // Products and lengths of the x, y, z parts.
 inline f32 dot(v4f a, v4f b) { return a.x * b.x + a.y * b.y + a.z * b.z; }

@@ -26,7 +26,8 @@ constexpr struct {
 struct BlowoutWindow {
     f32 from, to;
 };
-constexpr BlowoutWindow flameWindows[] = {{2, 8}, {8, 10}}, smokeWindows[] = {{0, 1}, {6, 7}, {8, 9}, {10, 30}};
+constexpr BlowoutWindow flameWindows[] = {{2, 8}, {8, 10}},
+                        smokeWindows[] = {{0, 1}, {6, 7}, {8, 9}, {10, 30}};
 constexpr std::span<const BlowoutWindow> blowoutWindows[] = {flameWindows, smokeWindows};
 constexpr f32 blowoutEnds = 40;
 
@@ -55,7 +56,8 @@ void SurfaceEffect::OnUpdate() {
         ParticleSystem& system = *System(i);
         system.emitterMatrix = tyre.matrix;
         system.spawner.inheritedVelocity = tyre.velocity * surfaceSteering[i].follows;
-        system.spawner.rateMultiplier = std::clamp(tyre.intensity / surfaceSteering[i].fullIntensity, 0.0f, 1.0f);
+        system.spawner.rateMultiplier =
+            std::clamp(tyre.intensity / surfaceSteering[i].fullIntensity, 0.0f, 1.0f);
     }
 }
 
@@ -74,7 +76,8 @@ void BackfireEffect::OnUpdate() {
 }
 
 BlowoutEffect::BlowoutEffect(const Exhausts& carExhausts)
-    : ParticleEffect({"CarMisc/Engine_BlowoutFlames", "CarMisc/Engine_BlowoutSmoke"}), exhausts(carExhausts) {}
+    : ParticleEffect({"CarMisc/Engine_BlowoutFlames", "CarMisc/Engine_BlowoutSmoke"}),
+      exhausts(carExhausts) {}
 
 void BlowoutEffect::OnStart() { burningExhaust = RandomU32() & 1; }
 

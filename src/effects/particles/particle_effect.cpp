@@ -11,7 +11,8 @@ ParticleEffect::ParticleEffect(std::initializer_list<StringRef> groups) {
         return;
     for (const StringRef name : groups) {
         const ParticleSystemDesc* const loaded = manager->GetGroup(name.hash());
-        emitterSpace = (loaded ? *loaded : manager->LoadGroup(name)).space == ParticleSystemDesc::Space::Emitter;
+        emitterSpace =
+            (loaded ? *loaded : manager->LoadGroup(name)).space == ParticleSystemDesc::Space::Emitter;
         groupKeys.at(groupCount++) = name.hash();
     }
 }

@@ -8,7 +8,10 @@
 namespace corvanta {
 
 GParticleManager::GParticleManager(const ParticleSettings& chosen)
-    : settings(chosen), pool(settings.maxParticles), lendings(size_t(settings.maxSystems)), renderer(settings.packetQuadwords) {
+    : settings(chosen),
+      pool(settings.maxParticles),
+      lendings(size_t(settings.maxSystems)),
+      renderer(settings.packetQuadwords) {
     systems.reserve(lendings.size());
     while (systems.size() < lendings.size())
         freeSystems.push_back(&systems.emplace_back(pool, currentTime));

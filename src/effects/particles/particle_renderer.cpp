@@ -25,7 +25,8 @@ f32 opacityBeforeLens(const Viewport& viewport, v4f place, f32 scale) {
     const f32 depth = viewport.GetViewDepth(place);
     if (!(depth > 0))
         return 0;
-    const f32 side = 2 * std::abs(scale) * viewport.zoom * viewport.screenScale.x / (depth * f32(viewport.width));
+    const f32 side =
+        2 * std::abs(scale) * viewport.zoom * viewport.screenScale.x / (depth * f32(viewport.width));
     return std::clamp(platform::saturate((goneAtSide - side) / (goneAtSide - fadesFromSide)), 0.0f, 1.0f);
 }
 
@@ -84,7 +85,8 @@ void ParticleRenderer::DrawPoints(const ParticleSystem& system) {
     for (const Particle* particle : system.Particles()) {
         using platform::truncToInt;
         const v4f colour = lowest(brightest, particle->colour);
-        points.AddColourBytes(truncToInt(colour.x), truncToInt(colour.y), truncToInt(colour.z), truncToInt(colour.w));
+        points.AddColourBytes(truncToInt(colour.x), truncToInt(colour.y), truncToInt(colour.z),
+                              truncToInt(colour.w));
         points.AddVertex(particle->position);
     }
     points.EndPrimitive(false, 0);

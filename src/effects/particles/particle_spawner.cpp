@@ -56,7 +56,8 @@ void ParticleSpawner::Spawn(Particle& particle, const ParticleSystemDesc& desc, 
                                            : range.SamplePerComponent(randomSignedVector());
     };
     particle.colour = colourFrom(birthColour);
-    particle.colourRate = (colourFrom(deathColour) - particle.colour) * platform::safeDivide(1, particle.lifetime);
+    particle.colourRate =
+        (colourFrom(deathColour) - particle.colour) * platform::safeDivide(1, particle.lifetime);
     turnAndSizeParticle(particle, desc);
 }
 

@@ -9,7 +9,8 @@ namespace corvanta {
 // Gives new particles their place, motion, colour and size.
 struct ParticleSpawner {
     // Born one frame early: the frame's integration brings its age to 0.
-    void Spawn(Particle& particle, const ParticleSystemDesc& desc, const Matrix& emitter, f32 frameTime) const;
+    void Spawn(Particle& particle, const ParticleSystemDesc& desc, const Matrix& emitter,
+               f32 frameTime) const;
 
     // A system's owner steers these two; a restart sets them back.
     v4f inheritedVelocity;

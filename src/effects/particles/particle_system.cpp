@@ -82,8 +82,9 @@ void ParticleSystem::Update() {
 
 // Timed emission moves from its first colours and rate to its last. Answers the rate.
 f32 ParticleSystem::FollowProgress(f32 age) {
-    const f32 progress =
-        desc.emissionMode == Emission::Timed ? std::clamp(platform::safeDivide(age, desc.duration), 0.0f, 1.0f) : 0;
+    const f32 progress = desc.emissionMode == Emission::Timed
+                             ? std::clamp(platform::safeDivide(age, desc.duration), 0.0f, 1.0f)
+                             : 0;
     spawner.birthColour = rangeBetween(desc.colourKeyA, desc.colourKeyB, progress);
     spawner.deathColour = rangeBetween(desc.colourKeyC, desc.colourKeyD, progress);
     return desc.startRate * (1 - progress) + desc.endRate * progress;

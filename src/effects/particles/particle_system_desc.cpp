@@ -42,7 +42,9 @@ void setParticleText(char (&field)[ParticleSystemDesc::nameSize], StringRef text
 }  // namespace
 
 v4f VectorRange::SamplePerComponent(v4f t) const {
-    const auto sample = [&](f32 v4f::*part) { return FloatRange{base.*part, below.*part, above.*part}.Sample(t.*part); };
+    const auto sample = [&](f32 v4f::*part) {
+        return FloatRange{base.*part, below.*part, above.*part}.Sample(t.*part);
+    };
     return {sample(&v4f::x), sample(&v4f::y), sample(&v4f::z), sample(&v4f::w)};
 }
 

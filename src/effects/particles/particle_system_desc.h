@@ -38,7 +38,7 @@ struct ParticleSystemDesc {
     void SetName(StringRef text);  // both are cut to 31 characters
     void SetTextureName(StringRef text);
     void HalveColours();  // from the scale of files to that of drawing, where 128 is full
-    void Apply() const;         // texture and blending; particles are hidden by depth, but write none
+    void Apply() const;   // texture and blending; particles are hidden by depth, but write none
 
     Texture* texture = nullptr;  // its owner loads it
     i32 version = GetCurrentVersion();

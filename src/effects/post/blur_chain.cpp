@@ -61,7 +61,8 @@ void BlurChain::Blur(const ScreenArea& area, int halvings, u32 shift) {
         const int larger = halvings - 1 - step;
         if (step > 0)
             TextureManager::EmitRegisters(used(step - 1), 1);
-        halveInto(*used(step), {last.left << larger, last.top << larger, last.right << larger, last.bottom << larger});
+        halveInto(*used(step),
+                  {last.left << larger, last.top << larger, last.right << larger, last.bottom << larger});
     }
 
     constexpr u64 mixByStoredAlpha = gs::alpha(0, 1, 1, 1);

@@ -24,10 +24,12 @@ std::optional<HazeSource::Band> HazeSource::BandIn(const Viewport& viewport) con
     const f32 across = std::abs(halfWidth * q) * (std::abs(m.r0.x) + std::abs(m.r1.x) + std::abs(m.r2.x));
     const f32 up = std::abs(height * q) * (std::abs(m.r0.y) + std::abs(m.r1.y) + std::abs(m.r2.y));
     const auto pixel = [&](f32 place, i32 side) {
-        return platform::truncToInt(std::clamp(place - f32(gs::firstPlace(side) / 16), -farthestPixel, farthestPixel));
+        return platform::truncToInt(
+            std::clamp(place - f32(gs::firstPlace(side) / 16), -farthestPixel, farthestPixel));
     };
     const i32 columns = viewport.target->width, rows = viewport.target->height;
-    return Band{{pixel(foot.x - across, columns), pixel(foot.y - up, rows), pixel(foot.x + across, columns), pixel(foot.y, rows)},
+    return Band{{pixel(foot.x - across, columns), pixel(foot.y - up, rows), pixel(foot.x + across, columns),
+                 pixel(foot.y, rows)},
                 platform::truncToUnsigned(foot.z)};
 }
 

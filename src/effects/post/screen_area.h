@@ -12,7 +12,9 @@ namespace corvanta {
 
 // Pixels of the current target; right and bottom lie outside.
 struct ScreenArea {
-    static ScreenArea Of(const Viewport& view) { return {view.x, view.y, view.x + view.width, view.y + view.height}; }
+    static ScreenArea Of(const Viewport& view) {
+        return {view.x, view.y, view.x + view.width, view.y + view.height};
+    }
 
     bool IsEmpty() const { return left >= right || top >= bottom; }
     ScreenArea Within(const ScreenArea& other) const {
@@ -31,7 +33,8 @@ struct ScreenArea {
     u64 LastCorner(u32 depth = 0) const { return Corner(right, bottom, depth); }
     static u64 Corner(int x, int y, u32 depth) {
         const RenderTarget& target = RenderState::CurrentTarget();
-        return gs::xyz2(gs::firstPlace(target.width) + gs::fixed4(x), gs::firstPlace(target.height) + gs::fixed4(y), depth);
+        return gs::xyz2(gs::firstPlace(target.width) + gs::fixed4(x),
+                        gs::firstPlace(target.height) + gs::fixed4(y), depth);
     }
 
     int left = 0, top = 0, right = 0, bottom = 0;

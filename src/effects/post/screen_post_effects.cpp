@@ -37,8 +37,8 @@ void fillAlpha(const ScreenArea& area, u32 alpha) {
                      {gs::XYZ2, area.LastCorner()}});
 }
 
-// Planes across the view, the farthest and thickest first. A pixel takes only the first one that lies in front
-// of it: its alpha's highest bit is set until a plane has drawn there.
+// Planes across the view, the farthest and thickest first. A pixel takes only the first one that lies in
+// front of it: its alpha's highest bit is set until a plane has drawn there.
 void drawFog(const Viewport& viewport, const DistanceFog& fog) {
     constexpr int maxPlanes = 128;
     constexpr u64 whereStillClear = gs::Test::date.put(1) | gs::Test::datm.put(1);
@@ -51,7 +51,8 @@ void drawFog(const Viewport& viewport, const DistanceFog& fog) {
     writer.Set(gs::TEST_1, gs::depthGreaterOrEqual | gs::keepDepth | whereStillClear);
     for (int plane = count - 1; plane > 0; plane--) {  // the nearest is clear
         const u32 alpha = platform::truncToUnsigned((fog.density * 127 * f32(plane) + 0.5f) / f32(count));
-        const u32 depth = depthAt(*viewport.camera, fog.start + f32(plane) * (fog.end - fog.start) / f32(count));
+        const u32 depth =
+            depthAt(*viewport.camera, fog.start + f32(plane) * (fog.end - fog.start) / f32(count));
         writer.Set(gs::RGBAQ, gs::rgbaq((fog.colour & 0xFFFFFF) | std::min(alpha, 127u) << 24));
         writer.Set(gs::XYZ2, area.FirstCorner(depth));
         writer.Set(gs::XYZ2, area.LastCorner(depth));
@@ -78,7 +79,8 @@ void uploadDepthPalette(const ScreenPostEffects::DepthPalette& palette, u32 addr
 }  // namespace
 
 ScreenPostEffects::ScreenPostEffects()
-    : hazeNoise(LoadOwnedTexture("Noise3.mip", noiseSampling)), distanceNoise(LoadOwnedTexture("Noise4.mip", noiseSampling)) {
+    : hazeNoise(LoadOwnedTexture("Noise3.mip", noiseSampling)),
+      distanceNoise(LoadOwnedTexture("Noise4.mip", noiseSampling)) {
     if (g_screenImageBlock)
         GetDepthAlphaRemap().BuildBlocks(ScreenImage::LastPage());
 }
@@ -96,9 +98,11 @@ void ScreenPostEffects::Render(const Viewport& viewport, PostEffectSettings& set
     EmitGsRegisters({{gs::ALPHA_1, gs::blendByAlpha}, {gs::TEST_1, gs::depthGreater | gs::depthWhereSolid}});
 }
 
-ScreenPostEffects::DepthPalette ScreenPostEffects::BuildDepthPalette(const Camera& camera, const DepthOfField& lens) {
+ScreenPostEffects::DepthPalette ScreenPostEffects::BuildDepthPalette(const Camera& camera,
+                                                                     const DepthOfField& lens) {
     constexpr u32 mostBlurred = 96;
-    const f32 far = 1 / std::max(shortestLength, camera.farClip), near = 1 / std::max(shortestLength, camera.nearClip);
+    const f32 far = 1 / std::max(shortestLength, camera.farClip),
+              near = 1 / std::max(shortestLength, camera.nearClip);
     const auto distanceAt = [&](size_t i) { return safeDivide(1, far + (near - far) * f32(i) / 255); };
     DepthPalette palette;
     for (size_t i = 0; i < palette.size(); i++) {
@@ -151,7 +155,8 @@ void ScreenPostEffects::DrawDistantNoise(const ScreenArea& area, u32 depth) cons
         for (const bool right : {false, true}) {
             writer.Set(gs::RGBAQ, gs::rgbaq(bottom ? 0x80808080 : 0x40808080));
             writer.Set(gs::ST, gs::st(right ? repeats : 0, noisePhase + (bottom ? repeats : 0)));
-            writer.Set(gs::XYZ2, ScreenArea::Corner(right ? area.right : area.left, bottom ? area.bottom : area.top, depth));
+            writer.Set(gs::XYZ2, ScreenArea::Corner(right ? area.right : area.left,
+                                                    bottom ? area.bottom : area.top, depth));
         }
 }
 

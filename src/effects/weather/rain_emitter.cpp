@@ -6,7 +6,9 @@
 
 namespace corvanta {
 
-RainEmitter::RainEmitter(const Settings& kind) : settings(kind), drops(kind.capacity) { drawn.reserve(drops.size()); }
+RainEmitter::RainEmitter(const Settings& kind) : settings(kind), drops(kind.capacity) {
+    drawn.reserve(drops.size());
+}
 
 void RainEmitter::Update(const Lens& lens, f32 spawnScale) {
     drawn.clear();

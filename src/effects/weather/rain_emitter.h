@@ -18,10 +18,10 @@ public:
     struct Settings {
         u32 capacity;
         u32 spawnPerFrame;
-        Range duration;  // frames
-        Range alpha;     // at first, of 128
-        Range size;      // pixels
-        bool moving;     // they run down, and outwards with speed
+        Range duration;    // frames
+        Range alpha;       // at first, of 128
+        Range size;        // pixels
+        bool moving;       // they run down, and outwards with speed
         f32 initialStick;  // 1 holds a drop against the wind; it wears off
     };
 

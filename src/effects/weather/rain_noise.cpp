@@ -12,10 +12,10 @@ namespace corvanta {
 
 namespace {
 
-constexpr int streakSpan = 512;      // texels over a whole picture
-constexpr f32 streakSpeed = 600;     // texels a second
-constexpr f32 streakEasing = 0.8f;   // of the alpha, in each picture
-constexpr u8 faintestStreaks = 11;   // under shelter they end below this alpha
+constexpr int streakSpan = 512;     // texels over a whole picture
+constexpr f32 streakSpeed = 600;    // texels a second
+constexpr f32 streakEasing = 0.8f;  // of the alpha, in each picture
+constexpr u8 faintestStreaks = 11;  // under shelter they end below this alpha
 
 // Whole texels lie on whole pixels, so a filter would change nothing but the cost.
 constexpr TextureSettings streakSampling{.magFilter = 0, .minFilter = 0};

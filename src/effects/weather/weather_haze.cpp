@@ -19,8 +19,10 @@ constexpr u32 fogWithoutSky = 0xFF808080;
 }  // namespace
 
 DistanceFog WeatherHazeSettings::GetFog() {
-    const f32 murk = (weather->israining ? rainTerm : 0) + (weather->iswet ? wetTrackTerm : 0) + weather->cloudlevel * cloudFactor;
-    fog.density = std::clamp(murk * weatherShare + clearDayDensity, fog.density - densityStep, fog.density + densityStep);
+    const f32 murk = (weather->israining ? rainTerm : 0) + (weather->iswet ? wetTrackTerm : 0) +
+                     weather->cloudlevel * cloudFactor;
+    fog.density = std::clamp(murk * weatherShare + clearDayDensity, fog.density - densityStep,
+                             fog.density + densityStep);
     fog.enabled = fog.density > thinnestFog;
     fog.colour = Sky::Instance() ? Sky::GetColour() : fogWithoutSky;
     return fog;

@@ -12,7 +12,9 @@ namespace corvanta {
 // A view's post effects, with a fog that follows the weather by a small step in each picture.
 class WeatherHazeSettings : public PostEffectSettings {
 public:
-    static std::unique_ptr<PostEffectSettings> Make(SceneView&) { return std::make_unique<WeatherHazeSettings>(); }
+    static std::unique_ptr<PostEffectSettings> Make(SceneView&) {
+        return std::make_unique<WeatherHazeSettings>();
+    }
 
     DistanceFog GetFog() override;
 

@@ -246,6 +246,52 @@ void fillRows(const Paint& paint, const Values& values, const Rows& rows, Tile& 
     }
 }
 
+bool isFlatAndAligned(const Values& values, const Rows& rows) {
+    const Real still = _mm_setzero_ps();
+    i32 ends = 0;
+    for (i32 row = rows.top; row < rows.bottom; row++)
+        ends |= rows.run[row].left | rows.run[row].right;
+    return ends % 4 == 0 && values.depthRight == 0 && values.depthDown == 0 &&
+           !_mm_movemask_ps(
+               _mm_or_ps(_mm_cmpneq_ps(values.colourRight, still), _mm_cmpneq_ps(values.colourDown, still)));
+}
+
+// Passes over the whole picture, such as planes of fog: one colour at one depth, which isn't written. Most
+// pixels fail a test, so little else is done for them.
+template <Blending blending>
+[[gnu::flatten]] void veilRows(const Paint& paint, const Values& values, const Rows& rows, Tile& tile) {
+    if (!isFlatAndAligned(values, rows))
+        return drawRows<Texturing::None, true, true, blending>(paint, values, rows, tile);
+    const Colours colour = colourAt(values.colour, _mm_setzero_ps(), _mm_setzero_ps());
+    const Whole source = _mm_packus_epi16(colour.first, colour.second);
+    const Whole written = _mm_set1_epi32(i32(~paint.keep));
+    const Whole flip = _mm_set1_epi32(i32(paint.destinationFlip)), anyAlpha = when(!paint.destinationTest);
+    // Stored depths up to this one pass.
+    const u32 depth = std::min(u32(values.depth >> 32), paint.depthLimit);
+    if (paint.depthTest == Paint::Depth::Greater && depth == 0)
+        return;
+    const Whole nearest = _mm_set1_epi32(
+        paint.depthTest == Paint::Depth::None ? -1 : i32(depth - (paint.depthTest == Paint::Depth::Greater)));
+
+    for (i32 row = rows.top; row < rows.bottom; row++) {
+        Whole* const pixels = reinterpret_cast<Whole*>(&tile.colour[row * tileWidth]);
+        const Whole* const depths = reinterpret_cast<const Whole*>(&tile.depth[row * tileWidth]);
+        for (i32 i = rows.run[row].left / 4, end = rows.run[row].right / 4; i < end; i++) {
+            const Whole stored = pixels[i];
+            const Whole passes = _mm_andnot_si128(greater(depths[i], nearest),
+                                                  _mm_or_si128(_mm_xor_si128(stored, flip), anyAlpha));
+            if (_mm_movemask_ps(_mm_castsi128_ps(passes)) == 0)
+                continue;
+            const Whole result =
+                blending == Blending::None ? source : blended<blending>(paint, colour, source, stored);
+            pixels[i] = select(_mm_and_si128(_mm_srai_epi32(passes, 31), written), result, stored);
+        }
+    }
+}
+
+constexpr SpanRoutine veilRoutines[] = {veilRows<Blending::None>, veilRows<Blending::Mix>,
+                                        veilRows<Blending::Any>};
+
 template <size_t number>
 constexpr SpanRoutine routine =
     drawRows<Texturing(number / 12), number / 6 % 2 != 0, number / 3 % 2 != 0, Blending(number % 3)>;
@@ -279,6 +325,8 @@ SpanRoutine fastestRoutine(const Paint& paint) {
     const bool mixes = paint.a == Paint::Source && paint.b == Paint::Destination &&
                        paint.c == Paint::SourceAlpha && paint.d == Paint::Destination && paint.clampColour;
     const Blending blending = !paint.blend ? Blending::None : mixes ? Blending::Mix : Blending::Any;
+    if (!paint.textured && !paint.fogged && !paint.alphaTest && !paint.depthWrite)
+        return veilRoutines[size_t(blending)];
     return routines[size_t(texturing) * 12 + tests * 6 + paint.usesDepth() * 3 + size_t(blending)];
 }
 
