@@ -193,7 +193,7 @@ TEST_F(CarDrawing, EachWheelHasItsOwnDirtAndEachCarItsOwnRainLight) {
     field.Add("corrin", {1.1f, 0, 0});
     left.dynamics.tyreGrass[2] = 1;
     left.dynamics.tyreDirt[3] = 1;
-    left.model->parts[CarModel::Body].instance.rearLight = 1;
+    left.logic.status = CarStatus::RearLight;
     field.Look({0, 0.5f, -8}, {0, 0.4f, 0});
     const Pixels picture = field.Draw();
 

@@ -3,6 +3,7 @@
 #include <stdexcept>
 
 #include "core/text/string.h"
+#include "race/weather.h"
 #include "sample/gen/circuit/map_frame.h"
 #include "sample/gen/commands.h"
 #include "sample/gen/common/elements.h"
@@ -54,7 +55,8 @@ public:
     void writeTracks() const;
     void writeStrategies() const;
     void writeCareerRanks() const;
-    void writeOptions(const std::string& name, const std::string& player, bool drivenByAI) const;
+    void writeOptions(const std::string& name, const std::string& player, bool drivenByAI,
+                      int climate = Sunny) const;
 
 private:
     const Table& table(const std::string& name) const { return tables.at(name); }
@@ -290,7 +292,8 @@ void World::writeStrategies() const {
 }
 
 // A short race of the season's cars on its first track, from the default grid.
-void World::writeOptions(const std::string& name, const std::string& player, bool drivenByAI) const {
+void World::writeOptions(const std::string& name, const std::string& player, bool drivenByAI,
+                         int climate) const {
     std::map<int, std::string> grid;
     for (const Row& team : table("teams"))
         if (team["list"] == "teams2004")
@@ -325,7 +328,7 @@ void World::writeOptions(const std::string& name, const std::string& player, boo
                                     {"EngineHeating", bool(usual.engineHeating)},
                                     {"PitLimiter", bool(usual.pitLimiter)},
                                     {"LaunchControl", bool(usual.launchControl)},
-                                    {"Climate", usual.climate},
+                                    {"Climate", climate},
                                     {"ForceClimate", bool(usual.forceClimate)},
                                     {"OverrideFrontend", bool(usual.overrideFrontend)},
                                     {"ForceAIControl", drivenByAI},
@@ -358,7 +361,8 @@ bool world(char** arguments) {
     world.writeCareerRanks();
     world.writeOptions("sample", "ashgrove", false);
     world.writeOptions("view", "tavernou", true);
-    world.writeOptions("effects", "ashgrove", true);
+    world.writeOptions("dry", "ordiales", true);
+    world.writeOptions("wet", "ordiales", true, HeavyRain);
     return true;
 }
 
