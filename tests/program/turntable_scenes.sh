@@ -3,16 +3,20 @@ source "$(dirname "$0")/common.bash"
 program=$(dirname "$program")/tests/turntable
 export CORVANTA_CLOCK=stepped
 
-for scene in shine:30 stand:110; do
+for scene in shine:30 stand:110 people:130 faces:60; do
     name=${scene%:*} pictures=${scene#*:}
     for threads in 1 8; do
         CORVANTA_THREADS=$threads CORVANTA_FRAMES=$work/$name$threads run 0 "$pictures" "$name"
-        only "^$name" lines
+        only "^$name.*pictures" lines
         same lines <<<"$name: $pictures pictures, 0 chains broken off, 0 allocations in a steady frame"
     done
     [ "$(ls "$work/${name}8" | wc -l)" -eq "$pictures" ] || { echo "$name hasn't $pictures pictures"; exit 1; }
     diff -r "$work/${name}1" "$work/${name}8" || exit 1
 done
+
+run 0 5 people
+only bones lines
+same lines <<<'people: 18 bones, 1316 triangles near, 368 far'
 
 # Cross takes the shine off.
 printf '10 pad0 press cross\n' >"$work/script"

@@ -64,7 +64,7 @@ Picture drawMirroredSky() {
 Picture drawShadow() {
     return drawPicture(64, 64, [](f32 x, f32 y) {
         const f32 radius = std::sqrt((x - 0.5f) * (x - 0.5f) + (y - 0.5f) * (y - 0.5f));
-        return Colour{0, 0, 0, 0.7f * smoothStep(0.48f, 0.1f, radius)};
+        return Colour{0, 0, 0, 0.55f * smoothStep(0.4f, 0.06f, radius)};
     });
 }
 

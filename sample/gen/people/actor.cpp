@@ -50,7 +50,7 @@ public:
 
     // The hips sink as far as the legs need to reach the feet: that gives a walk its rise and fall.
     void placeTrunk(const Pose& pose) {
-        constexpr f32 straightest = 0.997f, softness = 0.012f, neckShare = 0.4f;
+        constexpr f32 straightest = 0.999f, softness = 0.006f, neckShare = 0.4f;
         bones[Pelvis] =
             placed(offsetOf(Pelvis) + pose.hips * physique.scale(), turnedBy(pose.pelvis)) * bones[Focus];
         f32 sink = 0;

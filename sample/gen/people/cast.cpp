@@ -26,11 +26,11 @@ f32 strollAndReturn(Acting& acting, const PoseBook& poses, f32 start, f32 turn) 
         acting.path.push_back({start + time, {0, 0, z}, heading});
     };
     at(0.5f, 0, 0);
-    at(2.6f, way, 0);
-    at(3.5f, way, turn / 2);
-    at(5.6f, 0, turn / 2);
-    at(6.5f, 0, turn);
-    return start + 6.2f;
+    at(2.5f, way, 0);
+    at(3.7f, way, turn / 2);
+    at(5.7f, 0, turn / 2);
+    at(6.9f, 0, turn);
+    return start + 6.5f;
 }
 
 }  // namespace
@@ -38,9 +38,9 @@ f32 strollAndReturn(Acting& acting, const PoseBook& poses, f32 start, f32 turn) 
 std::vector<CastMember> showCast() {
     using enum Figure::Top;
     const Face hers{Sex::Woman,
-                    0.96f,
-                    0.8f,
-                    0.72f,
+                    1,
+                    0.95f,
+                    0.7f,
                     Hair::Ponytail,
                     Beard::None,
                     parseColour("F0C0A0"),
@@ -62,7 +62,7 @@ void stageShow(Timeline& timeline, const PoseBook& poses) {
         {"wave", "walk", "breathe", "look", "crouch", "lift", "hose", "drill"},
         {"walk", "look", "crouch", "lift", "drill", "hose", "stand", "wave", "breathe"},
         {"breathe", "look", "wave", "crouch", "lift", "hose", "drill", "walk"}};
-    constexpr f32 pace = 1.2f;
+    constexpr f32 pace = 1.28f;
     const std::vector<CastMember> cast = showCast();
     for (size_t i = 0; i < cast.size(); i++) {
         const bool hasGun = i == 0;
@@ -76,7 +76,7 @@ void stageShow(Timeline& timeline, const PoseBook& poses) {
             if (name == "drill")
                 twoHanded.emplace_back(start + 0.9f, time + 1.3f);
         }
-        acting.take(poses["stand"], time, std::min(0.9f, showSeconds - time));
+        acting.take(poses["stand"], time, 0.9f);
 
         Actor& actor = timeline.addActor(cast[i].name, cast[i].figure.physique, acting);
         if (!hasGun)

@@ -50,7 +50,7 @@ private:
         darken(0.26f * smoothStep(5, -7, aboveJawline()) * smoothStep(125, 90, angle) *
                smoothStep(-130, -70, y));
         darken(0.07f * smoothStep(35, 75, angle));
-        darken(inFront * 0.2f * bell((x - 25) / 19, (y - eyeY - 4) / 11));
+        darken(inFront * (isWoman ? 0.13f : 0.2f) * bell((x - 25) / 19, (y - eyeY - 4) / 11));
         darken(inFront * 0.14f * bell(x / 15, (y + 27) / 4));  // under the lip
         colour = shade(
             colour, 1 + 0.06f * inFront * (bell(x / 35, (y - 102) / 16) + bell((x - 40) / 14, (y - 42) / 8)));
@@ -58,7 +58,8 @@ private:
 
     void paintNose() {
         const f32 flank = along({{12, 19}, {24, 15}, {45, 10}, {66, 11}}, y);
-        darken(0.13f * bell((x - flank) / 4.5f) * smoothStep(6, 14, y) * smoothStep(72, 50, y));
+        darken((isWoman ? 0.07f : 0.13f) * bell((x - flank) / 4.5f) * smoothStep(6, 14, y) *
+               smoothStep(72, 50, y));
         cover(blush(), 0.25f * bell(x / 13, (y - 20) / 9));
         darken(0.22f * bell(x / 15, (y - 10.5f) / 4));
         darken(0.5f * bell((x - 9) / 4.2f, (y - 12) / 2.2f));
@@ -91,16 +92,16 @@ private:
 
     void paintBrow() {
         const f32 middle = browY + along({{10, 0}, {24, 2}, {38, 3}, {54, -2}}, x) +
-                           (isWoman ? 2 * bell((x - 38) / 14) + 1 : 0);
+                           (isWoman ? 1.5f + 2 * bell((x - 20) / 18) : 0);
         const f32 half = along({{9, 0}, {14, 3}, {36, 2.8f}, {55, 0.4f}}, x) * (isWoman ? 0.6f : 1);
         cover(shade(face.hairColour, 0.7f), 0.9f * smoothStep(half + 1, half - 0.8f, std::abs(y - middle)) *
                                                 smoothStep(8, 14, x) * smoothStep(57, 50, x));
     }
 
     void paintMouth() {
-        constexpr Colour teeth{0.92f, 0.9f, 0.84f}, throat{0.24f, 0.07f, 0.08f};
+        constexpr Colour teeth{0.86f, 0.83f, 0.78f}, throat{0.24f, 0.07f, 0.08f};
         const Colour lips =
-            isWoman ? mix(blush(), {0.74f, 0.2f, 0.26f}, 0.6f) : shade(mix(blush(), face.skin, 0.15f), 0.9f);
+            isWoman ? mix(blush(), {0.76f, 0.26f, 0.3f}, 0.5f) : shade(mix(blush(), face.skin, 0.15f), 0.9f);
         const f32 across = x / mouthHalfWidth, up = y - mouthY,
                   fullness = std::max(1 - across * across, 0.0f) * (isWoman ? 1.15f : 1);
         const f32 edge = up > 0 ? 6.2f * fullness - 1.3f * bell(x / 3) : 8.2f * std::pow(fullness, 0.8f);
@@ -108,17 +109,19 @@ private:
               smoothStep(edge + 0.8f, edge - 0.8f, std::abs(up)) * (across < 1));
         cover(throat, 0.7f * bell(up / 1.1f) * smoothStep(1.12f, 0.85f, across));
         if (std::abs(up) < slit && across < 0.9f)
-            colour = within(up / slit, 0.1f, 0.8f) && across < 0.65f ? teeth : throat;
+            colour =
+                mix(throat, teeth, smoothStep(-0.5f, -0.1f, up / slit) * smoothStep(0.85f, 0.45f, across));
     }
 
     void paintBeard() {
         const f32 cheekLine = along({{0, 7}, {20, 6}, {34, 2}, {55, 14}, {76, 42}}, angle);
-        const f32 whole = smoothStep(3, -5, y - cheekLine) * smoothStep(-16, -6, aboveJawline()) *
+        const f32 whole = smoothStep(5, -9, y - cheekLine) * smoothStep(-16, -6, aboveJawline()) *
                           smoothStep(92, 84, angle);
         const f32 inFront = angle < 70;
         const f32 moustache = inFront * smoothStep(31, 26, x) * smoothStep(8, 5, y + x * x / 90) *
                               smoothStep(-7, -4, y + x * x / 110);
-        const f32 chin = inFront * smoothStep(27, 21, x) * smoothStep(-24, -30, y - x * x / 40) * whole;
+        const f32 chin = inFront * smoothStep(1.1f, 0.85f, std::hypot(x / 29, (y + 22) / 36)) *
+                         smoothStep(-24, -30, y - x * x / 36);
         const f32 byStyle[] = {isWoman ? 0 : 0.08f * whole, 0.3f * whole,
                                std::max(0.9f * moustache, 0.08f * whole), 0.88f * std::max(moustache, chin),
                                0.85f * whole * (1 - 0.7f * inFront * bell(x / 20, (y + 22) / 7))};
@@ -127,11 +130,11 @@ private:
     }
 
     void paintHair() {
-        const f32 swept = angle / 180 + (face.hair == Hair::Ponytail ? y / 900 : 0);
-        const f32 strands = noise(swept, y / 2500 + 0.5f, 36, 2, 3) - 0.5f;
-        const f32 inside = aboveHairline(face, angle, y) + strands * (face.hair == Hair::Full ? 16 : 6);
+        const f32 swept = angle / 180 + (face.hair == Hair::Cropped ? 0 : y / 700 * smoothStep(0, 40, angle));
+        const f32 strands = noise(swept, y / 1400 + 0.5f, 44, 2, 3) - 0.5f;
+        const f32 inside = aboveHairline(face, angle, y) + strands * (face.hair == Hair::Full ? 11 : 4);
         darken(0.16f * smoothStep(-9, 0, inside));
-        const f32 light = 0.78f + 0.6f * strands + 0.4f * bell((y - 142) / 22);
+        const f32 light = 0.78f + 0.42f * strands + 0.4f * bell((y - 142) / 22);
         const Colour hair =
             mix(shade(face.hairColour, light), {0.6f, 0.6f, 0.62f}, 0.07f * bell((y - 142) / 16));
         const f32 density = face.hair == Hair::Cropped ? 0.72f + 0.23f * smoothStep(70, 130, y) : 1;

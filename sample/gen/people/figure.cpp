@@ -20,9 +20,10 @@ struct Section {
     f32 share = 0;  // of the other bone
     f32 shift = 0;  // millimetres outwards
     f32 roundness = 2.2f;
+    f32 tilt = 0;  // degrees; raises its outer side
 };
 
-constexpr f32 armpit = 1.325f, shoulderTop = 1.478f;  // the arms grow out of the trunk between them
+constexpr f32 armpit = 1.325f, shoulderTop = 1.474f;  // the arms grow out of the trunk between them
 
 constexpr Section trunkSections[] = {
     {0.900f, {178, 100, -118}, {194, 92, -128}, true, Pelvis},
@@ -31,10 +32,10 @@ constexpr Section trunkSections[] = {
     {1.150f, {160, 114, -100}, {130, 88, -80}, false, Pelvis, Torso, 0.75f},
     {1.245f, {171, 124, -112}, {144, 108, -90}, false, Torso},
     {armpit, {178, 130, -122}, {154, 140, -98}, true, Torso, Torso, 0, 0, 2.6f},
-    {1.405f, {186, 114, -124}, {160, 104, -102}, false, Torso, Torso, 0, 0, 2.6f},
-    {shoulderTop, {186, 66, -102}, {160, 56, -86}, true, Torso},
-    {1.528f, {76, 54, -86}, {66, 48, -78}, false, Torso, Neck, 0.2f, 0, 2},  // the collar
-    {1.560f, {67, 56, -80}, {60, 50, -74}, true, Torso, Neck, 0.6f, 0, 2},
+    {1.405f, {180, 114, -124}, {155, 104, -102}, false, Torso, Torso, 0, 0, 2.6f},
+    {shoulderTop, {174, 70, -104}, {150, 58, -88}, true, Torso},
+    {1.530f, {78, 56, -88}, {66, 48, -78}, false, Torso, Neck, 0.2f, 0, 2},  // the collar
+    {1.564f, {69, 58, -82}, {59, 52, -76}, true, Torso, Neck, 0.6f, 0, 2},
     {1.535f, {0, -15, -15}, {0, -15, -15}, true, Neck},
 };
 
@@ -52,8 +53,9 @@ constexpr Section legSections[] = {
 };
 
 constexpr Section armSections[] = {
-    {0.035f, {70, 66, -66}, {62, 54, -54}, true, RightUpperArm, Torso, 0.3f},
-    {0.130f, {53, 58, -58}, {44, 47, -47}, false, RightUpperArm},
+    {0.020f, {66, 66, -66}, {60, 54, -54}, false, RightUpperArm, Torso, 0.4f, 0, 2.2f, 38},
+    {0.062f, {59, 63, -63}, {51, 52, -52}, true, RightUpperArm, Torso, 0.12f, 0, 2.2f, 14},
+    {0.145f, {52, 57, -57}, {44, 47, -47}, false, RightUpperArm},
     {0.235f, {46, 50, -50}, {38, 40, -40}, false, RightUpperArm},
     {standard::upperArm, {45, 44, -50}, {36, 36, -40}, true, RightUpperArm, RightForearm, 0.5f},
     {0.360f, {45, 48, -46}, {36, 39, -37}, false, RightForearm},
@@ -64,9 +66,9 @@ constexpr Section armSections[] = {
 constexpr Section handSections[] = {
     armSections[std::size(armSections) - 1],
     {0.640f, {18, 47, -44}, {15, 41, -38}, true, RightHand, RightHand, 0, 2, 3},
-    {0.692f, {13, 44, -39}, {11, 38, -34}, false, RightHand, RightHand, 0, -14, 3},
-    {0.718f, {9, 32, -24}, {8, 28, -20}, false, RightHand, RightHand, 0, -42, 3},
-    {0.720f, {0, 4, 4}, {0, 4, 4}, true, RightHand, RightHand, 0, -46},
+    {0.692f, {13, 44, -39}, {11, 38, -34}, false, RightHand, RightHand, 0, -14, 3, -18},
+    {0.718f, {9, 32, -24}, {8, 28, -20}, false, RightHand, RightHand, 0, -42, 3, -55},
+    {0.720f, {0, 4, 4}, {0, 4, 4}, true, RightHand, RightHand, 0, -46, 2, -60},
 };
 
 int oppositeBone(int bone) { return bone >= RightUpperArm ? bone - (RightUpperArm - LeftUpperArm) : bone; }
@@ -125,7 +127,7 @@ private:
 
     // Of a right limb that hangs down, from the inside over +z.
     Ring limbRing(const Section& section, int corners, f32 girth, f32 t) const {
-        constexpr f32 fullness = 0.6f;  // of a bent joint
+        constexpr f32 fullness = 0.5f;  // of a bent joint
         Ring ring = ringOf(section, corners, girth);
         for (SkinVertex& v : ring) {
             v.position.x = section.shift * 0.001f - v.position.x;
@@ -170,7 +172,7 @@ private:
                 v.position.y -= 0.017f * (ahead + 0.3f) * (section.man.halfWidth > 0);
             else if (section.at >= armpit && aside > 0.7f)
                 v.weights =
-                    Weights::Between(Torso, onSide(side, LeftUpperArm), section.at == armpit ? 0.08f : 0.22f);
+                    Weights::Between(Torso, onSide(side, LeftUpperArm), section.at == armpit ? 0.08f : 0.16f);
             else if (&section == trunkSections && aside > 0.1f)
                 v.weights = Weights::Between(Pelvis, onSide(side, LeftThigh), 0.36f + 0.18f * ahead);
         }
@@ -232,7 +234,6 @@ private:
     int handCorners() const { return isFar ? 4 : 6; }
 
     Surface arm() const {
-        constexpr f32 shoulderTilt = 30;  // the first ring lies between the hole in the trunk and the others
         std::vector<Ring> rings{asLimbRing(armHole, alongArm(-0.03f))};
         for (const Section& section : armSections) {
             const bool isWrist = section.at == layout::wrist;
@@ -243,7 +244,7 @@ private:
                                 : isFar ? 5
                                         : 8,
                                 isWrist ? 1 : figure.physique.girth, alongArm(section.at)),
-                       turned(0, 0, &section == armSections ? -shoulderTilt : 0) * onArm(section.at));
+                       turned(0, 0, -section.tilt) * onArm(section.at));
         }
         Surface surface;
         surface.loft(rings);
@@ -256,7 +257,7 @@ private:
         for (const Section& section : handSections)
             if (!isFar || section.far)
                 append(rings, limbRing(section, handCorners(), 1, alongArm(section.at)),
-                       turned(0, 0, -1.3f * std::min(section.shift, 0.0f)) * onArm(section.at));
+                       turned(0, 0, -section.tilt) * onArm(section.at));
         Surface surface;
         surface.loft(rings);
         if (isFar)

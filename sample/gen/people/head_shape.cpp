@@ -22,8 +22,9 @@ constexpr SkullCut skullCuts[] = {
     {-39, 61, 96, -63, 0.36f, Close},
     {-26, 65, 94, -64, 0.27f, Near},
     {-18, 67, 96, -66, 0.22f, Close},
-    {mouthY - slit, 68, 96, -68, 0.19f, Near},
-    {mouthY + slit, 68, 96, -68, 0.19f, Near},
+    {mouthY - slit, 67.97f, 96, -67.96f, 0.1905f,
+     Near},  // in line with their neighbours, or the cheek gets a crease
+    {mouthY + slit, 68.03f, 96, -68.04f, 0.1895f, Near},
     {-6, 69, 98, -71, 0.16f, Close},
     {2, 70, 97, -75, 0.13f, Close},
     {10, 71, 96, -80, 0.1f, Far},
@@ -65,9 +66,9 @@ f32 relief(const Face& face, f32 x, f32 y) {
 }
 
 f32 hairThickness(const Face& face, f32 angle, f32 y) {
-    const f32 onTop = smoothStep(70, 150, y), inFront = smoothStep(80, 10, angle);
+    const f32 onTop = smoothStep(70, 150, y), inFront = smoothStep(80, 10, angle) * smoothStep(175, 150, y);
     const f32 byStyle[] = {2 + 2 * onTop, 5 + onTop, 5 + onTop * (8 + 9 * inFront), 12 + 7 * onTop,
-                           5 + 7 * onTop};
+                           9 + 6 * onTop};
     return byStyle[int(face.hair)] * smoothStep(-4, 16, aboveHairline(face, angle, y));
 }
 
@@ -99,7 +100,8 @@ SkinVertex skinOfHead(const Face& face, Detail detail, f32 angle, f32 y) {
     const f32 x = -p.x, inFront = smoothStep(90, 60, angle);
     if (detail != Far) {
         p.z += inFront * relief(face, x, y);
-        p.y += inFront * 2.2f * bell((x - 27) / 12, (y - mouthY) / 10);  // a friendly mouth
+        p.y += inFront * (face.sex == Sex::Woman ? 3.6f : 2.4f) *
+               bell((x - 27) / 12, (y - mouthY) / 10);  // a friendly mouth
     }
     p += unit(p - v4f{0, std::min(y, 80.0f), -8}) * hairThickness(face, angle, y);
     return headVertex(p, angle, y, faceWeights(angle, x, y));
@@ -172,7 +174,7 @@ v4f headForm::skullAt(const Face& face, f32 angle, f32 y) {
     };
 
     const f32 ofHead = smoothStep(-70, -40, y), ofJaw = ofHead * smoothStep(40, -30, y);
-    const f32 slender = face.sex == Sex::Woman ? std::lerp(0.86f, 1.0f, smoothStep(-70, 20, y)) : 1;
+    const f32 slender = face.sex == Sex::Woman ? std::lerp(0.9f, 1.04f, smoothStep(-70, 20, y)) : 1.04f;
     const f32 width = value(&SkullCut::halfWidth) * slender * std::lerp(1.0f, face.width, ofHead) *
                       std::lerp(1.0f, face.jaw, ofJaw / 2);
     v4f p = onRing(0.25f + angle / 360, width, value(&SkullCut::front), value(&SkullCut::back),
@@ -184,11 +186,11 @@ v4f headForm::skullAt(const Face& face, f32 angle, f32 y) {
 
 f32 headForm::aboveHairline(const Face& face, f32 angle, f32 y) {
     if (face.hair == Hair::Ponytail)
-        return y - along({{0, 130},
-                          {14, 124},
+        return y - along({{0, 128},
+                          {14, 122},
                           {40, 104},
-                          {62, 76},
-                          {80, 58},
+                          {58, 78},
+                          {78, 46},
                           {92, 74},
                           {106, 70},
                           {120, 24},

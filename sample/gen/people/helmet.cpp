@@ -28,7 +28,7 @@ Surface helmetSurface(const Finish& finish, Detail detail) {
         Ring& ring = rings.emplace_back();
         for (int i = 0; i <= corners; i++) {
             const f32 s = f32(i) / f32(corners);
-            v4f p = onRing(s, cut.halfWidth, cut.front, cut.back);
+            v4f p = onRing(s, cut.halfWidth, cut.front, cut.back, detail == Detail::Far ? 2.5f : 2);
             p.y = cut.y - 0.12f * p.z * smoothStep(0.02f, -0.06f, cut.y);  // the rim falls towards the chin
             ring.push_back(
                 {p, s, std::max((helmetTop - cut.y) / (helmetTop - helmetBottom), 1.0f / skinTexels)});

@@ -65,8 +65,8 @@ Rig figureRig(const Physique& physique) {
     const bool isWoman = physique.sex == Sex::Woman;
     for (const Side side : {Left, Right}) {
         const std::string prefix = side == Left ? "left_" : "right_";
-        const f32 shoulderWidth = (isWoman ? 0.163f : 0.188f) * (0.5f + physique.girth / 2);
-        const v4f shoulder{signOf(side) * shoulderWidth, 1.435f, -0.015f}, down = -armAxes(side).r1;
+        const f32 shoulderWidth = (isWoman ? 0.16f : 0.184f) * (0.5f + physique.girth / 2);
+        const v4f shoulder{signOf(side) * shoulderWidth, 1.428f, -0.015f}, down = -armAxes(side).r1;
         int bone = add(prefix + "upperarm", Torso, shoulder);
         bone = add(prefix + "forearm", bone, shoulder + down * upperArm);
         add(prefix + "hand", bone, shoulder + down * (upperArm + forearm));

@@ -87,7 +87,7 @@ Matrix fistInHand(Side side, const Physique& physique);
 namespace standard {
 constexpr f32 upperArm = 0.29f, forearm = 0.26f;
 constexpr f32 hipHeight = 0.93f, kneeHeight = 0.5f, ankleHeight = 0.085f;
-constexpr f32 heel = -0.06f, toe = 0.16f;  // where the sole rolls, from the ankle
+constexpr f32 heel = -0.06f, toe = 0.19f;  // where the sole rolls, from the ankle
 constexpr v4f neck{0, 1.52f, -0.015f}, head{0, 1.618f, -0.003f};
 constexpr v4f looseHeadInNeck{0, -0.05f, -0.05f};  // the origin of a head that is a model of its own
 }  // namespace standard

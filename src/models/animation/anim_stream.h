@@ -6,7 +6,7 @@
 namespace corvanta {
 
 // A long scene of several skeletons, played from a ".stream" file. Two blocks of frames are in memory: one
-// plays while the other is read.
+// plays while the other is read. An archive has to hold it unpacked.
 class AnimStream {
 public:
     explicit AnimStream(f32 secondsOfBlock) : blockSeconds(secondsOfBlock) {}

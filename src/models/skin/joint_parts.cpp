@@ -101,7 +101,7 @@ void JointInstance::draw(const SkinDrawParams& params, DrawOverlay drawOverlay) 
         Texture::Bind(materials[i].texture);
         if (group.method == JointGroup::Method::FullBright) {
             SkinDrawParams bright{.clipFlag = params.clipFlag};
-            bright.lighting.directionMatrix.r3 = {1, 1, 1, 0};
+            bright.lighting.directionMatrix.r3 = {1, 1, 1, 1};  // w is its opacity
             posed.DrawLit(bright);
             continue;
         }

@@ -163,7 +163,7 @@ FacesScene::FacesScene() {
 void FacesScene::Frame() {
     using namespace samplegen::people;
     constexpr int across = 4;
-    constexpr f32 cell = 0.31f, middleOfHead = 0.185f;  // metres
+    constexpr f32 cell = 0.33f, middleOfHead = 0.183f;  // metres
     studio.BeginFrame();
     for (int i = 0; i < genericFaces; i++) {
         const auto sway = [&](f32 rate) {

@@ -79,7 +79,7 @@ public:
     void Frame();
 
 private:
-    PortraitStudio studio{0, 0.93f};
+    PortraitStudio studio{0, 0.99f};
     std::vector<std::unique_ptr<ShownHead>> near, far;
     int picture = 0;
 };
