@@ -4,6 +4,7 @@
 #include <cstring>
 #include <memory>
 
+#include "career/career_image.h"
 #include "career/career_mode_game.h"
 #include "core/streams/memory_streams.h"
 #include "core/text/text_field.h"
@@ -136,6 +137,9 @@ bool pack(CareerRecord& record, const Packing&) {
 }
 
 bool apply(CareerRecord& record, const SaveSubject&, GameConfig& game) {
+    InputMem image(record.contents, sizeof record.contents);
+    if (!CareerImage::Read(image))
+        return false;
     bufferGame(game, record.contents, i32(GameKind::CareerLoad));
     return true;
 }

@@ -10,7 +10,7 @@ local entries = {
 
     { key = "main.demo", run = function() setup.start(game.mode_demonstration) end },
     { key = "main.options", node = "options" },
-
+    { key = "main.profile", run = function() graph.push("card") end },
     { key = "main.credits", node = "credits" },
     { key = "main.quit", run = function() menu.finish(game.mode_none) end },
 }
@@ -23,6 +23,18 @@ for _, entry in ipairs(entries) do
     end
 end
 
+-- Starts the save that the card's screens have loaded. The screens over its race note that it has begun.
+local function startLoadedGame()
+    if not graph.is_top() or graph.transition() then return end
+    if game.reloadgamemode() ~= 0 then
+        shared.awaitsLoadedGame = true
+        menu.finish(game.reloadgamemode())
+    elseif shared.awaitsLoadedGame then
+        shared.awaitsLoadedGame = false
+        menu.tell("card.refused")
+    end
+end
+
 menu.screen {
     node = "main",
     title = "main.title",
@@ -31,6 +43,7 @@ menu.screen {
         menu.go("title", true)
     end,
     rows = entries,
+    update = startLoadedGame,
     first = function(entry) return entry.key == globalDataStore.getString("main entry") end,
     width = 184,
     studio = "wide",

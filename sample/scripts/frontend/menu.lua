@@ -190,6 +190,8 @@ function menu.finish(kind)
     graph.outcome("__finish")
 end
 
+function menu.isOverRace() return pages[1].overRace end
+
 function menu.idleSeconds() return os.clock() - lastInput end
 
 -- ---- Dialogs
@@ -506,6 +508,7 @@ local function drawGround()
 end
 
 function screen:render()
+    if pages[1].title and not graph.is_top() then return end  -- a pushed graph takes its place
     draw.alphablend(draw.alphablend_src_minus_dst)
     if menu.ground and not isEntering then drawGround() end
     if not isShown then return end
@@ -518,7 +521,7 @@ function screen:render()
     for index = first, #pages do drawPage(pages[index]) end
 
     local page = top()
-    if base.title and graph.is_top() then
+    if base.title then
         local row = page.list[page.cursor]
         style.help(helpOf(page, row) or "")
         style.prompts(promptsOf(page, row))

@@ -1,4 +1,4 @@
--- include: setup
+-- include: card setup
 -- The player's options, a page for each subject. All take effect at once.
 local tr = style.tr
 
@@ -157,9 +157,31 @@ local hudPage = { title = "options.hud", studio = "none", rows = hudParts, draw 
 
 -- ---- The subjects
 
+local wereChanged = false
+local changingButtons = { left = true, right = true, cross = true, start = true }
+
 local subjects = {}
 for i, page in ipairs { gamePage, difficultyPage, controlsPage, soundPage, screenPage, hudPage } do
     subjects[i] = menu.action(page.title, function() menu.open(page) end)
+    function page.press(button) wereChanged = wereChanged or changingButtons[button] end
 end
 
-menu.screen { node = "options", title = "main.options", rows = subjects, width = 184, studio = "wide", draw = setup.drawDriver }
+local function leave()
+    local function go() menu.go("main", true) end
+    if wereChanged and memCardMgr.isProfileLoaded() then
+        menu.ask("card.ask.options", function() card.saveProfile(go) end, go)
+    else
+        go()
+    end
+    wereChanged = false
+end
+
+menu.screen {
+    node = "options",
+    title = "main.options",
+    rows = subjects,
+    back = leave,
+    width = 184,
+    studio = "wide",
+    draw = setup.drawDriver,
+}

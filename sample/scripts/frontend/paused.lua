@@ -1,4 +1,4 @@
--- include: racing setup
+-- include: card racing setup
 -- The pause menu.
 
 -- Back to the race if it runs again; else the menu shows what can be done now.
@@ -26,7 +26,9 @@ local entries = {
     entry("pause.continue", pause.continue),
     entry("pause.replay", pause.replay),
     entry("pause.stopreplay", pause.stop_replay),
+    entry("pause.savereplay", pause.save_replay, function() card.save("replay", card.raceName()) end),
     entry("pause.restart", pause.restart),
+    entry("pause.savegame", pause.save_game, function() card.save("game", card.raceName()) end),
 
     entry("pause.quit", pause.quit),
 }

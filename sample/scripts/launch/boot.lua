@@ -6,7 +6,13 @@ local mainPicture = 4
 local screensPoolBytes = 3 * 1024 * 1024
 
 -- The graphs that are loaded between games. The first has to show something.
-local menuGraphs = { "main" }
+local menuGraphs = { "main", "card" }
+
+-- A new game, unless a save of this kind waits.
+local function createOrLoad(kind)
+    if game.reloadgamemode() ~= kind then return j4exec.create_game(kind) end
+    if game.haveBufferedReplay() then j4exec.load_replay(kind) else j4exec.load_game(kind) end
+end
 
 -- What differs from one kind of game to the next:
 --   graphs   those that are loaded over the race, of which the first is activated
@@ -16,7 +22,7 @@ local menuGraphs = { "main" }
 --   back     answers the graph and the node at which the menus open afterwards
 local usual = {
     graphs = { "pause" },
-    create = j4exec.create_game,
+    create = createOrLoad,
     update = j4exec.UpdateLocalGame,
     finish = function() end,
     back = function() return "main", "main" end,

@@ -1,0 +1,319 @@
+-- Saving and loading, for any screen: it asks, waits and reports in pages of its own.
+-- `what` is a key of `kinds` below. Everything but a replay is kept in the loaded profile; without one the player
+-- is led to make or load one first.
+card = {}
+
+local tr = style.tr
+local manager = memCardMgr
+
+-- A kind has slots in the profile unless it has a directory. `mode` is set for those that are saved as a game.
+local kinds = {
+    arcade = { id = manager.Sarcadeseason, mode = game.mode_arcade_1p_season },
+    weekend = { id = manager.Sraceweekend, mode = game.mode_raceweekend },
+    season = { id = manager.Ssimseason, mode = game.mode_raceweekend_season },
+    career = { id = manager.Scareer, mode = game.mode_career_load },
+    setup = { id = manager.Pcarsetup },
+    game = { id = manager.SingameSave },
+    replay = { id = manager.Preplay, directory = manager.ReplayDirectorySize },
+    profile = { id = manager.P1profile, directory = manager.ProfileDirectorySize },
+}
+
+-- For kinds whose names are not for reading: card.describe.career = function(name) return text end
+card.describe = {}
+
+local function call(action, ...)
+    if action then return action(...) end
+end
+
+local function saying(key, ...)
+    local text = tr(key, ...)
+    return function() return text end
+end
+
+-- ---- Tasks
+
+local failures = {
+    { manager.queryActionFailedCardAbsent, "absent" },
+    { manager.queryActionFailedCardRemoved, "removed" },
+    { manager.queryActionFailedCardUnformatted, "unformatted" },
+    { manager.queryActionFailedDataNotFound, "missing" },
+    { manager.queryActionFailedDataCorrupted, "damaged" },
+}
+
+local function failure()
+    if manager.queryActionSucceeded() == 1 then return end
+    for _, known in ipairs(failures) do
+        if known[1]() == 1 then return known[2] end
+    end
+    return "error"
+end
+
+-- Executes the action that was initialised, behind a dialog, and tells `done` why it failed, if it did.
+local function await(key, done)
+    manager.executeInitialisedAction()
+    local dialog = menu.dialog(key, {})
+    function dialog.update()
+        if manager.queryActionHasFinished() == 0 then return end
+        menu.close()
+        done(failure())
+    end
+end
+
+-- Several actions in a row, from the first again when the player retries. `begin` gets the task's steps:
+--   run(key, next)      the action that was initialised; the key's text is shown meanwhile
+--   list(next)          reads what is on the card
+--   reserve(kind, next) goes on when there is room for a new directory
+local function task(isSaving, begin, giveUp)
+    local steps = {}
+    local function start() begin(steps) end
+
+    local function fail(reason, ...)
+        print("card: " .. reason)
+        local text, details = saying("card.failed." .. reason, ...), { ... }
+        local rows = {
+            menu.action("card.retry", start),
+            menu.action(isSaving and "card.unsaved" or "card.cancel", function() call(giveUp) end),
+        }
+        local function format()
+            manager.initActionCardFormat()
+            steps.run("card.formatting", start)
+        end
+        if reason == "unformatted" and isSaving then
+            table.insert(rows, menu.action("card.format", function()
+                menu.ask("card.ask.format", format, function() fail(reason, unpack(details)) end)
+            end))
+        end
+        menu.dialog(text, rows)
+    end
+
+    function steps.run(key, next)
+        await(key, function(reason)
+            if reason then fail(reason) else next() end
+        end)
+    end
+
+    function steps.list(next)
+        manager.initActionRetrieveFiles()
+        steps.run("card.reading", next)
+    end
+
+    function steps.reserve(kind, next)
+        manager.initActionCheckCardSpace(kind.id)
+        await("card.reading", function(reason)
+            if not reason then return next() end
+            fail(reason == "error" and "full" or reason, kind.directory / 1024)
+        end)
+    end
+
+    start()
+end
+
+local function succeeded(key, after)
+    print("card: " .. key:match("[^.]*$"))
+    menu.tell(key, after)
+end
+
+-- ---- Lists
+
+-- What the card holds of a kind, slot by slot. The name of an empty slot is "".
+local function namesOf(kind)
+    local names = {}
+    local listed = kind.directory and manager.preFetchedUCCFileTable(kind.id) or manager.GetLoadedProfileSaveSlotNames(kind.id)
+    for slot, pair in ipairs(listed) do names[slot] = pair[2] end
+    return names
+end
+
+local function shownName(what, name)
+    if name == "" then return tr("card.empty") end
+    return card.describe[what] and card.describe[what](name) or name
+end
+
+-- A page of slots. `choose` gets the slot and its name; slot 0 stands for a new directory.
+local function pickSlot(what, purpose, choose, cancel)
+    local kind, isSaving = kinds[what], purpose == "save"
+    local rows = {}
+    local function add(slot, name, text)
+        table.insert(rows, {
+            text = text,
+            icon = function(x, y) style.text(slot > 0 and tostring(slot) or "+", x + 12, y - 1, style.small, style.dim, "right") end,
+            enabled = function() return isSaving or name ~= "" end,
+            choose = function()
+                menu.close()
+                choose(slot, name)
+            end,
+        })
+    end
+    if isSaving and kind.directory then add(0, "", tr("card.new." .. what)) end
+    for slot, name in ipairs(namesOf(kind)) do add(slot, name, shownName(what, name)) end
+    if #rows == 0 then return menu.tell("card.none." .. what, cancel) end
+
+    menu.open {
+        title = "card.kind." .. what,
+        help = "card.pick." .. purpose,
+        rows = rows,
+        width = style.right - style.left,
+        studio = "none",
+        overRace = menu.isOverRace(),
+        back = function()
+            menu.close()
+            call(cancel)
+        end,
+    }
+end
+
+-- ---- Profiles
+
+-- Slot 0 keeps what a profile of this name holds; another slot begins that profile anew.
+local function writeProfile(steps, name, slot, after)
+    manager.initActionSaveUCC(0, kinds.profile.id, name, slot)
+    steps.run("card.saving", function() succeeded("card.saved", after) end)
+end
+
+local function slotOfProfile(name)
+    for slot, each in ipairs(namesOf(kinds.profile)) do
+        if each:lower() == name:lower() then return slot end
+    end
+end
+
+function card.newProfile(after)
+    menu.type("card.name", game.playername(), function(name)
+        task(true, function(steps)
+            steps.list(function()
+                local slot = slotOfProfile(name)
+                local function write()
+                    if game.playername() == "" then game.playername(name) end
+                    writeProfile(steps, name, slot or 0, after)
+                end
+                if slot then menu.ask(saying("card.ask.replace", name), write) else steps.reserve(kinds.profile, write) end
+            end)
+        end)
+    end, { longest = 12 })
+end
+
+-- The loaded one, with the options as they are now. `after` runs however it ends.
+function card.saveProfile(after)
+    local name = manager.loadedProfileAliasName()
+    task(true, function(steps)
+        steps.list(function()
+            local function write() writeProfile(steps, name, 0, after) end
+            if not slotOfProfile(name) then return steps.reserve(kinds.profile, write) end
+            if manager.isProfileOnCurrentCard() then write() else menu.ask(saying("card.ask.overwrite", name), write, after) end
+        end)
+    end, after)
+end
+
+local function withChosenProfile(purpose, act)
+    task(false, function(steps)
+        steps.list(function()
+            pickSlot("profile", purpose, function(_, name) act(steps, name) end)
+        end)
+    end)
+end
+
+function card.loadProfile(after)
+    withChosenProfile("load", function(steps, name)
+        manager.initActionLoadUCC(0, kinds.profile.id, name)
+        steps.run("card.loading", function() succeeded("card.loaded", after) end)
+    end)
+end
+
+function card.deleteProfile()
+    withChosenProfile("delete", function(steps, name)
+        menu.ask(saying("card.ask.delete", name), function()
+            manager.initActionDeleteUCC(kinds.profile.id, name)
+            steps.run("card.deleting", function() succeeded("card.deleted") end)
+        end)
+    end)
+end
+
+local function withProfile(kind, isSaving, next, cancel)
+    if kind.directory or manager.isProfileLoaded() then return next() end
+    local function leave()
+        menu.close()
+        call(cancel)
+    end
+    local function proceed()
+        menu.close()
+        next()
+    end
+    menu.open {
+        title = "main.profile",
+        studio = "none",
+        overRace = menu.isOverRace(),
+        back = leave,
+        rows = {
+            menu.with(menu.action("profile.new", function() card.newProfile(proceed) end),
+                { shown = function() return isSaving end }),
+            menu.action("profile.load", function() card.loadProfile(proceed) end),
+            menu.action(isSaving and "card.unsaved" or "card.cancel", leave),
+        },
+        draw = function()
+            style.panel(style.sideLeft, style.top, style.sideWidth, 76)
+            style.paragraph(tr("card.needprofile"), style.sideLeft + 12, style.top + 12, style.sideWidth - 24, style.small)
+        end,
+    }
+end
+
+-- ---- Everything else
+
+-- `after` runs however it ends.
+function card.save(what, name, after)
+    local kind = kinds[what]
+    local function write(steps, slot)
+        if kind.mode then
+            manager.initActionSaveGame(kind.mode, tostring(slot), name)
+        else
+            manager.initActionSaveUCC(game.gamemode(), kind.id, name, slot)
+        end
+        steps.run("card.saving", function() succeeded("card.saved", after) end)
+    end
+    local function choose(steps)
+        pickSlot(what, "save", function(slot, old)
+            local function go() write(steps, slot) end
+            if old ~= "" then
+                menu.ask(saying("card.ask.overwrite", shownName(what, old)), go, function() choose(steps) end)
+            elseif kind.directory then
+                steps.reserve(kind, go)
+            else
+                go()
+            end
+        end, after)
+    end
+    withProfile(kind, true, function()
+        task(true, function(steps)
+            steps.list(function() choose(steps) end)
+        end, after)
+    end, after)
+end
+
+function card.offer(what, name, after)
+    menu.ask("card.ask.save", function() card.save(what, name, after) end, after)
+end
+
+-- `loaded` runs only after a save was loaded.
+function card.load(what, loaded)
+    local kind = kinds[what]
+    local function read(steps, slot, name)
+        if kind.mode then
+            manager.initActionLoadGame(kind.mode, tostring(slot))
+        else
+            manager.initActionLoadUCC(0, kind.id, name, slot)
+        end
+        steps.run("card.loading", function()
+            print("card: loaded")
+            call(loaded, name)
+        end)
+    end
+    withProfile(kind, false, function()
+        task(false, function(steps)
+            steps.list(function()
+                pickSlot(what, "load", function(slot, name) read(steps, slot, name) end)
+            end)
+        end)
+    end)
+end
+
+-- For a save of the game that is being played: circuit and driver.
+function card.raceName()
+    return game.trackinfo(game.track()).trackname .. ", " .. game.driverinfo(game.playerdriver()).surname .. " "
+end
