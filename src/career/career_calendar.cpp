@@ -227,6 +227,12 @@ int CareerCalendar::Laps(const CareerEvent& event) const {
     return event.Flag() == 0 && track ? (track->laps + lapsForOne - 1) / lapsForOne : 0;
 }
 
+int CareerCalendar::RaceDistance(int raceRound) const {
+    constexpr int lapsForOne = 5;
+    const Track* const track = isTrackIndex(raceRound) ? TrackOf(events[raceRound]) : nullptr;
+    return track ? (track->laps + lapsForOne - 1) / lapsForOne : 0;
+}
+
 void CareerCalendar::SetHeadline(int number) {
     media.number = number;
     media.source = Random(0, 1) ? MediaHeadline::Website : MediaHeadline::Newspaper;

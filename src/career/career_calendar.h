@@ -106,7 +106,8 @@ public:
     void RecordRace(int raceRound, StringRef champion, StringRef pole, f32 raceTime, f32 fastestLap);
     const Track* TrackOf(const CareerEvent& event) const;
     std::array<String, 6> RaceStrings(const CareerEvent& event) const;
-    int Laps(const CareerEvent& event) const;
+    int Laps(const CareerEvent& event) const;  // of a test; a twentieth of a race
+    int RaceDistance(int raceRound) const;     // laps that the weekend of a round runs; 0 for no round
 
     void SetHeadline(int number);
     static int Random(int from, int to);  // the two ends come half as often

@@ -215,6 +215,7 @@ constexpr LuaMethodRow<Calendar> calendarMethods[] = {
     {"getRaceFlag", luaMethodOr<getRaceFlag, nextRaceChoice>},
     {"getRaceAllFlags", luaMethodOr<getRaceAllFlags, nextRaceChoice>},
     {"getRaceVenue", luaMethodOr<getRaceVenue, nextRaceChoice>},
+    {"getRaceDistance", luaMethod<&Calendar::RaceDistance>},
     {"getDateTable", luaAnswer<Calendar, getDateTable>},
     {"getDateString", luaMethod<getDateString>},
     {"getMediaHeadline", luaAnswer<Calendar, getMediaHeadline>},

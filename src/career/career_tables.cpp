@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <bit>
-#include <cmath>
 
 #include "career/career_lua.h"
 #include "ui/draw/time_texts.h"
@@ -39,19 +38,11 @@ ShortText resultText(const ResultTime& result, const ResultTime& winner, int dis
     return ShortText("ERROR");
 }
 
-// In laps, as a weekend of the career runs it.
-int raceDistance(int round) {
-    constexpr f32 careerShare = 0.2f;
-    const CareerCalendar& calendar = CareerCalendar::Get();
-    const Track* const track = calendar.TrackOf(*calendar.Event(round));
-    return track ? int(std::ceil(f32(track->laps) * careerShare)) : 0;
-}
-
 void addResultRow(lua_State* L, int round, const CareerDriver& driver, const CareerTeam& team) {
     const Championship& season = g_Championship;
     const HString winner = season.GetWinner(round);
     const ResultTime result = season.GetRaceTime(round, driver.id);
-    const int distance = raceDistance(round);
+    const int distance = CareerCalendar::Get().RaceDistance(round);
     const ShortText time = driver.id == winner
                                ? formatTimeLong(result.seconds)
                                : resultText(result, season.GetRaceTime(round, winner), distance);

@@ -27,7 +27,7 @@ protected:
 
     // The cars finish in the order of the teams, a second apart; the last but one is lapped, the last
     // retires.
-    void race() {
+    static void recordRound() {
         std::vector<ChampionshipEntry> entries;
         for (const CareerTeam& team : career().teams)
             for (const CareerName& driver : {team.driver1, team.driver2})
@@ -44,6 +44,11 @@ protected:
             g_Championship.AddResult(entries[size_t(place)].driver, place, time);
         }
         g_Championship.EndRound();
+    }
+
+    // The next race, without any rules.
+    void race() {
+        recordRound();
         script(
             "repeat local kind = calendar.getRaceType() "
             "while not calendar.isRaceDay() do calendar.nextDay() end "

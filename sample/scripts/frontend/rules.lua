@@ -1,0 +1,335 @@
+-- The career's rules. The engine keeps the dates, seats, results and messages; these functions decide what follows
+-- from them. They keep nothing themselves, so a saved career holds all there is, and any Lua state may run them.
+rules = {}
+
+local calendar, player, mail = careercalendar, careerplayer, communications
+local me = career.cPlayerRefName
+
+rules.reviewEvery = 4           -- races with the team
+local offerDays = 7             -- until an offer expires, or its contract begins
+local offerRaces, mostOffers = 5, 3
+local rollingReach = 2          -- places in the championship by which a team with a rolling offer may be ahead
+local scoreForFirstSeat = 20    -- above the least for a fixed contract
+local placesForPraise = 2       -- better than the objective
+local firstTeamAfterTest, lastTeam = 8, 10
+local accidentRating = -400     -- a retirement with a weekend's rating below this was an accident
+local inboxLimit = 90
+
+-- Which of its texts a message has.
+rules.testBeaten, rules.testMissed, rules.testWithoutTime = 1, 2, 3
+rules.warnedOfPlace, rules.warnedOfMate = 1, 2
+
+-- ---- Where he stands
+
+function rules.hasSeat() return player.playerPosition() >= career.cTestDriver end
+function rules.isRacing() return player.playerPosition() > career.cTestDriver end
+function rules.team() return rules.hasSeat() and career.teamInfo(player.playerTeam()) or nil end
+
+-- The contract that he has signed and that has not begun.
+function rules.nextContract()
+    local terms = player.playerContract(player.cNextContract)
+    return terms.type ~= career.cNoContract and terms or nil
+end
+
+function rules.score() return 100 - 5 * (player.reputationRanking() - 1) end
+function rules.objectives(team) return career.teamObjectives()[team.ranking] end
+
+-- From 1; nil for a driver who has not raced in this season.
+function rules.place(driver)
+    local place = driver:championshipPosition()
+    return calendar.round > 0 and place <= 21 and place or nil
+end
+
+function rules.isOver() return calendar.season + 1 >= career.cCareerLength and calendar.isSeasonEndDay() end
+
+-- calendar.cRace or calendar.cTest when one begins today.
+function rules.eventToday() return calendar.isRaceDay() and calendar.getRaceType() or nil end
+
+local function dayOfYear(day, month)
+    for earlier = 0, month - 1 do
+        local _, first, last = calendar.getRaceSchedule(earlier)
+        day = day + last - first + 1
+    end
+    return day
+end
+
+-- Of an event of this season, by its table of information.
+function rules.daysUntil(event)
+    local date = event[calendar.cDate]
+    return dayOfYear(date[calendar.cDay], date[calendar.cMonth]) - dayOfYear(calendar.day, calendar.month)
+end
+
+-- All teams or drivers of the career, ordered by a number that each has.
+function rules.sorted(byName, numberOf)
+    local list = {}
+    for _, entry in pairs(byName) do table.insert(list, entry) end
+    table.sort(list, function(a, b) return numberOf(a) < numberOf(b) end)
+    return list
+end
+
+function rules.teamsByStanding()
+    return rules.sorted(career.teamInfo(), function(team) return team:positionInChampionship() end)
+end
+
+-- ---- Messages
+
+local function deleteOldest(isToGo)
+    for _, format in ipairs { mail.cEmail, mail.cFax } do
+        local list = mail.communicationsInfo(format)
+        for number = #list, 1, -1 do
+            if isToGo(list[number]) then
+                mail.deleteCommunication(number - 1, format)
+                return true
+            end
+        end
+    end
+end
+
+local function send(format, sender, subject, fields)
+    if mail.numCommunications(mail.cAnyCommunication) >= inboxLimit then
+        if not deleteOldest(function(message) return message[mail.cRead] end) then
+            deleteOldest(function() return true end)
+        end
+    end
+    fields = fields or {}
+    fields[mail.cFormat], fields[mail.cSender], fields[mail.cSubject] = format, sender, subject
+    mail.newCommunication(fields)
+end
+
+local function host() return rules.hasSeat() and player.playerTeam() or mail.cJ4 end
+
+local function inviteToTest()
+    local event, kind = calendar.getRaceInfo(calendar.cNextRace)
+    if kind ~= calendar.cTest or rules.nextContract() then return end
+    send(mail.cEmail, host(), mail.cInfoTakeTest, {
+        [mail.cMessage] = rules.hasSeat() and 2 or 1,
+        [mail.cDate] = rules.daysUntil(event),
+        [mail.cTrack] = event[calendar.cTrackIndex],
+    })
+end
+
+-- ---- Contracts
+
+local function conditionsOf(team) return career.teamConditions()[team.ranking] end
+local function mayOfferFixed(team) return rules.score() >= conditionsOf(team).fixedmincs end
+
+local function offer(team, seat)
+    local isFixed = mayOfferFixed(team)
+    career.teamOfferStanding(team.name, true)
+    send(mail.cFax, team.name, mail.cInfoJobContract, {
+        [mail.cPosition] = seat,
+        [mail.cContract] = isFixed and career.cFixedContract or career.cRollingContract,
+        [mail.cLength] = isFixed and conditionsOf(team).fixedcbaselength or 0,
+        [mail.cContractStartDate] = offerDays,
+        [mail.cStartRound] = select(2, calendar.getNextRoundandDays(offerDays)),
+    })
+end
+
+local function offerAfterTest(isBeaten)
+    for _, team in ipairs(rules.sorted(career.teamInfo(), function(team) return -team.ranking end)) do
+        if isBeaten and team.ranking >= firstTeamAfterTest then
+            offer(team, career.cDriver2)
+        elseif team.ranking == lastTeam then
+            offer(team, career.cTestDriver)
+        end
+    end
+end
+
+-- Each team asks once in a season, the best first, and none asks a driver who has just moved.
+local function offerBetterSeats()
+    local firstRound = calendar.cSeasonLength - offerRaces + 1
+    local hasMoved = rules.team().offercontract and calendar.round - player.currentRWWithTeam >= firstRound
+    if calendar.round < firstRound or hasMoved then return end
+    local standing = rules.team():positionInChampionship()
+    for place, team in ipairs(rules.teamsByStanding()) do
+        if place >= standing or mail.numContractsPending() >= mostOffers then return end
+        local conditions = conditionsOf(team)
+        local mayOfferRolling = rules.score() <= conditions.rollingmaxcs and standing - place <= rollingReach
+        if not team.offercontract and (mayOfferFixed(team) or mayOfferRolling) then
+            local isStar = rules.score() >= conditions.fixedmincs + scoreForFirstSeat
+            offer(team, isStar and career.cDriver1 or career.cDriver2)
+        end
+    end
+end
+
+local function beginSignedContract()
+    local terms = rules.nextContract()
+    if not terms or terms.date > calendar.date then return end
+    career.assignContract()
+    send(mail.cEmail, terms.teamID, mail.cInfoContractBeginning, { [mail.cPosition] = terms.position })
+end
+
+-- The fax of this index, from 0. The other offers are withdrawn.
+function rules.sign(index)
+    if mail.commBody(index, mail.cFax)[mail.cValid] == 0 then return false end
+    player.signContract(index)
+    mail.deletePending()
+    beginSignedContract()
+    return true
+end
+
+local function promote()
+    local terms = player.playerContract()
+    terms.position = terms.position + 1
+    career.assignContract(terms)
+    send(mail.cFax, terms.teamID, mail.cInfoPromotion, { [mail.cPosition] = terms.position })
+end
+
+local function dismiss(subject)
+    send(mail.cFax, player.playerTeam(), subject)
+    career.assignContract(contract(player.playerTeam(), -1))
+    calendar.bookTests()
+end
+
+local function renew()
+    local terms = player.playerContract()
+    terms.length, terms.date = conditionsOf(rules.team()).fixedcbaselength, calendar.date
+    career.assignContract(terms)
+    career.teamOfferStanding(terms.teamID, false)
+    send(mail.cFax, terms.teamID, mail.cInfoContractRenewal, { [mail.cMessage] = terms.length })
+end
+
+local function review()
+    if not rules.isRacing() then return promote() end
+    local objectives, place = rules.objectives(rules.team()), player.championshipPos()
+    local isTooLow = place > objectives.positionobj + objectives.positionobjtoler
+    if isTooLow or player.beatTeamMateFails() > objectives.losingtoteammate then
+        if player.positionObjFails() > 0 then return dismiss(mail.cInfoFired) end
+        player.positionObjFails(1)
+        return send(mail.cEmail, player.playerTeam(), mail.cInfoWarning,
+            { [mail.cMessage] = isTooLow and rules.warnedOfPlace or rules.warnedOfMate })
+    end
+    player.positionObjFails(0)
+    if place > objectives.positionobj - placesForPraise then return end
+    send(mail.cEmail, player.playerTeam(), mail.cInfoPraise, { [mail.cMessage] = place })
+    if player.playerPosition() < career.cDriver1 then promote() end
+end
+
+-- After a race. A driver who has signed elsewhere is left in peace.
+local function judgeContract()
+    if not rules.hasSeat() or rules.nextContract() then return end
+    if player.currentRWWithTeam % rules.reviewEvery == 0 then review() end
+    if player.playerContractType() == career.cFixedContract and player.lastRaceWithTeam() then
+        if player.positionObjFails() > 0 then dismiss(mail.cInfoContractTermination) else renew() end
+    end
+    if rules.isRacing() and player.positionObjFails() == 0 then offerBetterSeats() end
+end
+
+-- ---- Reputation
+
+local function rateDrivers()
+    local results, drivers = career.RaceResults(), career.driverInfo()
+    for name, driver in pairs(drivers) do
+        local reputation, place = 0, driver.raceposition
+        if place > 0 then
+            local mate = drivers[career.teamInfo(career.getDriverTeam(name)):teamMate(name)]
+            local isAheadOfMate = place < mate.raceposition
+            local hadAccident = results[place][4] == "retired" and driver.racereputation < accidentRating
+            reputation = driver:racePoints() + (driver:qualifyingPosition() == 1 and 1 or 0)
+                + (driver.racereputation > 0 and 1 or 0) + (isAheadOfMate and 1 or 0) - (hadAccident and 2 or 0)
+            if name == me and not isAheadOfMate then player.beatTeamMateFails(player.beatTeamMateFails() + 1) end
+        end
+        career.DriverLastRaceRep(name, reputation)
+    end
+    career.CalculateDriversRR()
+
+    -- Whoever is level keeps his order.
+    local ranking = rules.sorted(career.driverInfo(), function(driver)
+        return driver.repranking / 100 - driver.totalreputation
+    end)
+    for place, driver in ipairs(ranking) do ranking[place] = driver.refname end
+    career.totalReputationRanking(ranking)
+end
+
+-- ---- Days and events
+
+local function beginSeason()
+    career.StartNewSeason()
+    player.beatTeamMateFails(0)
+    if not rules.hasSeat() then calendar.bookTests() end
+    send(mail.cEmail, host(), mail.cInfoBeginCS, { [mail.cDate] = calendar.getDaysToNextGP() })
+end
+
+local function beginDay()
+    mail.flushPending()
+    mail.inValidate()
+    beginSignedContract()
+    if calendar.isSeasonStartDay() then beginSeason() end
+    if calendar.isSeasonEndDay() then
+        local subject = rules.isOver() and mail.cInfoEndCareer or mail.cInfoEndSeason
+        send(mail.cEmail, mail.cJ4, subject, { [mail.cMessage] = calendar.season })
+    end
+end
+
+function rules.newCareer(name, country)
+    if not career.StartCareer() then return false end
+    player.playerName(name)
+    player.playerNationality(country)
+    mail.deleteCommunication(0, mail.cEmail)  -- the engine's invitation names no circuit
+    inviteToTest()
+    return true
+end
+
+-- False when today still has an event or a message that needs reading, or is the last day.
+function rules.nextDay()
+    if rules.eventToday() or mail.needReading() or rules.isOver() then return false end
+    calendar.nextDay()
+    beginDay()
+    return true
+end
+
+-- To the next day on which something happens.
+function rules.advance()
+    local unread = mail.numNewCommunications()
+    while rules.nextDay() and mail.numNewCommunications() == unread and not mail.commExpiringDay() do end
+end
+
+-- With the result of the test that is running; without one it is failed.
+function rules.finishTest()
+    local kind = calendar.getRaceAllFlags()
+    calendar.nextRace()
+    career.UpdateCareerResults()
+    local isBeaten = player.testTime <= player.testTargetTime
+    local hasTime = player.testTime < 3600
+    send(mail.cEmail, host(), mail.cInfoPracticeResults, {
+        [mail.cMessage] = isBeaten and rules.testBeaten or hasTime and rules.testMissed or rules.testWithoutTime,
+    })
+
+    if rules.nextContract() then return end
+    if rules.hasSeat() then
+        if isBeaten and not rules.isRacing() then promote() end
+    elseif mail.numContractsPending() == 0 and (isBeaten or kind ~= calendar.cEarningDriveT1) then
+        offerAfterTest(isBeaten)
+    end
+    if kind == calendar.cEarningDriveT2 and not rules.hasSeat() then calendar.bookTests() end
+    if not isBeaten then inviteToTest() end
+end
+
+-- Sets `game` up for today's weekend: the cars stand in the order of their teams.
+function rules.enterWeekend()
+    local slot = 0
+    for _, team in ipairs(rules.teamsByStanding()) do
+        for _, driver in ipairs { team.driver1name, team.driver2name } do
+            slot = slot + 1
+            game.grid(slot, driver, team.name)
+        end
+    end
+    game.entrantcount(slot)
+    game.track(calendar.getRaceVenue() + 1)
+    if rules.isRacing() then
+        game.playerdriver(me)
+        game.playerteam(player.playerTeam())
+    end
+end
+
+-- False, and the weekend is still to come, when its race has no result.
+function rules.finishWeekend()
+    if not career.getRaceWinner(calendar.round + 1) then return false end
+    calendar.nextRace()
+    career.UpdateCareerResults()
+    rateDrivers()
+    judgeContract()
+    beginDay()
+    inviteToTest()
+    return true
+end

@@ -1,0 +1,108 @@
+#include "tests/career/career_fixture.h"
+
+namespace corvanta {
+namespace {
+
+class RulesTest : public CareerTest {
+protected:
+    RulesTest() {
+        const lua_CFunction run = [](lua_State*) {
+            recordRound();
+            return 0;
+        };
+        lua_register(script.L, "recordRound", run);
+        EXPECT_EQ(script(R"(
+            dofile('Frontend/Scripts/rules.lub')
+            rules.newCareer('Anna Lind', 'Finland')
+            function step()
+                for format = 0, 1 do
+                    for i = 1, c.numCommunications(format) do c.commBody(i - 1, format) end
+                end
+                local today = rules.eventToday()
+                if today == calendar.cRace then recordRound() rules.finishWeekend()
+                elseif today then rules.finishTest()
+                else rules.nextDay() end
+            end
+            function toDay(date) repeat step() until calendar.getDateString() == date end
+            function toRound(round) repeat step() until calendar.round == round end
+            function sign(team, seat, length)
+                local terms = contract(team, seat)
+                terms.type, terms.length = career.cFixedContract, length
+                career.assignContract(terms)
+            end
+            function offers()
+                local list = {}
+                for i, fax in ipairs(c.communicationsInfo(c.cFax)) do
+                    local body = c.commBody(i - 1)
+                    if fax[c.cSubject] == c.cInfoJobContract and body[c.cValid] == 1 then
+                        table.insert(list, fax[c.cSender] .. ':' .. body[c.cPosition])
+                    end
+                end
+                return unpack(list)
+            end
+            function newest(format) return c.communicationsInfo(format)[1][c.cSubject] end
+        )"),
+                  "");
+    }
+    ~RulesTest() override { Career::runningTest = nullptr; }
+};
+
+TEST_F(RulesTest, ABeatenTargetBringsOffersOfRaceSeats) {
+    Career::runningTest = [] { return std::optional(Career::TestResult{.best = 80, .target = 81}); };
+    expect({
+        {"rules.nextDay()", "false"},  // the invitation is unread
+        {"toDay('19/2/2004') return offers()", "halvane:1 isenby:1 jorvale:1"},
+        {"rules.sign(1) return offers()", ""},
+        {"toDay('25/2/2004') return player.playerTeam(), rules.isRacing(), calendar.getRaceType()",
+         "isenby true 0"},
+    });
+}
+
+TEST_F(RulesTest, TheLastTeamTakesWhoeverFailsAndLetsHimRaceAfterAReview) {
+    expect({
+        {"toDay('19/2/2004') return offers()", ""},
+        {"toDay('27/2/2004') return offers()", "jorvale:0"},
+        {"toRound(1) return rules.sign(0)", "false"},  // too late
+        {"toRound(3) toDay('7/4/2004') return offers()", "jorvale:0"},
+        {"rules.sign(0) toRound(6) return rules.hasSeat(), rules.isRacing()", "true false"},
+        {"toRound(7) return rules.isRacing()", "true"},
+    });
+}
+
+// As second driver he loses every race to his team-mate.
+TEST_F(RulesTest, TwoMissesInARowEndAContract) {
+    expect({
+        {"sign('aldermor', 1, 18) toRound(4) return player.positionObjFails()", "0"},
+        {"toRound(8) return player.positionObjFails(), rules.hasSeat()", "1 true"},
+        {"toRound(12) return newest(c.cFax) == c.cInfoFired, rules.hasSeat(), "
+         "career.teamInfo('aldermor').driver2name",
+         "true false verrandi"},
+        {"toRound(15) return calendar.getRaceType()", "1"},
+    });
+}
+
+TEST_F(RulesTest, AGoodDriverIsRatedRenewedAndCourted) {
+    expect({
+        {"sign('corrin', 2, 6) toRound(1) return player.playerDriver():raceReputationPoints(), "
+         "career.driverInfo('valkonen'):raceReputationPoints()",
+         "5 1"},  // fifth and ahead of his team-mate; last, from pole position
+        {"toRound(6) return newest(c.cFax) == c.cInfoContractRenewal, player.playerContract().length",
+         "true 18"},
+        {"toRound(13) return offers()", ""},
+        {"toRound(14) return offers()", "brightwr:1 aldermor:1"},
+    });
+}
+
+TEST_F(RulesTest, ACareerSavedOnAnyDayLoadsAsItWas) {
+    while (script("rules.isOver()") == "false") {
+        ASSERT_EQ(script("step() if offers() and calendar.season % 2 == 1 then rules.sign(0) end"), "");
+        const std::string saved = image();
+        BytesInput stream(saved);
+        ASSERT_TRUE(career().LoadFromStream(stream)) << script("calendar.getDateString()");
+        ASSERT_TRUE(image() == saved) << script("calendar.getDateString()");
+        ASSERT_LT(Inbox::Get()->Count(AnyCommunication), InboxBlock::capacity);
+    }
+}
+
+}  // namespace
+}  // namespace corvanta
