@@ -86,5 +86,21 @@ BENCHMARK(GameFrames)
     ->Iterations(500)
     ->UseManualTime();
 
+// A full page of the results, over the race's run-out.
+void ResultsBoardFrames(benchmark::State& run) {
+    Start();
+    platform::testing::drawThreads(int(run.range(0)));
+    Script("game.racedistance(game.difficulty(), 0.02)");
+    const PlayerDriver& player = *Create(GameKind::Spectator).DriverAt(0);
+    while (player.states.GetTopKey() != StringRef("raceResults").hash())
+        Steps(1);
+    Frames(30);
+    SetVideo(Video::Pictures);
+    for (auto _ : run)
+        Frames(1);
+    DestroyCurrentGame();
+}
+BENCHMARK(ResultsBoardFrames)->ArgName("threads")->Arg(2)->Arg(8)->Unit(benchmark::kMillisecond)->Iterations(300)->MeasureProcessCPUTime()->UseRealTime();
+
 }  // namespace
 }  // namespace corvanta

@@ -107,7 +107,8 @@ void RaceSession::ReadServerInit() {
         entry.driver = g_Drivers.Find(car.driver);
         entry.team = g_Teams.Find(car.team);
         entry.studio = car.word != 0;
-        entry.human = car.playerDrives != 0;
+        if (car.playerDrives)  // a hot seat has one view, but the slots of all its players
+            entry.player = int(std::ranges::find(init->playerSlots, slot) - init->playerSlots);
     }
     for (int player = 0; player < init->playerCount; player++) {
         const int slot = playerSlots.emplace_back(init->playerSlots[player]);
@@ -150,7 +151,6 @@ void RaceSession::CreateCrowd() {}
 // A model for each entry, with its meshes and its shadow.
 void RaceSession::BuildCars() {
     carPool = std::make_unique<CarModelPool>(int(entries.size()), &views);
-    int players = 0;
     for (const RaceEntry& entry : entries) {
         const StringRef name(entry.name, int(strnlen(entry.name, sizeof entry.name)));
         const StringRef mesh = entry.studio || !entry.team ? CarModel::studioMesh : entry.team->model;
@@ -160,8 +160,8 @@ void RaceSession::BuildCars() {
         CarModel* const car = carPool->Add(name, entry.team, entry.driver, kind,
                                            entry.studio ? CarModelRole::Ghost : CarModelRole::Race, mesh);
         car->SetRenderFlags(CarMeshInstance::Shown, true);
-        if (entry.human) {
-            car->SetPlayerIndex(players++);
+        if (entry.player >= 0) {
+            car->SetPlayerIndex(entry.player);
             car->AttachCockpitDriver();
         }
         cars.push_back(car);

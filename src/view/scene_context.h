@@ -22,7 +22,7 @@ struct RaceEntry {
     Driver* driver;
     Team* team;
     bool studio;  // it has the studio's body, whatever its team
-    bool human;
+    int player = -1;  // index of the human whose car it is
 };
 
 enum class ViewMode { PerPlayer, FullScreen };

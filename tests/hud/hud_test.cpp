@@ -12,15 +12,14 @@
 #include "tests/support/paths.h"
 #include "tests/support/png_file.h"
 #include "tests/support/sample_circuit.h"
-#include "ui/captions/caption_atlas.h"
-#include "view/scene_context.h"
+#include "tests/support/still_scene.h"
 
 namespace corvanta {
 namespace {
 
 // Eight cars that stand still in the order of their numbers, and whose blocks the tests write. The player has
 // the fourth.
-class Hud : public testing::Test, protected SceneContext {
+class Hud : public testing::Test, protected StillScene {
 protected:
     struct Car {
         Car(int number, StringRef name)
@@ -47,8 +46,7 @@ protected:
         startFlatDrawing();
         LoadSampleDatabases();
     }
-    Hud() : SceneContext({}) {
-        CreateCaptionResources();
+    Hud() {
         track = &g_Tracks[0];
         for (int number = 1; number <= 8; number++)
             cars.push_back(&field.emplace_back(number, String("car", dec(number))).model);
@@ -59,12 +57,6 @@ protected:
         player.inputEnabled = 1;
         controller.hudOptions = &wanted;
     }
-    ~Hud() override { DeleteCaptionResources(); }
-    void SetViewMode(ViewMode, bool) override {}
-    void StartGridWalk() override {}
-    void StopGridWalk() override {}
-    void StartPodium() override {}
-    void StopPodium() override {}
 
     void start(GameKind kind, int viewCount = 1) {
         const HUDManager::Player one{controller, "player0"};
@@ -86,7 +78,6 @@ protected:
     Car& own() { return field[3]; }
     std::string nameOf(int number) { return g_Drivers[number - 1].abbrev.text; }
 
-    Published<ServerBlock> clock{StringRef(ServerBlock::name).hash()};
     Published<TrackState> race{StringRef("track").hash()};
     Published<PlayerRecord> player{StringRef("player0").hash()};
     std::deque<Car> field;

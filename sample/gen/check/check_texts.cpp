@@ -4,19 +4,42 @@
 #include <set>
 #include <sstream>
 
+#include "database/driver.h"
+#include "database/team.h"
 #include "sample/gen/common/made_files.h"
+#include "ui/captions/caption_icons.h"
 #include "ui/draw/font_metrics.h"
 #include "ui/fe_localised.h"
 
 namespace corvanta::samplegen {
 namespace {
 
-constexpr f32 widestHudLabel = 76, widestCaption = 194;  // pixels
-constexpr const char* longestCaption = "Race Classification after 50 Laps";
+constexpr f32 widestHudLabel = 76;  // pixels
 constexpr const char* hudLabels[] = {
     "PING",     "DAMAGE",     "PENALTY",   "BIAS",   "TC",
     "POSITION", "CURRENT",    "FASTEST",   "TARGET", "SESSION TIME REMAINING",
     "TOP 5",    "WORLD BEST", "CUMULATIVE"};
+
+// What should stand on the captions' lines without being condensed, and their widths. A text that is no key is shown as it is.
+constexpr struct {
+    const char* text;
+    i32 lineWidth;
+} captionTexts[] = {
+    {"Race Classification after 88 Laps", TVMetrics::titleWidth},
+    {"IG_WorldChampionship", TVMetrics::titleWidth},
+    {"IG_DriverStandings", TVMetrics::titleWidth},
+    {"IG_ConstructorStandings", TVMetrics::titleWidth},
+    {"IG_SeasonStandings", TVMetrics::titleWidth},
+    {"Hotseat Qualification Results", TVMetrics::titleWidth},
+    {"Unsuccessful Test", TVMetrics::titleWidth},
+    {"Ghost Car Replay", TVMetrics::titleWidth},
+    {"Flying Lap Completed", TVMetrics::wideNameWidth},
+    {"Game Over", TVMetrics::wideNameWidth},
+    {"Take Control", TVMetrics::nameWidth},
+    {"Lose Control", TVMetrics::nameWidth},
+    {"No Time Set", TVMetrics::timeWidth},
+    {"1:48:48.888", TVMetrics::timeWidth},
+};
 
 std::set<std::string> keysOfLanguage(const std::string& file) {
     std::set<std::string> keys;
@@ -37,8 +60,15 @@ int checkTexts(const std::string& made) {
     };
     const MadeFiles files(made);
     const FontMetrics labelFont("HUD/Fonts/Small");
-    if (FontMetrics("Fonts/tv2004_frb").measure(longestCaption) > widestCaption)
-        report("Fonts/tv2004_frb", "is too wide for", longestCaption);
+    const FontMetrics captionFont("Fonts/tv2004_frb");
+    const auto checkCaption = [&](const std::string& source, const char* text, i32 lineWidth) {
+        if (captionFont.measure(text) > f32(lineWidth - 2 * TVMetrics::textMargin))
+            report(source, "has no room in a caption for", text);
+    };
+    for (const auto& team : g_Teams)
+        checkCaption(team->name.text, team->fullname.text, TVMetrics::nameWidth);
+    for (const auto& driver : g_Drivers)
+        checkCaption(driver->name.text, driver->name_tv.text, TVMetrics::nameWidth);
 
     const std::string folder = "Frontend/Text/";
     std::set<std::string> allKeys(std::begin(hudLabels), std::end(hudLabels));
@@ -56,6 +86,10 @@ int checkTexts(const std::string& made) {
             if (const char* const label = table.find(StringRef(key).hash());
                 labelFont.measure(label) > widestHudLabel)
                 report(name, "has no room in the HUD for", label);
+        for (const auto& [text, lineWidth] : captionTexts) {
+            const char* const translated = table.find(StringRef(text).hash());
+            checkCaption(name, translated ? translated : text, lineWidth);
+        }
     }
     return faults;
 }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include "cameras/overlay_screen.h"
+#include "core/subscription.h"
+#include "modes/weekend/weekend_state.h"
 
 namespace corvanta {
 
@@ -31,6 +33,11 @@ public:
     static constexpr const char* name = "SessionScreen";
 
     using GarageScreen::GarageScreen;
+
+    void Update(const MessageQueue::Sender& sender) override;  // confirm, left and right are commands
+
+private:
+    const Subscription<WeekendState> progress{WeekendState::name};
 };
 
 class RaceWeekendScreen final : public GarageScreen {

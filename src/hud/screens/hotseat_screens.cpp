@@ -43,7 +43,7 @@ void HotseatChangeScreen::Draw(f32 time, f32) {
 
 void HotseatResultsScreen::Enter() {
     const Subscription<HotseatQualifyingTable> results(HotseatQualifyingTable::name);
-    const int count = std::clamp(i32(results->count), 0, i32(std::size(results->entries)));
+    const int count = int(results->Entries().size());
     const int firstPlace = Subscription<TrackState>("track")->carCount - count + 1;
 
     title.SetTexts(CaptionRaceCountry(), LocalisedHUDText("Hotseat Qualification Results"));

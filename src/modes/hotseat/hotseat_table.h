@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <span>
 
 #include "world/server_options.h"
@@ -19,7 +20,9 @@ struct HotseatQualifyingEntry {
 struct HotseatQualifyingTable {
     static constexpr const char* name = "hotseatqualresults";
 
-    std::span<const HotseatQualifyingEntry> Entries() const { return {entries, count}; }
+    std::span<const HotseatQualifyingEntry> Entries() const {
+        return {entries, size_t(std::clamp(i32(count), 0, i32(std::size(entries))))};
+    }
 
     u32 count = 0;
     HotseatQualifyingEntry entries[ServerOptions::maxPlayers];

@@ -45,6 +45,12 @@ void GarageState::Execute(WeekendCommand command) {
     }
 }
 
+void SessionScreenState::Update(const MessageQueue::Receiver& messages) {
+    GarageState::Update(messages);
+    if (const i32 command = messages.Receive(key))
+        Post(WeekendCommand(command));
+}
+
 RaceWeekendScreenState::RaceWeekendScreenState(PlayerDriver& player, RaceWeekend& raceWeekend)
     : GarageState(name, player, raceWeekend), weekend(raceWeekend) {}
 

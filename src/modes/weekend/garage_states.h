@@ -35,6 +35,8 @@ public:
     static constexpr const char* name = "SessionScreen";
 
     SessionScreenState(PlayerDriver& player, GarageMode& testDrive) : GarageState(name, player, testDrive) {}
+
+    void Update(const MessageQueue::Receiver& messages) override;  // its screen's buttons are commands too
 };
 
 // Of a race weekend: all commands.

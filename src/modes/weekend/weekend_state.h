@@ -29,7 +29,8 @@ enum class WeekendCommand : i32 {
     StrategyReady,
     CarSetupReady,
     LeaveGarage,
-    AdvanceTime = 17,
+    Spare,  // a button sends it; no mode has a use for it
+    AdvanceTime,
     SkipToPlayer,
     MonitorStart,
     MonitorStop,

@@ -29,10 +29,12 @@ void drawSquashed(int icon, i32 x, i32 y, i32 width, f32 squash, f32 alpha) {
     DrawCaptionIcon(icon, {x, y, x + width, y + height}, alpha);
 }
 
-void printCaption(i32 x, i32 y, Align align, StringRef text, u32 colour, f32 size, f32 squash) {
+void printCaption(i32 x, i32 y, Align align, StringRef text, u32 colour, f32 size, f32 squash, i32 room) {
     const Font* const font = captionResources->font;
     const i32 middle = truncToInt(f32(y) + f32(font->tallest) * 0.5f);
-    TextPrinter{font, x, middle, colour, align, VerticalAlign::Centre, size, size * squash}.draw(text);
+    TextPrinter printer{font, x, middle, colour, align, VerticalAlign::Centre, size, size * squash};
+    printer.condense(text, f32(room));
+    printer.draw(text);
 }
 
 }  // namespace
@@ -142,16 +144,16 @@ void DrawRevCounter(i32 x, i32 y, f32 wideValue, f32 thinValue, f32 alpha) {
     DrawCaptionIconRotated(CaptionIcon::wideNeedle, x, y, 148, 83, RevNeedleAngle(wideValue), alpha);
 }
 
-void DrawCaptionText(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha) {
-    printCaption(x, y, align, text, captionColour(255, alpha), 1, squash);
+void DrawCaptionText(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha, i32 room) {
+    printCaption(x, y, align, text, captionColour(255, alpha), 1, squash, room);
 }
 
-void DrawCaptionTextDark(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha) {
-    printCaption(x, y, align, text, captionColour(0, alpha), 1, squash);
+void DrawCaptionTextDark(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha, i32 room) {
+    printCaption(x, y, align, text, captionColour(0, alpha), 1, squash, room);
 }
 
 void DrawCaptionTextLarge(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha) {
-    printCaption(x, y, align, text, captionColour(255, alpha), 2, squash);
+    printCaption(x, y, align, text, captionColour(255, alpha), 2, squash, anyWidth);
 }
 
 }  // namespace corvanta

@@ -41,8 +41,10 @@ void DrawCaptionBarWithMarker(i32 x, i32 y, i32 width, f32 squash, f32 alpha);
 f32 RevNeedleAngle(f32 value);
 void DrawRevCounter(i32 x, i32 y, f32 wideValue, f32 thinValue, f32 alpha);
 
-void DrawCaptionText(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha);  // white
-void DrawCaptionTextDark(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha);
+// White, black, and white at twice the size. A text that is wider than its room is condensed.
+constexpr i32 anyWidth = 4096;
+void DrawCaptionText(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha, i32 room = anyWidth);
+void DrawCaptionTextDark(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha, i32 room = anyWidth);
 void DrawCaptionTextLarge(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha);
 
 }  // namespace corvanta

@@ -12,6 +12,8 @@ using platform::truncToInt;
 
 StringRef printedPart(StringRef text) { return {text.text, std::min(text.length, TextPrinter::longestText)}; }
 
+f32 letterGaps(StringRef text) { return f32(std::max(printedPart(text).length - 1, 0)); }
+
 // How much of a length lies before the anchor.
 f32 shareBefore(i32 alignment) { return alignment == 1 ? 0.5f : alignment == 2 ? 1.0f : 0.0f; }
 
@@ -57,10 +59,21 @@ void TextPrinter::draw(StringRef text) const {
         writer.Set(gs::XYZ2, gs::xyz2(left, top >> target.vShift, 0));
         writer.Set(gs::UV, gs::uv(glyph->uRight, glyph->vBottom));
         writer.Set(gs::XYZ2, gs::xyz2(right, bottom >> target.vShift, 0));
-        penX += glyph->advance * scaleX;
+        penX += (glyph->advance + tracking) * scaleX;
     }
 }
 
-f32 TextPrinter::measure(StringRef text) const { return font->measure(printedPart(text)) * scaleX; }
+f32 TextPrinter::measure(StringRef text) const {
+    return (font->measure(printedPart(text)) + tracking * letterGaps(text)) * scaleX;
+}
+
+void TextPrinter::condense(StringRef text, f32 room) {
+    constexpr f32 tightestTracking = -0.6f;
+    const f32 excess = measure(text) - room;
+    if (excess <= 0 || letterGaps(text) == 0)
+        return;
+    tracking = std::max(tracking - excess / scaleX / letterGaps(text), tightestTracking);
+    scaleX *= std::min(1.0f, (room + 1) / measure(text));
+}
 
 }  // namespace corvanta

@@ -13,6 +13,7 @@ struct TextPrinter {
 
     void draw(StringRef text) const;
     f32 measure(StringRef text) const;
+    void condense(StringRef text, f32 room);  // until it fits: closer letters at first, then narrower ones
 
     const Font* font;
     i32 x = 0, y = 0;  // the anchor, in pixels
@@ -20,6 +21,7 @@ struct TextPrinter {
     Align horizontalAlign = Align::Left;
     VerticalAlign verticalAlign = VerticalAlign::Top;
     f32 scaleX = 1, scaleY = 1;
+    f32 tracking = 0;  // added between two letters, before the scale
 };
 
 }  // namespace corvanta
