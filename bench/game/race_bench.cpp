@@ -100,7 +100,14 @@ void ResultsBoardFrames(benchmark::State& run) {
         Frames(1);
     DestroyCurrentGame();
 }
-BENCHMARK(ResultsBoardFrames)->ArgName("threads")->Arg(2)->Arg(8)->Unit(benchmark::kMillisecond)->Iterations(300)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK(ResultsBoardFrames)
+    ->ArgName("threads")
+    ->Arg(2)
+    ->Arg(8)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(300)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
 
 }  // namespace
 }  // namespace corvanta

@@ -21,7 +21,7 @@ struct RaceEntry {
     char name[8];  // under which its blocks are published
     Driver* driver;
     Team* team;
-    bool studio;  // it has the studio's body, whatever its team
+    bool studio;      // it has the studio's body, whatever its team
     int player = -1;  // index of the human whose car it is
 };
 

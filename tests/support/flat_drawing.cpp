@@ -54,10 +54,14 @@ std::optional<char> letterOf(const FlatDrawing::Sprite& sprite, const FontMetric
 }
 
 std::optional<FlatDrawing::Line> lineOf(const SpriteRun& run) {
-    static const FontMetrics fonts[] = {
-        FontMetrics("HUD/Fonts/Small"),  FontMetrics("HUD/Fonts/Med1"),
-        FontMetrics("HUD/Fonts/Med2"),   FontMetrics("HUD/Fonts/LargeNumbers"),
-        FontMetrics("Fonts/tv2004_frb"), FontMetrics("Fonts/tvc_classic"), FontMetrics("FrontEnd/Fonts/HelveticaNeue9-12Pt"), FontMetrics("FrontEnd/Fonts/microbus_12pt")};
+    static const FontMetrics fonts[] = {FontMetrics("HUD/Fonts/Small"),
+                                        FontMetrics("HUD/Fonts/Med1"),
+                                        FontMetrics("HUD/Fonts/Med2"),
+                                        FontMetrics("HUD/Fonts/LargeNumbers"),
+                                        FontMetrics("Fonts/tv2004_frb"),
+                                        FontMetrics("Fonts/tvc_classic"),
+                                        FontMetrics("FrontEnd/Fonts/HelveticaNeue9-12Pt"),
+                                        FontMetrics("FrontEnd/Fonts/microbus_12pt")};
     if (run.empty() || !run[0].textured)
         return {};
     for (const FontMetrics& font : fonts) {

@@ -20,7 +20,8 @@ constexpr const char* hudLabels[] = {
     "POSITION", "CURRENT",    "FASTEST",   "TARGET", "SESSION TIME REMAINING",
     "TOP 5",    "WORLD BEST", "CUMULATIVE"};
 
-// What should stand on the captions' lines without being condensed, and their widths. A text that is no key is shown as it is.
+// What should stand on the captions' lines without being condensed, and their widths. A text that is no key
+// is shown as it is.
 constexpr struct {
     const char* text;
     i32 lineWidth;

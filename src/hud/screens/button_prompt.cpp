@@ -20,7 +20,9 @@ ButtonPrompt::ButtonPrompt(Icon kind, i32 left, i32 top)
     : icon(localisedText(kind == Icon::Cross ? "FrontEnd\\Textures\\Common\\ButtonCross.mip"
                                              : "FrontEnd\\Textures\\Common\\ButtonTriangle.mip")),
       x(left),
-      y(top) {}
+      y(top) {
+    Setup2D();
+}
 
 void ButtonPrompt::SetLabel(StringRef text) { label = localisedText(text); }
 

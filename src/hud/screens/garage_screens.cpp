@@ -10,7 +10,9 @@ namespace {
 // Of several buttons that are pressed at once only the first counts, even where it means nothing.
 std::optional<WeekendCommand> pressedCommand(const WeekendState& progress) {
     using enum WeekendCommand;
-    const auto when = [](bool fits, WeekendCommand command) { return fits ? std::optional(command) : std::nullopt; };
+    const auto when = [](bool fits, WeekendCommand command) {
+        return fits ? std::optional(command) : std::nullopt;
+    };
     const bool qualifying = progress.session == Session::Qualifying;
     const bool practice = !qualifying && progress.session != Session::Race;
 

@@ -34,7 +34,8 @@ void HotseatChangeScreen::Enter() {
 
 void HotseatChangeScreen::Draw(f32 time, f32) {
     constexpr i32 left = 0, top = 280;
-    if (phase == Phase::Lose && time >= phaseSeconds)
+    // Anew in each frame: the view learns of the next player's car only after this screen has been entered.
+    if (phase == Phase::Take || time >= phaseSeconds)
         SetState(Phase::Take);
     const f32 phaseEnd = phase == firstPhase ? phaseSeconds : 2 * phaseSeconds;
     caption.SetValue(std::max(0.0f, phaseEnd - time));

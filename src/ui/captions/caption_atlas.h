@@ -44,7 +44,8 @@ void DrawRevCounter(i32 x, i32 y, f32 wideValue, f32 thinValue, f32 alpha);
 // White, black, and white at twice the size. A text that is wider than its room is condensed.
 constexpr i32 anyWidth = 4096;
 void DrawCaptionText(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha, i32 room = anyWidth);
-void DrawCaptionTextDark(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha, i32 room = anyWidth);
+void DrawCaptionTextDark(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha,
+                         i32 room = anyWidth);
 void DrawCaptionTextLarge(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha);
 
 }  // namespace corvanta

@@ -39,7 +39,8 @@ void CaptionLine::DrawContent(i32 x, i32 y, f32 squash, f32 alpha) const {
                                                 : width - TVMetrics::textMargin;
     const auto drawText = band == PanelPiece::Light ? DrawCaptionTextDark : DrawCaptionText;
     DrawCaptionPanelPiece(band, x, y, width, squash, alpha);
-    drawText(x + anchor, y + TVMetrics::textDrop, align, text, squash, alpha, width - 2 * TVMetrics::textMargin);
+    drawText(x + anchor, y + TVMetrics::textDrop, align, text, squash, alpha,
+             width - 2 * TVMetrics::textMargin);
 }
 
 void CaptionNumberBox::DrawContent(i32 x, i32 y, f32 squash, f32 alpha) const {

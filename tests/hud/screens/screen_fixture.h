@@ -32,6 +32,7 @@ protected:
 
     static FlatDrawing Drawn(const std::function<void()>& draw) {
         sample_game::SetVideo(sample_game::Video::Pictures);
+        Setup2D();
         FlatDrawing drawn(draw);
         sample_game::SetVideo(sample_game::Video::Blind);
         return drawn;

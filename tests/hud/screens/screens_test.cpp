@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "cars/car_model.h"
 #include "core/memory/memory.h"
 #include "database/country.h"
 #include "database/driver.h"
@@ -26,7 +27,9 @@ std::string joined(const Parts&... parts) {
 class Screens : public ScreenFixture {
 protected:
     static std::string NameOf(HString driver) { return g_Drivers.Find(driver)->name_tv.text; }
-    static std::string NamesOf(const CarModel& car) { return std::string(car.driver->name_tv.text) + "|" + car.team->fullname.text; }
+    static std::string NamesOf(const CarModel& car) {
+        return std::string(car.driver->name_tv.text) + "|" + car.team->fullname.text;
+    }
 
     static void OpenFor(GameKind kind, std::initializer_list<u8> slots) {
         Script("game.gamemode(" + std::to_string(int(kind)) + ") j4exec.set_options_from_fe()");
@@ -36,10 +39,14 @@ protected:
     }
 
     // The mode's own block, to be overwritten.
-    static ResultsBlock& LiveResults() { return const_cast<ResultsBlock&>(*Subscription<ResultsBlock>(ResultsBlock::name)); }
+    static ResultsBlock& LiveResults() {
+        return const_cast<ResultsBlock&>(*Subscription<ResultsBlock>(ResultsBlock::name));
+    }
 
     // Whether the light band behind the names is there.
-    static bool HasBandAt(const platform::testing::Frame& frame, u32 x, u32 y) { return (frame.at(x, y) & 0xC0C0C0) == 0xC0C0C0; }
+    static bool HasBandAt(const platform::testing::Frame& frame, u32 x, u32 y) {
+        return (frame.at(x, y) & 0xC0C0C0) == 0xC0C0C0;
+    }
 };
 
 TEST_F(Screens, TheBoardOfAWatchedRaceTurnsItsPageByItselfAndAllocatesNothing) {
@@ -50,7 +57,8 @@ TEST_F(Screens, TheBoardOfAWatchedRaceTurnsItsPageByItselfAndAllocatesNothing) {
     const ResultsBlock results = Results();
     const auto row = [&](int i) {
         const f32 time = results.entries[i].time - (i ? results.entries[0].time : 0);
-        return joined("|", i + 1, "|", NameOf(results.entries[i].driver), i ? "|+" : "|", formatLapTime(time).text);
+        return joined("|", i + 1, "|", NameOf(results.entries[i].driver), i ? "|+" : "|",
+                      formatLapTime(time).text);
     };
     const auto page = [&](int first) {
         std::string text = "Great Britain|Race Classification after 1 Laps|Race Time";
@@ -94,7 +102,10 @@ TEST_F(Screens, TheBoardTellsLappedAndRetiredCarsAndBearsAnyCount) {
 
     Photograph("lapped");
     const FlatDrawing drawn = Seen();
-    for (const std::string& part : {std::string("|1:14:48.500|2|"), {"|+1:15.250|3|"}, {"|7|-|"}, {"|1 LAP|9|"},
+    for (const std::string& part : {std::string("|1:14:48.500|2|"),
+                                    {"|+1:15.250|3|"},
+                                    {"|7|-|"},
+                                    {"|1 LAP|9|"},
                                     "|2 LAPS|" + NameOf(results.entries[9].driver) + "|Not Classified"})
         EXPECT_TRUE(Says(drawn, part));
 
@@ -139,8 +150,8 @@ TEST_F(Screens, AnArcadeSeasonGoesFromResultsToStandingsAndAHeldThrottleSkipsNot
     Tap("cross");
     ASSERT_TRUE(Shows("seasonPoints"));
     EXPECT_TRUE(HasBandAt(Photograph("season"), 136, 175));
-    EXPECT_TRUE(Says(Seen(), "Arcade|Season Standings|1|" + NameOf(Results().entries[0].driver) + "|10 Pts|2|" +
-                                 NameOf(PlayersCar().driverId) + "|8 Pts|"));
+    EXPECT_TRUE(Says(Seen(), "Arcade|Season Standings|1|" + NameOf(Results().entries[0].driver) +
+                                 "|10 Pts|2|" + NameOf(PlayersCar().driverId) + "|8 Pts|"));
     Tap("cross");
     EXPECT_EQ(Mode().State(), ModeState::Finishing);
 }
@@ -164,7 +175,7 @@ TEST_F(Screens, AWeekendGoesFromResultsThroughBothStandingsToThePodium) {
     Photograph("teams");
     const Team& leading = *g_Teams.Find(g_Championship.GetTeamAtStanding(0));
     EXPECT_TRUE(Says(Seen(), joined("constructeurs|1|", leading.fullname.text, "|",
-                                         g_Championship.GetTeamPoints(leading.name.hash()), " Pts|")));
+                                    g_Championship.GetTeamPoints(leading.name.hash()), " Pts|")));
     EXPECT_FALSE(Seen().line("11"));
     Tap("cross");
     EXPECT_TRUE(Shows("Podium"));
@@ -172,10 +183,9 @@ TEST_F(Screens, AWeekendGoesFromResultsThroughBothStandingsToThePodium) {
 }
 
 TEST_F(Screens, ARetirementHasItsBannerInItsPlayersHalfUnlessTheGameIsPaused) {
-    OpenFor(GameKind::Custom2P, {0, 1});
     Act("pad1 plug analogue");
-    Frames(20);
-    Mode().Resume();
+    Script("for _ = 1, 20 do j4frontend.end_frame() end");
+    OpenFor(GameKind::Custom2P, {0, 1});
     Steps(400);
     Mode().RetireDriver("player1");
     Steps(250);
@@ -195,13 +205,17 @@ TEST_F(Screens, BannersHaveTheirTextsAndPlaces) {
         int view, viewCount;
         const char* text;
         i32 x, y;
-    } cases[] = {{"retire", 0, 1, "Retired", 50, 200},         {"disqual", 0, 2, "Disqualified", 50, 100},
-                 {"gameOver", 1, 2, "Game Over", 50, 356},     {"gameOverWait", 0, 1, "Game Over", 50, 200},
-                 {"ArcadeWinner", 0, 1, "Winner", 50, 100},    {"ArcadeWinner", 1, 2, "Winner", 50, 356},
+    } cases[] = {{"retire", 0, 1, "Retired", 50, 200},
+                 {"disqual", 0, 2, "Disqualified", 50, 100},
+                 {"gameOver", 1, 2, "Game Over", 50, 356},
+                 {"gameOverWait", 0, 1, "Game Over", 50, 200},
+                 {"ArcadeWinner", 0, 1, "Winner", 50, 100},
+                 {"ArcadeWinner", 1, 2, "Winner", 50, 356},
                  {"FlyingComplete", 0, 1, "Flying Lap Completed", 100, 200}};
     Create(GameKind::Custom1P);
     for (const auto& c : cases) {
-        const auto banner = OverlayScreenFactory(Director(), StringRef(c.state).hash(), c.view, c.viewCount == 2);
+        const auto banner =
+            OverlayScreenFactory(Director(), StringRef(c.state).hash(), c.view, c.viewCount == 2);
         banner->Enter();
         const FlatDrawing drawn = Drawn([&] { banner->Draw(0, 1); });
         EXPECT_EQ(drawn.text(), NamesOf(*Director().ControlledCar()) + "|" + c.text);
@@ -221,7 +235,9 @@ TEST_F(Screens, TheHotSeatShowsItsGridAndCountsDownToTheNextPlayer) {
 
     ASSERT_GE(Driving([] { return Shows("hotseatRChange"); }, 300), 0);
     EXPECT_TRUE(HasBandAt(Photograph("hotseat_change"), 104, 290));
-    const auto names = [](int player) { return joined("Player ", player, "|", Director().ControlledCar()->team->fullname.text, "|"); };
+    const auto names = [](int player) {
+        return joined("Player ", player, "|", Director().ControlledCar()->team->fullname.text, "|");
+    };
     EXPECT_EQ(Seen().text(), names(1) + "Lose Control|4.3");
     Frames(250);
     EXPECT_EQ(Director().ControlledCar()->logic->carNumber, 3);
@@ -271,8 +287,8 @@ TEST_F(Screens, ATestDriveSucceedsOnlyWithATimeBelowItsTarget) {
         summary.runs[0].time = time;
         screen->Enter();
         EXPECT_EQ(Drawn([&] { screen->Draw(0, 1); }).text(),
-                  joined("Great Britain|", verdict, " Test|",
-                              NamesOf(*Director().ControlledCar()), "|Time|", shown, "|Target|1:30.000"));
+                  joined("Great Britain|", verdict, " Test|", NamesOf(*Director().ControlledCar()), "|Time|",
+                         shown, "|Target|1:30.000"));
     }
 }
 

@@ -25,7 +25,9 @@ protected:
         clock.time = time;
         return FlatDrawing([&] { caption.Draw(0, 0); });
     }
-    static int alphaOf(const FlatDrawing& drawn) { return drawn.sprites.empty() ? -1 : int(drawn.sprites[0].colour >> 24); }
+    static int alphaOf(const FlatDrawing& drawn) {
+        return drawn.sprites.empty() ? -1 : int(drawn.sprites[0].colour >> 24);
+    }
 
     // Its size, the corner of each piece, and its texts.
     template <class Item>
@@ -126,7 +128,8 @@ TEST_F(Captions, TheMarkerBarOpensStaysAndFadesOnce) {
         f32 time;
         i32 height;
         int alpha;
-    } steps[] = {{-3, 0, 128}, {0.2f, 10, 128}, {0.5f, 21, 128}, {4.5f, 21, 128}, {5, 21, 128}, {5.25f, 21, 64}, {6, 21, 0}};
+    } steps[] = {{-3, 0, 128}, {0.2f, 10, 128}, {0.5f, 21, 128}, {4.5f, 21, 128},
+                 {5, 21, 128}, {5.25f, 21, 64}, {6, 21, 0}};
     CaptionMarkerBar bar(108, 4);
     EXPECT_TRUE(drawnAt(0, bar).sprites.empty());
     bar.Start();
@@ -141,24 +144,31 @@ TEST_F(Captions, TheMarkerBarOpensStaysAndFadesOnce) {
 TEST_F(Captions, ItemsHaveTheirLayoutsAndTexts) {
     const std::pair<std::string, const char*> cases[] = {
         {described<CaptionTitle>([](auto& item) { item.SetTexts("A", "B"); }), "200x42 0,0 0,21 A|B"},
-        {described<CaptionNameOnly>([](auto& item) { item.SetBottom("B"), item.SetTop("A"); }), "108x42 0,0 0,21 A|B"},
+        {described<CaptionNameOnly>([](auto& item) { item.SetBottom("B"), item.SetTop("A"); }),
+         "108x42 0,0 0,21 A|B"},
         {described<CaptionNameValue>([](auto& item) { item.SetValue("V"); }), "270x42 0,0 0,21 108,0 V"},
         {described<CaptionResultRow>([](auto& item) { item.SetPlace(3); }), "172x42 0,0 32,0 32,21 140,0 3"},
-        {described<CaptionResultsLine>([](auto& item) { item.SetTime("T"); }), "300x21 0,0 16,0 124,0 140,0 220,0 1|T"},
-        {described<CaptionResultsLine>([](auto& item) { item.SetPlaceVisible(false); }), "300x21 16,0 124,0 140,0 220,0 "},
+        {described<CaptionResultsLine>([](auto& item) { item.SetTime("T"); }),
+         "300x21 0,0 16,0 124,0 140,0 220,0 1|T"},
+        {described<CaptionResultsLine>([](auto& item) { item.SetPlaceVisible(false); }),
+         "300x21 16,0 124,0 140,0 220,0 "},
         {described<CaptionLapLine>([](auto& item) { item.SetTeam("T"), item.SetTime(83.5f); }),
          "346x21 0,0 16,0 178,0 286,0 1|T|1:23.500"},
-        {described<CaptionSectorHeader>([](auto&) {}), "320x21 0,0 80,0 160,0 240,0 Time|Sec. 1|Sec. 2|Sec. 3"},
+        {described<CaptionSectorHeader>([](auto&) {}),
+         "320x21 0,0 80,0 160,0 240,0 Time|Sec. 1|Sec. 2|Sec. 3"},
         {described<CaptionSectorTimes>([](auto& item) { item.SetTimes(66, 21, 22, 23); }),
          "444x21 0,0 16,0 124,0 204,0 284,0 364,0 1|1:06.000|21.000|22.000|23.000"},
         {described<CaptionSectorTimes>([](auto& item) { item.SetTimes(0, 21, 22, 23); }),
          "444x21 0,0 16,0 124,0 204,0 284,0 364,0 1|--:--.---|--.---|--.---|--.---"},
         {described<CaptionTestResult>([](auto& item) { item.SetTimes(90, 0); }),
          "300x42 0,0 0,21 108,0 108,21 220,0 220,21 Time|-:--.--|Target|1:30.000"},
-        {described<CaptionControl>([](auto& item) { item.SetKind(CaptionControl::Kind::Take), item.SetValue(4.25f); }),
+        {described<CaptionControl>(
+             [](auto& item) { item.SetKind(CaptionControl::Kind::Take), item.SetValue(4.25f); }),
          "216x42 0,0 0,21 108,0 108,21 Take Control|4.2"},
-        {described<CaptionStandingsLine>([](auto& item) { item.SetPoints(1); }), "220x21 0,0 16,0 124,0 140,0 1|1 Pt"},
-        {described<CaptionStandingsLine>([](auto& item) { item.SetPoints(0); }), "220x21 0,0 16,0 124,0 140,0 1|0 Pts"},
+        {described<CaptionStandingsLine>([](auto& item) { item.SetPoints(1); }),
+         "220x21 0,0 16,0 124,0 140,0 1|1 Pt"},
+        {described<CaptionStandingsLine>([](auto& item) { item.SetPoints(0); }),
+         "220x21 0,0 16,0 124,0 140,0 1|0 Pts"},
     };
     for (const auto& [drawn, expected] : cases)
         EXPECT_EQ(drawn, expected);
@@ -171,7 +181,8 @@ TEST_F(Captions, ATextThatIsTooLongKeepsToItsBand) {
             line.SetText(text);
             line.Show();
             const Rect place = drawnAt(0, line).lines.at(0).place;
-            EXPECT_TRUE(place.left >= 0 && place.right <= 80) << text << ": " << place.left << " to " << place.right;
+            EXPECT_TRUE(place.left >= 0 && place.right <= 80)
+                << text << ": " << place.left << " to " << place.right;
         }
 }
 
