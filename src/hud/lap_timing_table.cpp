@@ -13,7 +13,8 @@ namespace {
 
 namespace timingColours {
 constexpr FEColour runningSector{127, 127, 0, 127}, ownBest{0, 127, 0, 127}, fastest{74, 26, 74, 127};
-constexpr FEColour plain{255, 255, 255, 255}, playerInPits{0, 0, 255, 255};
+constexpr FEColour plain{255, 255, 255, 255},
+    playerInPits{40, 88, 255, 255};  // pure blue is lost on a dark ground
 }  // namespace timingColours
 
 enum TimingColumn { NumberColumn, DriverColumn, FirstTimeColumn, SpeedColumn = 6 };

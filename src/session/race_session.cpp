@@ -172,6 +172,8 @@ void RaceSession::LayoutViews(int x, int y, int width, int height, bool single) 
         viewport.x = x + i % columns * viewport.width;
         viewport.y = y + i / columns * viewport.height;
         viewport.lodBias = PlayerCount() == 1 ? 1 : f32(viewport.width / std::max(viewport.height, 1));
+        viewport.SetAspectScale(f32(viewport.width * Display::height) /
+                                f32(std::max(viewport.height, 1) * Display::width));
         GetView(i).camera.UpdateViewports();
     }
 }

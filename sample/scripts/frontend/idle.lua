@@ -12,6 +12,8 @@ menu.screen {
             menu.go("menu")
         elseif pause.is_paused() or pause.server_state() == pause.server_finished then
             pause.event(pause.quit)
+        elseif racing.garageNode() then
+            menu.go(racing.garageNode())
         end
     end,
 }

@@ -7,6 +7,11 @@
 local entries = {
     { key = "main.quick", node = "race", kind = game.mode_custom_race_1p },
     { key = "main.arcade", node = "race", kind = game.mode_arcade_1p },
+    { key = "main.weekend", node = "race", kind = game.mode_raceweekend },
+    { key = "main.season", node = "season" },
+
+    { key = "main.players", node = "players" },
+    { key = "main.testdrive", node = "race", kind = game.mode_testdrive },
 
     { key = "main.demo", run = function() setup.start(game.mode_demonstration) end },
     { key = "main.options", node = "options" },

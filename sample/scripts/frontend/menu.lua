@@ -52,6 +52,17 @@ function menu.with(row, fields)
     return row
 end
 
+-- The access to a number or a text that outlasts the graph. Until it is set, and after false, it answers `first`.
+function menu.stored(name, first)
+    return function(value)
+        if value == nil then
+            local text = globalDataStore.getString(name) or ""
+            return tonumber(text) or text ~= "" and text or first
+        end
+        globalDataStore.addString(name, value and tostring(value) or "")
+    end
+end
+
 function menu.action(key, action) return { key = key, choose = action } end
 
 function menu.link(key, node, value) return { key = key, value = value, choose = function() menu.go(node) end } end

@@ -28,6 +28,13 @@ local entries = {
     entry("pause.stopreplay", pause.stop_replay),
     entry("pause.savereplay", pause.save_replay, function() card.save("replay", card.raceName()) end),
     entry("pause.restart", pause.restart),
+    entry("pause.restart", pause.restart_race),
+    entry("pause.garage", pause.jump_to_garage),
+    entry("pause.abandon", pause.abandon_qualification_lap),
+    entry("pause.restartsession", pause.restart_session),
+    entry("pause.skipturn", pause.skip_turn),
+    entry("pause.skiptorace", pause.skip_to_race),
+    entry("pause.restartqualifying", pause.restart_qualification),
     entry("pause.savegame", pause.save_game, function() card.save("game", card.raceName()) end),
 
     entry("pause.quit", pause.quit),

@@ -16,9 +16,19 @@ end
 
 function racing.isDemonstration() return game.gamemode() == game.mode_demonstration end
 
+function racing.isTestDrive() return game.gamemode() == game.mode_testdrive end
+
+-- The node that a weekend or a test drive asks for; nil while the player drives, and in other games.
+function racing.garageNode()
+    local overlay = raceweekend.overlay_mode() or raceweekend.overlay_none
+    if overlay == raceweekend.overlay_mainscreen then return "sessions" end
+    if overlay ~= raceweekend.overlay_none then return "monitor" end
+end
+
 -- The game has ended: to its results if it has any, else out of the graph.
 function racing.leave()
-    if pause.player_position(1) and not racing.isDemonstration() then
+    menu.stored("last place")(pause.player_position(1) or false)  -- for a season
+    if racing.isTestDrive() or pause.player_position(1) and not racing.isDemonstration() then
         menu.go("results")
     else
         menu.finish()

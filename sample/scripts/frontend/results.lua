@@ -1,4 +1,4 @@
--- include: racing
+-- include: racing laptable
 -- The classification of a game that has ended.
 local rows, playersPlace
 
@@ -37,7 +37,7 @@ local columns = {
     { title = "results.time", x = 474, align = "right", draw = drawTime },
 }
 
-menu.screen {
+local page = {
     node = "results",
     title = "results.title",
     overRace = true,
@@ -54,3 +54,14 @@ menu.screen {
     end,
     draw = function() style.table(columns, rows, playersPlace) end,
 }
+
+if racing.isTestDrive() then
+    menu.with(page, {
+        title = "testdrive.laps",
+        help = "testdrive.laps.help",
+        enter = function() rows = pause.testdrive_lap_times() end,
+        draw = function() laptable.draw(rows) end,
+    })
+end
+
+menu.screen(page)

@@ -21,18 +21,27 @@ end
 
 function setup.countryName(country) return tr("country." .. country:lower()) end
 
--- The season's drivers in the order of their teams. With a place the first player starts from there.
-function setup.fillGrid(place)
+-- The season's drivers with their teams, in the order of the teams.
+function setup.cars()
     local cars = {}
-    local his
     for _, team in ipairs(setup.teams()) do
-        for _, driver in ipairs { team.driver1, team.driver2 } do
-            table.insert(cars, { driver, team.name })
-            if driver == game.playerdriver() then his = #cars end
+        table.insert(cars, { driver = team.driver1, team = team.name })
+        table.insert(cars, { driver = team.driver2, team = team.name })
+    end
+    return cars
+end
+
+-- With a place the players start from there: the first one, or those with these drivers, who may be alone.
+function setup.fillGrid(place, drivers, areAlone)
+    local cars, theirs = setup.cars(), {}
+    for _, driver in ipairs(place and (drivers or { game.playerdriver() }) or {}) do
+        for number, car in ipairs(cars) do
+            if car.driver == driver then table.insert(theirs, table.remove(cars, number)) end
         end
     end
-    if place and his then table.insert(cars, place, table.remove(cars, his)) end
-    for slot, car in ipairs(cars) do game.grid(slot, car[1], car[2]) end
+    if areAlone then cars, place = {}, 1 end
+    for number, car in ipairs(theirs) do table.insert(cars, place + number - 1, car) end
+    for slot, car in ipairs(cars) do game.grid(slot, car.driver, car.team) end
     game.entrantcount(#cars)
 end
 
@@ -56,24 +65,42 @@ setup.levels = {
     game.professional, "level.professional",
 }
 setup.difficulty = menu.choice("race.difficulty", game.difficulty, setup.levels)
-setup.gearbox = menu.choice("race.gearbox", game.gearbox, {
-    game.gearsautomatic, "gears.automatic", game.gearsmanual, "gears.manual",
-})
+setup.gearboxes = { game.gearsautomatic, "gears.automatic", game.gearsmanual, "gears.manual" }
+setup.gearbox = menu.choice("race.gearbox", game.gearbox, setup.gearboxes)
 
--- Below the car: who drives it, for whom.
-function setup.drawDriver()
-    local x, y, width = style.sideLeft, style.bottom - 66, style.sideWidth
+-- The session with which the next weekend begins.
+setup.firstSession = menu.stored("first session", raceweekend.session_practice_f1)
+
+-- These two belong to the level of difficulty.
+function setup.percent(value)
+    if value then game.racedistance(game.difficulty(), value / 100) end
+    return math.floor(game.racedistance(game.difficulty()) * 100 + 0.5)
+end
+local distances = {}
+for _, percent in ipairs { 10, 20, 50, 75, 100 } do
+    table.insert(distances, percent)
+    table.insert(distances, function() return percent .. " %" end)
+end
+setup.distance = menu.choice("race.distance", setup.percent, distances)
+setup.fuel = menu.toggle("options.fuel", function(...) return game.fuelusage(game.difficulty(), ...) end)
+
+-- At the bottom: who drives the car, for whom.
+function setup.drawDriverAt(x, width)
+    local y = style.bottom - 66
     local driver, team = game.playerdriver(), game.playerteam()
     style.panel(x, y, width, 64)
     style.cardHead(world.drivers[driver].country, game.driverinfo(driver).initname, world.teams[team].name,
         x + 10, y + 12, width - 16)
 end
 
+function setup.drawDriver() setup.drawDriverAt(style.sideLeft, style.sideWidth) end
+
 -- Below a list of up to ten rows: where the race is.
-function setup.drawTrack()
+function setup.drawTrack(number)
+    number = number or game.track()
     local x, y, width = style.left, style.bottom - 66, style.listWidth
-    local track = game.trackinfo(game.track())
+    local track = game.trackinfo(number)
     style.panel(x, y, width, 64)
-    style.cardHead(track.country, track.trackname, tr("track.round", game.track(), track.length), x + 10, y + 12,
+    style.cardHead(track.country, track.trackname, tr("track.round", number, track.length), x + 10, y + 12,
         width - 16)
 end

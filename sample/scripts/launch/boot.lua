@@ -27,7 +27,26 @@ local usual = {
     finish = function() end,
     back = function() return "main", "main" end,
 }
+
+local function createWeekend(kind)
+    createOrLoad(kind)
+    game.start_Pitcrew()
+end
+
+local function createSeasonRound(kind)
+    if game.track() == 1 and game.reloadgamemode() ~= kind then j4exec.initialise_season_tracking_2004() end
+    j4exec.set_grid_with_last_race_order()
+    createWeekend(kind)
+end
+
+local function toSeason() return "main", "season" end
+
 local kinds = {
+    [game.mode_arcade_1p_season] = { back = toSeason },
+    [game.mode_raceweekend] = { graphs = { "weekend" }, create = createWeekend },
+    [game.mode_raceweekend_season] = { graphs = { "weekend" }, create = createSeasonRound, back = toSeason },
+    [game.mode_raceweekend_career] = { graphs = { "weekend" }, create = createWeekend },
+    [game.mode_testdrive] = { graphs = { "weekend" } },
     [game.mode_demonstration] = { back = function() return "main", game.IsDemoEnd() and "title" or "main" end },
 }
 

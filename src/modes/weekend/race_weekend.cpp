@@ -183,8 +183,8 @@ void RaceWeekend::AfterDrivers() {
     if (progress.overlayMode == OverlayMode::MainScreen)
         return;
     progress.timeRemaining = TimeRemaining();
-    if (IsLive() && Player().GetControlMode() == ControlMode::Watching)
-        FollowACarOnTrack();
+    if (isMonitorOn && progress.overlayMode == OverlayMode::SessionMonitor)
+        ChooseMonitorsCar();
     if (progress.session == Session::Qualifying)
         UpdateQualifying();
     else if (IsPractice(progress.session))
@@ -201,22 +201,25 @@ void RaceWeekend::LeaveGarage() {
 }
 
 void RaceWeekend::ShowMonitor(bool on) {
-    if (progress.overlayMode == OverlayMode::None)
-        return;
-    Player().SetControlMode(on ? ControlMode::Watching : ControlMode::MonitorStopped);
-    if (!on)
-        Player().SetViewedCar(&PlayersCar());
+    isMonitorOn = on;
+    if (progress.overlayMode != OverlayMode::None)
+        ChooseMonitorsCar();
 }
 
-// The monitor stays with a car until its flying lap is over, if there is another one to see.
-void RaceWeekend::FollowACarOnTrack() {
+// The television stays with a car until a better one is to be seen. Without any, the player sees his own.
+void RaceWeekend::ChooseMonitorsCar() {
+    enum Interest { Parked, InPitLane, OnTrack, OnFlyingLap };
     const auto interest = [](const CarLogic* car) {
-        if (car->state.zone == Zone::Garage)
-            return 0;
-        return car->IsInPitSequence() ? 1 : car->state.sessionPhase == SessionPhase::FlyingLap ? 3 : 2;
+        if (car->IsInPitSequence())
+            return car->state.zone == Zone::Garage ? Parked : InPitLane;
+        return car->state.sessionPhase == SessionPhase::FlyingLap ? OnFlyingLap : OnTrack;
     };
     const CarLogic* const best = *std::ranges::max_element(world->cars, {}, interest);
-    if (interest(best) > interest(Player().ViewedCar()))
+    const bool watches = isMonitorOn && interest(best) != Parked;
+    Player().SetControlMode(watches ? ControlMode::Watching : ControlMode::MonitorStopped);
+    if (!watches)
+        Player().SetViewedCar(&PlayersCar());
+    else if (interest(best) > interest(Player().ViewedCar()))
         Player().SetViewedCar(best);
 }
 

@@ -63,7 +63,7 @@ private:
     void StartSession(Session session);
     void ClearWorld();
     void StartSessionNow();
-    void FollowACarOnTrack();
+    void ChooseMonitorsCar();
     void ShowMainScreen();
     void RewindKeepingSetup();
     void FitTyres(WeatherKind kind);
@@ -132,6 +132,7 @@ private:
     Championship* const championship;
     bool isChampionship = false;
     bool isCareer = false;
+    bool isMonitorOn = false;
     bool earnedPodium = false;
     bool pointsFromScripts = false;  // the screen of points that is shown leads nowhere
     PitStrategy strategy;

@@ -48,7 +48,7 @@ void RaceWeekend::SetUpRace() {
     PlaceCarsByTable(secondRound);
     world->state.lapTotal = LapsOfDistance();
     world->state.raceFlag = world->switches.pitCall = 1;
-    world->sessionStart = GameClock::Time();
+    world->sessionStart = world->raceStartTime = GameClock::Time();  // it may be quit before the lights
     world->sessionTime = fullRaceTime * options.raceDistance;
     world->SetCarsAidLevel(CarFilter::All, options.raceDistance);
 

@@ -38,7 +38,7 @@ bool loaded = false;
 
 bool readLine(std::string_view line, u32 start, i32& field, Actions& into) {
     Words words(line);
-    if (words.atEnd())
+    if (words.atEnd() || line.starts_with('#'))  // a comment
         return true;
     if (!words.number(field, INT32_MAX, field))  // they ascend
         return false;

@@ -1,0 +1,143 @@
+-- include: setup
+-- Games of several players: two on a split screen with a controller each, or up to four in turn at one.
+local tr = style.tr
+local firstPlace = 9
+
+local function hasSecondController()
+    for _, id in ipairs(game.controllers()) do
+        if id:find("^pad%(1/") or id:find("^wheel%(1/") then return true end
+    end
+    return false
+end
+
+-- A choice on which other rows depend.
+local function remembered(name, first)
+    local access = menu.stored(name)
+    return function(value)
+        if not value then return access() or first() end
+        access(value)
+        menu.refresh(true)
+    end
+end
+
+local kind = remembered("players kind", function()
+    return hasSecondController() and game.mode_arcade_2p_duel or game.mode_hotseat
+end)
+local seatCount = remembered("players count", function() return 2 end)
+
+local function isHotseat() return kind() == game.mode_hotseat end
+local function isArcade() return kind() == game.mode_arcade_2p or kind() == game.mode_arcade_2p_duel end
+local function count() return isHotseat() and seatCount() or 2 end
+
+-- Calls a function of `game` for one of the players.
+local function ofPlayer(player, access, ...)
+    game.playercurrent(player)
+    local value = access(...)
+    game.playercurrent(1)
+    return value
+end
+
+local function driverOf(player) return ofPlayer(player, game.playerdriver) end
+
+-- To the next driver in this direction whom none of the first players has.
+local function changeDriver(player, by, players)
+    local cars, taken, at = setup.cars(), {}, 0
+    for other = 1, players do taken[driverOf(other)] = true end
+    for number, car in ipairs(cars) do
+        if car.driver == driverOf(player) then at = number end
+    end
+    repeat at = (at - 1 + by) % #cars + 1 until not taken[cars[at].driver]
+    ofPlayer(player, game.playerdriver, cars[at].driver)
+    ofPlayer(player, game.playerteam, cars[at].team)
+end
+
+local function giveEachHisOwnDriver()
+    local taken = {}
+    for player = 1, count() do
+        if not world.drivers[driverOf(player)] then  -- at first in another team, so that the cars look different
+            local car = setup.cars()[2 * player - 1]
+            ofPlayer(player, game.playerdriver, car.driver)
+            ofPlayer(player, game.playerteam, car.team)
+        end
+        if taken[driverOf(player)] then changeDriver(player, 1, player) end
+        taken[driverOf(player)] = true
+    end
+end
+
+local function start()
+    if not isHotseat() and not hasSecondController() then
+        return menu.ask("players.ask", function() kind(game.mode_hotseat) end)
+    end
+    local drivers = {}
+    for player = 1, count() do drivers[player] = driverOf(player) end
+    game.playercount(count())
+    setup.fillGrid(firstPlace, drivers, kind() == game.mode_arcade_2p_duel)
+    menu.finish(kind())
+end
+
+local kindKeys = {
+    [game.mode_arcade_2p_duel] = "players.duel", [game.mode_arcade_2p] = "players.arcade",
+    [game.mode_custom_race_2p] = "players.race", [game.mode_hotseat] = "players.hotseat",
+}
+local kindChoices = {}
+for _, number in ipairs { game.mode_arcade_2p_duel, game.mode_arcade_2p, game.mode_custom_race_2p, game.mode_hotseat } do
+    table.insert(kindChoices, number)
+    table.insert(kindChoices, kindKeys[number])
+end
+
+local function driverRow(player)
+    return {
+        player = player,
+        text = tr("players.player", player),
+        help = "players.player.help",
+        value = function() return game.driverinfo(driverOf(player)).initname end,
+        change = function(by) changeDriver(player, by, count()) end,
+    }
+end
+
+local function gearboxRow(player)
+    local row = menu.choice("race.gearbox", function(...) return ofPlayer(player, game.gearbox, ...) end, setup.gearboxes)
+    return menu.with(row, { text = tr("players.gearbox", player), player = player })
+end
+
+local function rows()
+    local list = { menu.action("race.start", start), menu.choice("players.kind", kind, kindChoices) }
+    local function add(row) table.insert(list, row) end
+    if isHotseat() then add(menu.number("players.count", seatCount, 2, 4)) end
+    for player = 1, count() do add(driverRow(player)) end
+    add(setup.track)
+    if not isArcade() then
+        add(setup.laps)
+        add(setup.weather)
+    end
+    add(setup.difficulty)
+    if isHotseat() then
+        add(menu.choice("players.turns", game.longturnlength, { false, "turns.short", true, "turns.long" }))
+    elseif not isArcade() then
+        add(gearboxRow(1))
+        add(gearboxRow(2))
+    end
+    return list
+end
+
+local function drawCard()
+    local x, y, width = style.sideLeft + 12, 262, style.sideWidth - 24
+    style.panel(style.sideLeft, y - 10, style.sideWidth, style.bottom - y + 8)
+    style.text(style.capitals(tr(kindKeys[kind()])), x, y, style.strong, style.white, "left", width)
+    style.paragraph(tr(kindKeys[kind()] .. ".about"), x, y + 24, width, style.small, style.grey)
+    if not hasSecondController() then
+        style.paragraph(tr("players.alone"), x, style.bottom - 58, width, style.small, style.amber)
+    end
+end
+
+menu.screen {
+    node = "players",
+    title = "main.players",
+    back = "main",
+    studio = "high",
+    rows = rows,
+    enter = giveEachHisOwnDriver,
+    update = function() shared.team = ofPlayer(menu.row().player or 1, game.playerteam) end,
+    leave = function() shared.team = nil end,
+    draw = drawCard,
+}

@@ -1,0 +1,133 @@
+-- include: setup
+-- A season over all circuits: the championship of race weekends, or the arcade's, which goes on while the player
+-- finishes among the first eight. What it has to remember stands in the data store, where no other game reaches it.
+local tr = style.tr
+local scoringPlaces = 8
+
+local function stored(name) return menu.stored("season " .. name)() end
+local function store(name, value) menu.stored("season " .. name)(value or false) end
+
+local kind = menu.stored("season kind", game.mode_raceweekend_season)
+
+local function isChampionship() return kind() == game.mode_raceweekend_season end
+
+-- In this order: the distance belongs to the level of difficulty.
+local settings = {
+    { "driver", game.playerdriver }, { "team", game.playerteam }, { "difficulty", game.difficulty },
+    { "distance", setup.percent }, { "weather", game.climate }, { "gearbox", game.gearbox },
+}
+
+local function takeSettings()
+    for _, setting in ipairs(settings) do setting[2](stored(setting[1])) end
+end
+
+local function race()
+    takeSettings()
+    game.track(stored("round"))
+    store("racing", 1)
+    setup.start(kind())
+end
+
+local function beginSeason()
+    for _, setting in ipairs(settings) do store(setting[1], setting[2]()) end
+    store("round", 1)
+    race()
+end
+
+local function forgetSeason()
+    for _, name in ipairs { "round", "place", "over" } do store(name, nil) end
+    menu.refresh()
+end
+
+-- A round has been driven. The game's standings are still those of its end.
+local function closeRound()
+    store("racing", nil)
+    game.gamemode(kind())
+    local round, finish = stored("round"), menu.stored("last place")()
+    store("finish " .. round, finish)
+    if round == game.trackinfo() or not isChampionship() and (finish or math.huge) > scoringPlaces then
+        store("over", 1)
+    else
+        store("round", round + 1)
+    end
+    game.track(round)
+    store("place", game.season_position())
+end
+
+local function report()
+    local place = stored("place") and ", place " .. stored("place") or ""
+    print((stored("over") and "season over" or "season round " .. (stored("round") or 1)) .. place)
+end
+
+local function inChampionship(row) return menu.with(menu.with({}, row), { shown = isChampionship }) end
+
+local kindRow = menu.choice("season.kind", function(value)
+    if not value then return kind() end
+    kind(value)
+    menu.refresh(true)
+end, { game.mode_raceweekend_season, "season.championship", game.mode_arcade_1p_season, "main.arcade" })
+
+local function rows()
+    if stored("over") then return { menu.action("season.new", forgetSeason) } end
+    if stored("round") then
+        return {
+            menu.action("season.next", race),
+            menu.action("season.abandon", function() menu.ask("season.abandon.ask", forgetSeason) end),
+        }
+    end
+    return {
+        menu.action("season.begin", beginSeason), kindRow, setup.team, setup.driver, inChampionship(setup.distance),
+        inChampionship(setup.weather), setup.difficulty, inChampionship(setup.gearbox),
+    }
+end
+
+local function drawCalendar()
+    local x, y, width, height = style.sideLeft, style.top, style.sideWidth, 18
+    local round, isOver = stored("round") or 1, stored("over")
+    style.panel(x, y, width, style.bottom - y - 2)
+    y = y + 6
+    for number = 1, game.trackinfo() do
+        local track, isNext = game.trackinfo(number), number == round and not isOver
+        local isDriven = number < round or number == round and isOver
+        local shade = isNext and style.night or isDriven and style.grey or style.white
+        if isNext then style.cursor(x + 6, y, width - 12, height) end
+        style.text(tostring(number), x + 26, y + 2, style.small, shade, "right")
+        style.flag(track.country, x + 32, y + 3)
+        style.text(track.trackname, x + 54, y + 2, style.small, shade, "left", width - 90)
+        if isDriven then
+            local finish = stored("finish " .. number)
+            style.text(finish and tr("season.finish", finish) or "-", x + width - 12, y + 2, style.small,
+                finish and finish <= scoringPlaces and style.green or shade, "right")
+        end
+        y = y + height
+    end
+end
+
+local function drawStanding()
+    local x, y, width = style.left, 160, style.listWidth
+    local driver = stored("driver")
+    style.panel(x, y, width, 128)
+    style.cardHead(world.drivers[driver].country, game.driverinfo(driver).initname, world.teams[stored("team")].name,
+        x + 10, y + 12, width - 16)
+    style.rule(x + 10, y + 62, width - 20)
+    style.text(tr(stored("over") and "season.final" or "season.place"), x + 12, y + 74, style.plain, style.white, "left", 164)
+    style.text(tr(isChampionship() and "season.championship" or "main.arcade"), x + 12, y + 96, style.small, style.grey)
+    style.text(tr("season.finish", stored("place")), x + width - 14, y + 80, style.heading, style.amber, "right")
+end
+
+menu.screen {
+    node = "season",
+    title = "main.season",
+    back = "main",
+    studio = "none",
+    rows = rows,
+    enter = function()
+        if stored("racing") then closeRound() end
+    end,
+    focus = report,
+    draw = function()
+        drawCalendar()
+        if stored("place") then drawStanding() end
+        if not stored("over") then setup.drawTrack(stored("round") or 1) end
+    end,
+}

@@ -1,0 +1,55 @@
+-- include: racing weekend
+-- The weekend's programme, between two sessions. It leads forwards only.
+local tr = style.tr
+local days = { "day.friday", "day.friday", "day.saturday", "day.saturday", "day.saturday", "day.sunday" }
+local minutes = { 60, 60, 45, 45 }
+local done  -- the number of the session that is over
+
+local function rows()
+    local list = {}
+    for session = done + 1, raceweekend.session_race do
+        table.insert(list, menu.action(weekend.sessionKeys[session], function() weekend.begin(session) end))
+        list[#list].session = session
+    end
+    table.insert(list, weekend.garage)
+    if raceweekend.strategy_available() then table.insert(list, menu.link("weekend.strategy", "strategy")) end
+    table.insert(list, weekend.quit)
+    return list
+end
+
+local function lengthOf(session)
+    if minutes[session] then return tr("weekend.minutes", minutes[session]) end
+    if session == raceweekend.session_qualifying then return tr("weekend.rounds") end
+    return tr("weekend.laps", raceweekend.race_lapcount())
+end
+
+local function drawProgramme(row)
+    local x, y, width = weekend.picture.x, style.top, weekend.picture.width
+    style.panel(x, y, width, weekend.picture.height + 2)
+    y = y + 8
+    for session, day in ipairs(days) do
+        if day ~= days[session - 1] then
+            style.text(style.capitals(tr(day)), x + 12, y + 3, style.strong, style.amber)
+            y = y + 23
+        end
+        local shade = session <= done and style.dim or session == row.session and style.white or style.grey
+        if session <= done then style.tick(x + 10, y, style.green) end
+        if session == row.session then style.arrow("right", x + 14, y + 2, style.orange) end
+        style.text(tr(weekend.sessionKeys[session]), x + 30, y + 2, style.small, shade)
+        style.text(lengthOf(session), x + width - 12, y + 2, style.small, shade, "right")
+        style.rule(x + 12, y + 18, width - 24)
+        y = y + 19
+    end
+    weekend.drawPlace()
+end
+
+menu.screen {
+    node = "sessions",
+    title = "weekend.programme",
+    back = false,
+    rows = rows,
+    width = 216,
+    enter = function() done, shared.picture = raceweekend.current_session(), nil end,
+    update = function() weekend.follow("sessions") end,
+    draw = drawProgramme,
+}

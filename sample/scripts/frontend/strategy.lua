@@ -1,0 +1,94 @@
+-- include: racing weekend
+-- The player's pit stops for the race: how many, and at the end of which laps.
+local tr = style.tr
+local mostStops = 4
+
+local function stints()
+    local lengths, from = {}, 0
+    for stop, lap in ipairs(weekend.stops()) do lengths[stop], from = lap - from, lap end
+    table.insert(lengths, raceweekend.race_lapcount() - from)
+    return lengths
+end
+
+local count = {
+    key = "strategy.stops",
+    value = function() return tostring(#weekend.stops()) end,
+    change = function(by)
+        local wanted = #weekend.stops() + by
+        if wanted < 0 or wanted > math.min(raceweekend.strategy_maxstops(), mostStops) then return false end
+        shared.stops = weekend.usualStops(wanted)
+        menu.refresh(true)
+    end,
+}
+
+local function rowOf(stop)
+    return {
+        stop = stop,
+        text = tr("strategy.stop", stop),
+        help = "strategy.stop.help",
+        value = function() return tr("strategy.lap", weekend.stops()[stop]) end,
+        change = function(by)
+            local laps = weekend.stops()
+            local lap = laps[stop] + by
+            if lap <= (laps[stop - 1] or 0) or lap >= (laps[stop + 1] or raceweekend.race_lapcount()) then return false end
+            laps[stop] = lap
+        end,
+    }
+end
+
+local function rows()
+    local list = { count }
+    for stop in ipairs(weekend.stops()) do table.insert(list, rowOf(stop)) end
+    table.insert(list, menu.action("strategy.done", menu.back))
+    return list
+end
+
+-- The race from left to right, a bar for each stint.
+local function drawStints(row)
+    local y, width = 300, style.right - style.left
+    local left, laps, tank = style.left + 14, raceweekend.race_lapcount(), raceweekend.strategy_maxlaps()
+    local function xOf(lap) return left + math.floor((width - 28) * lap / laps) end
+    style.panel(style.left, y, width, style.bottom - y - 2)
+
+    local lap, tooLong = 0, nil
+    for stint, length in ipairs(stints()) do
+        local from, to = xOf(lap), xOf(lap + length)
+        if length > tank then tooLong = tooLong or stint end
+        style.box(from + 1, y + 44, to - from - 2, 26, length > tank and style.red or style.green)
+        if to - from > 20 then style.text(tostring(length), (from + to) / 2, y + 48, style.strong, style.night, "centre") end
+        lap = lap + length
+        if lap < laps then
+            local shade = stint == row.stop and style.orange or style.grey
+            style.arrow("down", to - 6, y + 32, shade)
+            style.text(tostring(lap), to, y + 14, style.small, shade, "centre")
+        end
+    end
+    style.text(tooLong and tr("strategy.toolong", tooLong, tank) or tr("strategy.enough"), left, y + 88, style.plain,
+        tooLong and style.red or style.grey, "left", width - 28)
+end
+
+local function drawFigures()
+    local x, y, width = weekend.picture.x, style.top, weekend.picture.width
+    local track = game.trackinfo(game.track())
+    style.panel(x, y, width, 134)
+    x, width = x + 10, width - 20
+    y = style.cardHead(track.country, track.trackname, tr("session.race"), x, y + 12, width) + 4
+    y = style.figure(tr("race.distance"), tr("weekend.laps", raceweekend.race_lapcount()), x, y, width)
+    y = style.figure(tr("strategy.tank"), tr("weekend.laps", raceweekend.strategy_maxlaps()), x, y, width)
+    style.figure(tr("strategy.usual"), raceweekend.strategy_defaultstop(), x, y, width)
+end
+
+menu.screen {
+    node = "strategy",
+    title = "weekend.strategy",
+    back = "sessions",
+    rows = rows,
+    width = 216,
+    update = function()
+        if pause.is_paused() then menu.go("menu") end
+    end,
+    draw = function(row)
+        drawFigures()
+        drawStints(row)
+    end,
+}

@@ -1,0 +1,59 @@
+-- What the screens of a race weekend and of a test drive share. It needs racing.lua.
+weekend = {}
+
+local tr = style.tr
+
+-- By their numbers. The first is left to the teams that test.
+weekend.sessionKeys = {
+    [0] = "session.test", "session.practice1", "session.practice2", "session.practice3", "session.practice4",
+    "session.qualifying", "session.race",
+}
+
+function weekend.isQualifying() return raceweekend.current_session() == raceweekend.session_qualifying end
+
+-- The laps at whose ends the track's plan with so many stops has them.
+function weekend.usualStops(count)
+    local laps = {}
+    for stop = 1, count do laps[stop] = raceweekend.strategy_default_stoplap(count, stop) end
+    return laps
+end
+
+-- The player's plan, which is the track's until he changes it.
+function weekend.stops()
+    shared.stops = shared.stops or weekend.usualStops(raceweekend.strategy_defaultstop())
+    return shared.stops
+end
+
+function weekend.begin(session)
+    if session == raceweekend.session_race and raceweekend.strategy_available() then
+        raceweekend.strategy(#weekend.stops(), unpack(weekend.stops()))
+    end
+    raceweekend.event(raceweekend.event_practice_p + session)
+end
+
+-- For a screen's update: goes where the mode wants the player to be, unless that is this node.
+function weekend.follow(node)
+    if racing.hasEnded() then return racing.leave() end
+    local wanted = pause.is_paused() and "menu" or racing.garageNode() or "idle"
+    if wanted ~= node then menu.go(wanted) end
+end
+
+local function quit() raceweekend.event(raceweekend.event_quit) end
+
+weekend.garage = menu.link("weekend.garage", "garage")
+weekend.quit = menu.action("weekend.quit", function()
+    menu.ask(game.gamemode() == game.mode_raceweekend and "weekend.quit.ask" or "weekend.quit.askseason", quit)
+end)
+weekend.quitTestDrive = menu.action("testdrive.quit", quit)
+
+-- Where the screens show the running game. The pit wall cuts it out.
+weekend.picture = { x = 248, y = style.top, width = 240, height = 200 }
+
+-- Below the picture: where this is.
+function weekend.drawPlace()
+    local picture, track = weekend.picture, game.trackinfo(game.track())
+    local y = picture.y + picture.height + 8
+    style.panel(picture.x, y, picture.width, 64)
+    style.cardHead(track.country, track.trackname, tr("track.round", game.track(), track.length), picture.x + 10,
+        y + 12, picture.width - 16)
+end
