@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <utility>
 
+#include "audio/commentary/commentator.h"
 #include "audio/sound_emitter.h"
 #include "audio/sound_task.h"
 #include "cars/car_model.h"
@@ -84,6 +85,8 @@ AudioManager::AudioManager()
     emitters.reserve(maxEmitters);
 }
 
+AudioManager::~AudioManager() = default;
+
 AudioManager::Regions AudioManager::setUpMixer() {
     SoundClient::init(false, voiceHandles, driverParameter);
     const Regions made{SoundClient::allocSoundMemory(effectsBankFiles.regionBytes),
@@ -103,7 +106,17 @@ void AudioManager::startRace(std::vector<v4f> swooshPoints) {
     swoosh.points = std::move(swooshPoints);
 }
 
+void AudioManager::startCommentary(const SceneContext& scene) {
+    commentator = Commentator::attends(scene) ? std::make_unique<Commentator>(scene) : nullptr;
+}
+
+void AudioManager::resetCommentary() {
+    if (commentator)
+        commentator->reset();
+}
+
 void AudioManager::stopRace() {
+    commentator = nullptr;
     const SoundLock held;
     for (SoundEmitter* emitter : emitters)
         emitter->stop();
@@ -125,6 +138,8 @@ void AudioManager::update() {
         swoosh.start();
     }
     ambience.update(focusCar, outputMode);
+    if (commentator)
+        commentator->update();
     mixRaceBuses();
     SoundClient::flush();
 }
@@ -135,6 +150,8 @@ void AudioManager::setPaused(bool paused) {
         emitter->setPaused(paused);
     ambience.setPaused(paused);
     swoosh.setPaused(paused);
+    if (commentator)
+        commentator->setPaused(paused);
 }
 
 void AudioManager::setMasterVolume(int index, f32 level) {

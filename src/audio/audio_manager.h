@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <memory>
 #include <vector>
 
 #include "audio/ambient_sounds.h"
@@ -11,6 +12,8 @@
 
 namespace corvanta {
 
+class Commentator;
+class SceneContext;
 class SoundEmitter;
 class SoundTask;
 
@@ -21,8 +24,11 @@ public:
     static constexpr size_t maxEmitters = 20;
 
     AudioManager();  // starts the sound client and loads the banks
+    ~AudioManager();
 
-    void startRace(std::vector<v4f> swooshPoints);  // its sounds begin with the next update
+    void startRace(std::vector<v4f> swooshPoints);    // its sounds begin with the next update
+    void startCommentary(const SceneContext& scene);  // if it is a race that gets one
+    void resetCommentary();
     void stopRace();
     void update();  // at the end of a race's frame; it flushes
     void setPaused(bool paused);
@@ -60,6 +66,7 @@ private:
     SoundBank bank, carBank;
     AmbientSounds ambience;
     Swoosh swoosh;
+    std::unique_ptr<Commentator> commentator;  // may be null
 
     bool armed = true;  // the next update starts the race's sounds
     std::vector<SoundEmitter*> emitters;

@@ -27,6 +27,7 @@ void SoundTask::reset() {
     current = 0;
     lastMode = CM_None;
     lastTarget = -1;
+    g_AudioManager->resetCommentary();
 }
 
 void SoundTask::update(const SceneView& view) {

@@ -201,6 +201,7 @@ void RaceSession::CreateEngineSounds() {
         for (const PositionEntry& entry : g_TrackData->positions->Section("audio_swoosh").entries)
             swooshPoints.push_back(entry.position);
     g_AudioManager->startRace(std::move(swooshPoints));
+    g_AudioManager->startCommentary(*this);
 }
 
 void RaceSession::StopSounds() {

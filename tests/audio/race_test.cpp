@@ -96,7 +96,7 @@ TEST_F(HeardGame, AStartOf20CarsPausesAndLeavesNothingBehind) {
     sample_game::Act("pad0 press cross");
     const Recording start = hear(600);
     start.writeWav(resultPath("start.wav"));
-    EXPECT_EQ(VoiceHandleTable::usedCount(), 153);
+    EXPECT_EQ(VoiceHandleTable::usedCount(), 153 + 1);  // and the commentator
     EXPECT_GT(start.last(8).quietestLevel(0.2), -20);
     EXPECT_LT(start.peak(), 32767 / 32768.0f);
 

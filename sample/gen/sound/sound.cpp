@@ -8,6 +8,7 @@
 #include "sample/gen/sound/bank_writer.h"
 #include "sample/gen/sound/effect_synth.h"
 #include "sample/gen/sound/engine_synth.h"
+#include "sample/gen/sound/speech.h"
 
 namespace corvanta::samplegen {
 namespace {
@@ -106,6 +107,7 @@ bool sound(char** arguments) {
     planEngines(effects, cars, tables);
     writeBank(effects, arguments[0], effectsBankFiles);
     writeBank(cars, arguments[0], carBankFiles);
+    writeSpeechBanks(tables.at("cues"), arguments[0]);
     return true;
 }
 

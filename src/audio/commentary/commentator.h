@@ -1,0 +1,57 @@
+#pragma once
+
+#include <optional>
+
+#include "audio/commentary/commentary_speech.h"
+#include "race/track_state.h"
+#include "view/scene_context.h"
+
+namespace corvanta {
+
+// Follows the race of the car that has the view. Of the topics that have come up he speaks about the most
+// important one, as soon as his last phrase has ended.
+class Commentator {
+public:
+    static bool attends(const SceneContext& scene);  // a full field, seen in one view
+
+    explicit Commentator(const SceneContext& scene);
+
+    void reset();  // the clock may have leapt
+    void update();
+    void setPaused(bool paused) { speech.setPaused(paused); }
+
+private:
+    enum class State { Silent, Introducing, AwaitingStart, Racing, Closing };
+    struct Topic {
+        bool isPending() const { return spokenTime < eventTime; }
+        void raise(f32 time, i32 newValue) { eventTime = time, value = newValue; }
+
+        f32 eventTime = 0, spokenTime = 0;
+        i32 value = 0;
+    };
+
+    f32 now() const { return session.Time() - beginning; }
+    void followFastestLap();
+    void sense();
+    bool senseMeter();  // false when it is empty
+    void sensePosition();
+    void choose();
+    std::optional<SpeechEvent> eventOfFinish();
+    std::optional<SpeechEvent> eventOfMeter();
+    std::optional<SpeechEvent> eventOfPosition();
+    void sayAboutTheCar(SpeechEvent event);
+
+    const SceneContext& session;
+    const Subscription<TrackState> race{"track"};
+    const f32 beginning = session.Time();
+    const CarModel* const car;  // null when none has a view
+    const i32 round;
+    CommentarySpeech speech;
+
+    State state = State::Silent;
+    Topic finish, meter, lastLap, fastestLap, position;  // the most important first
+    bool expectsLastLap = false;
+    f32 fastestTime = 0, beatenTime = 0;  // of the race's laps; 0 for none
+};
+
+}  // namespace corvanta

@@ -1,0 +1,133 @@
+#include <gtest/gtest.h>
+
+#include <functional>
+
+#include "audio/audio_manager.h"
+#include "audio/commentary/commentator.h"
+#include "cars/car_model.h"
+#include "tests/support/sample_game.h"
+#include "tests/support/sound_commands.h"
+#include "tests/support/sound_recording.h"
+
+namespace corvanta {
+namespace {
+
+using enum SpeechEvent;
+using Events = std::vector<SpeechEvent>;
+
+struct Commentary : testing::Test {
+    Commentary() {
+        sample_game::Start();
+        SentCommands();
+    }
+
+    static Events said() {
+        Events events;
+        for (const SentCommands::Words& words : SentCommands().all("SND_PlaySpeech"))
+            events.push_back(SpeechEvent(words.at(1)));
+        return events;
+    }
+
+    // The race stands still; the test writes its blocks and moves its clock.
+    static CarLogicState& playersCar() {
+        const SceneContext& scene = *SceneContext::current;
+        return const_cast<CarLogicState&>(*scene.cars[size_t(scene.playerSlots[0])]->logic);
+    }
+    static TrackState& race() { return const_cast<TrackState&>(*Subscription<TrackState>("track")); }
+    static void pass(f32 seconds) {
+        constexpr f32 step = 0.1f;
+        for (f32 passed = 0; passed < seconds - step / 2; passed += step) {
+            const_cast<ServerBlock&>(*SceneContext::current->server).time += step;
+            g_AudioManager->update();
+            platform::testing::mixSeconds(step);
+        }
+    }
+    static void moveTo(i32 position, f32 seconds = 3) {
+        playersCar().runningPosition = position;
+        pass(seconds);
+    }
+    static void finishAs(i32 position) {
+        playersCar().finished = 1;
+        moveTo(position);
+        playersCar().arcadeMeter = 0;  // he has closed
+        pass(1);
+    }
+    static void setMeter(f32 level) {
+        playersCar().arcadeMeter = level;
+        pass(2);
+    }
+    static void lapIn(f32 seconds) {
+        race().fastestLapTime = playersCar().lastLap.lap = seconds;
+        pass(2);
+    }
+    static void beginLastLap() {
+        playersCar().laps = race().lapTotal - 1;
+        pass(3);
+    }
+};
+
+TEST_F(Commentary, TellsWhatHappensToThePlayer) {
+    const struct {
+        const char* name;
+        std::function<void()> happen;  // 11 s into the race, in ninth place
+        Events events;
+    } cases[] = {
+        {"a good start", [] { moveTo(5); }, {GoodStart}},
+        {"a poor start", [] { moveTo(19); }, {PoorStart}},
+        {"places",
+         [] { pass(5), moveTo(12, 11), moveTo(9, 11), moveTo(2); },
+         {PlaceLost, PlaceWon, PlaceWonInFront}},
+        {"a place that is won back at once", [] { pass(5), moveTo(9, 0.5f), moveTo(8); }, {}},
+        {"a second change too soon", [] { pass(5), moveTo(9), moveTo(10, 9); }, {PlaceLost}},
+        {"fastest laps", [] { lapIn(90), lapIn(89), lapIn(89); }, {FastestLap}},
+        {"the last lap", [] { beginLastLap(), beginLastLap(); }, {LastLapAhead}},
+        {"a win", [] { finishAs(0); }, {Won}},
+        {"second", [] { finishAs(1); }, {FinishedSecond}},
+        {"third", [] { finishAs(2); }, {FinishedThird}},
+        {"tenth", [] { finishAs(9); }, {}},
+        {"eleventh", [] { finishAs(10); }, {FinishedBehind}},
+        {"the meter",
+         [] { setMeter(90), setMeter(84), pass(9), setMeter(20), setMeter(0), finishAs(0); },
+         {MeterLow, MeterNearlyEmpty, MeterEmpty}},
+    };
+    for (const auto& each : cases) {
+        sample_game::Create(GameKind::Arcade1P);
+        pass(3);
+        race().startState = StartState::UnderWay;
+        pass(8);
+        ASSERT_EQ(said(), (Events{Introduction, Start})) << each.name;
+        each.happen();
+        EXPECT_EQ(said(), each.events) << each.name;
+    }
+}
+
+TEST_F(Commentary, APhraseWaitsForTheLastAndAPauseHoldsIt) {
+    sample_game::Create(GameKind::Custom1P);
+    pass(3);
+    race().startState = StartState::UnderWay;
+    pass(0.1f);
+    said();
+    g_AudioManager->setPaused(true);
+    beginLastLap();
+    EXPECT_EQ(said(), Events{});
+    g_AudioManager->setPaused(false);
+    pass(1.1f);  // the cue of the start takes 1.02 s
+    EXPECT_EQ(said(), Events{});
+    pass(0.5f);
+    EXPECT_EQ(said(), Events{LastLapAhead});
+}
+
+TEST_F(Commentary, ARestartedRaceIsIntroducedAgain) {
+    Server& mode = sample_game::Create(GameKind::Custom1P);
+    for (int round = 0; round < 2; ++round) {
+        sample_game::Frames(450);
+        EXPECT_EQ(said(), (Events{Introduction, Start})) << round;
+        mode.Pause();
+        mode.HandleEvent(ModeEvent::Restart);
+        mode.Resume();
+        SceneContext::current->NotifyLayers();
+    }
+}
+
+}  // namespace
+}  // namespace corvanta
