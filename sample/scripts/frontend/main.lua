@@ -9,6 +9,7 @@ local entries = {
     { key = "main.arcade", node = "race", kind = game.mode_arcade_1p },
     { key = "main.weekend", node = "race", kind = game.mode_raceweekend },
     { key = "main.season", node = "season" },
+    { key = "main.career", run = function() menu.finish(game.mode_career_load) end },
 
     { key = "main.players", node = "players" },
     { key = "main.testdrive", node = "race", kind = game.mode_testdrive },

@@ -8,6 +8,7 @@ for number = 1, game.driverinfo() do
     local driver = game.driverinfo(number)
     countries[driver.initname] = world.drivers[driver.name].country
 end
+if game.career_mode() then countries[careerplayer.playerDriver():initName()] = careerplayer.playerNationality() end
 
 local function drawDriver(row, x, y, shade)
     if not row.driver then return end

@@ -28,7 +28,14 @@ local function race()
     setup.start(kind())
 end
 
+-- A season and a career share the championship's tables.
 local function beginSeason()
+    if game.career_mode() and isChampionship() then
+        return menu.ask("career.ends", function()
+            game.career_mode(false)
+            beginSeason()
+        end)
+    end
     for _, setting in ipairs(settings) do store(setting[1], setting[2]()) end
     store("round", 1)
     race()

@@ -1,12 +1,13 @@
 -- The boot script: the menus, the game that is chosen in them, and the menus again, until the player quits.
 print("Ashdene sample disc")
 dofile("LaunchScripts/language.lub")
+dofile("Frontend/Scripts/rules.lub")
 
 local mainPicture = 4
-local screensPoolBytes = 3 * 1024 * 1024
+local screensPoolBytes = 5 * 1024 * 1024
 
 -- The graphs that are loaded between games. The first has to show something.
-local menuGraphs = { "main", "card" }
+local menuGraphs = { "main", "card", "career" }
 
 -- A new game, unless a save of this kind waits.
 local function createOrLoad(kind)
@@ -16,12 +17,14 @@ end
 
 -- What differs from one kind of game to the next:
 --   graphs   those that are loaded over the race, of which the first is activated
+--   prepare  runs before the options are set
 --   create   makes the game, once the options are set
 --   update   steps it, and answers false when it has ended
 --   finish   runs before it is shut down
 --   back     answers the graph and the node at which the menus open afterwards
 local usual = {
     graphs = { "pause" },
+    prepare = function() end,
     create = createOrLoad,
     update = j4exec.UpdateLocalGame,
     finish = function() end,
@@ -41,11 +44,43 @@ end
 
 local function toSeason() return "main", "season" end
 
+-- A weekend of the career borrows the player's choices for his other games, and gives them back.
+local borrowed
+
+local function enterCareerWeekend()
+    borrowed = { driver = game.playerdriver(), team = game.playerteam(), track = game.track() }
+    rules.enterWeekend()
+end
+
+local function finishCareerWeekend()
+    rules.finishWeekend()
+    game.playerdriver(borrowed.driver)
+    game.playerteam(borrowed.team)
+    game.track(borrowed.track)
+    game.playercount(1)
+end
+
+-- Screens ask for it with a career weekend of no players, and wait until the kind of game is taken back.
+local function simulateWeekendIfAsked()
+    if game.gamemode() ~= game.mode_raceweekend_career or game.playercount() > 0 then return end
+    enterCareerWeekend()
+    j4exec.set_options_from_fe()
+    j4exec.fake_raceweekend_career()
+    finishCareerWeekend()
+    game.gamemode(game.mode_none)
+end
+
 local kinds = {
     [game.mode_arcade_1p_season] = { back = toSeason },
     [game.mode_raceweekend] = { graphs = { "weekend" }, create = createWeekend },
     [game.mode_raceweekend_season] = { graphs = { "weekend" }, create = createSeasonRound, back = toSeason },
-    [game.mode_raceweekend_career] = { graphs = { "weekend" }, create = createWeekend },
+    [game.mode_raceweekend_career] = {
+        graphs = { "weekend" },
+        prepare = enterCareerWeekend,
+        create = createWeekend,
+        finish = finishCareerWeekend,
+        back = function() return "career", "hub" end,
+    },
     [game.mode_testdrive] = { graphs = { "weekend" } },
     [game.mode_demonstration] = { back = function() return "main", game.IsDemoEnd() and "title" or "main" end },
 }
@@ -68,6 +103,24 @@ local function setFirstChoices()
     game.climate(game.sunny)
 end
 
+-- Until it ends. False when it has shown nothing.
+local function showGraph(graph, node)
+    game.gamemode(game.mode_none)
+    j4frontend.activate(graph, node)
+    local frames = 0
+    while j4frontend.frame(true) do
+        j4frontend.end_frame()
+        simulateWeekendIfAsked()
+        frames = frames + 1
+    end
+    if frames <= 1 then return false end
+
+    -- The career's own mode starts no game, and leaving the career doesn't end the program.
+    if game.gamemode() == game.mode_career_load then return showGraph("career", "start") end
+    if game.gamemode() == game.mode_none and graph == "career" then return showGraph("main", "main") end
+    return true
+end
+
 -- Behind a loading picture, which it takes away. False when the menus have shown nothing.
 local function runMenus(graph, node)
     for number = 1, game.teaminfo() do
@@ -77,20 +130,15 @@ local function runMenus(graph, node)
     loadGraphs(menuGraphs)
     j4exec.Stop_Loading()
 
-    game.gamemode(game.mode_none)
-    j4frontend.activate(graph, node)
-    local frames = 0
-    while j4frontend.frame(true) do
-        j4frontend.end_frame()
-        frames = frames + 1
-    end
+    local hasShown = showGraph(graph, node)
     deleteGraphs(menuGraphs)
     j4frontend.unload_cars()
-    return frames > 1
+    return hasShown
 end
 
 -- The graph outlasts the race by its results.
 local function runGame(kind, how)
+    how.prepare()
     j4exec.Start_Loading()
     j4exec.set_options_from_fe()
     how.create(kind)

@@ -1,0 +1,100 @@
+-- What the career's screens share: names and dates in words, messages in one list, and saving.
+desk = {}
+
+local tr = style.tr
+local calendar, player, mail = careercalendar, careerplayer, communications
+
+-- ---- Words
+
+function desk.seatName(seat) return tr("seat." .. seat) end
+function desk.teamName(team) return world.teams[team] and world.teams[team].name or tr("career.association") end
+function desk.placeText(place) return place and place <= 21 and tr("career.place", place) or "-" end
+
+function desk.racesText(races) return races == 1 and tr("contract.race") or tr("contract.races", races) end
+
+function desk.contractText(kind, length)
+    return kind == career.cFixedContract and desk.racesText(length) or tr("contract.open")
+end
+
+-- "15 February"; months count from 0.
+function desk.dayText(day, month) return day .. " " .. tr("month." .. month + 1) end
+
+-- Day, month from 0 and year of "15/2/2004".
+function desk.parseDate(text)
+    local day, month, year = text:match("(%d+)/(%d+)/(%d+)")
+    return tonumber(day), month - 1, tonumber(year)
+end
+
+function desk.dateText(text)
+    local day, month, year = desk.parseDate(text)
+    return desk.dayText(day, month) .. " " .. year
+end
+
+-- "Round 3" or "Test day", by an event's table of information.
+function desk.eventName(event)
+    local isTest = event[calendar.cRaceType] == calendar.cTest
+    return isTest and tr("career.test") or tr("career.round", event[calendar.cTrackIndex] + 1)
+end
+
+function desk.seatLine()
+    return rules.hasSeat() and desk.teamName(player.playerTeam()) or tr("career.free")
+end
+
+-- ---- Messages
+
+-- E-mails and faxes together, the newest first: their format, index, sender, subject, date and whether they are read.
+function desk.messages()
+    local list = {}
+    for _, format in ipairs { mail.cFax, mail.cEmail } do
+        for number, info in ipairs(mail.communicationsInfo(format)) do
+            local day, month, year = desk.parseDate(info[mail.cDate])
+            table.insert(list, {
+                format = format, index = number - 1, sender = info[mail.cSender], subject = info[mail.cSubject],
+                date = info[mail.cDate], isRead = info[mail.cRead], day = (year * 12 + month) * 32 + day, order = #list,
+            })
+        end
+    end
+    table.sort(list, function(a, b) return a.day > b.day or a.day == b.day and a.order < b.order end)
+    return list
+end
+
+function desk.read(message)
+    shared.message = message
+    menu.go("message")
+end
+
+-- ---- Starting, saving and leaving
+
+local function ofSeason(name) return menu.stored("season " .. name) end
+
+local function isChampionshipRunning()
+    return ofSeason("round")() and ofSeason("kind")() ~= game.mode_arcade_1p_season
+end
+
+-- A season and a career share the championship's tables, so a new career ends both.
+function desk.replaceRunning(start)
+    if game.career_mode() and not rules.isOver() then return menu.ask("career.ends", start) end
+    if isChampionshipRunning() then return menu.ask("career.endsseason", start) end
+    start()
+end
+
+function desk.open()
+    if isChampionshipRunning() then
+        for _, name in ipairs { "round", "place", "over" } do ofSeason(name)(false) end
+    end
+    game.career_mode(true)
+    menu.go("hub")
+end
+
+function desk.saveName()
+    return career.encodeMangledSaveName {
+        player.playerName(), player.playerNationality(), player.playerTeam(), player.playerPosition(),
+        calendar.round, calendar.getDateString(), calendar.season,
+    }
+end
+
+function card.describe.career(name)
+    local fields = career.decodeMangledSaveName(name)
+    local team = world.teams[fields[3]] and desk.teamName(fields[3]) or tr("career.free")
+    return ("%s, %s, %s"):format(fields[1], team, fields[6])
+end

@@ -1,0 +1,126 @@
+-- include: card rules desk
+-- Both championships of the career, and its last race.
+local tr = style.tr
+local calendar, player = careercalendar, careerplayer
+local me = career.cPlayerRefName
+local mostRows = 20
+
+local function drawDriver(row, x, y, shade)
+    style.flag(row.country, x, y + 2)
+    style.text(row.name, x + 24, y + 1, style.small, shade)
+end
+
+local function drawTeam(row, x, y, shade)
+    if not world.teams[row.team] then return end
+    style.teamColours(row.team, x, y + 2, 12)
+    style.text(desk.teamName(row.team), x + 24, y + 1, style.small, shade)
+end
+
+local placeColumn = { title = "results.place", x = 58, align = "right", field = "place" }
+local driverColumn = { title = "race.driver", x = 72, draw = drawDriver }
+local teamColumn = { title = "race.team", x = 206, draw = drawTeam }
+local pointsColumn = { title = "standings.points", x = 478, align = "right", field = "points" }
+
+local function driverRow(driver, place, team, points)
+    return {
+        place = tostring(place), name = driver:initName(), country = driver:nationality(), team = team,
+        points = tostring(points), isHis = driver.refname == me,
+    }
+end
+
+-- The player stays in sight when he is the 21st.
+local function driverRows()
+    local rows = {}
+    for _, driver in ipairs(rules.sorted(career.driverInfo(), function(one) return one:championshipPosition() end)) do
+        local place = driver:championshipPosition()
+        if place <= mostRows or rules.place(driver) and driver.refname == me then
+            rows[math.min(place, mostRows)] =
+                driverRow(driver, place, career.getDriverTeam(driver.refname), driver:totalPoints())
+        end
+    end
+    return rows
+end
+
+local function teamRows()
+    local rows = {}
+    for place, team in ipairs(rules.teamsByStanding()) do
+        rows[place] = {
+            place = tostring(place), team = team.name, points = tostring(team:totalPoints()),
+            drivers = career.driverInfo(team.driver1name):surname() .. ", " .. career.driverInfo(team.driver2name):surname(),
+            isHis = team.name == player.playerTeam(),
+        }
+    end
+    return rows
+end
+
+-- From "15.02.345", "+01:02:345", "+2", "retired" or "disqualified".
+local function timeText(time)
+    local sign, whole, thousandths = time:match("^(%+?)0?(%d.*)[.:](%d%d%d)$")
+    if whole then return sign .. whole:gsub("%.", ":") .. "." .. thousandths end
+    if time:find("^%+%d+$") then return tr(time == "+1" and "standings.lap" or "standings.laps", time) end
+    return style.hasText("standings." .. time) and tr("standings." .. time) or "-"
+end
+
+local function raceRows()
+    local rows, results = {}, career.RaceResults()
+    for _, driver in pairs(career.driverInfo()) do
+        local result = results[driver:racePosition()]
+        if result then
+            rows[result[1]] = menu.with(driverRow(driver, result[1], result[3], result[7]), { time = timeText(result[4]) })
+        end
+    end
+    return rows
+end
+
+local tables = {
+    { title = "standings.drivers", rows = driverRows, placeColumn, driverColumn, teamColumn, pointsColumn },
+    {
+        title = "standings.teams", rows = teamRows, placeColumn, { title = "race.team", x = 72, draw = drawTeam },
+        { title = "standings.drivers", x = 260, field = "drivers" }, pointsColumn,
+    },
+    {
+        title = "standings.race", rows = raceRows, placeColumn, driverColumn, teamColumn,
+        { title = "results.time", x = 440, align = "right", field = "time" }, pointsColumn,
+    },
+}
+local shown, rows, marked
+
+local function show(number)
+    local count = calendar.round > 0 and #tables or #tables - 1
+    shown = (number - 1) % count + 1
+    rows, marked = tables[shown].rows(), nil
+    for place, row in ipairs(rows) do
+        if row.isHis then marked = place end
+    end
+end
+
+local turns = { left = -1, right = 1, l1 = -1, r1 = 1 }
+
+menu.screen {
+    node = "standings",
+    title = function() return tr(tables[shown].title) end,
+    back = "hub",
+    studio = "none",
+    help = function()
+        if calendar.round == 0 then return tr("standings.before") end
+        return tr("standings.after", calendar.round, calendar.cSeasonLength, game.trackinfo(calendar.round).trackname)
+    end,
+    prompts = { "sideways", "standings.other", "cross", "letter.close" },
+    enter = function()
+        show(shared.showsLastRace and #tables or 1)
+        shared.showsLastRace = nil
+    end,
+    focus = function()
+        print(("career standings: round %d, player %s"):format(calendar.round, marked and rows[marked].name or "-"))
+    end,
+    press = function(button)
+        if turns[button] then
+            show(shown + turns[button])
+            sfx.play(sfx.move)
+        elseif button == "cross" then
+            sfx.play(sfx.back)
+            menu.back()
+        end
+    end,
+    draw = function() style.table(tables[shown], rows, marked) end,
+}
