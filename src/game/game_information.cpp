@@ -9,13 +9,11 @@
 #include "devices/input_device.h"
 #include "game/lua_game_config.h"
 #include "modes/server.h"
+#include "frontend/graph/fe_input_source.h"
 #include "session/race_session.h"
 
 namespace corvanta {
 namespace {
-
-// The devices that a player can have, in the order of the constants pad1 to wheel2.
-constexpr const char* portDevices[] = {"pad(0/0)", "pad(1/0)", "wheel(0/0)", "wheel(1/0)"};
 
 int portOf(HString device) {  // -1 when it is none of them
     for (int port = 0; port < int(std::size(portDevices)); ++port) {

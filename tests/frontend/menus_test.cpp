@@ -215,11 +215,36 @@ TEST_F(MenusTest, PauseContinueAndRestartARace) {
     EXPECT_LT(length(rival.Position() - grid), 1);
 }
 
+TEST_F(MenusTest, ShowTheResultsOfARaceThatRanToItsEndInSilence) {
+    Script("game.gamemode(game.mode_custom_race_1p) game.lapcount(1) game.entrantcount(2) j4exec.set_options_from_fe()");
+    g_ServerOptions.forceAIControl = true;
+    Script("j4exec.create_game(game.gamemode()) j4frontend.load('Frontend/Graphs/pause.grf') j4frontend.activate('pause')");
+    Frames(20);
+    Steps(7000);
+    Console console;
+    for (int tries = 0; tries < 40 && Server::current->State() != ModeState::Ended; tries++)
+        Press("cross");
+    Press("left left left left left left");
+    EXPECT_NE(console.text().find("screen pause/results\nresults: 2 rows\n"), std::string::npos);
+    loudness(100);
+    EXPECT_LT(loudness(10), 0.001f);
+}
+
+TEST_F(MenusTest, SoundOverThePausedRace) {
+    OpenMenus("main");
+    race();
+    Press("start");
+    Frames(100);
+    platform::testing::soundHeard();
+    Press("down");
+    EXPECT_GT(std::ranges::max(platform::testing::soundHeard()), 0.01f);
+}
+
 TEST_F(MenusTest, LeaveMemoryAsTheFirstRoundLeftIt) {
     const Console console;
     std::vector<int> used;
-    used.reserve(6);
-    for (int round = 0; round < 6; round++) {
+    used.reserve(20);
+    for (int round = 0; round < 20; round++) {
         OpenMenus("main");
         Press("cross cross");
         race();

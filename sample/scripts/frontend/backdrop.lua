@@ -6,6 +6,7 @@ local places = {
     side = { x = 386, y = 250, distance = 13, opacity = 1, bars = 1 },
     wide = { x = 352, y = 262, distance = 10.6, opacity = 1, bars = 1 },
     high = { x = 385, y = 176, distance = 13.4, opacity = 1, bars = 1 },
+    low = { x = 146, y = 336, distance = 12.6, opacity = 1, bars = 1 },
     title = { x = 256, y = 314, distance = 7.2, opacity = 1, bars = 0 },
     none = { x = 420, y = 262, distance = 14, opacity = 0, bars = 1 },
 }

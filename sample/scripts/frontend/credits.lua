@@ -35,7 +35,7 @@ menu.screen {
     node = "credits",
     title = "main.credits",
     help = "title.invented",
-    enter = function() rolled = 0 end,
+    enter = function() rolled = -20 end,
     update = function(seconds) rolled = rolled + speed * seconds end,
     draw = drawCredits,
 }

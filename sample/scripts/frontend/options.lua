@@ -62,11 +62,11 @@ local drivingButtons = {
 
 local function drawControls()
     local x, y, width = style.sideLeft, style.top, style.sideWidth
-    style.panel(x, y, width, 44 + #drivingButtons * 14)
+    style.panel(x, y, width, style.bottom - y - 2)
     style.text(style.capitals(tr("controls.title")), x + 12, y + 10, style.strong, style.amber, "left", width - 24)
     for i = 1, #drivingButtons, 2 do
-        local lineY = y + 24 + i * 14
-        style.rule(x + 12, lineY - 4, width - 24)
+        local lineY = y + 24 + i * 15
+        style.rule(x + 12, lineY - 5, width - 24)
         style.button(drivingButtons[i], x + 12, lineY)
         style.text(tr(drivingButtons[i + 1]), x + width - 12, lineY + 3, style.small, style.white, "right")
     end
@@ -74,7 +74,7 @@ end
 
 local controlsPage = {
     title = "options.controls",
-    studio = "none",
+    studio = "low",
     rows = {
         menu.choice("options.pedals", of(game.controllerconfig, pad), { 0, "pedals.buttons", 1, "pedals.stick", 2, "pedals.triggers" }),
         menu.choice("options.steering", of(game.controllersensitivity, pad), { 0, "steering.soft", 1, "steering.medium", 2, "steering.direct" }),
@@ -136,7 +136,7 @@ local hudParts = {
     switched("hud.car", game.hudmechanical, 6, 168, 42, { "|||||", "|||" }),
     part(menu.choice("hud.map", game.hudcircuitmap,
         { game.hudmapnone, "choice.off", game.hudmapstatic, "map.fixed", game.hudmapdynamic, "map.turning" }),
-        function() return game.hudcircuitmap() ~= game.hudmapnone end, 160, 66, 42, { "", "S", "" }),
+        function() return game.hudcircuitmap() ~= game.hudmapnone end, 160, 66, 42, { "o", "o", "o" }),
 }
 
 local function drawHudSketch(current)

@@ -21,11 +21,11 @@ menu.screen {
         end
     end,
     draw = function()
-        style.image("logo", 0, 48, 512, 128)
+        style.image("logo", -6, 44, 512, 128)
         local text = style.capitals(style.tr("title.start"))
         local left = math.floor((style.size - style.width(text, style.strong) - 66) / 2)
-        style.withOpacity(pulse, 0.7 + 0.3 * math.sin(os.clock() * 4))
+        style.withOpacity(pulse, 0.8 + 0.2 * math.sin(os.clock() * 4))
         style.text(text, style.button("start", left, 436) + 10, 437, style.strong, pulse)
-        style.text(style.tr("title.invented"), style.size / 2, 474, style.small, style.dim, "centre", 464)
+        style.text(style.tr("title.invented"), style.size / 2, 474, style.small, style.grey, "centre", 464)
     end,
 }

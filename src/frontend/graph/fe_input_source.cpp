@@ -37,10 +37,9 @@ FEControllerReading mergedReading() {
 }  // namespace
 
 std::optional<FEControllerReading> readFrontendPort(int port) {
-    constexpr StringRef devices[frontendPorts] = {"pad(0/0)", "pad(1/0)", "wheel(0/0)", "wheel(1/0)"};
     if (controllersAreMerged)
         return port == 0 ? std::optional(mergedReading()) : std::nullopt;
-    const InputDevice* const device = InputDevice::Find(devices[port].hash());
+    const InputDevice* const device = InputDevice::Find(StringRef(portDevices[port]).hash());
     return device ? std::optional(readingOf(*device)) : std::nullopt;
 }
 

@@ -14,7 +14,10 @@ struct FEControllerReading {
     f32 axes[4] = {};
 };
 
-constexpr int frontendPorts = 4;                                // two pads, two wheels
+// The devices that a player can have, in the order of the scripts' constants pad1 to wheel2.
+constexpr const char* portDevices[] = {"pad(0/0)", "pad(1/0)", "wheel(0/0)", "wheel(1/0)"};
+constexpr int frontendPorts = int(std::size(portDevices));
+
 std::optional<FEControllerReading> readFrontendPort(int port);  // nothing while it is empty
 
 void selectInputSource(bool merged);
