@@ -7,9 +7,9 @@
 #include "database/country.h"
 #include "devices/controller_kind.h"
 #include "devices/input_device.h"
+#include "frontend/graph/fe_input_source.h"
 #include "game/lua_game_config.h"
 #include "modes/server.h"
-#include "frontend/graph/fe_input_source.h"
 #include "session/race_session.h"
 
 namespace corvanta {

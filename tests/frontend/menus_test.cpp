@@ -216,9 +216,13 @@ TEST_F(MenusTest, PauseContinueAndRestartARace) {
 }
 
 TEST_F(MenusTest, ShowTheResultsOfARaceThatRanToItsEndInSilence) {
-    Script("game.gamemode(game.mode_custom_race_1p) game.lapcount(1) game.entrantcount(2) j4exec.set_options_from_fe()");
+    Script(
+        "game.gamemode(game.mode_custom_race_1p) game.lapcount(1) game.entrantcount(2) "
+        "j4exec.set_options_from_fe()");
     g_ServerOptions.forceAIControl = true;
-    Script("j4exec.create_game(game.gamemode()) j4frontend.load('Frontend/Graphs/pause.grf') j4frontend.activate('pause')");
+    Script(
+        "j4exec.create_game(game.gamemode()) j4frontend.load('Frontend/Graphs/pause.grf') "
+        "j4frontend.activate('pause')");
     Frames(20);
     Steps(7000);
     Console console;

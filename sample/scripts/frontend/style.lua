@@ -196,6 +196,7 @@ local bands = style.colour("3C5A96", 0.13)
 function style.wall()
     style.texture("bands"):wrapu(true)
     style.texture("bands"):wrapv(true)
+    style.texture("wall"):filtermag(texture.nearest)  -- it is smooth enough, and this is cheaper
     style.image("wall", 0, 0, style.size, style.size)
     style.image("bands", 0, 0, style.size, style.size, bands, os.clock() * -3 % 128, 0, 200, 256)
 end

@@ -121,7 +121,7 @@ local function showGraph(graph, node)
     return true
 end
 
--- Behind a loading picture, which it takes away. False when the menus have shown nothing.
+-- It takes the loading picture away, if one is shown. False when the menus have shown nothing.
 local function runMenus(graph, node)
     for number = 1, game.teaminfo() do
         local name = game.teaminfo(number).name
@@ -176,5 +176,4 @@ while true do
     local how = setmetatable(kinds[kind] or {}, { __index = usual })
     runGame(kind, how)
     graph, node = how.back(kind)
-    j4exec.Start_Loading(mainPicture)
 end

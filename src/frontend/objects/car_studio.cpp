@@ -61,6 +61,7 @@ void CarStudio::drawCar(SceneView& view) {
     shown->PrepareView(view);
     shown->visual->Render(&view);
     CarGraphicsManager::Get().Draw(&view);
+    lightEffects.Render(&view);
 }
 
 }  // namespace corvanta
