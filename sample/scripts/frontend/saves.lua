@@ -5,10 +5,21 @@ local function entry(what)
     return menu.action("card.kind." .. what, function() card.load(what, graph.finish) end)
 end
 
+-- A season and a career share the championship's tables.
+local function loadSeason()
+    local function load()
+        card.load("season", function()
+            game.career_mode(false)
+            graph.finish()
+        end)
+    end
+    if game.career_mode() then menu.ask("career.ends", load) else load() end
+end
+
 menu.screen {
     node = "saves",
     title = "profile.saves",
     back = "profile",
-    rows = { entry("game"), entry("weekend"), entry("season"), entry("replay") },
+    rows = { entry("game"), entry("weekend"), menu.action("card.kind.season", loadSeason), entry("replay") },
     draw = setup.drawDriver,
 }
