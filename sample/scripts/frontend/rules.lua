@@ -13,6 +13,7 @@ local scoreForFirstSeat = 20    -- above the least for a fixed contract
 local placesForPraise = 2       -- better than the objective
 local firstTeamAfterTest, lastTeam = 8, 10
 local accidentRating = -400     -- a retirement with a weekend's rating below this was an accident
+local noTestTime = 9999999      -- s, what the engine notes for a test without a result
 local inboxLimit = 90
 
 -- Which of its texts a message has.
@@ -290,7 +291,7 @@ function rules.finishTest()
     calendar.nextRace()
     career.UpdateCareerResults()
     local isBeaten = player.testTime <= player.testTargetTime
-    local hasTime = player.testTime < 3600
+    local hasTime = player.testTime < noTestTime
     send(mail.cEmail, host(), mail.cInfoPracticeResults, {
         [mail.cMessage] = isBeaten and rules.testBeaten or hasTime and rules.testMissed or rules.testWithoutTime,
     })
