@@ -166,6 +166,18 @@ void LoadOptionsFile(StringRef name) {
     g_ServerOptions = loaded;
 }
 
+void SetFrontendFromGame(const ServerOptions& options) {
+    GameConfig& game = *GameConfig::current;
+    game.setTrackIndex(g_Tracks.GetIndex(options.track));
+    for (int player = 0; player < options.playerCount; player++) {
+        const ServerOptions::Entry& car = options.drivers[options.playerControlled[player]];
+        const Driver* const driver = g_Drivers.Find(car.driver);
+        const Team* const team = g_Teams.Find(car.team);
+        if (driver && team && g_Teams.FindByDriver(car.driver))  // not the career's own driver
+            game.players[player] = {driver->name, team->name};
+    }
+}
+
 void InitialiseSeasonTracking2004() {
     g_Championship.Reset();
     g_Championship.SetInitialOrder(firstNames(g_Drivers, Championship::maxEntries),

@@ -10,7 +10,8 @@ namespace corvanta {
 void SetClientOptionsFromFrontend(ClientOptions& options);
 void SetServerOptionsFromFrontend(ServerOptions& options);
 void SetNetworkOptionsFromFrontend(TAOptions& options);
-void SetTrackFromFrontend();  // of g_ServerOptions
+void SetTrackFromFrontend();                             // of g_ServerOptions
+void SetFrontendFromGame(const ServerOptions& options);  // its track and players, for the menus over it
 
 // Puts the document "NAME.options" in the place of g_ServerOptions, which keep their frame rate.
 void LoadOptionsFile(StringRef name);

@@ -108,8 +108,9 @@ bool buildGame(GameKind kind, auto makeMode) {
 
 // A mode that is made from a stream runs already; a start would record over its replay.
 void loadGame(GameKind kind, MakeLoaded GameRow::*way, Input& saved) {
-    if (const GameRow* const row = findGame(kind); row && row->*way)
-        buildGame(kind, [&] { return (row->*way)(saved); });
+    const GameRow* const row = findGame(kind);
+    if (row && row->*way && buildGame(kind, [&] { return (row->*way)(saved); }) && GameConfig::current)
+        SetFrontendFromGame(Server::current->Options());
 }
 
 }  // namespace

@@ -44,3 +44,62 @@ screen pause/menu
 game Arcade1P: ashdene, 20 cars, 3 laps
 screen main/main
 END
+
+load_profile=(start "${profile[@]}" down cross 100 cross 100 cross)
+save=(100 cross 100 cross)  # into the first slot
+# keeps PATTERN: plays, and compares only these lines.
+keeps() {
+    play '^(card|session|setup|season|game )'
+    grep -aE "$1" "$work/lines" >"$work/kept" || true
+    same kept
+}
+
+# A weekend on the second circuit. A set-up with other wings is saved, then the weekend before its second practice,
+# and at last its race.
+end_session=(down down down cross)
+presses "${load_profile[@]}" triangle down down down down down cross down down down down cross down cross \
+    up up up up cross load \
+    down cross down cross right triangle down down down down cross "${save[@]}" triangle \
+    "${end_session[@]}" up up cross "${save[@]}" \
+    up up cross 800 start up up cross "${save[@]}"
+keeps '^(card|setup)' <<'END'
+card: loaded
+card: saved
+setup wings 10 20
+card: saved
+card: saved
+END
+
+# The race comes back paused, and is quit.
+saved_games=(up up cross)
+presses "${load_profile[@]}" "${saved_games[@]}" cross 100 cross load 100 up cross 100 cross load
+keeps '^(game|screen weekend)' <<'END'
+screen weekend/idle
+screen weekend/menu
+game RaceWeekend: wattle, 20 cars, 5 laps
+END
+
+# The weekend comes back between its sessions, with those wings.
+presses "${load_profile[@]}" "${saved_games[@]}" down cross 100 cross load up up up cross triangle
+keeps '^(setup|screen weekend)' <<'END'
+screen weekend/idle
+screen weekend/sessions
+screen weekend/garage
+setup wings 10 20
+screen weekend/sessions
+END
+
+# A season takes the set-up and is saved in its first round. After a restart it goes on to the second.
+presses "${load_profile[@]}" triangle down down down down down down cross cross load \
+    down cross up up cross 100 cross 100 triangle "${end_session[@]}" up up cross "${save[@]}"
+keeps '^(card|setup)' <<'END'
+card: loaded
+card: loaded
+setup wings 10 20
+card: saved
+END
+presses "${load_profile[@]}" "${saved_games[@]}" down down cross 100 cross load up cross down cross 100 cross load
+keeps '^(game|season)' <<'END'
+game RaceWeekend: ashdene, 20 cars, 5 laps
+season round 2, place 20
+END

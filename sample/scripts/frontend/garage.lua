@@ -1,4 +1,4 @@
--- include: racing weekend setup
+-- include: card racing weekend setup
 -- The car's set-up. What was changed goes to the car when the player leaves.
 local tr = style.tr
 local isChanged
@@ -134,6 +134,11 @@ local undo = menu.action("garage.undo", function()
 end)
 function undo.enabled() return isChanged end
 
+local save = menu.action("garage.save", function() card.save("setup", card.raceName()) end)
+local load = menu.action("garage.load", function()
+    card.load("setup", function() isChanged = true end)
+end)
+
 -- What the group under the cursor holds now.
 local function drawSummary(row)
     if not row.group then return end
@@ -155,7 +160,7 @@ menu.screen {
     rows = {
         group("garage.group.tyres", tyres), group("garage.group.wings", wings),
         group("garage.group.suspension", suspension), group("garage.group.gears", gears),
-        undo, menu.action("garage.done", menu.back),
+        undo, save, load, menu.action("garage.done", menu.back),
     },
     enter = function()
         garage.default_setup()

@@ -33,10 +33,12 @@ end
 local function startLoadedGame()
     if not graph.is_top() or graph.transition() then return end
     if game.reloadgamemode() ~= 0 then
-        shared.awaitsLoadedGame = true
+        menu.awaitsLoadedGame(1)
+        menu.stored("season loaded")(game.reloadgamemode() == game.mode_raceweekend_season and 1)
         menu.finish(game.reloadgamemode())
-    elseif shared.awaitsLoadedGame then
-        shared.awaitsLoadedGame = false
+    elseif menu.awaitsLoadedGame() then
+        menu.awaitsLoadedGame(false)
+        menu.stored("season loaded")(false)
         menu.tell("card.refused")
     end
 end

@@ -201,6 +201,9 @@ function menu.finish(kind)
     graph.outcome("__finish")
 end
 
+-- Set from when a loaded game is started until the screens over it have seen it run.
+menu.awaitsLoadedGame = menu.stored("awaits loaded game")
+
 function menu.isOverRace() return pages[1].overRace end
 
 function menu.idleSeconds() return os.clock() - lastInput end

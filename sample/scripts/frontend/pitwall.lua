@@ -41,7 +41,7 @@ menu.screen {
         raceweekend.initialise()
         show(hidden)
         drawnIn = hidden
-        if racing.isTestDrive() or shared.awaitsLoadedGame then return end
+        if racing.isTestDrive() or menu.awaitsLoadedGame() then return end
         local isAlone = game.gamemode() == game.mode_raceweekend
         weekend.begin(isAlone and setup.firstSession() or raceweekend.session_practice_f1)
     end,

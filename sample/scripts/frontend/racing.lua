@@ -5,7 +5,7 @@ local ended = 7  -- a state of the mode that has no name in `pause`
 
 function racing.hasEnded()
     local state = pause.server_state()
-    if state then shared.awaitsLoadedGame = false end
+    if state and menu.awaitsLoadedGame() then menu.awaitsLoadedGame(false) end
     return state == nil or state == ended
 end
 

@@ -1,4 +1,4 @@
--- include: setup
+-- include: card setup
 -- A season over all circuits: the championship of race weekends, or the arcade's, which goes on while the player
 -- finishes among the first eight. What it has to remember stands in the data store, where no other game reaches it.
 local tr = style.tr
@@ -46,9 +46,47 @@ local function forgetSeason()
     menu.refresh()
 end
 
+-- What was loaded has set the game's circuit and choices. The places of its earlier rounds are not known.
+local function adoptSeason(loadedKind)
+    kind(loadedKind)
+    for _, setting in ipairs(settings) do store(setting[1], setting[2]()) end
+    for round = 1, game.trackinfo() do store("finish " .. round, nil) end
+    store("round", game.track())
+    store("over", nil)
+    game.gamemode(loadedKind)
+    store("place", game.season_position())
+end
+
+local function loadArcadeSeason()
+    card.load("arcade", function()
+        adoptSeason(game.mode_arcade_1p_season)
+        menu.refresh()
+    end)
+end
+
+local isUnsaved = false
+
+-- It is stored as it stood at the end of its last race.
+local function saveArcadeSeason(after)
+    takeSettings()
+    game.track(stored("round") - 1)
+    isUnsaved = false
+    card.save("arcade", tr("season.saved", stored("round"), game.driverinfo(stored("driver")).surname), after)
+end
+
+local function canBeSaved() return not isChampionship() and not stored("over") and (stored("round") or 1) > 1 end
+
+local function leave()
+    local function go() menu.go("main", true) end
+    if not (isUnsaved and canBeSaved() and memCardMgr.isProfileLoaded()) then return go() end
+    isUnsaved = false
+    menu.ask("card.ask.save", function() saveArcadeSeason(go) end, go)
+end
+
 -- A round has been driven. The game's standings are still those of its end.
 local function closeRound()
     store("racing", nil)
+    isUnsaved = true
     game.gamemode(kind())
     local round, finish = stored("round"), menu.stored("last place")()
     store("finish " .. round, finish)
@@ -79,12 +117,14 @@ local function rows()
     if stored("round") then
         return {
             menu.action("season.next", race),
+            menu.with(menu.action("season.save", saveArcadeSeason), { shown = canBeSaved }),
             menu.action("season.abandon", function() menu.ask("season.abandon.ask", forgetSeason) end),
         }
     end
     return {
         menu.action("season.begin", beginSeason), kindRow, setup.team, setup.driver, inChampionship(setup.distance),
         inChampionship(setup.weather), setup.difficulty, inChampionship(setup.gearbox),
+        menu.with(menu.action("season.load", loadArcadeSeason), { shown = function() return not isChampionship() end }),
     }
 end
 
@@ -125,11 +165,14 @@ end
 menu.screen {
     node = "season",
     title = "main.season",
-    back = "main",
+    back = leave,
     studio = "none",
     rows = rows,
     enter = function()
-        if stored("racing") then closeRound() end
+        local wasLoaded = stored("loaded") and not menu.awaitsLoadedGame()
+        if wasLoaded then adoptSeason(game.mode_raceweekend_season) end
+        if wasLoaded or stored("racing") then closeRound() end
+        store("loaded", nil)
     end,
     focus = report,
     draw = function()

@@ -1,9 +1,15 @@
--- include: racing weekend
+-- include: card racing weekend
 -- The weekend's programme, between two sessions. It leads forwards only.
 local tr = style.tr
 local days = { "day.friday", "day.friday", "day.saturday", "day.saturday", "day.saturday", "day.sunday" }
 local minutes = { 60, 60, 45, 45 }
 local done  -- the number of the session that is over
+
+-- A career is saved between its weekends.
+local savedKinds = { [game.mode_raceweekend] = "weekend", [game.mode_raceweekend_season] = "season" }
+
+local save = menu.action("weekend.save", function() card.save(savedKinds[game.gamemode()], card.raceName()) end)
+function save.shown() return savedKinds[game.gamemode()] end
 
 local function rows()
     local list = {}
@@ -13,6 +19,7 @@ local function rows()
     end
     table.insert(list, weekend.garage)
     if raceweekend.strategy_available() then table.insert(list, menu.link("weekend.strategy", "strategy")) end
+    table.insert(list, save)
     table.insert(list, weekend.quit)
     return list
 end
