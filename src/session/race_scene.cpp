@@ -72,14 +72,9 @@ void RaceSession::Shutdown() {
         return;
     hasScene = false;
 
+    StartCeremony(Ceremony::None);
     StopSounds();
-
-    // Nothing that waits to be drawn may need the scene any more.
-    if (!IsLoadingScreenShown()) {
-        Renderer::WaitDma();
-        Renderer::Flush();
-        Renderer::WaitDma();
-    }
+    FinishDrawing();
 
     DeleteQueued();
     DeleteOwnedObjects();
@@ -94,6 +89,14 @@ void RaceSession::Shutdown() {
     entries.clear();
     playerSlots.clear();
     playerTeams.clear();
+}
+
+void RaceSession::FinishDrawing() {
+    if (IsLoadingScreenShown())
+        return;
+    Renderer::WaitDma();
+    Renderer::Flush();
+    Renderer::WaitDma();
 }
 
 void RaceSession::ReadServerInit() {

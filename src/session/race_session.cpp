@@ -74,6 +74,7 @@ void RaceSession::UpdatePass() {
     inUpdatePass = false;
 
     UnregisterQueued();
+    ChangeCeremony();
     if (viewsOutdated)
         BuildViews();
 }
@@ -98,12 +99,14 @@ void RaceSession::FollowTime() {
 void RaceSession::SetFrameValues(SceneView& view) {
     view.time = Time();
     view.paused = paused;
-    view.reducedDetail = view.postEffectsOff = viewLayout == ViewLayout::Halves;
+    view.reducedDetail = view.postEffectsOff =
+        viewLayout == ViewLayout::Halves && viewMode == ViewMode::PerPlayer;
 }
 
 void RaceSession::AttachDirector(SceneView& view) {
     const ReplayDirector& director = *directors[size_t(view.index)];
-    view.director = &director.GetCurrentCamera();
+    view.director = ceremonyDirector && ceremonyDirector->WantsViews() ? &ceremonyDirector->GetSequence()
+                                                                       : &director.GetCurrentCamera();
     if (director.ViewedCar())
         view.ownCar = view.followedCar = director.ViewedCar();
 }

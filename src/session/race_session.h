@@ -1,5 +1,6 @@
 #pragma once
 
+#include "cameras/cinematic/cinematic_director.h"
 #include "cameras/replay_director.h"
 #include "cars/car_model_pool.h"
 #include "scenery/landscape/track_lights.h"
@@ -8,7 +9,8 @@
 namespace corvanta {
 
 // All that is seen and heard of the running game. It follows the game mode through published blocks alone.
-// race_session.cpp has its frame and its views, race_scene.cpp its set-up and its end.
+// race_session.cpp has its frame and its views, race_scene.cpp its set-up and its end, ceremonies.cpp the
+// grid walk and the podium.
 class RaceSession final : public SceneContext {
 public:
     static inline RaceSession* current = nullptr;  // null between games
@@ -29,17 +31,20 @@ public:
     void SetViewport(int x, int top, int width, int height) { LayoutViews(x, top, width, height, false); }
     void SetControllerPorts();  // puts changes of `options.players` into effect
 
-    // Scenes before, in and after the race. There are none yet.
-    void StartGridWalk() override {}
-    void StopGridWalk() override {}
+    // Scenes before, in and after the race.
+    void StartGridWalk() override { StartCeremony(Ceremony::GridWalk); }
+    void StopGridWalk() override { StopCeremony(Ceremony::GridWalk); }
     void LoadPitCrew() {}
     void RemovePitCrew() {}
-    void StartPodium() override {}
-    void StopPodium() override {}
+    void StartPodium() override { StartCeremony(Ceremony::Podium); }
+    void StopPodium() override { StopCeremony(Ceremony::Podium); }
+    CinematicDirector* RunningCeremony() const override { return ceremonyDirector.get(); }
 
     HString PauseDevice(int player) const;  // noName without cars
 
 private:
+    enum class Ceremony { None, GridWalk, Podium };
+
     void UpdatePass();
     void FollowPause();
     void FollowTime();
@@ -48,6 +53,12 @@ private:
     void DrawViews();
     void BuildViews();
     void ResetViews();
+
+    void StartCeremony(Ceremony kind);
+    void StopCeremony(Ceremony kind);
+    void ChangeCeremony();  // to the wanted one
+    void BeginPodium();
+    void EndCeremony();
 
     // The steps of RaceScene, in their order.
     void ReadServerInit();
@@ -70,6 +81,7 @@ private:
 
     // Those of Shutdown.
     void StopSounds();
+    static void FinishDrawing();  // nothing that waits to be drawn needs the scene afterwards
     void UnloadCars();
     void UnloadLandscape();
 
@@ -84,6 +96,10 @@ private:
     std::unique_ptr<TrackLights> trackLights;
     CarMeshLoader carMeshes;
     std::unique_ptr<CarModelPool> carPool;
+
+    Ceremony ceremony = Ceremony::None, wantedCeremony = Ceremony::None;
+    std::unique_ptr<CinematicDirector> ceremonyDirector;
+    int bytesBeforePodium = 0;  // in use
 
     u32 clientBlock = 0;  // published as "Client"
     bool hasScene = false;

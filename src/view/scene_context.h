@@ -12,6 +12,7 @@
 
 namespace corvanta {
 
+class CinematicDirector;
 struct Driver;
 struct Team;
 struct Track;
@@ -46,10 +47,13 @@ public:
     void NotifyLayers() { layers.ResetAll(); }  // after a game event
 
     virtual void SetViewMode(ViewMode mode, bool force) = 0;  // within an update pass: at its end
+
+    // Likewise. A start while that ceremony runs, or a stop while it doesn't, does nothing.
     virtual void StartGridWalk() = 0;
     virtual void StopGridWalk() = 0;
     virtual void StartPodium() = 0;
     virtual void StopPodium() = 0;
+    virtual CinematicDirector* RunningCeremony() const { return nullptr; }
 
     const u32 serial = ++sessionsMade;  // tells it from a later one at the same address
     ClientOptions options;

@@ -6,3 +6,12 @@ for script in "hud: 750 frames" "tv: 1500 frames" "results: 900 frames"; do
     only '^(hud|tv|results):|missing|damaged' told
     same told <<<"$script"
 done
+
+# So does that of the ceremonies, and the podium gives its memory back.
+run 0 LaunchScripts/ceremony.lub
+only '^ceremony:|missing|damaged|^Podium leaked : [1-9]' told
+same told <<END
+ceremony: grid walk 400 frames
+ceremony: podium 500 frames
+END
+grep -q '^Podium leaked : ' "$work/output"

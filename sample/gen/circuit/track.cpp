@@ -1,3 +1,4 @@
+#include "sample/gen/circuit/ceremony_shots.h"
 #include "sample/gen/circuit/ground_mesh.h"
 #include "sample/gen/circuit/television.h"
 #include "sample/gen/circuit/track_files.h"
@@ -12,6 +13,7 @@ bool track(char** arguments) {
     writeFile(stem + ".sod", groundOf(plan.circuit).file());
     writeTrackFiles(plan, stem);
     writeFile(stem + ".cam", tracksideCameraFile(plan));
+    writeCeremonyShots(arguments[0], stem);
     return true;
 }
 

@@ -15,6 +15,21 @@ local function createOrLoad(kind)
     if game.haveBufferedReplay() then j4exec.load_replay(kind) else j4exec.load_game(kind) end
 end
 
+-- The demonstration opens with a walk along the grid.
+local gridWalkFrames, gridWalkLeft = 400, 0
+
+local function createDemonstration(kind)
+    j4exec.create_game(kind)
+    game.start_GridWalk()
+    gridWalkLeft = gridWalkFrames
+end
+
+local function updateDemonstration()
+    if gridWalkLeft == 0 then game.stop_GridWalk() end
+    gridWalkLeft = gridWalkLeft - 1
+    return j4exec.UpdateLocalGame()
+end
+
 -- What differs from one kind of game to the next:
 --   graphs   those that are loaded over the race, of which the first is activated
 --   prepare  runs before the options are set
@@ -82,7 +97,11 @@ local kinds = {
         back = function() return "career", "hub" end,
     },
     [game.mode_testdrive] = { graphs = { "weekend" } },
-    [game.mode_demonstration] = { back = function() return "main", game.IsDemoEnd() and "title" or "main" end },
+    [game.mode_demonstration] = {
+        create = createDemonstration,
+        update = updateDemonstration,
+        back = function() return "main", game.IsDemoEnd() and "title" or "main" end,
+    },
 }
 
 local function loadGraphs(names)

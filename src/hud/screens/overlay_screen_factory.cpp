@@ -1,6 +1,7 @@
 #include "hud/screens/overlay_screen_factory.h"
 
 #include "hud/hud_element.h"
+#include "hud/screens/animation_screen.h"
 #include "hud/screens/garage_screens.h"
 #include "hud/screens/hotseat_screens.h"
 #include "hud/screens/outcome_screens.h"
@@ -69,6 +70,8 @@ constexpr struct {
     {"driverPoints", makeScreen<PointsScreen, PointsScreen::Kind::Drivers>},
     {"teamPoints", makeScreen<PointsScreen, PointsScreen::Kind::Teams>},
     {"seasonPoints", makeScreen<PointsScreen, PointsScreen::Kind::ArcadeSeason>},
+    {"GridWalk", makeScreen<AnimationScreen>},
+    {"Podium", makeScreen<AnimationScreen>},
     {"retire", makeRetired},
     {"disqual", makeDisqualified},
     {"FlyingComplete", makeLapCompleted},

@@ -52,8 +52,9 @@ void CaptionNumberBox::DrawContent(i32 x, i32 y, f32 squash, f32 alpha) const {
 void CaptionLargeNumberBox::DrawContent(i32 x, i32 y, f32 squash, f32 alpha) const {
     DrawCaptionPanelPiece(number == 1 ? PanelPiece::TallOrange : PanelPiece::TallBlue, x, y, width, squash,
                           alpha);
-    DrawCaptionTextLarge(x + width / 2, y + 2 * TVMetrics::textDrop, Align::Centre, ShortText("%d", number),
-                         squash, alpha);
+    // Large letters grow about the middle of a line of small ones.
+    DrawCaptionTextLarge(x + width / 2, y + TVMetrics::cellHeight / 2 + TVMetrics::textDrop, Align::Centre,
+                         ShortText("%d", number), squash, alpha);
 }
 
 }  // namespace corvanta

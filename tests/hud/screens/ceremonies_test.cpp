@@ -1,0 +1,101 @@
+// The grid walk and the podium in a running game.
+
+#include <set>
+
+#include "cameras/cinematic/podium_director.h"
+#include "cars/car_model.h"
+#include "core/memory/memory.h"
+#include "session/race_session.h"
+#include "tests/hud/screens/screen_fixture.h"
+
+namespace corvanta {
+namespace {
+
+using namespace sample_game;
+
+class Ceremonies : public ScreenFixture {
+protected:
+    static RaceSession& Session() { return *RaceSession::current; }
+    static CinematicDirector* Running() { return Session().RunningCeremony(); }
+    static bool HasTheView() {
+        return Running() && Session().GetView(0).director == &Running()->GetSequence();
+    }
+
+    // A watched race whose mode asks for it.
+    static PodiumDirector& OpenPodium() {
+        Create(GameKind::Spectator);
+        Frames(1);
+        Player().states.PushState("Podium");
+        Frames(2);
+        return dynamic_cast<PodiumDirector&>(*Running());
+    }
+};
+
+TEST_F(Ceremonies, TheGridWalkShowsCarsForNinetySecondsFromItsOwnStart) {
+    Create(GameKind::Custom1P);
+    GameClock::SetTime(500);
+    Steps(1);
+    Session().StartGridWalk();
+    const CinematicDirector* const walk = Running();
+    Session().StartGridWalk();
+    Session().StopPodium();
+    ASSERT_EQ(Running(), walk);
+
+    std::set<const CarModel*> shown;
+    for (int tenths = 0; tenths < 899; tenths++) {
+        Frames(1), Steps(4);
+        const CarModel* const car = walk->GetCamera().targetCar;
+        ASSERT_TRUE(HasTheView() && !Session().GetView(0).hudVisible);
+        ASSERT_LT(length(car->GetVectorFrom(Session().GetView(0).camera.transform.r3)), 20);
+        shown.insert(car);
+    }
+    EXPECT_GT(shown.size(), 5u);
+    Frames(10);
+    EXPECT_TRUE(walk->IsFinished() && !HasTheView() && Session().GetView(0).hudVisible);
+    Session().StopGridWalk();
+    EXPECT_FALSE(Running());
+}
+
+TEST_F(Ceremonies, ThePodiumEndsAtConfirmAndAllocatesNothingMeanwhile) {
+    OpenPodium();
+    Frames(30);
+    const u64 allocations = Memory::GetAllocationCount();
+    Frames(500);
+    EXPECT_EQ(Memory::GetAllocationCount(), allocations);
+    EXPECT_TRUE(HasTheView());
+    EXPECT_TRUE(
+        Says(Drawn([] { Running()->Render(&Session().GetView(0)); }), "ASHGROVE|Aldermoor Racing|1|"));
+    Tap("cross");
+    EXPECT_EQ(Mode().State(), ModeState::Ended);
+}
+
+TEST_F(Ceremonies, AStateThatIsLeftStopsItsCeremony) {
+    Create(GameKind::Custom1P);
+    for (const StringRef state : {"GridWalk", "Podium"}) {
+        Player().states.PushState(state);
+        Frames(2);
+        EXPECT_TRUE(HasTheView());
+        Tap("cross");
+        EXPECT_FALSE(Running());
+        EXPECT_EQ(Session().GetView(0).director, &Director().GetCurrentCamera());
+    }
+}
+
+TEST_F(Ceremonies, LeaveNothingBehindWhenTheGameEndsInTheirMiddle) {
+    int afterSecond = 0;
+    for (int race = 1; race <= 10; race++) {
+        Create(GameKind::Spectator);
+        Session().StartGridWalk();
+        Frames(5);
+        if (race % 2 == 0) {
+            Session().StartPodium();
+            Frames(5);
+        }
+        DestroyCurrentGame();
+        afterSecond = race == 2 ? Memory::GetUsedBytes() : afterSecond;
+    }
+    EXPECT_EQ(Memory::GetUsedBytes(), afterSecond);
+}
+
+}  // namespace
+}  // namespace corvanta
