@@ -37,6 +37,8 @@ int main(int argc, char** argv) {
         {"menu", "SET MADE", menu},
         {"people", "MADE", showPeople},
         {"effects", "MADE", effects},
+        {"cockpit", "MADE", cockpit},
+        {"trackside", "MADE", trackside},
         {"font", "MADE", font},
         {"sound", "MADE", sound},
         {"music", "OUTPUT", music},

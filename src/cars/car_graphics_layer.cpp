@@ -6,6 +6,7 @@
 #include "cars/effects/id_symbols.h"
 #include "cars/meshes/car_graphics_manager.h"
 #include "render/scene/scene_view.h"
+#include "render/shaders/shader.h"
 #include "view/scene_context.h"
 
 namespace corvanta {
@@ -31,6 +32,7 @@ void CarGraphicsLayer::DrawDrivers(SceneView& view) const {
     for (const CarEffectsBudget::CarRank& rank : budget->RanksOf(view.index))
         if (rank.drawn && left-- > 0)
             rank.car->visual->DrawDriver(view);
+    Shader::Use(GetDefaultShader());
 }
 
 }  // namespace corvanta

@@ -3,8 +3,11 @@
 #include <algorithm>
 
 #include "cars/car_model.h"
+#include "cars/cockpit/cockpit_driver.h"
+#include "cars/cockpit/in_car_driver.h"
 #include "cars/effects/car_effects.h"
 #include "platform/numbers.h"
+#include "render/scene/scene_view.h"
 #include "track/track_data.h"
 
 namespace corvanta {
@@ -33,9 +36,13 @@ v4f pointAlong(const TrackLine& line, f32 place) {
 CarVisual::CarVisual(CarModel& owner)
     : SceneObject(RL_CarGraphics, renders | updates),
       car(owner),
-      effects(std::make_unique<CarEffects>(owner)) {}
+      effects(std::make_unique<CarEffects>(owner)),
+      inCarDriver(std::make_unique<InCarDriver>(owner)) {}
 
-CarVisual::~CarVisual() = default;
+CarVisual::~CarVisual() {
+    if (g_CockpitDriver)
+        g_CockpitDriver->Forget(car);
+}
 
 void CarVisual::Update(FrameContext* context) {
     if (car.visible && car.logic->solid)
@@ -46,9 +53,32 @@ void CarVisual::Update(FrameContext* context) {
 
 void CarVisual::Render(SceneView* view) { effects->PrepareView(*view); }
 
-void CarVisual::Reset() { effects->Reset(); }
+void CarVisual::Reset() {
+    effects->Reset();
+    inCarDriver->ClearVisorTime();
+}
 
 bool CarVisual::IsInSpray(v4f point) const { return effects->IsInSpray(point); }
+
+void CarVisual::AttachCockpitDriver() {
+    if (g_CockpitDriver)
+        g_CockpitDriver->AttachToCar(car);
+}
+
+void CarVisual::DrawDriver(const SceneView& view) {
+    if (!g_CockpitDriver || car.role != CarModelRole::Race || !car.logic->solid)
+        return;
+    if (view.ownCar == &car)
+        g_CockpitDriver->Show(car);
+    else
+        inCarDriver->DrawFromOutside();
+}
+
+void CarVisual::ResetDriverMotion() { inCarDriver->motion.Reset(); }
+
+DriverSway CarVisual::GetDriverSway() const {
+    return {inCarDriver->motion.rollAngle, inCarDriver->motion.pitchAngle};
+}
 
 f32 CarVisual::GetWheelParam() const { return car.GetLightLevel(); }
 

@@ -9,6 +9,7 @@ namespace corvanta {
 
 class CarEffects;
 class CarModel;
+class InCarDriver;
 
 // What is heard of one car. Those who know about sound make it.
 class EngineSound {
@@ -21,7 +22,7 @@ struct DrivingCues {
     f32 bend = 0;         // of the road ahead: -1 sharply left to 1 sharply right
     f32 speedFactor = 0;  // 0 to 1
     f32 roughness = 0;    // of the ground under all four wheels: 1 on tarmac, up to 4
-    v4f lookTarget;       // on the racing line
+    v4f lookTarget = {};  // on the racing line
 };
 
 // How a driver's head has swayed, in radians.
@@ -29,7 +30,7 @@ struct DriverSway {
     f32 rollAngle = 0, pitchAngle = 0, pitchBias = 0;
 };
 
-// All of a car besides its meshes. So far these are its effects and its sound; it has no driver yet.
+// All of a car besides its meshes: its effects, its driver and its sound.
 class CarVisual : public SceneObject {
 public:
     explicit CarVisual(CarModel& owner);  // its pieces are made
@@ -43,16 +44,17 @@ public:
 
     bool IsInSpray(v4f point) const;
 
-    void AttachCockpitDriver() {}
-    void DrawDriver(SceneView&) {}
-    void ResetDriverMotion() {}
-    DriverSway GetDriverSway() const { return {}; }
+    void AttachCockpitDriver();
+    void DrawDriver(const SceneView& view);
+    void ResetDriverMotion();
+    DriverSway GetDriverSway() const;
 
     f32 GetWheelParam() const;  // the car's light level
     DrivingCues GetDrivingCues() const;
 
     CarModel& car;
     const std::unique_ptr<CarEffects> effects;
+    const std::unique_ptr<InCarDriver> inCarDriver;
     bool effectsEnabled = false;               // the budget allows it particles and skid marks
     std::unique_ptr<EngineSound> engineSound;  // may be null
 };

@@ -29,6 +29,8 @@
 #include "render/renderer.h"
 #include "scenery/landscape/landscape.h"
 #include "scenery/landscape/specular_highlights.h"
+#include "scenery/set_pieces/marshals.h"
+#include "scenery/set_pieces/start_lights_pic_in_pic.h"
 #include "scenery/weather_effects.h"
 #include "session/loading_screen.h"
 #include "session/race_session.h"
@@ -237,7 +239,7 @@ void RaceSession::CreateEnvironmentMap() {
         map.objects.push_back(Landscape::current);
 }
 
-void RaceSession::CreateMarshals() {}
+void RaceSession::CreateMarshals() { Own<Marshals>(); }
 
 void RaceSession::CreatePitCrew() {
     if (!IsWatched(options.kind) && !IsRaceWeekend(options.kind))
@@ -254,7 +256,7 @@ void RaceSession::CreateSoundTask() {
         Own<SoundTask>(views);
 }
 
-void RaceSession::CreateStartLights() {}
+void RaceSession::CreateStartLights() { Own<StartLightsPicInPic>(Own<StartLights>()); }
 
 void RaceSession::CreateShadowLayers() {
     if (!g_CarShadows)

@@ -14,6 +14,11 @@ void putAboveGround(v4f& point, f32 height, const SodMesh& ground, int& hint) {
     point.y += height;
 }
 
+std::span<const PositionEntry> PositionList::Given() const {
+    const bool isStandIn = entries.size() == 1 && entries[0].position == PositionEntry().position;
+    return std::span(entries).first(isStandIn ? 0 : entries.size());
+}
+
 TrackPositions::TrackPositions(StringRef stem, const SodMesh& ground) {
     Strings file(String(stem, ".pos"), true);
     Strings positions = getElement(file, "positions");

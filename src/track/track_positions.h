@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <span>
 #include <vector>
 
 #include "core/maths/vector.h"
@@ -20,6 +21,8 @@ struct PositionEntry {
 void putAboveGround(v4f& point, f32 height, const SodMesh& ground, int& hint);
 
 struct PositionList {
+    std::span<const PositionEntry> Given() const;  // without the entry that stands in for a missing section
+
     String key;
     std::vector<PositionEntry> entries;
 };

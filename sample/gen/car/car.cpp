@@ -52,7 +52,7 @@ void writeWheels(const std::string& made) {
 
 std::vector<Locator> bodyLocators() {
     std::vector<Locator> locators{
-        {"Driver", {0, 0.34f, -0.05f, 1}},        {"Dashboard", {0, 0.58f, 0.42f, 1}},
+        {"Driver", {0, 0.17f, -0.05f, 1}},        {"Dashboard", {0, 0.58f, 0.42f, 1}},
         {"VORTEX_L", {-0.48f, 0.95f, -1.95f, 1}}, {"VORTEX_R", {0.48f, 0.95f, -1.95f, 1}},
         {"taillight", {0, 0.34f, -1.97f, 1}},     {"exhaust_l", {-0.16f, 0.6f, -1.3f, 1}},
         {"exhaust_r", {0.16f, 0.6f, -1.3f, 1}},   {"NoseAttach", {0, 0.3f, 1.3f, 1}}};

@@ -26,6 +26,39 @@ bool hasDressedSkin(const PosedModel& model) {
                                                           [](const auto& m) { return m.texture != nullptr; });
 }
 
+// The driver and the marshal: each has the bone that the game asks for, and movements of bones that he has.
+template <class Expect>
+void checkMovers(const Expect& expect) {
+    const std::vector<StringRef> driving{"steer",   "ReleaseLeft", "ReleaseRight", "Visor",
+                                         "Victory", "ButtonLeft",  "ButtonRight"};
+    const struct {
+        StringRef folder, skeleton, skin, bone;
+        std::vector<StringRef> movements;
+    } movers[] = {{"Skins\\Cockpit\\driver\\", "skeleton.skel", "DriverSkin.skin", "Wheel", driving},
+                  {"Skins\\Cockpit\\driverclassic\\", "skeleton.skel", "DriverSkin.skin", "Wheel", driving},
+                  {"Skins\\Marshal\\Marshal\\",
+                   "Skeleton.skel",
+                   "Body.skin",
+                   "flagpole",
+                   {"Idle", "Steady", "Wave", "Down"}}};
+    for (const auto& mover : movers) {
+        AnimatedModel model;
+        model.SetSkeleton(String(mover.folder, mover.skeleton));
+        model.Load(String(mover.folder, mover.skin));
+        expect(hasDressedSkin(model) && model.HasBone(BoneHash(mover.bone)), mover.folder,
+               "lacks bones or textures");
+        for (const StringRef movement : mover.movements) {
+            const String path(mover.folder, movement, ".anim");
+            model.AddAnimation(path);
+            const std::vector<AnimChannel>& channels = model.animations.back()->channels;
+            const auto fits = [&model](const AnimChannel& channel) {
+                return model.HasBone(channel.nameHash);
+            };
+            expect(!channels.empty() && std::ranges::all_of(channels, fits), path, "doesn't fit its figure");
+        }
+    }
+}
+
 }  // namespace
 
 int checkPeople(const std::string& made) {
@@ -38,6 +71,8 @@ int checkPeople(const std::string& made) {
             std::fprintf(stderr, "%.*s %s\n", name.length, name.text, fault);
         faults += !holds;
     };
+
+    checkMovers(expect);
 
     AnimStream stream(1);
     stream.Load("Skins\\People\\Show.stream");

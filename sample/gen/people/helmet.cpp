@@ -40,27 +40,29 @@ Surface helmetSurface(const Finish& finish, Detail detail) {
     return helmet;
 }
 
+Colour withHelmetFittings(Colour shell, f32 s, f32 t) {
+    constexpr Colour rubber{0.07f, 0.07f, 0.08f}, glass{0.06f, 0.08f, 0.13f}, sky{0.5f, 0.66f, 0.85f};
+    const f32 y = std::lerp(helmetTop, helmetBottom, t),
+              fromFront = std::abs(std::remainder(s - 0.25f, 1.0f)) * 360;
+    const f32 visor =
+        std::pow(fromFront / 74, 5.0f) + std::pow(std::abs(y - 0.066f) / 0.04f, 3.5f);  // 1 at its edge
+    const bool isVent =
+        within(y, -0.022f, -0.002f) && fromFront < 20 && std::fmod(fromFront + 2.5f, 8.0f) < 5;
+    if (visor < 0.8f)
+        return mix(glass, sky,
+                   0.55f * bell((y - 0.086f + fromFront * 0.0001f) / 0.011f, (s - 0.22f) * 9) +
+                       0.12f * smoothStep(0.05f, 0.1f, y));
+    if (visor < 1.25f || y < -0.052f || isVent || std::hypot((fromFront - 84) / 5, (y - 0.072f) / 0.011f) < 1)
+        return rubber;
+    return shade(shell, 0.85f + 0.15f * smoothStep(-0.06f, 0.08f, y));
+}
+
 Picture paintHelmet(Colour shell, Colour crown, Colour stripe) {
     return drawPicture(skinTexels, skinTexels, [=](f32 s, f32 t) {
-        constexpr Colour rubber{0.07f, 0.07f, 0.08f}, glass{0.06f, 0.08f, 0.13f}, sky{0.5f, 0.66f, 0.85f};
         const f32 y = std::lerp(helmetTop, helmetBottom, t),
                   fromFront = std::abs(std::remainder(s - 0.25f, 1.0f)) * 360;
         const f32 swoosh = y - along({{60, 0.128f}, {110, 0.105f}, {180, 0.06f}}, fromFront);
-        const f32 visor =
-            std::pow(fromFront / 74, 5.0f) + std::pow(std::abs(y - 0.066f) / 0.04f, 3.5f);  // 1 at its edge
-        const bool isVent =
-            within(y, -0.022f, -0.002f) && fromFront < 20 && std::fmod(fromFront + 2.5f, 8.0f) < 5;
-        if (visor < 0.8f)
-            return mix(glass, sky,
-                       0.55f * bell((y - 0.086f + fromFront * 0.0001f) / 0.011f, (s - 0.22f) * 9) +
-                           0.12f * smoothStep(0.05f, 0.1f, y));
-        if (visor < 1.25f || y < -0.052f || isVent ||
-            std::hypot((fromFront - 84) / 5, (y - 0.072f) / 0.011f) < 1)
-            return rubber;
-        return shade(swoosh > 0.014f ? crown
-                     : swoosh > 0    ? stripe
-                                     : shell,
-                     0.85f + 0.15f * smoothStep(-0.06f, 0.08f, y));
+        return withHelmetFittings(swoosh > 0.014f ? crown : swoosh > 0 ? stripe : shell, s, t);
     });
 }
 

@@ -9,6 +9,8 @@ namespace corvanta::samplegen::people {
 Surface helmetSurface(const Finish& finish, Detail detail);
 constexpr f32 helmetTop = 0.205f, helmetBottom = -0.075f;
 
+// The colour at a place of its picture: that of the shell, or of visor, seals and vents.
+Colour withHelmetFittings(Colour shell, f32 s, f32 t);
 Picture paintHelmet(Colour shell, Colour crown, Colour stripe);  // with a tinted visor
 
 }  // namespace corvanta::samplegen::people

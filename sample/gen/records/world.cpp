@@ -56,7 +56,7 @@ public:
     void writeStrategies() const;
     void writeCareerRanks() const;
     void writeOptions(const std::string& name, const std::string& player, bool drivenByAI,
-                      int climate = Sunny) const;
+                      int climate = Sunny, int laps = 5) const;
 
 private:
     const Table& table(const std::string& name) const { return tables.at(name); }
@@ -292,8 +292,8 @@ void World::writeStrategies() const {
 }
 
 // A short race of the season's cars on its first track, from the default grid.
-void World::writeOptions(const std::string& name, const std::string& player, bool drivenByAI,
-                         int climate) const {
+void World::writeOptions(const std::string& name, const std::string& player, bool drivenByAI, int climate,
+                         int laps) const {
     std::map<int, std::string> grid;
     for (const Row& team : table("teams"))
         if (team["list"] == "teams2004")
@@ -308,7 +308,7 @@ void World::writeOptions(const std::string& name, const std::string& player, boo
               enclose("Server", elementLines({
                                     {"Framerate", usual.framerate},
                                     {"Arcade", usual.arcade},
-                                    {"Laps", 5},
+                                    {"Laps", laps},
                                     {"Difficulty", usual.difficulty},
                                     {"AIDifficulty", usual.aiDifficulty},
                                     {"TimeLimit", int(usual.timeLimit)},
@@ -362,6 +362,7 @@ bool world(char** arguments) {
     world.writeOptions("sample", "ashgrove", false);
     world.writeOptions("view", "tavernou", true);
     world.writeOptions("dry", "ordiales", true);
+    world.writeOptions("cockpit", "ordiales", true, Sunny, 1);
     world.writeOptions("wet", "ordiales", true, HeavyRain);
     return true;
 }

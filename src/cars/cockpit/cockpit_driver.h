@@ -1,13 +1,34 @@
 #pragma once
 
+#include "cars/cockpit/cockpit_display.h"
+#include "cars/cockpit/visor_overlay.h"
+
 namespace corvanta {
 
-class CarModel;
-
-// The driver and the cockpit of the car that a view rides in. Not drawn yet.
-class CockpitDriver {
+// Draws the driver and the cockpit of the car that a view rides in. There is one for the whole program.
+class CockpitDriver : public SceneObject {
 public:
-    void UpdateHeadMotion(CarModel&) {}  // once a frame, for the car that a view watches
+    CockpitDriver();  // becomes g_CockpitDriver
+    ~CockpitDriver() override;
+
+    void AttachToCar(CarModel& ownCar);       // when it becomes a view's own
+    void UpdateHeadMotion(CarModel& viewed);  // once a frame, for the car that a view watches
+
+    void Show(CarModel& ownCar) { car = &ownCar; }  // when it has been drawn in its view
+    void Forget(const CarModel& gone);
+
+    void Render(SceneView* view) override;
+    void Reset() override { car = nullptr; }
+    void Destroy() override {}  // it outlives all scenes
+
+    VisorOverlay overlay;
+    CockpitDisplay display;
+
+private:
+    void DrawHelmet(const Matrix& carMatrix) const;
+    bool DrawBody(const Matrix& carMatrix, f32 clock);  // false when it is out of view
+
+    CarModel* car = nullptr;
 };
 
 inline CockpitDriver* g_CockpitDriver = nullptr;

@@ -66,4 +66,6 @@ protected:
     void unmount();
 };
 
+inline bool fileExists(StringRef path) { return Input::open(path) != nullptr; }
+
 }  // namespace corvanta

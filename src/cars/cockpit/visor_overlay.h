@@ -1,0 +1,36 @@
+#pragma once
+
+#include <optional>
+
+#include "cars/cockpit/dirt_layer.h"
+#include "models/skin/skin_resource_manager.h"
+#include "render/scene/scene_object.h"
+
+namespace corvanta {
+
+class InCarDriver;
+
+// What lies between a camera on board and the scene: the helmet's edge and its visor, or a dirty lens.
+class VisorOverlay : public SceneObject {
+public:
+    VisorOverlay() : SceneObject(RL_HUD, renders) {}
+
+    void Render(SceneView* view) override;
+    void Reset() override;
+    void Destroy() override {}  // it goes with the cockpit driver
+
+    // The strip has come so far across the visor, from 0 to 1, and takes the dirt along. Without a share
+    // there is no strip.
+    void TearOff(std::optional<f32> share);
+
+    DirtLayer visorDirt{DirtLayer::Glass::Visor};
+    DirtLayer lensDirt{DirtLayer::Glass::Lens};
+
+private:
+    void DrawHelmet(const SceneView& view, const InCarDriver& driver);
+
+    const SkinTexture tearOffTexture{"skins\\cockpit\\tga\\tearoff.tga", true};
+    std::optional<f32> tearOffShare;
+};
+
+}  // namespace corvanta
