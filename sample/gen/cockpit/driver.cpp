@@ -128,7 +128,7 @@ HandPose handPoseAt(const std::vector<HandKey>& keys, f32 time) {
             std::lerp(from.thumbLifted, to.thumbLifted, span.eased)};
 }
 
-// It moves one arm; the other goes on steering.
+// It moves one hand while the steering goes on; for a whole arm the wheel is held straight.
 std::string gestureFile(Side side, const std::vector<HandKey>& keys, DriverBone firstMoved) {
     Timeline timeline(keys.back().time);
     timeline.addTrack("driver", driverRig(), [&keys](f32 time) {
@@ -138,6 +138,8 @@ std::string gestureFile(Side side, const std::vector<HandKey>& keys, DriverBone 
     std::vector<std::string> moved;
     for (int bone = firstMoved; bone <= Thumb; bone++)
         moved.push_back(armBoneName(side, bone));
+    if (firstMoved == Elbow)
+        moved.insert(moved.end(), {"Wheel", armBoneName(side == Left ? Right : Left, Elbow)});
     return timeline.animFile("driver", 0, timeline.duration, moved);
 }
 

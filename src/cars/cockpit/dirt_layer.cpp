@@ -29,7 +29,6 @@ void DirtLayer::Reset() {
     lastSplatTime = blobTimer = hazeTimer = 0;
     colourIndex = 0;
     Wipe(0, 1);
-    isClean = true;
 }
 
 void DirtLayer::Update(const HeadMotion& driver, f32 clock, f32 seconds) {
@@ -69,15 +68,39 @@ f32 DirtLayer::Coverage() const {
     return f32(splatCount) * ofOneSplat;
 }
 
+// Band by band, and only where there is something to see: blending the whole screen is dear.
 void DirtLayer::Draw(int x) const {
     constexpr u32 halfClear = rgba(127, 127, 127, 127);
-    if (isClean || !texture)
+    constexpr int bandRows = 8;
+    if (!texture)
         return;
     Texture::Bind(texture.get());
-    const int y = std::max(slideY, 0);
-    drawTexturedRect({x, y, x + visorWidth, y + visorHeight}, halfClear, *texture);
-    if (y > 0)
-        drawTexturedRect({x, y - visorHeight, x + visorWidth, y}, halfClear, *texture);
+    for (int top = 0; top < side; top += bandRows) {
+        const Rect part = DirtyPartOf(top, top + bandRows);
+        if (part.left >= part.right)
+            continue;
+        const auto drawAt = [&](int y) {
+            drawQuad({x + part.left * visorWidth / side, y + part.top * visorHeight / side,
+                      x + part.right * visorWidth / side, y + part.bottom * visorHeight / side},
+                     part, halfClear);
+        };
+        drawAt(std::max(slideY, 0));
+        if (slideY > 0)
+            drawAt(slideY - visorHeight);
+    }
+}
+
+// Of these rows, with a margin in which a splat fades out. Specks too faint to be noticed don't count.
+Rect DirtLayer::DirtyPartOf(int top, int bottom) const {
+    constexpr int margin = 3, faintestAlpha = 20;
+    int left = side, right = 0;
+    for (int row = std::max(top - margin, 0); row < std::min(bottom + margin, side); row++)
+        for (int column = 0; column < side; column++)
+            if (pixels.GetPixels(column, row)[3] >= faintestAlpha) {
+                left = std::min(left, std::max(column - margin, 0));
+                right = std::max(right, std::min(column + 1 + margin, side));
+            }
+    return {left, top, right, bottom};
 }
 
 void DirtLayer::Paint(int row, int column, u32 colour, f32 strength) {
@@ -85,7 +108,6 @@ void DirtLayer::Paint(int row, int column, u32 colour, f32 strength) {
         pixels.GetPixels(std::clamp(column, 0, lastDirtTexel), std::clamp(row, 0, lastDirtTexel));
     for (int channel = 0; channel < 4; channel++)
         pixel[channel] = u8(pixel[channel] + int(f32(u8(colour >> 8 * channel) - pixel[channel]) * strength));
-    isClean = false;
 }
 
 // A few soft dabs along a random walk.

@@ -30,6 +30,7 @@ public:
     const Image& Pixels() const { return pixels; }
 
 private:
+    Rect DirtyPartOf(int top, int bottom) const;
     void Paint(int row, int column, u32 colour, f32 strength);
     void Splat();
     void Haze();
@@ -38,7 +39,6 @@ private:
     const Glass glass;
     Image pixels{ImageFormat::RGBA8888, side, side};
     const OwnedTexture texture;  // is uploaded from the pixels for each frame
-    bool isClean = true;         // nothing was painted since the reset
 
     int splatCount = 0;     // since the last wipe
     f32 lastSplatTime = 0;  // s, of the race

@@ -186,13 +186,20 @@ void Marshals::Draw() {
         if (isSeen(figure))
             figure.DrawBody(posts[size_t(figure.post)]);
 
-    Shader::Use(GetDefaultShader());
-    SetObjectTransform(GetDefaultShader(), 0, Matrix(), 1, false);
+    // The cloth's own shades reach only half of full light.
+    constexpr int tinted = 4, clipping = 1;
+    Shader& shader = GetDefaultShader();
+    Shader::Use(shader);
+    SetObjectTransform(shader, tinted, Matrix(), clipping, false);
+    shader.colour = {2, 2, 2, 1};
+    shader.colourPending = 1;
     for (MarshalFigure& figure : figures)
         if (const auto flag = figure.ShownFlag(); flag && isSeen(figure)) {
             Texture::Bind(flagTextures[size_t(*flag)]);
             figure.DrawCloth();
         }
+    shader.colour = {1, 1, 1, 1};
+    shader.colourPending = 1;
 }
 
 }  // namespace corvanta
