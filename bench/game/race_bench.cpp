@@ -117,13 +117,28 @@ void CeremonyFrames(benchmark::State& run, const char* start) {
     const auto asked = std::chrono::steady_clock::now();
     Script(start);
     Frames(2);
-    run.counters["first picture s"] = std::chrono::duration<f64>(std::chrono::steady_clock::now() - asked).count();
+    run.counters["first picture s"] =
+        std::chrono::duration<f64>(std::chrono::steady_clock::now() - asked).count();
     for (auto _ : run)
         Frames(1);
     DestroyCurrentGame();
 }
-BENCHMARK_CAPTURE(CeremonyFrames, grid walk, "game.start_GridWalk()")->ArgName("threads")->Arg(2)->Arg(8)->Unit(benchmark::kMillisecond)->Iterations(350)->MeasureProcessCPUTime()->UseRealTime();
-BENCHMARK_CAPTURE(CeremonyFrames, podium, "game.start_Podium()")->ArgName("threads")->Arg(2)->Arg(8)->Unit(benchmark::kMillisecond)->Iterations(350)->MeasureProcessCPUTime()->UseRealTime();
+BENCHMARK_CAPTURE(CeremonyFrames, grid walk, "game.start_GridWalk()")
+    ->ArgName("threads")
+    ->Arg(2)
+    ->Arg(8)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(350)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
+BENCHMARK_CAPTURE(CeremonyFrames, podium, "game.start_Podium()")
+    ->ArgName("threads")
+    ->Arg(2)
+    ->Arg(8)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(350)
+    ->MeasureProcessCPUTime()
+    ->UseRealTime();
 
 }  // namespace
 }  // namespace corvanta

@@ -69,6 +69,28 @@ TEST_F(Ceremonies, ThePodiumEndsAtConfirmAndAllocatesNothingMeanwhile) {
     EXPECT_EQ(Mode().State(), ModeState::Ended);
 }
 
+TEST_F(Ceremonies, BothPodiumsFinishASecondAfterTheirEndUnlessTheGameWasPaused) {
+    constexpr f32 behindBothEnds = 108.5f;  // s
+    for (std::set<std::pair<int, bool>> tried; tried.size() < 4; DestroyCurrentGame()) {
+        PodiumDirector& podium = OpenPodium();
+        const bool paused = tried.contains({podium.variant, false});
+        tried.insert({podium.variant, paused});
+        if (paused) {
+            Mode().Pause();
+            Frames(2);
+            Mode().Resume();
+        }
+        podium.SetTime(behindBothEnds);
+        Frames(45);
+        EXPECT_TRUE(HasTheView() && Shows("Podium"));
+        Frames(10);
+        EXPECT_EQ(Shows("Podium"), paused) << "variant " << podium.variant;
+        if (paused) {
+            EXPECT_NEAR(podium.GetTime(), 8, 0.2) << "it has begun again";
+        }
+    }
+}
+
 TEST_F(Ceremonies, AStateThatIsLeftStopsItsCeremony) {
     Create(GameKind::Custom1P);
     for (const StringRef state : {"GridWalk", "Podium"}) {
