@@ -13,7 +13,11 @@ local function loadSeason()
             graph.finish()
         end)
     end
-    if game.career_mode() then menu.ask("career.ends", load) else load() end
+    if game.career_mode() then return menu.ask("career.ends", load) end
+    if menu.stored("season round")() and not menu.stored("season over")() then
+        return menu.ask("career.endsseason", load)
+    end
+    load()
 end
 
 menu.screen {
