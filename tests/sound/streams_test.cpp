@@ -3,6 +3,8 @@
 #include "tests/sound/sound_test.h"
 #include "tests/support/sample_disc.h"
 
+#include <algorithm>
+
 namespace corvanta {
 namespace {
 

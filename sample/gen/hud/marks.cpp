@@ -1,6 +1,8 @@
 #include "sample/gen/hud/painting.h"
 #include "sample/gen/hud/signs.h"
 
+#include <algorithm>
+
 namespace corvanta::samplegen {
 namespace {
 

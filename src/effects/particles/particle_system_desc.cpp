@@ -6,6 +6,7 @@
 #include "platform/gs_values.h"
 #include "render/packets/master_chain.h"
 #include "render/textures/texture.h"
+#include "core/text/text_field.h"
 
 namespace corvanta {
 
@@ -32,11 +33,6 @@ bool readParticleFields(Input& file, ParticleSystemDesc& d) {
     ValueReader reader(file);
     forStoredFields(d, reader.get<i32>(), [&](auto& field) { reader.read(&field, sizeof field); });
     return !reader.damaged;
-}
-
-void setParticleText(char (&field)[ParticleSystemDesc::nameSize], StringRef text) {
-    std::ranges::fill(field, 0);
-    std::copy_n(text.text, std::min(text.length, ParticleSystemDesc::nameSize - 1), field);
 }
 
 }  // namespace
@@ -70,9 +66,9 @@ std::string ParticleSystemDesc::FileBytes() const {
     return bytes;
 }
 
-void ParticleSystemDesc::SetName(StringRef text) { setParticleText(name, text); }
+void ParticleSystemDesc::SetName(StringRef text) { setTextField(name, text); }
 
-void ParticleSystemDesc::SetTextureName(StringRef text) { setParticleText(textureName, text); }
+void ParticleSystemDesc::SetTextureName(StringRef text) { setTextField(textureName, text); }
 
 void ParticleSystemDesc::HalveColours() {
     for (VectorRange* key : {&colourKeyA, &colourKeyB, &colourKeyC, &colourKeyD})

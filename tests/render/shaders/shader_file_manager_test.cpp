@@ -1,5 +1,7 @@
 #include "render/shaders/shader_file_manager.h"
 
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 #include "core/streams/memory_streams.h"

@@ -1,5 +1,6 @@
 #include "platform/gfx/raster/composition.h"
 
+#include <iterator>
 #include <algorithm>
 #include <bit>
 
