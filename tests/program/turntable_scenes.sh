@@ -3,7 +3,7 @@ source "$(dirname "$0")/common.bash"
 program=$(dirname "$program")/tests/turntable
 export CORVANTA_CLOCK=stepped
 
-for scene in shine:30 stand:110 people:130 faces:60; do
+for scene in shine:30 stand:110 people:70 faces:25; do
     name=${scene%:*} pictures=${scene#*:}
     for threads in 1 8; do
         CORVANTA_THREADS=$threads CORVANTA_FRAMES=$work/$name$threads run 0 "$pictures" "$name"

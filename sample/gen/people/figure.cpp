@@ -53,8 +53,8 @@ constexpr Section legSections[] = {
 };
 
 constexpr Section armSections[] = {
-    {0.020f, {66, 66, -66}, {60, 54, -54}, false, RightUpperArm, Torso, 0.4f, 0, 2.2f, 38},
-    {0.062f, {59, 63, -63}, {51, 52, -52}, true, RightUpperArm, Torso, 0.12f, 0, 2.2f, 14},
+    {0.020f, {66, 66, -66}, {60, 54, -54}, true, RightUpperArm, Torso, 0.4f, 0, 2.2f, 38},
+    {0.062f, {59, 63, -63}, {51, 52, -52}, false, RightUpperArm, Torso, 0.12f, 0, 2.2f, 14},
     {0.145f, {52, 57, -57}, {44, 47, -47}, false, RightUpperArm},
     {0.235f, {46, 50, -50}, {38, 40, -40}, false, RightUpperArm},
     {standard::upperArm, {45, 44, -50}, {36, 36, -40}, true, RightUpperArm, RightForearm, 0.5f},
