@@ -39,6 +39,7 @@ int main(int argc, char** argv) {
         {"effects", "MADE", effects},
         {"cockpit", "MADE", cockpit},
         {"trackside", "MADE", trackside},
+        {"crew", "MADE", pitCrew},
         {"font", "MADE", font},
         {"sound", "MADE", sound},
         {"music", "OUTPUT", music},

@@ -217,8 +217,9 @@ CarModel* CarModel::GetCarBehind() const { return carOfNumber(logic->carBehind);
 
 void CarModel::SetPieceFlags(CarMeshInstance& instance, ShadowMesh* shadow, u32 mask, bool on) {
     instance.renderFlags = on ? instance.renderFlags | mask : instance.renderFlags & ~mask;
+    constexpr u32 casts = CarMeshInstance::Shown & ~CarMeshInstance::Built;  // also while a copy stands in
     if (shadow)
-        shadow->visible = (instance.renderFlags & CarMeshInstance::Shown) == CarMeshInstance::Shown;
+        shadow->visible = (instance.renderFlags & casts) == casts;
 }
 
 void CarModel::SetRenderFlags(u32 mask, bool on) {

@@ -16,6 +16,8 @@
 #include "cars/effects/skid_layers.h"
 #include "cars/meshes/car_env_map.h"
 #include "cars/meshes/car_graphics_manager.h"
+#include "core/memory/memory.h"
+#include "core/thread.h"
 #include "database/driver.h"
 #include "database/team.h"
 #include "database/track.h"
@@ -31,6 +33,7 @@
 #include "scenery/landscape/specular_highlights.h"
 #include "scenery/set_pieces/marshals.h"
 #include "scenery/set_pieces/start_lights_pic_in_pic.h"
+#include "scenery/pit_crew/pit_crew_scene.h"
 #include "scenery/weather_effects.h"
 #include "session/loading_screen.h"
 #include "session/race_session.h"
@@ -79,6 +82,7 @@ void RaceSession::Shutdown() {
     FinishDrawing();
 
     DeleteQueued();
+    pitCrew.reset();
     DeleteOwnedObjects();
     directors.clear();
     UnloadCars();
@@ -242,12 +246,28 @@ void RaceSession::CreateEnvironmentMap() {
 void RaceSession::CreateMarshals() { Own<Marshals>(); }
 
 void RaceSession::CreatePitCrew() {
-    if (!IsWatched(options.kind) && !IsRaceWeekend(options.kind))
+    if (IsRaceWeekend(options.kind)) {
+        const int usedBefore = Memory::GetUsedBytes();
+        pitCrew = std::make_unique<PitCrewScene>();
+        std::printf("PitStop Mem = %i\n", Memory::GetUsedBytes() - usedBefore);
+    } else if (!IsWatched(options.kind)) {
         std::printf("Don't need pitcrew in mode %d\n", int(options.kind));
+    }
+}
+
+void RaceSession::LoadPitCrew() {
+    if (pitCrew)
+        pitCrew->Load(playerTeams.empty() ? nullptr : playerTeams[0]);
+}
+
+void RaceSession::RemovePitCrew() {
+    constexpr int lastFramesDrawn = 84;  // ms
+    Thread::Sleep(lastFramesDrawn);
+    pitCrew.reset();
 }
 
 void RaceSession::SetupCarGraphics() {
-    CarGraphicsManager::Get().SetupCars();
+    CarGraphicsManager::Get().SetupCars(pitCrew ? PitCrew::mostCopiesOfAPart : 0);
     IdSymbols::Instance().Load();
 }
 

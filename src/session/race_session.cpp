@@ -5,6 +5,7 @@
 #include "render/display.h"
 #include "render/packets/render_state.h"
 #include "scenery/landscape/landscape.h"
+#include "scenery/pit_crew/pit_crew_scene.h"
 #include "ui/draw/debug_printer.h"
 #include "view/state_sequence.h"
 

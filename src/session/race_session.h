@@ -8,6 +8,8 @@
 
 namespace corvanta {
 
+class PitCrewScene;
+
 // All that is seen and heard of the running game. It follows the game mode through published blocks alone.
 // race_session.cpp has its frame and its views, race_scene.cpp its set-up and its end, ceremonies.cpp the
 // grid walk and the podium.
@@ -34,13 +36,16 @@ public:
     // Scenes before, in and after the race.
     void StartGridWalk() override { StartCeremony(Ceremony::GridWalk); }
     void StopGridWalk() override { StopCeremony(Ceremony::GridWalk); }
-    void LoadPitCrew() {}
-    void RemovePitCrew() {}
     void StartPodium() override { StartCeremony(Ceremony::Podium); }
     void StopPodium() override { StopCeremony(Ceremony::Podium); }
     CinematicDirector* RunningCeremony() const override { return ceremonyDirector.get(); }
 
     HString PauseDevice(int player) const;  // noName without cars
+
+    // Only race weekends have a crew. It shows no stop until it is loaded.
+    void LoadPitCrew();
+    void RemovePitCrew();
+    const PitCrewScene* GetPitCrew() const { return pitCrew.get(); }
 
 private:
     enum class Ceremony { None, GridWalk, Podium };
@@ -96,6 +101,7 @@ private:
     std::unique_ptr<TrackLights> trackLights;
     CarMeshLoader carMeshes;
     std::unique_ptr<CarModelPool> carPool;
+    std::unique_ptr<PitCrewScene> pitCrew;
 
     Ceremony ceremony = Ceremony::None, wantedCeremony = Ceremony::None;
     std::unique_ptr<CinematicDirector> ceremonyDirector;

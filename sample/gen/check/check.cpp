@@ -1,6 +1,7 @@
 #include "render/renderer.h"
 #include "render/textures/texture_manager.h"
 #include "sample/gen/check/check_cars.h"
+#include "sample/gen/check/check_crew.h"
 #include "sample/gen/check/check_dynamics.h"
 #include "sample/gen/check/check_models.h"
 #include "sample/gen/check/check_names.h"
@@ -35,6 +36,7 @@ bool check(char** arguments) {
     Renderer::textureManager = new TextureManager;  // without drawing memory
     faults += checkCars(made);
     faults += checkParticles(made);
+    faults += checkCrew(made);
     faults += checkScenery(made);
     faults += checkPeople(made);
     return faults == 0;

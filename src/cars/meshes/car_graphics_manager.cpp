@@ -45,6 +45,14 @@ PacketCounts mostPackets(const CarMeshInstance& instance) {
     return most;
 }
 
+PacketCounts mostPackets(const CarDrawSet& set) {
+    PacketCounts sum;
+    for (const CarMeshInstance* instance : set.instances)
+        for (const auto& [key, count] : mostPackets(*instance))
+            sum[key] += count;
+    return sum;
+}
+
 }  // namespace
 
 // Never destroyed: its textures would outlive the renderer.
@@ -79,19 +87,21 @@ void CarGraphicsManager::ForEachInstance(Visit visit) const {
                 visit(*instance);
 }
 
-void CarGraphicsManager::SetupCars() {
+void CarGraphicsManager::SetupCars(int spareCopies) {
     ReleaseCars();
-    PacketCounts capacities;
-    ForEachInstance([&](const CarMeshInstance& instance) {
-        for (const auto& [key, count] : mostPackets(instance))
-            capacities[key] += count;
-    });
+    PacketCounts capacities, ofLargestSet;
+    for (const std::vector<CarDrawSet*>& list : drawLists)
+        for (const CarDrawSet* set : list)
+            for (const auto& [key, count] : mostPackets(*set)) {
+                capacities[key] += count;
+                ofLargestSet[key] = std::max(ofLargestSet[key], count);
+            }
 
     std::map<BatchKey, int> indices;
     batches.reserve(capacities.size());
     for (const auto& [key, capacity] : capacities) {
         indices[key] = int(batches.size());
-        batches.emplace_back(key.texture, key.PacketFlags(), capacity);
+        batches.emplace_back(key.texture, key.PacketFlags(), capacity + spareCopies * ofLargestSet[key]);
     }
     ForEachInstance([&](const CarMeshInstance& instance) {
         for (LodModel* mesh : instance.meshes)

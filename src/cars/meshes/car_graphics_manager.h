@@ -21,8 +21,8 @@ public:
     bool Contains(const CarDrawSet* set) const;
 
     // Makes batches with room for the worst frame of the sets that are registered now. Nothing is drawn
-    // without them.
-    void SetupCars();
+    // without them. They have room for so many further copies of any one set.
+    void SetupCars(int spareCopies = 0);
     void ReleaseCars() { batches = std::vector<CarBatch>(); }
 
     void Draw(SceneView* view);  // its viewport is the current one

@@ -13,9 +13,9 @@ void AnimStream::Open(StringRef path, f32 secondsOfBlock) {
 }
 
 void AnimStream::Load(StringRef path) {
-    clear();
+    Close();
     if (!ReadSkinFile(path, [this](ValueReader& file) { readHeader(file); }))
-        return clear();
+        return Close();
     if (frameCount == 0 || bytesPerFrame == 0)
         return;
 
@@ -28,7 +28,7 @@ void AnimStream::Load(StringRef path) {
     waitForReader();
 }
 
-void AnimStream::clear() {
+void AnimStream::Close() {
     reader.reset();
     tracks.clear();
     duration = 0;

@@ -15,6 +15,7 @@ public:
     // and finished.
     void Load(StringRef path);
     void Open(StringRef path, f32 secondsOfBlock);
+    void Close();  // lets go of its file and its models
 
     // Among tracks of one name it prefers one without a model. -1 when there is none.
     int FindTrack(StringRef name, int first = 0) const;
@@ -40,7 +41,6 @@ private:
         std::vector<char> data;
     };
 
-    void clear();
     void readHeader(ValueReader& file);
     f32 position() const;  // in frames
     void requestBlock(StreamBlock& block, int firstFrame);
