@@ -78,7 +78,7 @@ void writeParticles(const std::string& made) {
 
 // A four-sided arrowhead that points down at its car.
 void writeIdSymbol(const std::string& made) {
-    constexpr f32 radius = 0.42f, tip = -0.85f, girdle = -0.22f, top = -0.05f;
+    constexpr f32 radius = 0.55f, tip = -1.05f, girdle = -0.25f, top = -0.05f;
     Mesh mesh;
     const auto corner = [](int i) {
         return at(radius * std::cos(f32(i) * pi / 2), girdle, radius * std::sin(f32(i) * pi / 2));

@@ -4,6 +4,7 @@ j4exec.load_persistant_data()
 dofile("LaunchScripts/season.lub")
 dofile("LaunchScripts/quickrace.lub")
 
+game.grid(1, game.grid(9))
 game.entrantcount(1)
 game.absbrakes(false)
 game.damage(false)

@@ -1,0 +1,68 @@
+#include "tests/support/filmed_race.h"
+
+#include <algorithm>
+
+#include "cars/car_model.h"
+#include "game/current_game.h"
+#include "platform/numbers.h"
+#include "view/scene_context.h"
+
+namespace corvanta {
+
+namespace {
+
+Server& createFilmedRace(FilmedRace::Kind kind) {
+    using enum FilmedRace::Kind;
+    sample_game::Start();
+    sample_game::Script(kind == Alone ? "game.grid(1, game.grid(9)) game.entrantcount(1) game.absbrakes(false) game.damage(false) j4exec.set_options_from_fe()"
+                        : kind == Dry ? "j4exec.set_options_from_fe() j4exec.set_options_from_xml('dry')"
+                                      : "j4exec.set_options_from_fe() j4exec.set_options_from_xml('wet')");
+    sample_game::Script("j4exec.create_game(game.mode_custom_race_1p)");
+    sample_game::Frames(2);
+    return *Server::current;
+}
+
+SceneView& firstView() { return SceneContext::current->GetView(0); }
+
+v4f besideCar(v4f place) { return v4f{place.x, place.y, place.z, 1} * firstView().ownCar->bodyMatrix; }
+
+}  // namespace
+
+FilmedRace::FilmedRace(Kind kind) : mode(createFilmedRace(kind)) {}
+
+FilmedRace::~FilmedRace() { DestroyCurrentGame(); }
+
+CarModel& FilmedRace::Car() const { return *firstView().ownCar; }
+
+CarLogic& FilmedRace::Logic() const { return *mode.World().GetCar(Car().logic->carNumber); }
+
+void FilmedRace::Look(std::optional<v4f> eye, v4f at) {
+    tripod.eye = eye;
+    tripod.at = at;
+}
+
+void FilmedRace::Tripod::Update(FrameContext*) {
+    if (!eye)
+        return;
+    const v4f from = besideCar(*eye);
+    Matrix place = Matrix::FromDirections(platform::safeNormalise(besideCar(at) - from), {0, 1, 0, 0});
+    place.r3 = from;
+    firstView().camera.SetLens(place, false, Camera::ordinaryFov);
+    firstView().camera.SetClipRange(0.4f, 1500);
+    firstView().hudVisible = false;
+}
+
+platform::testing::Frame FilmedRace::Shoot() {
+    sample_game::SetVideo(sample_game::Video::Pictures);
+    sample_game::Frames(3);
+    sample_game::SetVideo(sample_game::Video::Blind);
+    return platform::testing::frame();
+}
+
+u32 FilmedRace::PixelAt(const platform::testing::Frame& frame, v4f place) const {
+    const v4f seen = firstView().viewport.ProjectToScreen(besideCar(place));
+    const auto pixel = [](f32 at) { return u32(std::clamp(platform::truncToInt(at) - 1792, 0, 511)); };
+    return frame.at(pixel(seen.x), pixel(seen.y));
+}
+
+}  // namespace corvanta
