@@ -31,9 +31,10 @@
 #include "render/renderer.h"
 #include "scenery/landscape/landscape.h"
 #include "scenery/landscape/specular_highlights.h"
+#include "scenery/pit_crew/pit_crew_scene.h"
+#include "scenery/set_pieces/crowd_flares.h"
 #include "scenery/set_pieces/marshals.h"
 #include "scenery/set_pieces/start_lights_pic_in_pic.h"
-#include "scenery/pit_crew/pit_crew_scene.h"
 #include "scenery/weather_effects.h"
 #include "session/loading_screen.h"
 #include "session/race_session.h"
@@ -155,7 +156,7 @@ void RaceSession::CreateEffects() {
 }
 
 // Its flags and flares.
-void RaceSession::CreateCrowd() {}
+void RaceSession::CreateCrowd() { Own<CrowdFlares>(track && track->HasCrowdFlares); }
 
 // A model for each entry, with its meshes and its shadow.
 void RaceSession::BuildCars() {

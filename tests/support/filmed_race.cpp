@@ -1,7 +1,5 @@
 #include "tests/support/filmed_race.h"
 
-#include <algorithm>
-
 #include "cars/car_model.h"
 #include "game/current_game.h"
 #include "platform/numbers.h"
@@ -14,9 +12,11 @@ namespace {
 Server& createFilmedRace(FilmedRace::Kind kind) {
     using enum FilmedRace::Kind;
     sample_game::Start();
-    sample_game::Script(kind == Alone ? "game.grid(1, game.grid(9)) game.entrantcount(1) game.absbrakes(false) game.damage(false) j4exec.set_options_from_fe()"
-                        : kind == Dry ? "j4exec.set_options_from_fe() j4exec.set_options_from_xml('dry')"
-                                      : "j4exec.set_options_from_fe() j4exec.set_options_from_xml('wet')");
+    sample_game::Script(
+        kind == Alone ? "game.grid(1, game.grid(9)) game.entrantcount(1) game.absbrakes(game.difficulty(), "
+                        "false) game.damage(game.difficulty(), false) j4exec.set_options_from_fe()"
+        : kind == Dry ? "j4exec.set_options_from_fe() j4exec.set_options_from_xml('dry')"
+                      : "j4exec.set_options_from_fe() j4exec.set_options_from_xml('wet')");
     sample_game::Script("j4exec.create_game(game.mode_custom_race_1p)");
     sample_game::Frames(2);
     return *Server::current;
@@ -57,12 +57,6 @@ platform::testing::Frame FilmedRace::Shoot() {
     sample_game::Frames(3);
     sample_game::SetVideo(sample_game::Video::Blind);
     return platform::testing::frame();
-}
-
-u32 FilmedRace::PixelAt(const platform::testing::Frame& frame, v4f place) const {
-    const v4f seen = firstView().viewport.ProjectToScreen(besideCar(place));
-    const auto pixel = [](f32 at) { return u32(std::clamp(platform::truncToInt(at) - 1792, 0, 511)); };
-    return frame.at(pixel(seen.x), pixel(seen.y));
 }
 
 }  // namespace corvanta

@@ -16,7 +16,11 @@ class CarModel;
 // only where they are asked for.
 class FilmedRace {
 public:
-    enum class Kind { Dry, Wet, Alone };  // the AI drives from ninth place; or the player, without anti-lock brakes
+    enum class Kind {
+        Dry,
+        Wet,
+        Alone
+    };  // the AI drives from ninth place; or the player, without anti-lock brakes
 
     explicit FilmedRace(Kind kind);
     ~FilmedRace();
@@ -28,7 +32,6 @@ public:
     void Look(std::optional<v4f> eye, v4f at = {});
 
     platform::testing::Frame Shoot();  // three frames pass
-    u32 PixelAt(const platform::testing::Frame& frame, v4f place) const;  // in the car's frame; red in the low byte
 
     Server& mode;
 

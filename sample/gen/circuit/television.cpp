@@ -26,7 +26,7 @@ f32 frameSizeFor(f32 distance, bool group) {
 }
 
 // The ends of the window, and then always the point that the keys so far miss by the largest share.
-std::vector<ZoomKey> zoomKeysFor(const std::vector<f32>& sizes, f32 roll) {
+std::vector<ZoomKey> zoomKeysFor(const std::vector<f32>& sizes, const std::vector<f32>& distances, f32 roll) {
     std::vector<size_t> chosen{0, sizes.size() - 1};
     while (chosen.size() < zoomKeyCount) {
         std::pair<f32, size_t> worst{-1, 0};
@@ -38,8 +38,10 @@ std::vector<ZoomKey> zoomKeysFor(const std::vector<f32>& sizes, f32 roll) {
         chosen.insert(std::ranges::upper_bound(chosen, worst.second), worst.second);
     }
     std::vector<ZoomKey> keys;
-    for (const size_t i : chosen)
-        keys.push_back({f32(i) / f32(sizes.size() - 1), sizes[i], roll});
+    for (const size_t i : chosen) {
+        ZoomKey& key = keys.emplace_back(f32(i) / f32(sizes.size() - 1), sizes[i], roll);
+        key.focusRange = distances[i] * distances[i] / 96;  // wholly soft at twice the car's distance
+    }
     return keys;
 }
 
@@ -54,6 +56,7 @@ std::string cameraBytes(const TrackPlan& plan, const Row& row, f64 until, std::v
     StoredTrackCamera camera;
     camera.placement = placeBeside(plan.circuit, station, row);
     camera.group = row.has("group");
+    camera.depthOfField = camera.focusOnLook = row.has("soft");
     camera.longestShot = 12;
     if (rail > 0) {
         camera.eye = {.kind = PointSource::Rail, .path = StringRef(row["name"].c_str()).hash()};
@@ -62,17 +65,18 @@ std::string cameraBytes(const TrackPlan& plan, const Row& row, f64 until, std::v
             path.points.push_back(placeBeside(plan.circuit, station + rail * key / 6, row));
     }
 
-    std::vector<f32> sizes;
+    std::vector<f32> sizes, distances;
     for (int i = 0; i <= length; i++) {
         const f32 distance = corvanta::length(line[size_t((first + i) % count)] -
                                               placeBeside(plan.circuit, station + rail * i / length, row));
         if (distance > farthestCar)
             throw std::runtime_error("tables/tv.txt: " + row["name"] +
                                      " is too far from a car in its window");
+        distances.push_back(distance);
         sizes.push_back(frameSizeFor(distance, camera.group));
     }
     return bytesOf(camera, line[size_t(first)], line[size_t((first + length) % count)]) +
-           bytesOfList(zoomKeysFor(sizes, row.has("roll") ? f32(row.number("roll")) : 0));
+           bytesOfList(zoomKeysFor(sizes, distances, row.has("roll") ? f32(row.number("roll")) : 0));
 }
 
 }  // namespace

@@ -138,6 +138,17 @@ Picture drawTailLightGlow() {
     });
 }
 
+// A small star; its square is six metres wide.
+Picture drawCameraFlash() {
+    return drawPicture(64, 64, [](f32 x, f32 y) {
+        const f32 radius = radiusAt(x, y), offAxis = 2 * std::min(std::abs(x - 0.5f), std::abs(y - 0.5f));
+        const f32 rays = smoothStep(0.035f, 0, offAxis) * smoothStep(0.5f, 0.05f, radius);
+        return Colour{
+            0.94f, 0.97f, 1,
+            std::min(smoothStep(0.14f, 0.05f, radius) + 0.45f * smoothStep(0.36f, 0, radius) + rays, 0.95f)};
+    });
+}
+
 Picture drawVortex() {
     return drawPicture(32, 32, [](f32 x, f32 y) {
         const f32 core = 0.5f + 0.08f * std::sin(2 * pi * y);

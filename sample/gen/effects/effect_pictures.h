@@ -14,6 +14,7 @@ Picture drawSkidMarks();  // rubber and gravel above, grass and water below
 Picture drawBrakeGlow();
 Picture drawTailLightGlow();
 Picture drawVortex();
+Picture drawCameraFlash();
 Picture drawMapMask();  // the horizon that lies round the cars' live reflection
 
 // These repeat.

@@ -1,5 +1,6 @@
 #include <set>
 
+#include <algorithm>
 #include "core/maths/trigonometry.h"
 #include "effects/particles/particle_system_desc.h"
 #include "sample/gen/car/model_files.h"
@@ -9,6 +10,7 @@
 #include "sample/gen/common/shaping.h"
 #include "sample/gen/common/tables.h"
 #include "sample/gen/effects/effect_pictures.h"
+#include "sample/gen/image/flags.h"
 
 namespace corvanta::samplegen {
 
@@ -99,12 +101,22 @@ void writeIdSymbol(const std::string& made) {
                  }));
 }
 
+void writeWavedFlags(const std::string& made) {
+    const Table countries = readTables("tables/world.txt").at("countries");
+    for (const Row& row : countries) {
+        std::string name = row["name"] == "Germany" ? "german" : row["name"];
+        std::ranges::transform(name, name.begin(), lowerAscii);
+        writeTexture(made + "/flags/shaded/" + name + ".mip", drawFlag(row["name"], 32, 32), Levels::One);
+    }
+}
+
 }  // namespace
 
 bool effects(char** arguments) {
     const std::string made = arguments[0];
     writeParticles(made);
     writeIdSymbol(made);
+    writeWavedFlags(made);
     const std::pair<const char*, Picture> textures[] = {
         {"Noise3.mip", drawWarmAir(4, 91)},
         {"Noise4.mip", drawWarmAir(8, 92)},
@@ -113,6 +125,7 @@ bool effects(char** arguments) {
         {"cars/textures/taillightglow.mip", drawTailLightGlow()},
         {"cars/textures/envmap_mask.mip", drawMapMask()},
         {"cars/effects/brakeglow3.mip", drawBrakeGlow()},
+        {"flags/cameraflash_new.mip", drawCameraFlash()},
         {"cars/effects/streams2.mip", drawVortex()},
     };
     for (const auto& [name, picture] : textures)

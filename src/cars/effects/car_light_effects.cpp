@@ -18,20 +18,7 @@ namespace {
 constexpr size_t streamQuadwordsInFrame = 15360;
 constexpr size_t quadwordsOfStream = 4 * VortexStream::maxVertices;  // with their share of the chunks' tags
 constexpr int faintestStream = 2;
-
-// A square across the axle.
-PacketBuffer buildGlowQuad() {
-    constexpr int quadwords = 20;
-    constexpr f32 half = 0.14f;  // m
-    PacketBuffer packet = MakePacketBuffer(quadwords);
-    PrimStream strip;
-    strip.Begin(packet.get(), quadwords, PrimStream::Strips, true, true, true);
-    for (const f32 t : {1.0f, 0.0f})
-        for (const f32 s : {0.0f, 1.0f})
-            strip.AddVertex({0, (2 * t - 1) * half, (2 * s - 1) * half, 1}, {s, t, 1}, 0x7F7F7F7F, false);
-    strip.End();
-    return packet;
-}
+constexpr f32 glowHalfSide = 0.14f;  // m, across the axle
 
 }  // namespace
 
@@ -42,7 +29,7 @@ CarLightEffects::CarLightEffects(int maxCars)
       vortexStreams(size_t(2 * maxCars)),
       brakeGlowTexture(LoadOwnedTexture("cars/effects/brakeglow3.mip")),
       streamTexture(LoadOwnedTexture("cars/effects/streams2.mip")),
-      glowQuad(buildGlowQuad()),
+      glowQuad(MakeSquarePacket({0, 0, glowHalfSide, 0}, {0, glowHalfSide, 0, 0})),
       streamPackets(streamQuadwordsInFrame) {
     current = this;
 }

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "core/streams/stored_values.h"
+#include "core/text/text_field.h"
 #include "platform/gs_values.h"
 #include "render/packets/master_chain.h"
 #include "render/textures/texture.h"
-#include "core/text/text_field.h"
 
 namespace corvanta {
 

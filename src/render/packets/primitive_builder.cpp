@@ -81,4 +81,17 @@ void PrimStream::AddVertex(v4f position, v4f texCoord, u32 abgr, bool startStrip
     PrimitiveBuilder::AddVertex(position, texCoord, colour, startStrip);
 }
 
+PacketBuffer MakeSquarePacket(v4f halfAlongS, v4f halfAlongT) {
+    constexpr int quadwords = 20;
+    PacketBuffer packet = MakePacketBuffer(quadwords);
+    PrimStream strip;
+    strip.Begin(packet.get(), quadwords, PrimStream::Strips, true, true, true);
+    for (const f32 t : {1.0f, 0.0f})
+        for (const f32 s : {0.0f, 1.0f})
+            strip.AddVertex(halfAlongS * (2 * s - 1) + halfAlongT * (2 * t - 1), {s, t, 1}, 0x7F7F7F7F,
+                            false);
+    strip.End();
+    return packet;
+}
+
 }  // namespace corvanta

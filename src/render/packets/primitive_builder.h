@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/maths/vector.h"
+#include "render/packets/packet_buffer.h"
 #include "render/packets/packet_room.h"
 
 namespace corvanta {
@@ -60,5 +61,8 @@ public:
 
     void AddVertex(v4f position, v4f texCoord, u32 abgr, bool startStrip);
 };
+
+// A blended rectangle round the origin with all of a texture: s and t grow along these halves of its sides.
+PacketBuffer MakeSquarePacket(v4f halfAlongS, v4f halfAlongT);
 
 }  // namespace corvanta

@@ -25,7 +25,8 @@ protected:
 
     void provide(const std::string& name) {
         const std::string& bytes = contents.emplace_back(group.FileBytes());
-        files.emplace_back(contents.emplace_back("particles/configs/" + name + ".pb").c_str(), bytes.data(), int(bytes.size()), "disc");
+        files.emplace_back(contents.emplace_back("particles/configs/" + name + ".pb").c_str(), bytes.data(),
+                           int(bytes.size()), "disc");
     }
     ParticleSystem& start() {
         ParticleSystem& system = *manager->AllocSystem();

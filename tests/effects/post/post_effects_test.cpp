@@ -15,7 +15,8 @@ protected:
         std::vector<MeshCorner> corners;
         for (const f32 x : {left, right})
             for (const f32 y : {-1.0f, 1.0f})
-                corners.push_back({.position = {x * distance, y * distance, distance, 1}, .colour = white | opaque});
+                corners.push_back(
+                    {.position = {x * distance, y * distance, distance, 1}, .colour = white | opaque});
         drawPlain(keep(stripPacket(corners)));
     }
 
@@ -36,7 +37,8 @@ TEST_F(PostEffects, EachPixelIsFoggedOnceByTheFarthestPlaneBeforeIt) {
 
 TEST_F(PostEffects, FogOfUnreasonableNumbersDoesNoHarm) {
     ScreenPostEffects effects;
-    for (const DistanceFog& fog : {DistanceFog{1, 0, 0, 1, 0, 100000}, DistanceFog{1, NAN, -5, NAN, 0, 9}, DistanceFog{1, 10, 100, 1e30f, 0, -3}}) {
+    for (const DistanceFog& fog : {DistanceFog{1, 0, 0, 1, 0, 100000}, DistanceFog{1, NAN, -5, NAN, 0, 9},
+                                   DistanceFog{1, 10, 100, 1e30f, 0, -3}}) {
         settings.SetFog(fog);
         effects.Render(view->viewport, settings);
         EXPECT_TRUE(shoot().isBlack());
@@ -103,7 +105,8 @@ TEST_F(LensDrops, GatherUpToTheRainsShareAndFadeWhenItHasStopped) {
     pass(2);
     EXPECT_EQ(lens.sprayDrops.Drawn().size(), 25u);
     pass(600);
-    EXPECT_TRUE(lens.smallDrops.Drawn().empty() && lens.largeDrops.Drawn().empty() && lens.sprayDrops.Drawn().empty());
+    EXPECT_TRUE(lens.smallDrops.Drawn().empty() && lens.largeDrops.Drawn().empty() &&
+                lens.sprayDrops.Drawn().empty());
 }
 
 TEST_F(LensDrops, SpreadOutwardsWithSpeed) {

@@ -111,8 +111,8 @@ TEST_F(AshdenePark, WithoutLifeTheSeatsAreEmptyAndTheScreensBlack) {
 }
 
 TEST_F(AshdenePark, HandsOverSpotsForFlaresOnlyNearTheCamera) {
-    CrowdFlares flares;
-    CrowdFlares::current = &flares;
+    CrowdFlares flares(false);
+    flares.Unregister();  // or it would use the spots up
     LookAlongRoad(100);
     int spots = 0;
     for (int frame = 0; frame < 12; frame++) {

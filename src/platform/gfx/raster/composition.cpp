@@ -1,8 +1,8 @@
 #include "platform/gfx/raster/composition.h"
 
-#include <iterator>
 #include <algorithm>
 #include <bit>
+#include <iterator>
 
 #include "platform/gfx/contents_hash.h"
 #include "platform/gfx/gs_layout.h"

@@ -1,0 +1,65 @@
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <chrono>
+
+#include "cars/car_model.h"
+#include "physics/car/car_ground.h"
+#include "render/scene/render_layers.h"
+#include "tests/support/filmed_race.h"
+
+namespace corvanta {
+
+namespace {
+
+using namespace sample_game;
+
+// The first argument is the number of threads; without the second the layers of the effects aren't drawn.
+void measureEffectFrames(benchmark::State& run) {
+    platform::testing::drawThreads(int(run.range(0)));
+    const auto drawEffects = [](bool on) {
+        for (const RenderLayer layer :
+             {RL_SphericalEnvMap, RL_SkidPreCars, RL_PostRender, RL_Effects, RL_Weather})
+            RenderLayers::records[layer].renderEnabled = on;
+    };
+    drawEffects(run.range(1));
+    SetVideo(Video::Pictures);
+    Frames(2);
+    f64 worst = 0;
+    for (auto _ : run) {
+        const auto start = std::chrono::steady_clock::now();
+        Frames(1);
+        worst = std::max(
+            worst, std::chrono::duration<f64, std::milli>(std::chrono::steady_clock::now() - start).count());
+    }
+    run.counters["worst ms"] = worst;
+    drawEffects(true);
+    SetVideo(Video::Blind);
+}
+
+void withAndWithoutEffects(benchmark::internal::Benchmark* runs) {
+    runs->ArgNames({"threads", "effects"})->ArgsProduct({{1, 2, 8}, {0, 1}})->Unit(benchmark::kMillisecond);
+}
+
+// From a second before the start, in ninth place.
+void StartInHeavyRain(benchmark::State& run) {
+    const FilmedRace race(FilmedRace::Kind::Wet);
+    Frames(330);
+    measureEffectFrames(run);
+}
+BENCHMARK(StartInHeavyRain)->Apply(withAndWithoutEffects)->Iterations(300);
+
+// From behind the car, as it runs into the gravel of the first bend.
+void ChaseThroughDust(benchmark::State& run) {
+    FilmedRace race(FilmedRace::Kind::Alone);
+    race.Look(v4f{0, 1.9f, -7.5f}, {0, 0.6f, 2});
+    Act("pad0 press cross");
+    for (int frame = 0; frame < 1500 && surfaceKind(race.Car().dynamics->surface[2]) != OnGravel; frame++)
+        Frames(1);
+    measureEffectFrames(run);
+}
+BENCHMARK(ChaseThroughDust)->Apply(withAndWithoutEffects)->Iterations(50);
+
+}  // namespace
+
+}  // namespace corvanta

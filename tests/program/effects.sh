@@ -1,0 +1,20 @@
+# The scripts of the effects run to their ends and miss no file.
+source "$(dirname "$0")/common.bash"
+export CORVANTA_CLOCK=stepped CORVANTA_VIDEO=blind
+
+run 0 LaunchScripts/effects.lub
+only '^(effects|simulated)|missing|fit' lines
+same lines <<'END'
+effects: sunny
+simulated 14.00 s
+effects: heavy rain
+simulated 14.00 s
+effects: done
+END
+
+run 0 LaunchScripts/offroad.lub
+only '^(offroad|simulated)|missing|fit' lines
+same lines <<'END'
+offroad: done
+simulated 36.00 s
+END
