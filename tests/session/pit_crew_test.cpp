@@ -262,7 +262,12 @@ TEST_F(PitCrewTest, AStopTakesAsLongWithTwoViewsAndWithoutTheHUD) {
 
     Act("pad1 plug analogue");
     Frames(20);
-    ASSERT_EQ(Script("secondPlayer()"), "");
+    ASSERT_EQ(Script(R"(secondPlayer()
+        for player = 2, 1, -1 do
+            game.playercurrent(player)
+            game.grid(player, game.playerdriver(), game.playerteam())
+        end)"),
+              "");
     Begin(GameKind::Custom2P);
     ASSERT_EQ(Session().views.size(), 2u);
     ComeIn();

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <set>
 #include "cars/car_model.h"
 #include "cars/car_visual.h"
 #include "cars/effects/car_effects.h"
@@ -211,17 +210,20 @@ TEST(RaceEffects, ABlownEngineSmokesAndBurnsAndAMarkedCarShowsItsSymbolAndLabel)
 
 TEST(RaceEffects, ThePaintMirrorsTheBridgeWhileTheCarIsUnderIt) {
     FilmedRace race(FilmedRace::Kind::Dry);
-    const auto shadesOverhead = [&] {
+    const auto blueOverhead = [&] {
         race.Shoot();
         const auto texels = platform::testing::framePixels(g_screenImageBlock->start / gs::blockBytes, 2,
                                                            gs::CT16, {24, 62, 80, 4});
-        return std::set(texels.begin(), texels.end()).size();
+        u32 blue = 0;
+        for (const u32 texel : texels)
+            blue += texel >> 10 & 31;
+        return blue;
     };
-    const size_t ofSky = shadesOverhead();
+    const u32 ofSky = blueOverhead();
     for (int step = 0; step < 5000 && !race.Car().logic->sheltered; step++)
         Steps(1);
     Steps(3);
-    EXPECT_LT(2 * shadesOverhead(), ofSky);
+    EXPECT_LT(2 * blueOverhead(), ofSky);
 }
 
 TEST(RaceEffects, AChangeOfTheForecastBringsRainOntoTheLens) {
