@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <utility>
 
 #include "cameras/cinematic/cinematic_director.h"
 #include "core/maths/random_range.h"
