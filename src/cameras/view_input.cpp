@@ -38,6 +38,7 @@ constexpr Binding bindings[] = {
     {Controls::ChangeCamera, buttonTriangle},
     {Controls::OtherAdjustment, buttonCircle},
     {Controls::Accept, buttonCross},
+    {Controls::Accept, buttonSelect},
 };
 constexpr u32 alwaysRead = Controls::Pause | Controls::Accept | Controls::AnyButton;
 

@@ -12,7 +12,8 @@ namespace corvanta {
 constinit const BoundCallback<Server> Server::finishCall(&Server::CallFinish), Server::pauseCall(
                                                                                    &Server::CallPause);
 
-Server::Server(StringRef modeName, const ServerOptions& gameOptions) : options(gameOptions), name(modeName) {
+Server::Server(StringRef modeName, const ServerOptions& gameOptions, u32 firstSeed)
+    : options(gameOptions), name(modeName), startSeed(firstSeed) {
     if (const char* const fault = options.FindFault())
         std::printf("%s: the options are refused: %s\n", name.text, fault);
     else
@@ -117,19 +118,24 @@ void Server::SetState(ModeState state, bool physicsPaused) {
 void Server::Start() { SetState(ModeState::Running, false); }
 
 void Server::Pause() {
-    if (State() != ModeState::Ended && State() != ModeState::Stopped)
+    if (!IsOver() && State() != ModeState::Stopped)
         SetState(ModeState::Paused, true);
 }
 
 void Server::Stop() {
-    if (State() != ModeState::Ended)
+    if (!IsOver())
         SetState(ModeState::Stopped, true);
+}
+
+void Server::LoseConnection() {
+    if (!IsOver())
+        SetState(ModeState::ConnectionLost, true);
 }
 
 void Server::PauseFromDriver() { SetState(ModeState::Paused, true); }
 
 void Server::Resume() {
-    if (State() == ModeState::Ended)
+    if (IsOver())
         return;
     SetState(ModeState::Running, false);
     for (const auto& driver : drivers)
@@ -185,9 +191,17 @@ StringRef Server::GetPausedDriverName() const {
 }
 
 void Server::StepRace() {
+    StepClock();
+    StepWorld();
+}
+
+void Server::StepClock() {
     GameClock::Advance();
     block.time = GameClock::Time();
     callbacks.FireDue(block.time);
+}
+
+void Server::StepWorld() {
     world->Update();
     physics->Step();
 }

@@ -62,10 +62,12 @@ public:
     // The mode's state.
     ModeState State() const { return block.state; }
     virtual void Start();
-    virtual void Pause();  // not when it has ended or stopped
-    void Stop() override;  // not when it has ended
+    virtual void Pause();  // not when it has stopped; and none of the three when it is over
+    void Stop() override;
+    virtual void Resume();
     void PauseFromDriver() override;
-    virtual void Resume();  // not when it has ended
+    void LoseConnection();  // all that a network game can do then is end
+    bool IsOver() const { return State() == ModeState::Ended || State() == ModeState::ConnectionLost; }
     virtual void Restart() {}
     virtual void Finish() { block.state = ModeState::Finishing; }
     virtual void End();
@@ -126,7 +128,7 @@ public:
     ServerCallbackQueue& Callbacks() override { return callbacks; }
 
 protected:
-    Server(StringRef modeName, const ServerOptions& gameOptions);
+    Server(StringRef modeName, const ServerOptions& gameOptions, u32 firstSeed = Now());
     Server(StringRef modeName, Input& saved);  // reads what WriteOpening has written
     void WriteOpening(Output& stream) const;   // the options and the seed: the head of all saved forms
     void Refuse() { ready = false; }
@@ -141,12 +143,14 @@ protected:
     }
 
     // The parts of a step, in their order.
-    void StepRace();  // clock, timed calls, race world, physics
+    void StepRace();   // the next two
+    void StepClock();  // with the timed calls
+    void StepWorld();  // the race's, then the physics'
     void UpdateDrivers();
     void TickReplay();
 
     void StepPhysics(u32 steps);
-    void Reseed() { seed = Now(); }
+    void Reseed(u32 newSeed = Now()) { seed = newSeed; }
     void SetView(ReplayView view) { block.replayView = view; }
 
     // The recorder; without one these do nothing.
@@ -184,7 +188,7 @@ private:
     const String name;
     Published<ServerBlock> block{StringRef(ServerBlock::name).hash()};
     Published<ServerInitBlock> initBlock{StringRef(ServerInitBlock::name).hash()};
-    u32 startSeed = Now();
+    u32 startSeed = 0;
     u32 seed = 0;  // of the race's draws, as they go on
     bool ready = false;
     bool replayRestartRequested = false;

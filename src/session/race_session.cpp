@@ -31,6 +31,7 @@ RaceSession::~RaceSession() {
 
 void RaceSession::Update() {
     switch (server->state) {
+        case ModeState::ConnectionLost:
         case ModeState::Ended:
             if (hasScene && !paused)
                 Pause();  // its sounds must not go on under the results
@@ -42,8 +43,6 @@ void RaceSession::Update() {
             if (!builtForCreatedMode)
                 RaceScene();
             builtForCreatedMode = true;
-            break;
-        case ModeState::ConnectionLost:
             break;
         case ModeState::Stopped:
         case ModeState::Paused:
