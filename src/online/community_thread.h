@@ -1,0 +1,60 @@
+#pragma once
+
+#include "core/text/string_ref.h"
+
+namespace corvanta {
+
+class OnlineClient;
+
+// What the host of a time attack has chosen.
+struct Community {
+    i32 TimeLimit() const;  // minutes: net.tatimelimit, held within 1 to 60
+};
+
+// The server's best times and ghosts. It is no thread: answers are written into the callers' variables within
+// UpdateNetworkData, until they have come or NetworkSystem::ResetClientState has cancelled them.
+class CommunityThread {
+public:
+    static constexpr u32 maxGhostBytes = 20480;
+
+    explicit CommunityThread(OnlineClient& owner) : client(owner) {}
+
+    void PostRaceState(StringRef text);  // up to 256 bytes, for the list of sessions
+    void SetRacingState();               // the host's game runs
+
+    // The ghost is kept with the next time. A post that fails counts as uploaded, with the result 0; else it
+    // is 1.
+    void PostGhost(const void* data, u32 size, i32* result);
+    void PostLapTime(u32 milliseconds);
+    bool isUploadStarted() const { return ghost.started; }
+    bool isUploaded() const { return ghost.uploaded; }
+    bool isTimeUploadStarted() const { return time.started; }
+    bool isTimeUploaded() const { return time.uploaded; }
+    void setUploadStarted(bool started) { ghost.started = started; }
+    void setUploaded(bool uploaded) { ghost.uploaded = uploaded; }
+    void setTimeUploadStarted(bool started) { time.started = started; }
+    void setTimeUploaded(bool uploaded) { time.uploaded = uploaded; }
+
+    // The best time on the session's track in seconds, or the largest float; then the word is 1.
+    void FetchWorldsFastest(f32* seconds, i32* fetched);
+    // Its ghost, into a buffer of maxGhostBytes; the size is 0 when there is none. A second call replaces the
+    // first.
+    void DownloadWorldGhostCarData(void* buffer, u32* size, bool* done);
+
+    bool rulesOn = true;  // the host's choice for his time attack
+
+private:
+    struct Upload {
+        bool started = false;
+        bool uploaded = false;
+    };
+
+    OnlineClient& client;
+    Upload ghost, time;
+};
+
+// Those of the current client; null without the module.
+inline Community* g_pCommunity = nullptr;
+inline CommunityThread* g_pCommunityThread = nullptr;
+
+}  // namespace corvanta
