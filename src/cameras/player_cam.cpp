@@ -108,8 +108,6 @@ void PlayerCam::Update(SceneView& view) {
     const CameraMode mode = GetModeId();
     const Preset& preset = CurrentPreset();
     view.SetWeatherMode(0);
-    view.nearRain = preset.viewedCarValue0;
-    view.farRain = preset.viewedCarValue1;
     view.visorDirt = SceneContext::current->options.cockpitModel && preset.kind == Preset::Fixed &&
                      mode != CM_Lookback && preset.viewFlag;
     view.hudVisible = !filmsForTelevision;

@@ -186,6 +186,57 @@ TEST(RaceEffects, APauseUsesNothingUpAndARestartGivesAllBack) {
     EXPECT_EQ(SkidMarkManager::current->FreeBlockCount(), SkidMarkManager::blockCount);
 }
 
+TEST(RaceEffects, AReplayBeginsWithoutParticlesAndMarks) {
+    FilmedRace race(FilmedRace::Kind::Wet);
+    Frames(framesToTheStart + 200);
+    ASSERT_GT(particlesOf("Car"), 0u);
+    ASSERT_LT(SkidMarkManager::current->FreeTrailCount(), SkidMarkManager::trailCount);
+    race.mode.HandleEvent(ModeEvent::Replay);
+    Frames(3);
+    ASSERT_FALSE(race.mode.IsLive());
+    EXPECT_EQ(particlesOf("Car"), 0u);
+    EXPECT_EQ(SkidMarkManager::current->FreeTrailCount(), SkidMarkManager::trailCount);
+}
+
+TEST(RaceEffects, TenWetMinutesWithTwoViewsLoseNothingFromThePools) {
+    Start();
+    Act("pad1 plug analogue");
+    ASSERT_EQ(Script(R"(secondPlayer() game.entrantcount(4) game.lapcount(12) game.climate(game.heavyrain)
+        for player = 2, 1, -1 do
+            game.playercurrent(player)
+            game.grid(player, game.playerdriver(), game.playerteam())
+        end)"),
+              "");
+    Server& mode = Create(GameKind::Custom2P);
+    const int systems = GParticleManager::current->FreeSystemCount();
+    for (int tenth = 0; tenth < 6000; tenth++) {
+        for (const int player : {0, 1})
+            mode.DriverAt(player)->HandCarToAI();
+        Frames(1);
+        Steps(4);
+    }
+    ASSERT_GT(particlesOf("Water"), 0u);
+    mode.Restart();
+    Frames(3);
+    EXPECT_EQ(GParticleManager::current->FreeSystemCount(), systems);
+    EXPECT_EQ(SkidMarkManager::current->FreeTrailCount(), SkidMarkManager::trailCount);
+    EXPECT_EQ(SkidMarkManager::current->FreeBlockCount(), SkidMarkManager::blockCount);
+    DestroyCurrentGame();
+}
+
+TEST(RaceEffects, DiscsGlowOrangeUnderHardBraking) {
+    FilmedRace race(FilmedRace::Kind::Dry);
+    race.Look(v4f{-2.5f, 0.5f, 1.7f}, {0, 0.3f, 1.7f});
+    const auto orangeInTheWheel = [&] {
+        return countPixels(race.Shoot(), 200, 330, 312, 440,
+                           [](int r, int g, int b) { return r > 170 && g < r * 2 / 3 && b < 60; });
+    };
+    const int cold = orangeInTheWheel();
+    for (int step = 0; step < 10000 && race.Car().dynamics->brakeTemperature[0] < 850; step++)
+        Steps(1);
+    EXPECT_GT(orangeInTheWheel(), cold + 1000);
+}
+
 TEST(RaceEffects, ABlownEngineSmokesAndBurnsAndAMarkedCarShowsItsSymbolAndLabel) {
     FilmedRace race(FilmedRace::Kind::Dry);
     race.Look(v4f{0, 2, -12}, {0, 1.5f, 10});

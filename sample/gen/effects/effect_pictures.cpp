@@ -98,7 +98,7 @@ Colour skidMarkAt(int kind, f32 across, f32 along) {
               ragged = smoothStep(0.4f, 0.22f, out + 0.12f * (patches - 0.3f));
     switch (kind) {
         case 0:
-            return {0.015f, 0.015f, 0.02f, tyre * (0.85f + 0.25f * grain)};
+            return {0.015f, 0.015f, 0.02f, std::min(tyre * (0.85f + 0.25f * grain), 1.0f)};
         case 1:
             return withAlpha(parseColour("6E5C40"), ragged);
         case 2:
@@ -124,11 +124,13 @@ Picture drawSkidMarks() {
     });
 }
 
+// More than opaque: discs get no more than half as hot as the full glow asks for.
 Picture drawBrakeGlow() {
+    constexpr f32 strength = 1.9f;
     return drawPicture(64, 64, [](f32 x, f32 y) {
         const f32 radius = radiusAt(x, y), hottest = smoothStep(0.3f, 0, std::abs(radius - 0.7f));
-        return withAlpha(mix(parseColour("FF4600"), parseColour("FFB43C"), hottest),
-                         smoothStep(0.98f, 0.88f, radius) * smoothStep(0.25f, 0.42f, radius));
+        return withAlpha(mix(parseColour("FF2000"), parseColour("FF7A08"), hottest),
+                         strength * smoothStep(0.98f, 0.88f, radius) * smoothStep(0.25f, 0.42f, radius));
     });
 }
 
@@ -176,7 +178,8 @@ Picture drawRainStreaks() {
                   length = 16 + dice.below(34);
         const f32 strength = dice.between(0.35f, 1.3f);
         for (int i = 0; i < length; i++)
-            picture.at(x, (top + i) % side).a = strength * std::sin(pi * f32(i) / f32(length));
+            picture.at(x, (top + i) % side).a =
+                std::min(strength * std::sin(pi * f32(i) / f32(length)), 1.0f);
     }
     return picture;
 }

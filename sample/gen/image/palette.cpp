@@ -14,7 +14,7 @@ constexpr size_t maxColours = 256;
 }  // namespace
 
 Palette::Shade Palette::toShade(const Colour& colour) {
-    const auto byte = [&](f32 value, f32 most) { return std::clamp(value, 0.0f, 1.0f) * most; };
+    const auto byte = [&](f32 value, f32 one) { return std::clamp(value * one, 0.0f, 255.0f); };
     return {byte(colour.r, 255), byte(colour.g, 255), byte(colour.b, 255), byte(colour.a, 128)};
 }
 

@@ -35,7 +35,6 @@ struct SceneView {
     int hudVisible = 1;
     int outsideHelmet = 1;
     int visorDirt = 0;
-    f32 nearRain = 0, farRain = 0;  // from 0.5 on, rain is drawn close to the camera, and far from it
     int televisionCameras = 0;
     int timeAttack = 0;
     int environmentMap = 0;
