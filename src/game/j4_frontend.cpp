@@ -15,6 +15,7 @@
 #include "frontend/objects/fe_ogg.h"
 #include "frontend/objects/fe_sounds.h"
 #include "frontend/objects/garage.h"
+#include "frontend/objects/lua_cheat.h"
 #include "frontend/objects/lua_pause.h"
 #include "frontend/objects/lua_race_weekend.h"
 #include "frontend/objects/lua_session_monitor.h"
@@ -59,6 +60,7 @@ constexpr lua_CFunction screenLibraries[] = {
     LuaGameConfig::registerLua,
     LuaNetworkConfig::registerLua,
     LuaPause::registerLua,
+    LuaCheat::registerLua,
     Garage::registerLua,
     LuaRaceWeekend::registerLua,
     LuaBinding<LuaSessionMonitor>::open,

@@ -190,6 +190,17 @@ StringRef Server::GetPausedDriverName() const {
     return found == drivers.end() ? StringRef("none") : StringRef((*found)->name);
 }
 
+void Server::ToggleReverseTracking() {
+    g_ReverseTracking = !g_ReverseTracking;
+    if (current)
+        current->RecordFromHere();
+}
+
+void Server::RecordFromHere() {
+    if (replay && replay->IsRecording())
+        replay->Restart();
+}
+
 void Server::StepRace() {
     StepClock();
     StepWorld();

@@ -107,7 +107,7 @@ public:
     i32 DriverIndexOf(const PlayerDriver* driver) const;  // 0 for a stranger
     StringRef GetPausedDriverName() const;                // of the first who has paused, or "none"
 
-    // Cheats on the car of the player with this name; nothing when there is none.
+    // Cheats on the car of the player with this name; nothing when there is none, or in a replay.
     void ToggleAIControl(StringRef player) { Cheat(player, &PlayerDriver::ToggleAIControl); }
     void AdvanceOneLap(StringRef player) { Cheat(player, &PlayerDriver::AdvanceOneLap); }
     void GotoLastLap(StringRef player) { Cheat(player, &PlayerDriver::GotoLastLap); }
@@ -119,7 +119,7 @@ public:
     void ApplyFailure(StringRef player, u32 mask) { Cheat(player, &PlayerDriver::ApplyFailure, mask); }
     void DetachPieces(StringRef player, u32 mask) { Cheat(player, &PlayerDriver::DetachPieces, mask); }
     void AttachPieces(StringRef player, u32 mask) { Cheat(player, &PlayerDriver::AttachPieces, mask); }
-    static void ToggleReverseTracking() { g_ReverseTracking = !g_ReverseTracking; }
+    static void ToggleReverseTracking();
 
     StringRef Name() const { return name; }
     const ServerOptions& Options() const { return options; }
@@ -179,9 +179,13 @@ private:
     void CallPause();
     template <class... Arguments>
     void Cheat(StringRef player, void (PlayerDriver::*cheat)(Arguments...), Arguments... arguments) {
-        if (PlayerDriver* const driver = FindDriverByName(player); driver && driver->ControlledCar())
-            (driver->*cheat)(arguments...);
+        PlayerDriver* const driver = FindDriverByName(player);
+        if (!driver || !driver->ControlledCar() || !IsLive())
+            return;
+        (driver->*cheat)(arguments...);
+        RecordFromHere();
     }
+    void RecordFromHere();  // after a change that the recorded controls would not bring about again
 
     static const BoundCallback<Server> finishCall, pauseCall;
 

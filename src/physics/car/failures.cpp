@@ -50,7 +50,7 @@ void CarDynamics::ApplyFailure(u32 mask) {
         failing.driveLost = 0;
     if (mask & EngineStopped)
         failing.engineStopped = -1;
-    dynamics.failures |= mask;
+    dynamics.failures |= mask & allKinds;
 }
 
 void CarDynamics::RepairFailures() {
