@@ -1,9 +1,15 @@
 #include "database/lap_records.h"
 
 #include <algorithm>
-#include <span>
+#include <cstring>
 
 namespace corvanta {
+
+StringRef LapRecord::Name() const { return {playerName, int(strnlen(playerName, sizeof playerName - 1))}; }
+
+std::span<const LapRecord> LapRecordTable::Rows() const {
+    return {records, std::min<size_t>(count, std::size(records))};
+}
 
 bool LapRecordTable::Offer(const LapRecord& run) {
     if (count < std::size(records))

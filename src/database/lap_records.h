@@ -2,6 +2,7 @@
 
 #include <cfloat>
 #include <cstddef>
+#include <span>
 
 #include "core/text/string_ref.h"
 
@@ -9,6 +10,8 @@ namespace corvanta {
 
 // One run against the clock, as it is stored and sent.
 struct LapRecord {
+    StringRef Name() const;  // at most 15 characters; empty while the record waits for one
+
     char playerName[16] = {};
     HString team = noName;
     HString driver = noName;
@@ -22,7 +25,8 @@ static_assert(sizeof(LapRecord) == 48 && offsetof(LapRecord, time) == 24 &&
 
 // The best runs on a track, fastest first.
 struct LapRecordTable {
-    bool Offer(const LapRecord& run);  // false when ten are at least as fast
+    bool Offer(const LapRecord& run);         // false when ten are at least as fast
+    std::span<const LapRecord> Rows() const;  // at most ten, whatever the count says
 
     u32 count = 0;
     LapRecord records[10];

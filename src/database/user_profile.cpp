@@ -4,6 +4,16 @@
 #include "database/game_config.h"
 
 namespace corvanta {
+namespace {
+
+int lapCategoryOf(i32 climate) {
+    constexpr i32 lightRain = 3, heavyRain = 4;
+    return climate == lightRain ? 1 : climate == heavyRain ? 2 : 0;
+}
+
+bool hasBestLaps(int track) { return track >= 0 && track < UserProfile::trackCount; }
+
+}  // namespace
 
 void NetworkGameConfig::setLogon(StringRef name, StringRef password, StringRef welcome) {
     setTextField(logonName, name);
@@ -21,10 +31,25 @@ void NetworkGameConfig::setLogon(StringRef name, StringRef password, StringRef w
 
 void UserProfile::setPlayerName(StringRef name) { setTextField(playerName, name); }
 
+LapRecordTable UserProfile::bestLapsOf(int track, i32 climate) const {
+    return hasBestLaps(track) ? bestLaps[track][lapCategoryOf(climate)] : LapRecordTable();
+}
+
+void UserProfile::storeBestLaps(int track, i32 climate, LapRecordTable table) {
+    if (!hasBestLaps(track))
+        return;
+    table.count = u32(table.Rows().size());
+    for (LapRecord& run : std::span(table.records, table.count))
+        if (run.Name().empty())  // the next game would take it for a new record
+            setTextField(run.playerName, playerName[0] ? playerName : "-");
+    LapRecordTable& stored = bestLaps[track][lapCategoryOf(climate)];
+    noteRecordChange(stored, table);
+    stored = table;
+}
+
 void UserProfile::noteRecordChange(const LapRecordTable& before, const LapRecordTable& after) {
     const bool hasNewHolder =
-        after.count > 0 &&
-        (before.count == 0 || StringRef(before.records[0].playerName) != after.records[0].playerName);
+        after.count > 0 && (before.count == 0 || before.records[0].Name() != after.records[0].Name());
     if (hasNewHolder && GameConfig::current)
         GameConfig::current->rewardAltIntro();
 }

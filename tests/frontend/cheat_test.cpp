@@ -47,7 +47,8 @@ TEST_F(Cheats, ActOnTheCarOfThePlayerWhoHasPausedAndRestartTheReplay) {
         {"cheat.detach_pieces(2) cheat.detach_pieces(5) cheat.attach_pieces(2)",
          [] { return (~Dynamics().parts & 0x7f) == 32; }},
         {"cheat.recover_car_to_racing_line()", [] { return Dynamics().speed < 1; }},
-        {"cheat.apply_failure(2 ^ 31 + 4) cheat.apply_failure(-1)", [] { return Dynamics().failures == Misfire; }},
+        {"cheat.apply_failure(2 ^ 31 + 4) cheat.apply_failure(-1)",
+         [] { return Dynamics().failures == Misfire; }},
         {"cheat.apply_engine_failure()", [] { return Dynamics().failures == EngineFailure; }},
         {"cheat.apply_failure(4) cheat.repair_failures()", [] { return Dynamics().failures == 0; }},
         {"cheat.apply_failure(4) cheat.repair_all_failures()", [] { return Dynamics().failures == 0; }},
@@ -75,7 +76,8 @@ TEST_F(Cheats, ActOnTheCarOfThePlayerWhoHasPausedAndRestartTheReplay) {
 }
 
 TEST_F(Cheats, DoNothingWithoutAGameOrAPauseOrInAReplay) {
-    const char* const all = "cheat.retire() cheat.goto_last_lap() cheat.detach_pieces(1) cheat.select_weather(3)";
+    const char* const all =
+        "cheat.retire() cheat.goto_last_lap() cheat.detach_pieces(1) cheat.select_weather(3)";
     EXPECT_EQ(script(all), "");
     EXPECT_EQ(script("cheat.apply_engine_failure()"), "");
 

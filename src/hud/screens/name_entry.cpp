@@ -1,6 +1,7 @@
 #include "hud/screens/name_entry.h"
 
 #include "core/disc_region.h"
+#include "devices/keyboard_device.h"
 #include "hud/screens/button_map.h"
 #include "ui/widgets/fe_view.h"
 
@@ -42,6 +43,21 @@ void NameEntry::Deactivate() {
 }
 
 void NameEntry::Update() {
+    ReadKeyboards();
+    ReadController();
+    if (IsDone())
+        Deactivate();
+}
+
+void NameEntry::ReadKeyboards() {
+    for (KeyboardDevice* keyboard = KeyboardDevice::First(); keyboard;
+         keyboard = KeyboardDevice::Next(keyboard))
+        for (KeyEvent event; keyboard->PopEvent(event);)
+            if (event.kind != platform::hid::KeyChange::Released && !IsDone())
+                onKeyDown(event.character);
+}
+
+void NameEntry::ReadController() {
     ButtonMap& map = ButtonMap::GetCurrent();
     const InputDevice* const device = map.Refresh();
     if (!device)
@@ -58,8 +74,6 @@ void NameEntry::Update() {
         onPadCancel();
     else if (map.JustPressed(ok))
         onPadOK();
-    if (IsDone())
-        Deactivate();
 }
 
 void NameEntry::Draw() {

@@ -28,6 +28,9 @@ public:
     void Draw();
 
 private:
+    void ReadKeyboards();
+    void ReadController();
+
     std::optional<int> savedRepeatPeriod;
 };
 

@@ -18,6 +18,14 @@ void BannerScreen::Enter() {
     caption.FadeIn();
 }
 
+TurnBannerScreen::TurnBannerScreen(HString stateKey, const ReplayDirector& viewDirector)
+    : BannerScreen(stateKey, viewDirector, LocalisedHUDText("Your Turn"), 120, BoardLayout::headingsTop) {}
+
+// The view learns of the next player's car only after this screen has been entered.
+void TurnBannerScreen::Update(const MessageQueue::Sender&) {
+    ShowCarNames(caption, director.ControlledCar());
+}
+
 void TestResultScreen::Enter() {
     const f32 recorded = Subscription<TimeAttackSummary>(TimeAttackSummary::name)->runs[0].time;
     const f32 time = recorded < LapRecord().time ? recorded : 0;  // a record without a run has none

@@ -15,10 +15,18 @@ public:
     void Enter() override;
     void Draw(f32, f32) override { caption.Draw(x, y); }
 
-private:
+protected:
     const ReplayDirector& director;
     const i32 x, y;
     CaptionNameValue caption;
+};
+
+// Whose turn it is in a time attack. He is driving already, so no button ends it.
+class TurnBannerScreen : public BannerScreen {
+public:
+    TurnBannerScreen(HString stateKey, const ReplayDirector& viewDirector);
+
+    void Update(const MessageQueue::Sender&) override;
 };
 
 // The time of a career's test drive against its target.

@@ -7,6 +7,7 @@
 #include "hud/screens/outcome_screens.h"
 #include "hud/screens/points_screen.h"
 #include "hud/screens/race_results_screen.h"
+#include "hud/screens/time_attack_screens.h"
 #include "hud/screens/watching_screens.h"
 #include "ui/fe_localised.h"
 
@@ -87,6 +88,10 @@ constexpr struct {
     {"instaQuit", makeScreen<InstantQuitScreen>},
     {"TAStart", makeScreen<EmptyScreen>},
     {"TAStartMP", makeScreen<EmptyScreen>},
+    {"TATopTen", makeScreen<TimeAttackTableScreen, TimeAttackTableScreen::Kind::TopTen>},
+    {"TANetSummary", makeScreen<TimeAttackTableScreen, TimeAttackTableScreen::Kind::NetworkSummary>},
+    {"TASummary", makeScreen<TimeAttackSummaryScreen>},
+    {"TAPlayerBan", makeScreen<TurnBannerScreen>},
     {"GhostWatch", makeScreen<GhostWatchScreen>},
     {"TestEnded", makeScreen<TestResultScreen>},
     {"TestWon", makeScreen<TestResultScreen>},
