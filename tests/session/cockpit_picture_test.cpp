@@ -6,6 +6,7 @@
 #include "cars/car_visual.h"
 #include "cars/cockpit/cockpit_driver.h"
 #include "cars/cockpit/in_car_driver.h"
+#include "core/memory/memory.h"
 #include "effects/screen_image.h"
 #include "game/current_game.h"
 #include "platform/graphics.h"
@@ -148,6 +149,15 @@ TEST_F(CockpitPictureTest, ADirtyVisorIsTornOffAlsoAfterTheClockWentBack) {
             driver.gestures->Update(clock, {.speedFactor = 0.5f, .roughness = 1}, 0, visor);
         EXPECT_EQ(dirtyTexels(), 0);
     }
+}
+
+TEST_F(CockpitPictureTest, TheDriversViewAllocatesNothingOnRoadOrGravel) {
+    Tap("triangle");
+    Act("pad0 press cross");
+    Frames(2);
+    const u64 allocations = Memory::GetAllocationCount();
+    Frames(1800);
+    EXPECT_EQ(Memory::GetAllocationCount(), allocations);
 }
 
 TEST_F(CockpitPictureTest, NoGestureComesTwiceInARow) {
