@@ -9,6 +9,7 @@
 #include "game/frontend_options.h"
 #include "game/game_factory.h"
 #include "game/init_task.h"
+#include "game/time_attack_starters.h"
 #include "session/loading_screen.h"
 
 namespace corvanta {
@@ -38,6 +39,11 @@ int realloc_lua_heap(lua_State* L) {
 
 int create_game(lua_State* L) {
     CreateGame(GameKind(luaArgument<i32>(L, 1)));
+    return 0;
+}
+
+int create_timeattack_career(lua_State* L) {
+    CreateGame(luaArgument<i32>(L, 1) ? GameKind::CareerMultiLapTurn : GameKind::CareerSingleLapTurns);
     return 0;
 }
 
@@ -92,6 +98,7 @@ constexpr luaL_Reg execRows[] = {
     {"initialise_season_tracking", doesNothing},
     {"initialise_season_tracking_2004", calls<InitialiseSeasonTracking2004>},
     {"fake_raceweekend_career", calls<FakeRaceWeekendCareer>},
+    {"send_timeattack_results_to_profile", calls<SendTimeAttackResultsToProfile>},
     {"set_grid_with_season_order", doesNothing},
     {"set_grid_with_last_race_order", calls<SetGridWithLastRaceOrder>},
 
@@ -115,6 +122,7 @@ constexpr luaL_Reg execRows[] = {
     {"create_spectator", calls<CreateGame, GameKind::Spectator>},
     {"create_testdrive", calls<CreateGame, GameKind::TestDrive>},
     {"create_timeattack", calls<CreateGame, GameKind::TimeAttack>},
+    {"create_timeattack_career", create_timeattack_career},
     {"create_hotseat", calls<CreateGame, GameKind::Hotseat>},
     {"create_tutorial", calls<CreateGame, GameKind::Tutorial>},
     {"create_arcadenet", doesNothing},

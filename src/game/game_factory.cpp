@@ -1,11 +1,11 @@
 #include "game/game_factory.h"
 
 #include <algorithm>
-#include <cstdio>
 
 #include "database/game_config.h"
 #include "game/current_game.h"
 #include "game/frontend_options.h"
+#include "game/time_attack_starters.h"
 #include "modes/hotseat/hotseat.h"
 #include "modes/quick/arcade_1p.h"
 #include "modes/quick/arcade_2p.h"
@@ -56,7 +56,7 @@ Mode newHotseat() {
 // How the mode of a kind of game is made; null where there is no such way.
 struct GameRow {
     GameKind kind;
-    MakeNew create = nullptr;
+    MakeNew create;
     MakeLoaded replay = nullptr;
     MakeLoaded savedGame = nullptr;
 };
@@ -74,21 +74,17 @@ constexpr GameRow games[] = {
     {GameKind::RaceWeekendCareer, fromOptions<RaceWeekend, &g_Championship, true>, loneWeekend},
     {GameKind::Spectator, fromOptions<Spectator, false>, fromStream<Spectator>},
     {GameKind::Hotseat, newHotseat, fromStream<Hotseat>},
-    {GameKind::TimeAttack},
-    {GameKind::TimeAttackMultiplayer},
+    {GameKind::TimeAttack, StartTimeAttack},
+    {GameKind::TimeAttackMultiplayer, StartTimeAttack},
     {GameKind::Demonstration, fromOptions<Spectator, true>},
     {GameKind::TestDrive, fromOptions<TestDrive>},
-    {GameKind::CareerSingleLapTurns},
-    {GameKind::CareerMultiLapTurn},
+    {GameKind::CareerSingleLapTurns, [] { return StartCareerTimeAttack(false); }},
+    {GameKind::CareerMultiLapTurn, [] { return StartCareerTimeAttack(true); }},
 };
 
 const GameRow* findGame(GameKind kind) {
     const auto row = std::ranges::find(games, kind, &GameRow::kind);
-    if (row == std::end(games))
-        return nullptr;
-    if (!row->create)
-        std::printf("Game kind %d is not built yet\n", int(kind));
-    return row;
+    return row == std::end(games) ? nullptr : row;
 }
 
 // False when the mode refuses.
@@ -116,7 +112,7 @@ void loadGame(GameKind kind, MakeLoaded GameRow::*way, Input& saved) {
 }  // namespace
 
 void CreateGame(GameKind kind) {
-    if (const GameRow* const row = findGame(kind); row && row->create && buildGame(kind, row->create))
+    if (const GameRow* const row = findGame(kind); row && buildGame(kind, row->create))
         Server::current->Start();
 }
 

@@ -6,6 +6,7 @@
 
 #include "ai/racing_field.h"
 #include "core/records/type_manager.h"
+#include "core/text/text_field.h"
 
 namespace corvanta {
 
@@ -163,6 +164,14 @@ void Server::CallPause() {
 
 PlayerDriver& Server::AddDriver(std::unique_ptr<PlayerDriver> driver) {
     return *drivers.emplace_back(std::move(driver));
+}
+
+CarLogic& Server::AddGhostCar(StringRef carName, HString driver, HString team) {
+    CarLogic& car = *world->AddCar(carName, driver, team, CarLogic::GhostCar);
+    ServerOptions::Entry& entry = initBlock.cars[initBlock.carCount++];
+    entry = {.team = car.team->name.hash(), .driver = car.driverId, .word = 1};
+    setTextField(entry.carName, carName);
+    return car;
 }
 
 PlayerDriver* Server::DriverAt(i32 index) const {

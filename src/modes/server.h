@@ -94,6 +94,7 @@ public:
     virtual bool LoadGame(Input&) { return false; }
     virtual bool SaveReplay(Output&) { return false; }
     virtual bool LoadReplay(Input&) { return false; }
+    virtual i32 PlayersGhostSlot() const { return 0; }  // of him whose turn it is
     virtual bool WriteGhostSlot(Output&, StringRef /*profile*/, StringRef /*name*/, i32 /*slot*/) {
         return false;
     }
@@ -134,6 +135,7 @@ protected:
     void Refuse() { ready = false; }
 
     PlayerDriver& AddDriver(std::unique_ptr<PlayerDriver> driver);
+    CarLogic& AddGhostCar(StringRef carName, HString driver, HString team);  // the race must have room for it
 
     // A timed call on the mode itself. The order of the kinds is part of the saved forms.
     template <class Mode>

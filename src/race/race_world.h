@@ -167,6 +167,7 @@ public:
     Furniture furniture;
     std::vector<CarLogic*> cars;  // by their numbers, less 1
     std::unique_ptr<AIField> ai;
+    bool discountsLapsOffTrack = true;  // outside races, where the track asks for it
 
 private:
     void AfterLoad() override { CheckLoadedState(); }

@@ -195,8 +195,8 @@ bool apply(ReplayFile& file, const SaveSubject&, GameConfig& game) {
 bool pack(GhostFile& file, const Packing& packing) {
     setTextField(file.header.name, packing.subject.name);
     file.conditions = {packing.game.options.climate, packing.game.getTrackIndex()};
-    return writeMode(file.ghost, &Server::WriteGhostSlot, packing.profileName,
-                     StringRef(packing.subject.name), 0);
+    return Server::current && writeMode(file.ghost, &Server::WriteGhostSlot, packing.profileName,
+                                        StringRef(packing.subject.name), Server::current->PlayersGhostSlot());
 }
 
 bool apply(GhostFile& file, const SaveSubject& subject, GameConfig&) {

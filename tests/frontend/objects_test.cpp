@@ -199,7 +199,7 @@ TEST_F(ScreenObjectsTest, PauseAnswersWithoutAGameAndSendsEventsToOne) {
     expect({{"pause.event(pause.quit) return pause.server_state(), pause.is_paused(), "
              "pause.option_enabled(0), pause.player_position(1)",
              "nil false false nil"},
-            {"#pause.arcade_results(), #pause.testdrive_lap_times(), pause.get_ghost_name(0)", "0 0 nil"}});
+            {"#pause.arcade_results(), #pause.testdrive_lap_times(), pause.get_ghost_name(0)", "0 0 EMPTY"}});
     Create(GameKind::Arcade1P).Stop();
     expect({{"pause.event(pause.save_game) pause.event(25) pause.event(-1) return pause.is_paused(), "
              "pause.server_state()",

@@ -200,7 +200,7 @@ TEST(Ghost, RefusesDamagedData) {
         ASSERT_TRUE(test.Load(data));
         const std::string text = printed([&] { EXPECT_FALSE(test.Load(bytes)) << name; });
         EXPECT_EQ(std::ranges::count(text, '\n'), 1) << name << text;
-        EXPECT_EQ(test.loaded.GetState(), Ghost::State::Empty) << name;
+        EXPECT_EQ(test.loaded.RunTime(), test.own.RunTime()) << name;
     }
 
     std::mt19937 random(1);

@@ -8,6 +8,7 @@
 #include "modes/quick/arcade_1p.h"
 #include "modes/results_block.h"
 #include "modes/server.h"
+#include "modes/time_attack/time_attack_net.h"
 #include "modes/weekend/test_drive.h"
 #include "session/race_session.h"
 #include "ui/draw/time_texts.h"
@@ -179,11 +180,34 @@ int testDriveLapTimes(const LuaCall& call, LuaPause&) {
     return 1;
 }
 
-// ---- What is asked of a time attack, in games that have none
+// ---- The time attack. Other games answer false, or "EMPTY". Only the low byte of a slot's number counts.
+
+bool isGhostSlotSaveable(i32 slot) {
+    const TimeAttackNET* const mode = TimeAttackNET::Current();
+    return mode && mode->IsGhostSlotSaveable(u8(slot));
+}
+
+bool isPlayersGhostSaveable() {
+    return Server::current && isGhostSlotSaveable(Server::current->PlayersGhostSlot());
+}
+
+bool isGhostSlotEmpty(i32 slot) {
+    const TimeAttackNET* const mode = TimeAttackNET::Current();
+    return mode && !mode->Ghosts().GhostSlotHasData(u8(slot));
+}
+
+StringRef ghostNameOfSlot(i32 slot) {
+    const TimeAttackNET* const mode = TimeAttackNET::Current();
+    const Ghost* const ghost = mode ? mode->Ghosts().GetGhostSlot(u8(slot)) : nullptr;
+    return ghost && !ghost->Name().empty() ? ghost->Name() : "EMPTY";
+}
+
+bool hasTopTenChanged() {
+    const TimeAttackNET* const mode = TimeAttackNET::Current();
+    return mode && mode->HasTopTenChanged();
+}
 
 int answerNothing(const LuaCall&, LuaPause&) { return 0; }
-int answerNil(const LuaCall& call, LuaPause&) { return luaPushNil(call.L); }
-int answerFalse(const LuaCall& call, LuaPause&) { return luaPush(call.L, false); }
 
 constexpr LuaConstantRow pauseConstants[] = {
     {"continue", f32(ModeEvent::Continue)},
@@ -231,11 +255,11 @@ constexpr LuaMethodRow<LuaPause> pauseMethods[] = {
     {"is_in_garage", luaMethod<&GarageScreen::IsShown<SessionScreen>>},
     {"testdrive_lap_times", testDriveLapTimes},
 
-    {"is_ghost_slot_saveable", answerFalse},
-    {"is_ghost_slot_empty", answerFalse},
-    {"is_player_ghost_saveable", answerFalse},
-    {"get_ghost_name", answerNil},
-    {"has_timeattack_topten_changed", answerFalse},
+    {"is_ghost_slot_saveable", luaMethod<&isGhostSlotSaveable>},
+    {"is_ghost_slot_empty", luaMethod<&isGhostSlotEmpty>},
+    {"is_player_ghost_saveable", luaMethod<&isPlayersGhostSaveable>},
+    {"get_ghost_name", luaMethod<&ghostNameOfSlot>},
+    {"has_timeattack_topten_changed", luaMethod<&hasTopTenChanged>},
     {"disable_ghost_display", answerNothing},
     {"enable_ghost_display", answerNothing},
 };

@@ -52,6 +52,7 @@ void HUDElementTime::update(const CarModel& viewed) {
     } else if (isTimeAttack() && mode->runVoid) {
         current = exactTime({});
         currentColour = HUDWhite;
+        seen.cumulative = 0;
     } else {
         showCurrent(car, car.currentLap, Precision::Hundredths, running);
         if (car.splitIndex != seen.splitIndex)
@@ -61,9 +62,9 @@ void HUDElementTime::update(const CarModel& viewed) {
         seen.splitIndex = car.splitIndex;
         seen.laps = car.laps;
     }
-    fastest = exactTime(!isCumulative()   ? reference.lap
-                        : seen.cumulative ? *seen.cumulative + running
-                                          : LapTimes::none);
+    fastest = exactTime(!isCumulative()                     ? reference.lap
+                        : seen.cumulative && !mode->runVoid ? *seen.cumulative + running
+                                                            : LapTimes::none);
 }
 
 void HUDElementTime::showCurrent(const CarLogicState& car, const LapTimes& lap, Precision precision,
@@ -89,7 +90,8 @@ void HUDElementTime::passTimingLine(const CarLogicState& car, const LapTimes& re
             showCurrent(car, car.lastLap, Precision::Thousandths, car.lastLap.lap);
     }
 
-    if (car.laps < *seen.firstCountedLap + (car.splitIndex == 0 ? 1 : 0))
+    // At the finish line the lap that has ended counts: a time attack takes it off the car's laps at once.
+    if ((car.splitIndex == 0 ? seen.laps : car.laps) < *seen.firstCountedLap)
         return;
     seen.heldSince = HUDClock();
     if (showsDelta() && difference != 0)

@@ -7,6 +7,11 @@ namespace corvanta {
 // The rules of a time attack. Hosts send the record as it stands here.
 struct TAOptions {
     enum TrackRule : u32 { NoTrackRule, OffTrackAllowance, StrictTrackRule };
+    enum GhostSelection : u32 {
+        AllGhosts = 1,
+        FastestAndNeighbours = 6,
+        TwoAheadTwoBehind = 7
+    };  // else none
     enum SessionMode : u32 { Unlimited, TurnLimited, TimeLimited };
 
     u32 replayEnabled = 1;
@@ -17,7 +22,7 @@ struct TAOptions {
     u32 lapsPerRun = 1;
     u32 referenceGhosts = 5;
     u32 keepRemoteGhosts = 0;
-    u32 ghostSelection = 1;
+    GhostSelection ghostSelection = AllGhosts;
     u32 reservedA[2] = {5, 0};
     u32 continuousTurns = 0;  // no top ten between them
     TrackRule trackRule = NoTrackRule;

@@ -48,7 +48,7 @@ bool CarLogic::IsAutoDriven() const {
         return *autoDrivenInStep;
     if (channel && channel->IsPlaying())
         return channel->GetFrame().buttons & CarControlBlock::ByAI;
-    return driving.autoDrive || world.switches.allAI || IsInPitSequence();
+    return !ghost && (driving.autoDrive || world.switches.allAI || IsInPitSequence());
 }
 
 // A replay knows one answer for each step. So that it sees what the race saw, a change of driver within a

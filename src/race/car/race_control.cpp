@@ -48,7 +48,7 @@ void watchSpeed(CarLogic& car) {
 void watchRoadEdges(CarLogic& car) {
     CarConduct& conduct = car.conduct;
     conduct.offTrack = car.IsOnTrack() && car.BeyondRoadEdge() > offTrackMargin;
-    if (conduct.offTrack && car.world.track.IllegalLapSurfaceCheck &&
+    if (conduct.offTrack && car.world.track.IllegalLapSurfaceCheck && car.world.discountsLapsOffTrack &&
         car.world.sessionKind != SessionKind::Race)
         car.state.currentLap.discounted = 1;
 

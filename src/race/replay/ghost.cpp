@@ -146,8 +146,9 @@ void Ghost::Guide(const GhostPose& from, const GhostPose& to, f32 t) {
 void Ghost::DetachCar() {
     playback.reset();
     ghostCar.SetSolid(false);
-    ghostCar.dynamics.Hold();
     ghostCar.UseDefaultInput();
+    ghostCar.dynamics.SetControls({});  // first: the change from the AI's controls would release the car
+    ghostCar.dynamics.Hold();
 }
 
 void Ghost::Stop() {
@@ -179,12 +180,13 @@ void Ghost::SetFrozen(bool on) {
 }
 
 bool Ghost::ReadFromStream(Input& stream) {
-    Reset();
-    if (const char* const fault = kept.Unpack(stream, capacity)) {
+    GhostRecording loaded;
+    if (const char* const fault = loaded.Unpack(stream, capacity)) {
         std::printf("%s: the ghost is refused: %s\n", stream.describe().text, fault);
-        kept.Clear();
         return false;
     }
+    Reset();
+    kept = loaded;  // into the room that it has
     CheckStartState();
     return true;
 }

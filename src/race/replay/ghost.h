@@ -31,7 +31,7 @@ public:
     // While it is frozen nothing is recorded, and it can be played for watching. Then all goes on as before.
     void SetFrozen(bool on);
 
-    bool ReadFromStream(Input& stream);  // data that is refused leaves it reset, with a line on the console
+    bool ReadFromStream(Input& stream);  // data that is refused changes nothing; the console says why
     // Under the first name, unless that is empty. False without samples, or when the stream is full.
     bool WriteToStream(Output& stream, StringRef driverName, StringRef secondName) const;
 

@@ -1,0 +1,138 @@
+#pragma once
+
+#include <array>
+
+#include "modes/server.h"
+#include "modes/time_attack/ghost_slots.h"
+#include "modes/time_attack/ta_options.h"
+#include "modes/time_attack/time_attack_summary.h"
+
+namespace corvanta {
+
+// Runs against the clock and against ghosts: alone, in turns of up to four players, as a career's test, or
+// beside other machines. A run is an out lap and then `lapsPerRun` timed laps. A spoiled run is driven to its
+// end, but leaves no record and no ghost. There are no replays.
+class TimeAttackNET : public Server {
+public:
+    static TimeAttackNET* Current() { return dynamic_cast<TimeAttackNET*>(current); }  // null in other games
+
+    // Set-up: time_attack_net.cpp. The table is the top ten so far.
+    TimeAttackNET(const ServerOptions& gameOptions, const TAOptions& attackOptions,
+                  const LapRecordTable& table);
+    ~TimeAttackNET() override;
+
+    void SetCareerTarget(StringRef label, HString team);  // from what the team's first driver would do
+    void SetTrackRule(TAOptions::TrackRule rule) { rules.trackRule = rule; }
+    const TAOptions& Rules() const { return rules; }
+
+    bool ReplayEnabled() const override { return rules.replayEnabled; }
+    bool OptionEnabled(ModeEvent event) const override;
+    void HandleEvent(ModeEvent event) override;
+
+    // Results.
+    void SetResults(const LapRecordTable& table);
+    void CopyResultsTo(LapRecordTable& table) const { table = topTen; }
+    bool HasTopTenChanged() const { return topTenChanged; }
+    bool GetCareerResult(f32& best, f32& target) const;  // false, and 0, without a valid run
+    bool HasTarget() const { return targetTime > 0; }
+    bool HasWon() const {
+        return HasTarget() && summary.runs[0].time > 0 && summary.runs[0].time < targetTime;
+    }
+
+    // Runs and turns: time_attack_runs.cpp.
+    void Start() override;  // with the top ten
+    void Update() override;
+    void RestartSession();  // all ghosts and the session's best runs are forgotten; the top ten stays
+    u32 CurrentPlayer() const { return currentPlayer; }
+    bool IsRunStarted() const { return flags.runVoid; }  // the car is on its out lap
+
+    void OnLapCompleted(CarLogic& car) override;
+    void OnPitStopBegin(CarLogic& car) override;
+    void OnPitStopEnd(CarLogic& car) override;
+
+    // The screens' answers.
+    void TakeNamedResults();
+    void OnTopTenDone();
+    void OnSummaryDone();
+
+    // Ghosts: time_attack_ghosts.cpp. Only a player's slot is written, and only a reference slot is loaded.
+    const GhostSlots& Ghosts() const { return ghosts; }
+    bool HasReplay() const override { return ghosts.HasGhostData(); }
+    bool IsGhostSlotSaveable(u32 slot) const;
+    i32 PlayersGhostSlot() const override { return i32(currentPlayer); }
+    bool WriteGhostSlot(Output& stream, StringRef profile, StringRef fileName, i32 slot) override;
+    bool LoadGhostSlot(Input& stream, i32 slot) override;
+
+    // The player watches his ghosts; afterwards his run goes on as if he hadn't.
+    bool IsGhostWatchOn() const { return watch.isOn; }
+    void EnterGhostWatch();
+    void LeaveGhostWatch();
+
+private:
+    struct Run {
+        bool isOver = true;  // or none has begun: whoever drives the car now sets no time
+        bool isSpoiled = false;
+        u32 lapsDone = 0;
+        f32 time = 0;          // s, of those laps
+        f32 offTrackTime = 0;  // s
+    };
+    struct GhostWatch {
+        StateSnapshot race{ComponentRegistry::instance()};  // as it was before
+        bool isOn = false;
+        bool hadInput = false;
+    };
+
+    static ServerOptions AdjustServerOptions(const ServerOptions& gameOptions);
+    HString PickGhostDriver() const;
+    void AddGhosts();
+    void PrepareCars();
+    void AddPlayer();
+    void ClearSummary();
+
+    PlayerDriver& Player() const { return *drivers[0]; }
+    CarLogic& CurrentCar() const { return *world->cars[currentPlayer]; }
+    bool IsSessionOver() const { return world->state.phase == RacePhase::Over; }
+    bool IsRunning(const CarLogic& car) const { return &car == &CurrentCar() && !run.isOver && !watch.isOn; }
+
+    void RestartRun();
+    void StartRun();
+    void PlaceForRun();
+    void ResetRunState();
+    void BeginTimedLaps();
+    void OnTimedLap(const LapTimes& lap);
+    void RecordRun();
+    void FinishRun();
+    void RunChecks();
+    void CheckTrackRule();
+    bool NeedsRecovery() const;
+    void InvalidateRun();
+    void AdvanceTurn();
+    void NextPlayer();
+    void EndTest();
+    void EndTestNow();
+    void ShowTopTen();
+    void ShowScreen(StringRef state);
+
+    void SetReferenceLap();
+    void KeepGhostsPlaying();
+
+    static const BoundCallback<TimeAttackNET> showTopTenCall;
+
+    TAOptions rules;
+    const u32 playerCount = options.carCount;  // theirs are the first cars of the world
+    u32 currentPlayer = 0;
+    u32 turn = 0;  // that all players have had
+    Run run;
+    f32 targetTime = 0;  // s; of a career's test
+    bool topTenChanged = false;
+
+    GhostSlots ghosts;
+    GhostWatch watch;
+
+    Published<ModeFlags> flags{StringRef(ModeFlags::name).hash()};
+    Published<TimeAttackSummary> summary{StringRef(TimeAttackSummary::name).hash()};  // 0 s: no run yet
+    Published<LapRecordTable> topTen{StringRef(topTenBlockName).hash()};
+    const Subscription<LapRecordTable> namedTopTen{namedTopTenBlockName};
+};
+
+}  // namespace corvanta

@@ -1,0 +1,278 @@
+// TimeAttackNET: runs, what spoils them, turns, and the end of a session.
+
+#include <utility>
+
+#include "database/team.h"
+#include "modes/time_attack/time_attack_net.h"
+
+namespace corvanta {
+
+constinit const BoundCallback<TimeAttackNET> TimeAttackNET::showTopTenCall(&TimeAttackNET::ShowTopTen);
+
+void TimeAttackNET::Start() {
+    constexpr f32 fadeTime = 1;  // s
+    Server::Start();
+    Player().states.StartFade(fadeTime);
+    ShowScreen("TATopTen");
+}
+
+void TimeAttackNET::Update() {
+    if (State() != ModeState::Running)
+        return;
+    StepRace();
+    UpdateDrivers();
+    ghosts.ForEach(&Ghost::Update);
+    if (watch.isOn)
+        KeepGhostsPlaying();
+    else
+        RunChecks();
+}
+
+// Behind it the AI drives the player's car.
+void TimeAttackNET::ShowScreen(StringRef state) {
+    PlayerDriver& player = Player();
+    run.isOver = true;
+    player.eventsEnabled = true;
+    player.states.PopAllStates();
+    player.ReleaseControl();
+    player.SetControlMode(ControlMode::Results);
+    player.states.PushState(state);
+}
+
+// A call that comes due during a ghost watch is pending again after it.
+void TimeAttackNET::ShowTopTen() {
+    if (!watch.isOn)
+        ShowScreen("TATopTen");
+}
+
+void TimeAttackNET::OnTopTenDone() {
+    LeaveGhostWatch();
+    AdvanceTurn();
+}
+
+void TimeAttackNET::OnSummaryDone() {
+    if (rules.restartAfterSummary)
+        RestartSession();
+    else
+        End();
+}
+
+void TimeAttackNET::RestartSession() {
+    LeaveGhostWatch();
+    restartSnapshot->Restore();
+    ClearSummary();
+    turn = currentPlayer = 0;
+    Player().SetCar(&CurrentCar());
+    ghosts.ForEach(&Ghost::Reset);
+    RestartRun();
+}
+
+// The first run of a session.
+void TimeAttackNET::RestartRun() {
+    run.isOver = true;
+    world->ResetRaceOrderHistory();
+    restartSnapshot->Capture();
+    StartRun();
+}
+
+void TimeAttackNET::AdvanceTurn() {
+    run.isOver = true;
+    callbacks.DropAll();
+    if (world->state.phase == RacePhase::NotStarted)
+        return RestartRun();
+    if (rules.sessionMode == TAOptions::TurnLimited && turn + 1 >= rules.turnLimit &&
+        currentPlayer + 1 == playerCount)
+        return EndTest();
+    NextPlayer();
+    StartRun();
+}
+
+void TimeAttackNET::NextPlayer() {
+    Player().ReleaseControl();
+    world->ResetCar(CurrentCar());
+    currentPlayer = (currentPlayer + 1) % playerCount;
+    turn += currentPlayer == 0;
+    Player().SetCar(&CurrentCar());
+}
+
+void TimeAttackNET::StartRun() {
+    PlayerDriver& player = Player();
+    player.states.PopAllStates();
+    ghosts.ForEach(&Ghost::Stop);
+    PlaceForRun();
+    if (playerCount > 1)
+        player.states.PushState("TAPlayerBan");
+    player.eventsEnabled = true;
+    player.TakeControl();
+    flags.runVoid = true;
+    ResetRunState();
+}
+
+// Its count of laps tells the HUD the turn, whatever was driven behind the screens.
+void TimeAttackNET::PlaceForRun() {
+    constexpr i32 runUpPoints = 600;
+    constexpr u32 settlingSteps = 100;
+    CarLogic& car = CurrentCar();
+    world->ResetCar(car);
+    world->furniture.StandUp();
+    world->PlaceCarBehindStartLine(car, runUpPoints);
+    car.state.laps = i32(turn * rules.lapsPerRun) - 1;
+    car.state.currentLap.discounted = 1;
+
+    const auto wasPaused = std::exchange(physics->paused, false);
+    car.dynamics.SetControls({});
+    car.dynamics.Hold();
+    StepPhysics(settlingSteps);
+    car.dynamics.ReleaseHold();
+    physics->paused = wasPaused;
+}
+
+// Not before now does a new best become the reference: the HUD has still compared its finish with the old.
+void TimeAttackNET::ResetRunState() {
+    run = {.isOver = false};
+    SetReferenceLap();
+}
+
+void TimeAttackNET::OnLapCompleted(CarLogic& car) {
+    if (car.ghost && car.state.laps >= i32(rules.lapsPerRun))
+        ghosts.GetGhostSlot(u32(car.Index()) - playerCount)->DetachCar();
+    if (!IsRunning(car))
+        return;
+    if (HasTarget())
+        world->state.referenceLap = {.lap = targetTime};
+    if (std::exchange(flags.runVoid, false))
+        BeginTimedLaps();
+    else
+        OnTimedLap(car.state.lastLap);
+}
+
+void TimeAttackNET::BeginTimedLaps() {
+    if (!rules.ghostsOff)
+        ghosts.ArmGhosts(ghosts.ChooseGhosts(rules.ghostSelection, currentPlayer, playerCount));
+    if (run.isSpoiled)  // on the out lap
+        InvalidateRun();
+}
+
+void TimeAttackNET::OnTimedLap(const LapTimes& lap) {
+    run.isSpoiled |= !lap.IsValid();
+    run.time += lap.lap;
+    if (++run.lapsDone == rules.lapsPerRun)
+        FinishRun();
+    else if (run.isSpoiled)
+        InvalidateRun();
+}
+
+void TimeAttackNET::FinishRun() {
+    constexpr f32 runOut = 1;  // s before the top ten
+    if (!run.isSpoiled)
+        RecordRun();
+    ghosts.ForEach(&Ghost::StopRecording);
+
+    const bool isLastTurn = rules.sessionMode == TAOptions::TurnLimited && turn + 1 >= rules.turnLimit;
+    if ((HasWon() && rules.lapsPerRun == 1) || (rules.continuousTurns && isLastTurn)) {
+        EndTest();
+    } else if (rules.continuousTurns) {
+        ++turn;
+        ResetRunState();
+        BeginTimedLaps();
+    } else {
+        run.isOver = true;
+        CurrentCar().SubtractLaps(1);
+        CurrentCar().state.currentLap.discounted = 1;
+        Player().eventsEnabled = false;
+        ghosts.ForEach(&Ghost::Stop);
+        callbacks.Schedule(showTopTenCall, this, runOut);
+    }
+}
+
+// Its record waits for a name from the top ten's screen.
+void TimeAttackNET::RecordRun() {
+    const CarLogic& car = CurrentCar();
+    const f32* const sectors = car.state.lastLap.sectors;
+    const LapRecord record{.team = car.team->name.hash(),
+                           .driver = car.driverId,
+                           .time = run.time,
+                           .splits = {sectors[0], sectors[1], sectors[2]}};
+    ghosts.GetGhostSlot(currentPlayer)->CommitIfBetter();
+    if (LapRecord& best = summary.runs[currentPlayer]; best.time == 0 || record.time < best.time)
+        best = record;
+    topTenChanged |= topTen.Offer(record);
+}
+
+void TimeAttackNET::RunChecks() {
+    CarLogic& car = CurrentCar();
+    if (run.isOver) {
+        if (car.dynamics.IsAtRest())
+            car.ResetOntoTrack();
+        return;
+    }
+    if (!flags.runVoid && !run.isSpoiled)
+        CheckTrackRule();
+
+    if (!run.isOver && NeedsRecovery()) {
+        if (rules.handOverOnFailure)
+            return AdvanceTurn();
+        InvalidateRun();
+        car.ResetOntoTrack();
+    }
+    if (!run.isOver && rules.endOnDamage && car.dynamics.dynamics.parts != AllParts)
+        EndTestNow();
+}
+
+// The car's own logic has discounted a lap with a short cut.
+void TimeAttackNET::CheckTrackRule() {
+    const CarLogic& car = CurrentCar();
+    const bool isOffTrack = car.conduct.offTrack && Player().IsCarHumanDriven();
+    if (isOffTrack)
+        run.offTrackTime += GameClock::Step();
+    const bool breaksRule = rules.trackRule == TAOptions::OffTrackAllowance
+                                ? run.offTrackTime > rules.offTrackSeconds
+                                : rules.trackRule == TAOptions::StrictTrackRule && isOffTrack;
+    if (breaksRule || car.state.currentLap.discounted || car.IsInPitSequence())
+        InvalidateRun();
+}
+
+bool TimeAttackNET::NeedsRecovery() const {
+    constexpr i32 wrongWayPoints = 100;
+    constexpr f32 longestSlow = 600;  // s
+    const CarLogic& car = CurrentCar();
+    const bool isStuck =
+        !flags.runVoid && car.conduct.slow && GameClock::Time() - car.conduct.slowSince > longestSlow;
+    return car.conduct.wrongWayCount > wrongWayPoints || isStuck || car.dynamics.IsAtRest();
+}
+
+void TimeAttackNET::InvalidateRun() {
+    run.isSpoiled = true;
+    CurrentCar().state.currentLap.discounted = 1;
+    ghosts.GetGhostSlot(currentPlayer)->StopRecording();
+    if (rules.lapsPerRun > 1)
+        EndTestNow();
+}
+
+void TimeAttackNET::OnPitStopBegin(CarLogic& car) {
+    if (!IsRunning(car))
+        return;
+    Player().ReleaseControl();
+    InvalidateRun();
+}
+
+void TimeAttackNET::OnPitStopEnd(CarLogic& car) {
+    if (!IsRunning(car))
+        return;
+    Player().TakeControl();
+    InvalidateRun();
+}
+
+void TimeAttackNET::EndTestNow() {
+    ghosts.ForEach(&Ghost::StopRecording);
+    ShowScreen("TestEnded");
+}
+
+void TimeAttackNET::EndTest() {
+    ghosts.ForEach(&Ghost::StopRecording);
+    if (!IsSessionOver())
+        world->SetPhase(RacePhase::Over);
+    ShowScreen(!HasTarget() ? "TASummary" : HasWon() ? "TestWon" : "TestEnded");
+}
+
+}  // namespace corvanta
