@@ -1,5 +1,6 @@
 # Sourced by the runs: $1 is the program, $2 a directory of the run's own. The runs know neither window nor
 # sound device, and nobody's settings.
+set -e
 program=$1
 work=$2
 rm -rf "$work"

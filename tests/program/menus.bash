@@ -19,10 +19,15 @@ presses() {
     echo "$((field + 10)) quit" >>"$work/input"
 }
 
-# play PATTERN: runs the game, and keeps the lines of screens and those that match in $work/lines. Every text has to be
-# there and to fit, and no Lua pool may run out.
+# No file or text was missing, no text too wide, no chain broken, no buffer or pool full, and no script failed.
+expect_no_complaints() {
+    if grep -aE "^(untranslated|too wide|DMA|GS:|VU1|Kernel|Memory|IOP)|I'm all out|overrun|is missing|is damaged|\
+there is no|doesn't fit|stack traceback|\.lu[ab]\"?]?:[0-9]+:" "$work/output"; then exit 1; fi
+}
+
+# play PATTERN: runs the game, and keeps the lines of screens and those that match in $work/lines.
 play() {
     run 0
-    if grep -aE "^untranslated|^too wide|I'm all out|is missing|there is no" "$work/output"; then exit 1; fi
+    expect_no_complaints
     only "^screen |$1" lines
 }
