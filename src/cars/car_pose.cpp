@@ -18,7 +18,7 @@ constexpr f32 lightStep = 0.05f;    // in one full pose
 
 constexpr f32 firstBlurSpeed = 20, secondBlurSpeed = 60;  // rad/s
 
-// A ghost is invisible near the camera and far from it. Metres.
+// A ghost is invisible near the camera and far from it, unless the view follows it. Metres.
 constexpr f32 ghostAppears = 5, ghostWhole = 15, ghostFades = 50, ghostGone = 95;
 
 constexpr v4f altEyeOffset{0, 10, 0, 0};
@@ -196,7 +196,7 @@ void CarModel::PrepareView(const SceneView& view) {
         ForEachPiece([&](CarMeshInstance& instance, ShadowMesh*) { instance.viewerInside = inside; });
     }
     if (role == CarModelRole::Ghost)
-        SetFade(ghostOpacity(length(GetVectorFrom(view.camera.transform.r3))));
+        SetFade(own ? 1 : ghostOpacity(length(GetVectorFrom(view.camera.transform.r3))));
     else if (role == CarModelRole::Race)
         SetFade(1);
 }

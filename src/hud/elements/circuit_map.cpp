@@ -133,7 +133,7 @@ void HUDElementMap::drawMarkers(const MapView& view, const CarModel& car) const 
     constexpr u32 red = rgba(255, 0, 0, 128), yellow = rgba(255, 255, 0, 128), green = rgba(0, 255, 0, 128),
                   blue = rgba(0, 0, 255, 128);
     const auto mark = [&](const CarModel* marked, u32 colour) {
-        if (!marked)
+        if (!marked || (marked->role == CarModelRole::Ghost && !marked->logic->solid))
             return;
         const auto [x, y] = view.onScreen(mapPointOf(*marked, track));
         drawSprite(marker, {x - 4, y - 4, x + 4, y + 4}, {0, 0, 8, 8}, colour);

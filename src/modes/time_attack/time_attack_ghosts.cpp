@@ -44,10 +44,12 @@ void TimeAttackNET::EnterGhostWatch() {
     watch.race.Capture();
     watch.isOn = true;
     watch.hadInput = player.record.inputEnabled;
+    watch.modeBefore = player.GetControlMode();
 
     CurrentCar().SetSolid(false);
     CurrentCar().dynamics.Hold();
     player.SetInputEnabled(false);
+    player.SetControlMode(ControlMode::Watching);  // a ghost has no cockpit
     player.states.PushState("GhostWatch");
     ghosts.ForEach(&Ghost::SetFrozen, true);
     ghosts.ForEach(&Ghost::RestartPlayback);
@@ -70,6 +72,7 @@ void TimeAttackNET::LeaveGhostWatch() {
     ghosts.ForEach(&Ghost::SetFrozen, false);
     watch.race.Restore();
     player.SetInputEnabled(watch.hadInput);
+    player.SetControlMode(watch.modeBefore);
     player.states.PopState();
     player.SetViewedCar(&CurrentCar());
 }

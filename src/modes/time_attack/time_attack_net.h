@@ -80,6 +80,7 @@ private:
         StateSnapshot race{ComponentRegistry::instance()};  // as it was before
         bool isOn = false;
         bool hadInput = false;
+        ControlMode modeBefore = ControlMode::Driving;
     };
 
     static ServerOptions AdjustServerOptions(const ServerOptions& gameOptions);
