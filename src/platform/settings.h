@@ -42,8 +42,15 @@ enum class Key {
     KeyStart,
     KeySelect,
     Card0,
-    Card1,  // in, out
-    Wheel,  // auto, none, part of a joystick's name
+    Card1,           // in, out
+    Wheel,           // auto, none, part of a joystick's name
+    Server,          // its name or IPv4 address; empty: this machine
+    Port,            // the server's, UDP
+    Listen,          // IPv4 address at which a server listens
+    ServerPassword,  // what a game must know to connect; empty: none
+    LogonName,       // the account, while the profile has none
+    LogonPassword,
+    NetTimeout,  // real seconds of silence after which a connection is lost
     Count
 };
 

@@ -1,7 +1,9 @@
 #include "platform/settings.h"
 
+#include <arpa/inet.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cctype>
 #include <cstdio>
@@ -63,6 +65,13 @@ constexpr Setting table[] = {
     {"card0", "in", "in|out"},
     {"card1", "out", "in|out"},
     {"wheel", "auto"},
+    {"server", ""},
+    {"port", "7001", nullptr, 1, 65535},
+    {"listen", "127.0.0.1"},
+    {"server.password", ""},
+    {"logon.name", ""},
+    {"logon.password", ""},
+    {"net.timeout", "10", nullptr, 1, 3600},
 };
 constexpr int count = int(Key::Count);
 static_assert(std::size(table) == count);
@@ -92,12 +101,29 @@ bool isFiveWords(const char* value) {
     return true;
 }
 
+bool isAddress(const char* value) {
+    in_addr address;
+    return inet_pton(AF_INET, value, &address) == 1;
+}
+
+bool isAddressOrName(const char* value) {
+    const std::string_view name = value;
+    if (!name.empty() && name.find_first_not_of("0123456789.") == name.npos)
+        return isAddress(value);
+    return std::ranges::all_of(name,
+                               [](u8 c) { return std::isalnum(c) || c == '-' || c == '.' || c == '_'; });
+}
+
 bool accepts(Key key, const char* value) {
     const Setting& setting = table[int(key)];
     if (setting.choices)
         return isOneOf(setting.choices, value);
     if (key == Key::Launcher)
         return isFiveWords(value);
+    if (key == Key::Server)
+        return isAddressOrName(value);
+    if (key == Key::Listen)
+        return isAddress(value);
     if (setting.highest < setting.lowest)
         return true;
     char* end;

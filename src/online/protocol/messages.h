@@ -1,0 +1,378 @@
+#pragma once
+
+#include <variant>
+
+#include "online/protocol/fields.h"
+
+// All that a game and its server say to each other. Only the records of unreliable streams travel on the
+// unreliable channel. What a game isn't allowed, or what names something unknown, is ignored.
+namespace corvanta::protocol {
+
+constexpr u16 version = 1;
+
+constexpr size_t maxSessions = 16;
+constexpr size_t maxMembers = 20;
+constexpr size_t maxObjects = 48;  // in a session
+constexpr size_t maxStreams = 32;  // of a member
+constexpr size_t maxObjectBytes = 1200;
+constexpr size_t maxPayloadBytes = 2048;  // of a stream's record, and of a message between games
+constexpr size_t maxGhostBytes = 20'480;
+constexpr size_t maxPasswordBytes = 127;  // on the wire; an account's has 6 to 31
+constexpr size_t bestTimesListed = 10;
+
+using ClientId = u16;  // the global id
+constexpr ClientId allPlayers = 1;
+constexpr ClientId firstClientId = 256;
+constexpr ClientId worldGhostOwner = 12345;  // never a game's
+constexpr ClientId nobody = 0xFFFF;
+constexpr bool isClientId(u32 id) { return id >= firstClientId && id < nobody && id != worldGhostOwner; }
+
+constexpr u8 timeAttackKind = 20;  // stays open when it has started
+constexpr u8 raceKind = 21;
+constexpr u32 noLapTime = 0xFFFFFFFF;
+
+using ObjectName = u32;  // the hash of its name
+using Name = Text<15>;
+using SessionName = Text<31>;
+using RaceState = Text<256>;
+
+enum class Refusal : u8 {
+    NoServer,
+    ServerPassword,
+    Logon,
+    ServerKey,
+    Version,
+    Clock,
+    FrameRate,
+    Full,
+    Closed,
+    NoSession,
+    Count
+};
+const char* refusalText(Refusal reason);  // "no server", "server password", ...
+
+// Who may write an object.
+enum class Guard : u8 {
+    Master,
+    Lock,         // the holder of its lock
+    MastersLock,  // the same; while there is a master, only he gets the lock
+    OthersLock,   // the holder of another object's lock
+    Count
+};
+
+enum class MailKind : u8 { Message, Headed, LobbyStatus, Count };  // the server treats all alike
+
+struct StreamId {
+    ClientId publisher = nobody;
+    u16 number = 0;  // his own choice
+    void fields(auto& io) { io(publisher, number); }
+    bool operator==(const StreamId&) const = default;
+};
+
+struct Member {
+    ClientId id = nobody;
+    Name name = {};
+    void fields(auto& io) { io(id, name); }
+};
+
+// What its creator chooses.
+struct SessionSetup {
+    SessionName name = {};
+    u8 kind = raceKind;
+    u32 track = 0;
+    u8 frameRate = 50;
+    u8 places = maxMembers;  // held within 1 to 20
+    Text<127> welcome = {};
+    void fields(auto& io) { io(name, kind, track, frameRate, places, welcome); }
+};
+
+struct SessionEntry {
+    SessionSetup setup = {};
+    u8 members = 0;
+    bool open = true;
+    RaceState raceState = {};
+    void fields(auto& io) { io(setup, members, open, raceState); }
+};
+
+struct BestTime {
+    Name name = {};
+    u32 milliseconds = noLapTime;
+    void fields(auto& io) { io(name, milliseconds); }
+};
+
+// From a game, at any time. Each comment ends with the answer.
+
+// The first message, and the only one until it is answered. LoggedOn, or Refused and the connection's end.
+struct Logon {
+    Bytes<maxPasswordBytes> serverPassword = {};
+    Text<63> account = {};  // empty: a guest
+    Bytes<maxPasswordBytes> password = {};
+    Name guestName = {};
+    void fields(auto& io) { io(serverPassword, account, password, guestName); }
+};
+
+// Pong; the other members get MemberPing.
+struct Ping {
+    u64 sent = 0;         // by any clock of the game's
+    u16 roundTripMs = 0;  // as he last measured it
+    void fields(auto& io) { io(sent, roundTripMs); }
+};
+
+struct ListSessions {};  // SessionList
+
+// BestTimes.
+struct ListBestTimes {
+    u32 track = 0;
+    u8 frameRate = 50;
+    void fields(auto& io) { io(track, frameRate); }
+};
+
+// Both leave the session that he is in. Entered and then WorldBest, or Refused.
+struct CreateSession {
+    SessionSetup setup = {};  // a number is added to a name that is taken
+    void fields(auto& io) { io(setup); }
+};
+struct JoinSession {
+    SessionName name = {};  // empty: the first that is open
+    u8 frameRate = 50;
+    void fields(auto& io) { io(name, frameRate); }
+};
+
+// From a member of a session.
+
+struct LeaveSession {};  // no answer: what is on its way still arrives
+struct StartSession {};  // the creator or the master, after the options: SessionStarted to all, him too
+struct ClaimMaster {};   // MasterIs: to all when it is granted, else to him
+
+// The stepped clock: his session time, in every pump from Entered until LeaveSession. SessionClock to all
+// when the slowest has moved on.
+struct ClockReport {
+    u64 microseconds = 0;
+    void fields(auto& io) { io(microseconds); }
+};
+
+struct PostRaceState {
+    RaceState text = {};
+    void fields(auto& io) { io(text); }
+};
+
+// Mail to the receiver.
+struct SendMail {
+    ClientId receiver = allPlayers;  // the group: all the others
+    MailKind kind = MailKind::Message;
+    Bytes<maxPayloadBytes> bytes = {};
+    void fields(auto& io) { io(receiver, kind, bytes); }
+};
+
+// The creator or the master; he is subscribed. Of an object that is there with that size, it is a write.
+// ObjectPublished.
+struct PublishObject {
+    ObjectName name = 0;
+    Guard guard = Guard::Master;
+    ObjectName lock = 0;  // for OthersLock
+    Bytes<maxObjectBytes> bytes = {};
+    void fields(auto& io) { io(name, guard, lock, bytes); }
+};
+
+// ObjectContents, as soon as the object is there; for a subscriber again after every write of another.
+struct RequestObject {
+    ObjectName name = 0;
+    bool subscribe = false;
+    void fields(auto& io) { io(name, subscribe); }
+};
+
+struct WriteObject {
+    ObjectName name = 0;
+    Bytes<maxObjectBytes> bytes = {};
+    void fields(auto& io) { io(name, bytes); }
+};
+
+// LockAnswer; a denial, too, when there is no such lock.
+struct RequestLock {
+    ObjectName name = 0;
+    void fields(auto& io) { io(name); }
+};
+struct ReleaseLock {
+    ObjectName name = 0;
+    void fields(auto& io) { io(name); }
+};
+
+// StreamRefused for a 33rd, else no answer.
+struct PublishStream {
+    u16 number = 0;
+    bool reliable = false;
+    void fields(auto& io) { io(number, reliable); }
+};
+struct RemoveStream {
+    u16 number = 0;
+    void fields(auto& io) { io(number); }
+};
+struct SubscribeStream {
+    StreamId stream = {};
+    bool subscribe = true;  // false: no longer
+    void fields(auto& io) { io(stream, subscribe); }
+};
+
+// StreamRecord to its subscribers; the records of one packet stay in one.
+struct WriteStream {
+    u16 number = 0;
+    Bytes<maxPayloadBytes> bytes = {};
+    void fields(auto& io) { io(number, bytes); }
+};
+
+// Kept for the next PostLapTime. GhostPosted.
+struct PostGhost {
+    Bytes<maxGhostBytes> bytes = {};
+    void fields(auto& io) { io(bytes); }
+};
+
+// LapTimePosted; a new best of the track is a WorldBest in every session there.
+struct PostLapTime {
+    u32 milliseconds = 0;
+    void fields(auto& io) { io(milliseconds); }
+};
+
+struct FetchWorldGhost {};  // WorldGhost
+
+// From the server.
+
+struct LoggedOn {
+    Member you = {};
+    bool guest = false;
+    void fields(auto& io) { io(you, guest); }
+};
+
+struct Refused {
+    Refusal reason = Refusal::Logon;
+    void fields(auto& io) { io(reason); }
+};
+
+struct Pong {
+    u64 sent = 0;
+    bool inSession = false;
+    u64 sessionMicroseconds = 0;
+    void fields(auto& io) { io(sent, inSession, sessionMicroseconds); }
+};
+
+struct SessionList {
+    List<SessionEntry, maxSessions> sessions = {};
+    void fields(auto& io) { io(sessions); }
+};
+
+struct BestTimes {
+    u32 track = 0;
+    List<BestTime, bestTimesListed> times = {};
+    void fields(auto& io) { io(track, times); }
+};
+
+struct Entered {
+    SessionSetup setup = {};
+    ClientId creator = nobody;  // he may have left
+    ClientId master = nobody;
+    bool started = false;
+    u64 sessionMicroseconds = 0;
+    List<Member, maxMembers> members = {};  // in the order of their arrival, with himself the last
+    void fields(auto& io) { io(setup, creator, master, started, sessionMicroseconds, members); }
+};
+
+struct MemberJoined {
+    Member member = {};
+    void fields(auto& io) { io(member); }
+};
+
+// His locks are free and his streams gone. For the master, MasterIs with nobody follows.
+struct MemberLeft {
+    ClientId id = nobody;
+    void fields(auto& io) { io(id); }
+};
+
+struct MemberPing {
+    ClientId id = nobody;
+    u16 roundTripMs = 0;
+    void fields(auto& io) { io(id, roundTripMs); }
+};
+
+struct MasterIs {
+    ClientId id = nobody;
+    void fields(auto& io) { io(id); }
+};
+
+struct SessionStarted {};
+
+// The stepped clock: the session time of the slowest member. A game goes on while that is at most one field
+// behind.
+struct SessionClock {
+    u64 microseconds = 0;
+    void fields(auto& io) { io(microseconds); }
+};
+
+struct Mail {
+    ClientId sender = nobody;
+    MailKind kind = MailKind::Message;
+    Bytes<maxPayloadBytes> bytes = {};
+    void fields(auto& io) { io(sender, kind, bytes); }
+};
+
+struct ObjectPublished {
+    ObjectName name = 0;
+    bool accepted = false;
+    void fields(auto& io) { io(name, accepted); }
+};
+
+struct ObjectContents {
+    ObjectName name = 0;
+    bool requested = false;  // the answer to a RequestObject, not another's write
+    Bytes<maxObjectBytes> bytes = {};
+    void fields(auto& io) { io(name, requested, bytes); }
+};
+
+struct LockAnswer {
+    ObjectName name = 0;
+    bool granted = false;
+    void fields(auto& io) { io(name, granted); }
+};
+
+struct StreamRefused {
+    u16 number = 0;
+    void fields(auto& io) { io(number); }
+};
+
+struct StreamRecord {
+    StreamId stream = {};
+    Bytes<maxPayloadBytes> bytes = {};
+    void fields(auto& io) { io(stream, bytes); }
+};
+
+struct GhostPosted {
+    bool kept = false;  // not a guest's
+    void fields(auto& io) { io(kept); }
+};
+
+struct LapTimePosted {
+    bool stored = false;  // only an account's best
+    void fields(auto& io) { io(stored); }
+};
+
+// Of the session's track and frame rate.
+struct WorldBest {
+    BestTime best = {};
+    void fields(auto& io) { io(best); }
+};
+struct WorldGhost {
+    BestTime best = {};
+    Bytes<maxGhostBytes> bytes = {};  // empty: it has none
+    void fields(auto& io) { io(best, bytes); }
+};
+
+// A message's place in its list is its first byte. Any change here is a new `version`.
+using ToServer =
+    std::variant<Logon, Ping, ListSessions, ListBestTimes, CreateSession, JoinSession, LeaveSession,
+                 StartSession, ClaimMaster, ClockReport, PostRaceState, SendMail, PublishObject,
+                 RequestObject, WriteObject, RequestLock, ReleaseLock, PublishStream, RemoveStream,
+                 SubscribeStream, WriteStream, PostGhost, PostLapTime, FetchWorldGhost>;
+using ToGame =
+    std::variant<LoggedOn, Refused, Pong, SessionList, BestTimes, Entered, MemberJoined, MemberLeft,
+                 MemberPing, MasterIs, SessionStarted, SessionClock, Mail, ObjectPublished, ObjectContents,
+                 LockAnswer, StreamRefused, StreamRecord, GhostPosted, LapTimePosted, WorldBest, WorldGhost>;
+
+}  // namespace corvanta::protocol
