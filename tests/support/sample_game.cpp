@@ -28,14 +28,21 @@ void SetVideo(Video video) {
     platform::testing::set(platform::settings::Key::Video, video == Video::Blind ? "blind" : "none");
 }
 
+void Boot() {
+    [[maybe_unused]] static const bool booted = [] {
+        platform::testing::set(platform::settings::Key::Clock, "stepped");
+        bootedIOP();
+        InitInputDevices();
+        mountSampleDisc();
+        return true;
+    }();
+}
+
 void Start(Video video) {
     SetVideo(video);
     if (bootState)
         return;
-    platform::testing::set(platform::settings::Key::Clock, "stepped");
-    bootedIOP();
-    InitInputDevices();
-    mountSampleDisc();
+    Boot();
     CreateGameSingletons();
     static SystemOptionsOutput optionsOutput;
     OptionsOutput::setCurrent(optionsOutput);
