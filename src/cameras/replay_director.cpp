@@ -26,6 +26,12 @@ constexpr struct {
 
 ReplayDirector* directorsByView[ClientOptions::maxPlayers];
 
+// In a network race a player learns which car is his only when the scene stands.
+void handOver(CarModel& from, CarModel& to) {
+    to.SetPlayerIndex(std::exchange(from.playerIndex, -1));
+    to.SetViewIndex(std::exchange(from.viewIndex, -1));
+}
+
 }  // namespace
 
 ReplayDirector::ReplayDirector(StringRef name, CarModel& playerCar, const ControllerEntry& entry, int view,
@@ -78,6 +84,8 @@ void ReplayDirector::Update(FrameContext*) {
 void ReplayDirector::FollowPlayer() {
     const SceneContext& scene = *SceneContext::current;
     if (CarModel* const car = scene.GetCar(player->controlledCar); car != controlledCar) {
+        if (car && controlledCar && car->playerIndex < 0)
+            handOver(*controlledCar, *car);
         controlledCar = car;
         input.SetCar(car ? car->GetName() : StringRef());
     }

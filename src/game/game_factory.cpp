@@ -87,8 +87,16 @@ const GameRow* findGame(GameKind kind) {
     return row == std::end(games) ? nullptr : row;
 }
 
-// False when the mode refuses.
-bool buildGame(GameKind kind, auto makeMode) {
+// A mode that is made from a stream runs already; a start would record over its replay.
+void loadGame(GameKind kind, MakeLoaded GameRow::*way, Input& saved) {
+    const GameRow* const row = findGame(kind);
+    if (row && row->*way && BuildGame(kind, [&] { return (row->*way)(saved); }) && GameConfig::current)
+        SetFrontendFromGame(Server::current->Options());
+}
+
+}  // namespace
+
+bool BuildGame(GameKind kind, const ModeMaker& makeMode) {
     DestroyCurrentGame();
     g_ClientOptions.SetKind(kind);
     for (ControllerEntry& player : g_ClientOptions.players)
@@ -102,17 +110,8 @@ bool buildGame(GameKind kind, auto makeMode) {
     return true;
 }
 
-// A mode that is made from a stream runs already; a start would record over its replay.
-void loadGame(GameKind kind, MakeLoaded GameRow::*way, Input& saved) {
-    const GameRow* const row = findGame(kind);
-    if (row && row->*way && buildGame(kind, [&] { return (row->*way)(saved); }) && GameConfig::current)
-        SetFrontendFromGame(Server::current->Options());
-}
-
-}  // namespace
-
 void CreateGame(GameKind kind) {
-    if (const GameRow* const row = findGame(kind); row && buildGame(kind, row->create))
+    if (const GameRow* const row = findGame(kind); row && BuildGame(kind, row->create))
         Server::current->Start();
 }
 

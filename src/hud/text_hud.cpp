@@ -29,7 +29,7 @@ TextHUD::TextHUD(const ReplayDirector& viewDirector) : SceneObject(RL_HUD, rende
 }
 
 void TextHUD::Render(SceneView*) {
-    if (!OnlineStatus::get().isMaster() || network->masterState != NetState::awaitingStart)
+    if (!OnlineStatus::get().isMaster() || network->masterState != MasterState::Lobby)
         return;
     Begin2D();
     if (const CarModel* const car = director.ViewedCar())

@@ -36,14 +36,14 @@ protected:
 TEST_F(TextHud, ShowsTheMasterHisCarAndHisClientsUntilTheStart) {
     sample_game::Create(GameKind::Custom1P);
     sample_game::Frames(1);
-    Published<NetState> network(StringRef(NetState::name).hash(), {NetState::awaitingStart});
+    Published<NetState> network(StringRef(NetState::name).hash(), {MasterState::Lobby});
     TextHUD hud(Director());
     EXPECT_EQ(textOf(hud), "");
     master = true;
-    network.masterState = 2;
+    network.masterState = MasterState::StartScheduled;
     EXPECT_EQ(textOf(hud), "");
 
-    network.masterState = NetState::awaitingStart;
+    network.masterState = MasterState::Lobby;
     PlayersCar().dynamics.dynamics.speed = 50;
     PlayersCar().dynamics.dynamics.gear = -1;
     PlayersCar().state.laps = 1;

@@ -363,6 +363,7 @@ bool world(char** arguments) {
     world.writeOptions("view", "tavernou", true);
     world.writeOptions("dry", "ordiales", true);
     world.writeOptions("cockpit", "ordiales", true, Sunny, 1);
+    world.writeOptions("host", "ordiales", true, Sunny, 1);
     world.writeOptions("wet", "ordiales", true, HeavyRain);
     return true;
 }

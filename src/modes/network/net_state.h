@@ -4,14 +4,35 @@
 
 namespace corvanta {
 
-// How far an online game has come.
+// Scripts know the numbers of these three.
+enum class MasterState : i32 {
+    SettingUp = 0,
+    Lobby = 1,
+    StartScheduled = 2,
+    Racing = 3,
+    Results = 5,  // the cars that are still running race on
+    Election = 6,
+};
+
+enum class LobbyStep : i32 {
+    None,
+    AwaitingMaster,
+    ChoosingSlot,
+    AwaitingSlot,
+    Seated,  // the master stays here until his player accepts
+    AwaitingReadyBit,
+    Ready,
+};
+
+enum class ElectionStep : i32 { None, Standing, MasterKnown };
+
+// How far a network race has come in this game.
 struct NetState {
     static constexpr const char* name = "netstate";
-    static constexpr i32 awaitingStart = 1;  // the master's state while it is up to him to start the race
 
-    i32 masterState = 0;
-    i32 lobbyStep = 0;
-    i32 electionStep = 0;
+    MasterState masterState = MasterState::SettingUp;
+    LobbyStep lobbyStep = LobbyStep::None;
+    ElectionStep electionStep = ElectionStep::None;
 };
 static_assert(sizeof(NetState) == 12);
 

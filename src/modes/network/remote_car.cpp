@@ -1,0 +1,75 @@
+#include "modes/network/remote_car.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "track/track_line.h"
+#include "world/game_clock.h"
+
+namespace corvanta {
+namespace {
+
+constexpr f32 farthestOffTrack = 1000;  // m
+constexpr f32 clockTolerance = 1;       // s by which another game's estimate of the time may be ahead
+constexpr f32 fastestCar = 150;         // m/s; a car that seems faster has been put somewhere
+
+}  // namespace
+
+void RemoteCar::Take(const CarStateRecord& record, f32 now, const TrackLine& track) {
+    if (!record.IsSound() || record.time > now + clockTolerance || (newest && record.time <= newest->time))
+        return;
+    const auto isNear = [&](int point) {
+        return length(track.points[point] - record.Position()) < farthestOffTrack;
+    };
+    if (!isNear(linePoint))
+        linePoint = track.FindNearestPoint(record.Position());
+    if (!isNear(linePoint))
+        return;
+
+    if (newest)
+        MeasureMotion(*newest, record);
+    newest = record;
+    arrival = now;
+}
+
+// The sender's simulation has moved by whole steps, whatever the clock said when he stamped them.
+void RemoteCar::MeasureMotion(const CarStateRecord& from, const CarStateRecord& to) {
+    const f32 steps = std::max(std::round((to.time - from.time) / GameClock::Step()), 1.0f);
+    const f32 rate = 1 / (steps * GameClock::Step());
+    const Matrix a = Matrix::FromQuaternion(from.Rotation()), b = Matrix::FromQuaternion(to.Rotation());
+    velocity = (to.Position() - from.Position()) * rate;
+    spin = (cross(a.r0, b.r0) + cross(a.r1, b.r1) + cross(a.r2, b.r2)) * (rate / 2);
+    if (length(velocity) > fastestCar)
+        velocity = spin = {};
+}
+
+CarControlBlock RemoteCar::Controls(f32 now) const {
+    if (IsSilent(now))
+        return {};
+    CarControlBlock controls = newest->controls;
+    controls.throttle = std::min<u8>(controls.throttle, CarControlBlock::fullPedal);
+    controls.brake = std::min<u8>(controls.brake, CarControlBlock::fullPedal);
+    controls.steering =
+        std::clamp<i16>(controls.steering, -CarControlBlock::fullLock, CarControlBlock::fullLock);
+    return controls;
+}
+
+CarStateRecord RemoteCar::CarriedTo(f32 now) const {
+    const f32 age = std::clamp(now - newest->time, 0.0f, longestCarry);
+
+    // One step of dq/dt = spin q / 2.
+    const Quaternion q = newest->Rotation();
+    v4f change = spin * q.w + cross(spin, q);
+    change.w = -dot(spin, q);
+
+    CarStateRecord carried = *newest;
+    carried.SetPose(newest->Position() + velocity * age, {q + change * (age / 2)});
+    return carried;
+}
+
+void RemoteCar::GiveMotion(RigidBodyState& body, f32 now) const {
+    body.velocity = IsSilent(now) ? v4f{} : velocity;
+    body.angularVelocity = IsSilent(now) ? v4f{} : spin;
+}
+
+}  // namespace corvanta
