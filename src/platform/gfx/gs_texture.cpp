@@ -130,19 +130,21 @@ TexelRectangle partToDecode(const Picture& picture, const TexelRectangle& reache
 }
 
 void decode(const Picture& picture, const TexelRectangle& part, TextureStore::Copy& copy) {
-    size_t texels = size_t(part.x1 - part.x0 + 1) * (part.y1 - part.y0 + 1);
+    size_t pairs = TexelPairs::sizeFor(part.x1 - part.x0 + 1, part.y1 - part.y0 + 1);
     for (u32 i = 1; i < picture.levels; i++)
-        texels += size_t(picture.level[i].width) * picture.level[i].height;
-    // A linear filter may read the texels below and to the right of the last one, with no weight.
-    store.resize(copy, texels + part.x1 - part.x0 + 3);
+        pairs += TexelPairs::sizeFor(picture.level[i].width, picture.level[i].height);
+    store.resize(copy, pairs);
 
-    u32* to = copy.texels.data();
+    static HostVector<u32> rows;
+    TexelPair* to = copy.texels.data();
     for (u32 i = 0; i < picture.levels; i++) {
         const TexelRectangle from = i == 0 ? part : whole(picture.level[i]);
         const u32 width = from.x1 - from.x0 + 1, height = from.y1 - from.y0 + 1;
-        decodeTexels(picture.buffer(i), picture.texa, from.x0, from.y0, width, height, to, width);
-        copy.texture.level[i] = {to - (size_t(from.y0) * width + from.x0), width};
-        to += size_t(width) * height;
+        rows.resize(std::max<size_t>(rows.size(), width * height));
+        decodeTexels(picture.buffer(i), picture.texa, from.x0, from.y0, width, height, rows.data(), width);
+        TexelPairs& level = copy.texture.level[i] = TexelPairs::from(rows.data(), width, height, to);
+        level.pairs -= size_t(from.y0) * level.stride + from.x0;
+        to += TexelPairs::sizeFor(width, height);
     }
     copy.texture.levels = picture.levels;
     copy.texture.decoded = part;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/gfx/draw_state.h"
+#include "platform/gfx/texel_pairs.h"
 
 // Textures as the rasteriser samples them, decoded from drawing memory and kept for as long as their
 // contents stay the same.
@@ -11,11 +12,7 @@ struct TexelRectangle {
 };
 
 struct DecodedTexture {
-    struct Level {
-        const u32* texels = nullptr;  // R, G, B, A bytes from (0, 0) on; alpha 128 is 1.0
-        u32 stride = 0;               // texels from one row to the next
-    };
-    Level level[7];
+    TexelPairs level[7];
     u32 levels = 0;
     TexelRectangle decoded{};        // only these texels of level 0 are there
     u32 firstBlock = 0, blocks = 0;  // where the picture lies in drawing memory

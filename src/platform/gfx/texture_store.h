@@ -14,7 +14,7 @@ public:
         u64 key = 0;
         u64 batch = 0;           // the last one that used it
         DecodedTexture texture;  // its contents are 0 while it shows nothing
-        HostVector<u32> texels;
+        HostVector<TexelPair> texels;
     };
 
     // A copy with this key, which may be new or show other contents: then it is to be decoded. Copies that
@@ -35,7 +35,9 @@ private:
     u64 batch = 1;
     size_t total = 0;
 
-    static size_t sizeOf(const Copy& copy) { return sizeof(Copy) + 64 + copy.texels.capacity() * 4; }
+    static size_t sizeOf(const Copy& copy) {
+        return sizeof(Copy) + 64 + copy.texels.capacity() * sizeof(TexelPair);
+    }
 };
 
 }  // namespace platform::gs

@@ -35,10 +35,7 @@ struct TextureState {
     const gs::DecodedTexture* acquire(gs::TexelRectangle reached = {0, 0, 0, 0}) const {
         return gs::acquireTexture(state, reached);
     }
-    u32 texel(u32 x, u32 y, u32 level = 0) const {
-        const auto [texels, stride] = acquire({x, y, x, y})->level[level];
-        return texels[i64(y) * stride + x];
-    }
+    u32 texel(u32 x, u32 y, u32 level = 0) const { return acquire({x, y, x, y})->level[level].texel(x, y); }
 };
 
 u32 decodings(const TextureState& texture) {
@@ -217,8 +214,7 @@ TEST(GsTexture, OfALargeDrawnPictureOnlyReachedPagesAreDecoded) {
             EXPECT_EQ(passes[i]->decoded.y1, 127u);
         }
         for (u32 i = 0; i < 3; i++) {
-            const auto [texels, stride] = passes[i]->level[0];
-            EXPECT_EQ(texels[100 * stride + 200], round * 3 + i);
+            EXPECT_EQ(passes[i]->level[0].texel(200, 100), round * 3 + i);
         }
         gs::releaseTextures();
         if (round == 0)
@@ -238,7 +234,7 @@ TEST(GsTexture, TexturesInUseAreKeptWhateverTheirSize) {
         inUse.push_back(texture.acquire());
     }
     for (u32 i = 0; i < 60; i++)
-        EXPECT_EQ(inUse[i]->level[0].texels[5], i);
+        EXPECT_EQ(inUse[i]->level[0].texel(5, 0), i);
     gs::releaseTextures();
     pixels[5] = 60;
     testing::upload(place, pixels.data());
@@ -344,7 +340,7 @@ TEST(GsTexture, DepthIsReadAsAPicture) {
         wrong += scene.pixel(i % 512, i / 512) != (0x00336699 | (depth[i * 4 + 2] * 77u & 255) << 24);
     EXPECT_EQ(wrong, 0u);
     EXPECT_EQ(testing::textureCounts().decoded - before.decoded, 128u);
-    EXPECT_LT(testing::textureCounts().keptBytes, before.keptBytes + (6 << 20));
+    EXPECT_LT(testing::textureCounts().keptBytes, before.keptBytes + (12 << 20));
 }
 
 }  // namespace

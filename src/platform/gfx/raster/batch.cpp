@@ -1,6 +1,9 @@
 #include "platform/gfx/raster/batch.h"
 
+#include <emmintrin.h>
+
 #include <algorithm>
+#include <utility>
 
 #include "platform/gfx/gs_layout.h"
 #include "platform/gfx/gs_memory.h"
@@ -27,7 +30,7 @@ bool equal(const gs::Vertex& a, const gs::Vertex& b) {
 
 u32 Batch::pageOf(u32 format, u32 firstPage, i32 column, i32 row) const {
     const gs::Buffer buffer(*gs::pageLayout(format), firstPage * gs::pageBlocks, target.width64);
-    return buffer.block(u32(column * tileWidth), u32(row << tileHeightLog2)) / gs::pageBlocks;
+    return buffer.block(u32(column * tileWidth), u32(row * tileHeight)) / gs::pageBlocks;
 }
 
 u16 Batch::newChunk() {
@@ -84,39 +87,41 @@ void Batch::addVertices(Waiting& next, const gs::Vertex* added, i32 number) {
     }
 }
 
-void Batch::drawTile(const Bin& bin, Tile& tile) const {
-    const i32 number = i32(&bin - bins), height = rowsOfTile(target);
-    tile.x = number % tilesAcross * tileWidth;
-    tile.y = number / tilesAcross * height;
-    const Box area = {tile.x, tile.y, tile.x + tileWidth, tile.y + height};
-    loadColour(target, tile);
-    if (bin.usesDepth)
-        loadDepth(target, tile);
+// Neighbours in the bin that have the same paint go to its painter together.
+void Batch::drawTile(const Bin& bin) const {
+    const i32 number = i32(&bin - bins);
+    Tile tile(target, number % tilesAcross * tileWidth, number / tilesAcross * tileHeight, bin.usesDepth);
+    Shape shapes[128];
+    u32 held = 0, paint = waiting[chunks[bin.first].primitives[0]].paint;
+    const auto paintHeld = [&] { painters[paint](paints[paint], {shapes, std::exchange(held, 0)}, tile); };
     for (const Chunk* chunk = &chunks[bin.first];; chunk = &chunks[chunk->next]) {
         for (u32 i = 0; i < chunk->count; i++) {
             const Waiting& next = waiting[chunk->primitives[i]];
-            const Corners corners = {&vertices[next.vertices[0]], &vertices[next.vertices[1]],
-                                     &vertices[next.vertices[2]]};
-            drawInTile(paints[next.paint], routines[next.paint], next.primitive, corners, area, tile);
+            if (next.paint != paint || held == std::size(shapes))
+                paintHeld();
+            paint = next.paint;
+            const u16* const corners = next.vertices;
+            __builtin_prefetch(&vertices[corners[0]]);
+            __builtin_prefetch(&vertices[corners[2]]);
+            shapes[held++] = {{&vertices[corners[0]], &vertices[corners[1]], &vertices[corners[2]]},
+                              next.primitive};
         }
         if (chunk == &chunks[bin.last])
             break;
     }
-    storeColour(target, tile);
-    if (bin.writesDepth)
-        storeDepth(target, tile);
+    paintHeld();
+    tile.store(bin.writesDepth);
 }
 
 void Batch::drawTiles() {
-    Tile tile;
     for (u32 i; (i = nextBin++) < usedBinCount;)
-        drawTile(bins[usedBins[i]], tile);
+        drawTile(bins[usedBins[i]]);
 }
 
 bool Batch::isWorthSharing() const {
     // Two tiles may lie on the same page when the buffers overlap or go round the end of memory.
-    const u32 rows = u32(lastRow - firstRow + 1) << tileHeightLog2;
-    const bool apart = (colourPages & depthPages).none() && rows / 32 * target.width64 <= pages;
+    const u32 rows = u32(lastRow - firstRow + 1);
+    const bool apart = (colourPages & depthPages).none() && rows * target.width64 <= pages;
     return usedBinCount >= 4 && apart;
 }
 
@@ -160,20 +165,19 @@ i32 Batch::addPaint(const Target& next, const Paint& paint) {
         return -1;
     const Target before = target;
     target = next;
-    tileHeightLog2 = rowsOfTile(target) == 32 ? 5 : 6;
     if (depthChosen) {
         target.depthPage = before.depthPage;
         target.depthFormat = before.depthFormat;
     }
     depthChosen |= paint.usesDepth();
     paints[paintCount] = paint;
-    routines[paintCount] = fastestRoutine(paint);
+    painters[paintCount] = painterFor(paint);
     return i32(paintCount++);
 }
 
 bool Batch::add(i32 paint, Primitive primitive, const gs::Vertex* added, const Box& box) {
     const i32 left = box.left / tileWidth, right = (box.right - 1) / tileWidth;
-    const i32 top = box.top >> tileHeightLog2, bottom = (box.bottom - 1) >> tileHeightLog2;
+    const i32 top = box.top / tileHeight, bottom = (box.bottom - 1) / tileHeight;
     if (count == maxPrimitives || vertexCount + 3 > maxVertices ||
         chunkCount + 2 * u32((right - left + 1) * (bottom - top + 1)) > maxChunks)
         return false;

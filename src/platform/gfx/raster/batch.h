@@ -3,7 +3,7 @@
 #include <atomic>
 #include <bitset>
 
-#include "platform/gfx/raster/spans.h"
+#include "platform/gfx/raster/painter.h"
 
 namespace platform::raster {
 
@@ -27,7 +27,7 @@ public:
 
 private:
     static constexpr u32 maxPrimitives = 32768, maxVertices = 65536, maxPaints = 1024, maxChunks = 16384;
-    static constexpr i32 tilesAcross = 2048 / tileWidth, tilesDown = 2048 / 32;
+    static constexpr i32 tilesAcross = 2048 / tileWidth, tilesDown = 2048 / tileHeight;
     static constexpr u32 pages = gs::memorySize / 8192;
 
     struct Waiting {
@@ -50,7 +50,6 @@ private:
 
     u32 count = 0, vertexCount = 0, paintCount = 0, chunkCount = 0, usedBinCount = 0;
     Target target;
-    i32 tileHeightLog2 = 0;
     bool depthChosen = false;       // the target's depth buffer is in use
     i32 firstRow = 0, lastRow = 0;  // of tiles that are touched
     std::bitset<pages> colourPages, depthPages, writtenPages;
@@ -62,7 +61,7 @@ private:
     Bin bins[tilesAcross * tilesDown] = {};
     u16 usedBins[tilesAcross * tilesDown] = {};
     Paint paints[maxPaints] = {};
-    SpanRoutine routines[maxPaints] = {};
+    Painter painters[maxPaints] = {};
 
     u32 pageOf(u32 format, u32 firstPage, i32 column, i32 row) const;
     u16 newChunk();
@@ -70,7 +69,7 @@ private:
     void addDepth(Bin& bin, bool writes, i32 column, i32 row);
     void addTo(i32 column, i32 row, const Paint& paint);
     void addVertices(Waiting& next, const gs::Vertex* added, i32 number);
-    void drawTile(const Bin& bin, Tile& tile) const;
+    void drawTile(const Bin& bin) const;
 };
 
 }  // namespace platform::raster

@@ -1,6 +1,7 @@
 #include "platform/gfx/raster/composition.h"
 
 #include <algorithm>
+#include <array>
 #include <bit>
 #include <iterator>
 
@@ -46,8 +47,7 @@ bool Composition::startsWith(const Target& target, const Paint& paint, const Box
 }
 
 u32 Composition::blocksOf(const Target& target, const Paint& paint) {
-    const i32 rows = rowsOfTile(target);
-    return target.width64 * u32((paint.scissor.bottom + rows - 1) / rows) * gs::pageBlocks;
+    return target.width64 * u32((paint.scissor.bottom + tileHeight - 1) / tileHeight) * gs::pageBlocks;
 }
 
 bool Composition::isSameArea(const Target& next, const Paint& paint) const {
@@ -85,22 +85,26 @@ bool Composition::covers(u32 firstBlock, u32 count) const {
     return (own - firstBlock) % gs::memoryBlocks < count || (firstBlock - own) % gs::memoryBlocks < blocks;
 }
 
-// Calls visit(tile, the picture's part in it).
+// Calls visit(colour, x, y) for what the tile has of the picture.
 template <class F>
-void Composition::forTiles(F&& visit) const {
-    Tile tile;
-    const i32 rows = rowsOfTile(target);
-    for (tile.y = 0; tile.y < height; tile.y += rows)
-        for (tile.x = 0; tile.x < width; tile.x += tileWidth)
-            visit(tile,
-                  Box{tile.x, tile.y, std::min(tile.x + tileWidth, width), std::min(tile.y + rows, height)});
+void Composition::forPixels(const Tile& tile, F&& visit) const {
+    static constexpr auto columns = [] {
+        std::array<u16, tileWidth> places;
+        for (u32 x = 0; x < tileWidth; x++)
+            places[x] = u16(Tile::place(x, 0));
+        return places;
+    }();
+    for (i32 y = 0; y < std::min(tileHeight, height - tile.y); y++) {
+        u32* const row = tile.colour + Tile::place(0, u32(y));
+        for (i32 x = 0, end = std::min(tileWidth, width - tile.x); x < end; x++)
+            visit(row[columns[size_t(x)]], u32(tile.x + x), u32(tile.y + y));
+    }
 }
 
-void Composition::drawLayers(const Box& part, Tile& tile) const {
-    for (u32 i = 0; i < layerCount; i++) {
-        const Layer& layer = layers[i];
-        drawInTile(layer.paint, fastestRoutine(layer.paint), Primitive::Sprite,
-                   {&layer.corners[0], &layer.corners[1], nullptr}, part, tile);
+void Composition::drawLayers(Tile& tile) const {
+    for (const Layer& layer : std::span(layers, layerCount)) {
+        const Shape sprite = {{&layer.corners[0], &layer.corners[1]}, Primitive::Sprite};
+        painterFor(layer.paint)(layer.paint, {&sprite, 1}, tile);
     }
 }
 
@@ -115,13 +119,17 @@ Composition::Result* Composition::makeResult() {
     if (result.period > period)
         return nullptr;
     resultHashes[&result - results] = hash;
-    forTiles([&](Tile& tile, const Box& part) {
-        drawLayers(part, tile);
-        for (i32 y = part.top; y < part.bottom; y++)
-            std::copy_n(&tile.colour[(y - tile.y) * tileWidth], part.right - part.left,
-                        &result.texels[y * width + part.left]);
-    });
-    result.texture = {.level = {{result.texels, u32(width)}},
+    u32 texels[maxSide * maxSide];
+    for (i32 top = 0; top < height; top += tileHeight) {
+        for (i32 left = 0; left < width; left += tileWidth) {
+            Tile tile(left, top);
+            drawLayers(tile);
+            forPixels(tile, [&, stride = u32(width)](u32 colour, u32 x, u32 y) {
+                texels[y * stride + x] = colour;
+            });
+        }
+    }
+    result.texture = {.level = {gs::TexelPairs::from(texels, u32(width), u32(height), result.pairs)},
                       .levels = 1,
                       .decoded = {0, 0, u32(width - 1), u32(height - 1)},
                       .contents = hash};
@@ -147,16 +155,13 @@ const gs::DecodedTexture* Composition::asTexture(const gs::DrawState& state) {
 void Composition::store() {
     if (layerCount == 0)
         return;
-    const Result* const result = findResult();
-    forTiles([&](Tile& tile, const Box& part) {
-        loadColour(target, tile);
-        if (!result)
-            drawLayers(part, tile);
-        for (i32 y = part.top; result && y < part.bottom; y++)
-            std::copy_n(&result->texels[y * width + part.left], part.right - part.left,
-                        &tile.colour[(y - tile.y) * tileWidth]);
-        storeColour(target, tile);
-    });
+    for (i32 top = 0; top < height; top += tileHeight) {
+        for (i32 left = 0; left < width; left += tileWidth) {
+            Tile tile(target, left, top, false);
+            drawLayers(tile);
+            tile.store(false);
+        }
+    }
     gs::stampDrawn(target.page * gs::pageBlocks, blocks);
     layerCount = 0;
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/gfx/raster/spans.h"
+#include "platform/gfx/raster/painter.h"
 
 namespace platform::raster {
 
@@ -39,16 +39,15 @@ private:
     struct Result {
         u64 period;  // the one after its last use; 0 never used
         gs::DecodedTexture texture;
-        alignas(
-            64) u32 texels[maxSide * (maxSide + 2)];  // a filter reads beyond the last row, with no weight
+        gs::TexelPair pairs[gs::TexelPairs::sizeFor(maxSide, maxSide)];
     };
 
     bool isSameArea(const Target& next, const Paint& paint) const;
     Result* findResult();
     Result* makeResult();
-    void drawLayers(const Box& part, Tile& tile) const;
+    void drawLayers(Tile& tile) const;
     template <class F>
-    void forTiles(F&& visit) const;
+    void forPixels(const Tile& tile, F&& visit) const;
 
     Target target;
     i32 width = 0, height = 0;

@@ -59,6 +59,10 @@ void translateBlending(const DrawState& state, Paint& paint) {
     paint.c = Paint::Factor(std::min(Alpha::c.of(alpha), 2u));
     paint.d = colour(Alpha::d);
     paint.fixed = u8(Alpha::fix.of(alpha));
+    if (paint.c == Paint::DestinationAlpha && Frame::format.of(state.context.frame) == CT24) {
+        paint.c = Paint::Fixed;
+        paint.fixed = 128;
+    }
     paint.clampColour = state.colclamp & 1;
     paint.blend = Prim::blended.of(state.prim);
     if (paint.blend && paint.a == paint.b && paint.d != Paint::Zero) {  // nothing to mix
@@ -73,28 +77,22 @@ struct Extent {
     u32 first, last;
 };
 
+enum WrapMode { Repeat, ClampToEdge, ClampToRegion, RepeatRegion };
+
 // One axis of a level of this size; `there` are the texels that were decoded.
-void setWrap(u64 clamp, u32 axis, i32 number, u32 size, Extent there, TextureLevel& level) {
+void setWrap(u64 clamp, u32 axis, i32 number, u32 size, Extent there, TextureLevels& levels) {
     const Extent region = {Clamp::min(axis).of(clamp) >> number, Clamp::max(axis).of(clamp) >> number};
-    u32 keep = 0xFFFF, set = 0;
-    Extent limits = {0, size - 1};
-    switch (Clamp::mode(axis).of(clamp)) {
-        case 0:
-            keep = size - 1;
-            break;
-        case 1:
-            break;
-        case 2:
-            limits = region;
-            break;
-        default:
-            keep = region.first, set = region.last;
-    }
-    const auto limited = [&](u32 at) { return i16(std::min(std::max(at, there.first), there.last)); };
-    std::fill_n(level.keep + 4 * axis, 4, i16(keep));
-    std::fill_n(level.set + 4 * axis, 4, i16(set));
-    std::fill_n(level.low + 4 * axis, 4, limited(limits.first));
-    std::fill_n(level.high + 4 * axis, 4, limited(limits.last));
+    const u32 mode = Clamp::mode(axis).of(clamp);
+    const u32 keep = mode == Repeat ? size - 1 : mode == RepeatRegion ? region.first : ~0u;
+    const Extent limits = mode == ClampToRegion ? region : Extent{0, size - 1};
+    const auto limited = [&](u32 at) { return std::min(std::max(at, there.first), there.last); };
+    const bool goesRound = mode == Repeat && there.last == size - 1;  // from the last texel to the first
+
+    const auto entry = [&](TextureLevels::Both* row) -> i16& { return axis ? row[number].v : row[number].u; };
+    entry(levels.keep) = i16(keep << 4 | 15);
+    entry(levels.set) = i16(mode == RepeatRegion ? region.last << 4 : 0);
+    entry(levels.low) = i16(limited(limits.first) << 4);
+    entry(levels.high) = i16(limited(limits.last) << 4 | (goesRound ? 15 : 0));
 }
 
 }  // namespace
@@ -167,17 +165,23 @@ void setTexture(const DrawState& state, const DecodedTexture* texture, Paint& pa
     // Repeating coordinates may be far outside; what matters of them is in their low bits.
     for (u32 axis = 0; axis < 2; axis++) {
         const u32 mode = Clamp::mode(axis).of(clamp);
-        paint.fold[axis] = mode == 0 || mode == 3 ? 0x3FFF : -1;
+        paint.fold[axis] = mode == Repeat || mode == RepeatRegion ? 0x3FFF : -1;
     }
+    paint.repeatsRegion =
+        Clamp::mode(0).of(clamp) == RepeatRegion || Clamp::mode(1).of(clamp) == RepeatRegion;
+
+    if (paint.levels == Paint::Levels::First)
+        paint.lastLevel = 0;
+    TextureLevels& levels = paint.level;
+    levels.pairs = texture->level[0].pairs;
     for (i32 i = 0; i <= paint.lastLevel; i++) {
-        TextureLevel& level = paint.level[i];
-        level.texels = texture->level[i].texels;
-        level.stride = i32(texture->level[i].stride);
-        level.scale = 1.0f / f32(1 << i);
+        levels.step[i] = {1, i16(texture->level[i].stride)};
+        levels.first[i] = i32(texture->level[i].pairs - levels.pairs);
+        levels.scale[i] = 1.0f / f32(1 << i);
         const u32 across = std::max(width >> i, 1u), down = std::max(height >> i, 1u);
         const TexelRectangle there = i == 0 ? texture->decoded : TexelRectangle{0, 0, across - 1, down - 1};
-        setWrap(clamp, 0, i, across, {there.x0, there.x1}, level);
-        setWrap(clamp, 1, i, down, {there.y0, there.y1}, level);
+        setWrap(clamp, 0, i, across, {there.x0, there.x1}, levels);
+        setWrap(clamp, 1, i, down, {there.y0, there.y1}, levels);
     }
 }
 

@@ -16,16 +16,22 @@ struct alignas(16) Box {
     bool empty() const { return left >= right || top >= bottom; }
 };
 
-// How one level of a texture is read. Lanes 0 to 3 are for U, 4 to 7 for V: a texel's coordinate is
-// reduced to the bits of keep, gets those of set and is limited to low and high, which lie in the texture.
-struct TextureLevel {
-    alignas(16) i16 low[8], high[8], keep[8], set[8];
-    const u32* texels;
-    i32 stride;
-    f32 scale;  // of coordinates on level 0
+// How the levels of a texture are read: a row of eight entries for each property, so that every pixel can
+// look its own level up. Coordinates are sixteenths of a texel. One is reduced to the bits of keep, gets
+// those of set and is limited to low and high, which lie in the texture.
+struct TextureLevels {
+    struct Both {
+        i16 u, v;
+    };
+    alignas(32) Both keep[8], low[8], high[8];
+    Both step[8];  // in memory, from one texel to the next
+    i32 first[8];  // where texel (0, 0) is
+    f32 scale[8];  // of coordinates on level 0
+    Both set[8];
+    const gs::TexelPair* pairs;
 };
 
-// The drawing registers, turned into what the span routines need. Zero throughout until then, so that
+// The drawing registers, turned into what the painters need. Zero throughout until then, so that
 // batches take no room in the program file.
 struct Paint {
     bool drawsNothing = false;
@@ -47,7 +53,8 @@ struct Paint {
     f32 levelBias = 0;          // sixteenths of a level
     f32 width = 0, height = 0;  // of level 0, in sixteenths of a texel
     i32 fold[2] = {};           // bits of a coordinate that count, for U and V
-    TextureLevel level[7] = {};
+    bool repeatsRegion = false;
+    TextureLevels level = {};
 
     bool fogged = false;
     u8 fogColour[4] = {};
@@ -75,6 +82,7 @@ struct Paint {
 
     u32 keep = 0;  // colour bits that aren't written
 
+    bool choosesLevels() const { return levels != Levels::First || magnifyLinear != minifyLinear; }
     bool usesDepth() const { return depthTest != Depth::None || depthWrite; }
 };
 

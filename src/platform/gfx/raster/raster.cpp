@@ -150,7 +150,7 @@ void extendTexture(const gs::DrawState& state, Primitive primitive, const gs::Ve
 bool compose(const gs::DrawState& state, const gs::Vertex* corners, const Box& box) {
     const Target& target = current.target;
     const Paint& paint = current.paint;
-    if (onlyGeneral || current.partlyDecoded || current.readsTarget)
+    if (laneLimit == Lanes::One || current.partlyDecoded || current.readsTarget)
         return false;
     if (Composition::startsWith(target, paint, box)) {
         if (batchesCover(target.page * gs::pageBlocks, Composition::blocksOf(target, paint)))

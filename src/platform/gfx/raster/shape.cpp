@@ -2,22 +2,11 @@
 
 #include <emmintrin.h>
 
-#include <algorithm>
-#include <cmath>
-
-#include "platform/numbers.h"
+#include <cstdlib>
 
 namespace platform::raster {
 namespace {
 
-struct Point {
-    i32 x, y;  // sixteenths of a pixel
-};
-
-Point place(const Paint& paint, const gs::Vertex& v) { return {v.x - paint.offsetX, v.y - paint.offsetY}; }
-
-// The first pixel at or behind a place, and the nearest one.
-constexpr i32 pixelFrom(i32 sixteenths) { return (sixteenths + 15) >> 4; }
 constexpr i32 nearestPixel(i32 sixteenths) { return (sixteenths + 8) >> 4; }
 
 constexpr i64 floorDivide(i64 a, i64 b) { return a / b - (a % b != 0 && (a < 0) != (b < 0)); }
@@ -134,102 +123,6 @@ bool lineRows(Point a, Point b, RowWriter& out) {
     return rows.top < rows.bottom;
 }
 
-// 32 bits of fraction modulo 2^64: a depth that leaves the range on the way to a pixel comes back there.
-u64 fixedDepth(f64 value) {
-    if (std::abs(value) >= 0x1p31)
-        value -= 0x1p32 * std::floor(value * 0x1p-32 + 0.5);
-    return u64(i64(value * 0x1p32));
-}
-
-// Keeps evenly changing bytes from falling below a whole number that they should meet.
-constexpr f32 nudge = 1.0f / 1024;
-
-using Four = __m128;
-
-Four colourOf(const gs::Vertex& v) { return _mm_set_ps(v.a, v.b, v.g, v.r) + _mm_set1_ps(nudge); }
-
-// S and T or U and V in sixteenths of a texel, Q, fog.
-Four textureOf(const Paint& paint, const gs::Vertex& v) {
-    return paint.texelCoordinates ? _mm_set_ps(v.fog + nudge, v.q, v.v, v.u)
-                                  : _mm_set_ps(v.fog + nudge, v.q, v.t * paint.height, v.s * paint.width);
-}
-
-// Sets the start at vertex a, and no change.
-void startAt(const Paint& paint, const gs::Vertex& a, const gs::Vertex& last, Values& values) {
-    const Point p = place(paint, a);
-    values.x0 = f32(p.x) / 16;
-    values.y0 = f32(p.y) / 16;
-    values.colour = colourOf(paint.gouraud ? a : last);
-    values.texture = textureOf(paint, a);
-    values.colourRight = values.colourDown = values.textureRight = values.textureDown = _mm_setzero_ps();
-    values.depth = (u64(a.z) << 32) + 0x80000000;
-    values.depthRight = values.depthDown = 0;
-    values.perspective = paint.textured && !paint.texelCoordinates;
-}
-
-void setDepthSteps(Point at, f64 right, f64 down, Values& values) {
-    values.depthRight = fixedDepth(right);
-    values.depthDown = fixedDepth(down);
-    values.depth -= fixedDepth(((at.x & 15) * right + (at.y & 15) * down) / 16);
-    values.depth -= u64(i64(at.x >> 4)) * values.depthRight + u64(i64(at.y >> 4)) * values.depthDown;
-}
-
-void triangleValues(const Paint& paint, Corners& v, Values& values) {
-    startAt(paint, *v[0], *v[2], values);
-    const Point a = place(paint, *v[0]), b = place(paint, *v[1]), c = place(paint, *v[2]);
-    const f64 scale = 16.0 / f64(i64(b.x - a.x) * (c.y - a.y) - i64(c.x - a.x) * (b.y - a.y));
-    // How much of the differences to b and to c one pixel to the right and one down bring.
-    const f64 rightB = (c.y - a.y) * scale, rightC = (a.y - b.y) * scale;
-    const f64 downB = (a.x - c.x) * scale, downC = (b.x - a.x) * scale;
-    const Four right[2] = {_mm_set1_ps(f32(rightB)), _mm_set1_ps(f32(rightC))};
-    const Four down[2] = {_mm_set1_ps(f32(downB)), _mm_set1_ps(f32(downC))};
-    if (paint.gouraud) {
-        const Four toB = colourOf(*v[1]) - values.colour, toC = colourOf(*v[2]) - values.colour;
-        values.colourRight = toB * right[0] + toC * right[1];
-        values.colourDown = toB * down[0] + toC * down[1];
-    }
-    if (paint.textured || paint.fogged) {
-        const Four toB = textureOf(paint, *v[1]) - values.texture,
-                   toC = textureOf(paint, *v[2]) - values.texture;
-        values.textureRight = toB * right[0] + toC * right[1];
-        values.textureDown = toB * down[0] + toC * down[1];
-    }
-    if (!paint.usesDepth())
-        return;
-    const f64 depthB = f64(v[1]->z) - v[0]->z, depthC = f64(v[2]->z) - v[0]->z;
-    setDepthSteps(a, depthB * rightB + depthC * rightC, depthB * downB + depthC * downC, values);
-}
-
-void lineValues(const Paint& paint, Corners& v, Values& values) {
-    startAt(paint, *v[0], *v[1], values);
-    const Point a = place(paint, *v[0]), b = place(paint, *v[1]);
-    const i32 dx = b.x - a.x, dy = b.y - a.y;
-    const bool flat = std::abs(dx) >= std::abs(dy);
-    const Four scale = _mm_set1_ps(16.0f / f32(flat ? dx : dy));
-    (flat ? values.colourRight : values.colourDown) = (colourOf(*v[1]) - values.colour) * scale;
-    (flat ? values.textureRight : values.textureDown) = (textureOf(paint, *v[1]) - values.texture) * scale;
-    const f64 depth = (f64(v[1]->z) - v[0]->z) * 16 / (flat ? dx : dy);
-    setDepthSteps(a, flat ? depth : 0, flat ? 0 : depth, values);
-}
-
-void spriteValues(const Paint& paint, Corners& v, Values& values) {
-    gs::Vertex corner[2] = {*v[0], *v[1]};
-    for (gs::Vertex& c : corner) {
-        c.s = safeDivide(c.s, c.q);
-        c.t = safeDivide(c.t, c.q);
-    }
-    startAt(paint, corner[0], corner[1], values);
-    const Point a = place(paint, *v[0]), b = place(paint, *v[1]);
-    const Four start = values.texture, end = textureOf(paint, corner[1]);
-    const Four step = (end - start) * _mm_set1_ps(16) / _mm_set_ps(1, 1, f32(b.y - a.y), f32(b.x - a.x));
-    values.textureRight = _mm_set_ps(0, 0, 0, step[0]);
-    values.textureDown = _mm_set_ps(0, 0, step[1], 0);
-    values.texture = _mm_shuffle_ps(start, end, _MM_SHUFFLE(3, 2, 1, 0));
-    values.colour = colourOf(*v[1]);
-    values.depth = (u64(v[1]->z) << 32) + 0x80000000;
-    values.perspective = false;
-}
-
 }  // namespace
 
 Box bounds(const Paint& paint, Primitive primitive, const gs::Vertex* vertices) {
@@ -262,38 +155,20 @@ Box bounds(const Paint& paint, Primitive primitive, const gs::Vertex* vertices) 
     return box;
 }
 
-bool findRows(const Paint& paint, Primitive primitive, Corners& vertices, const Box& part, i32 tileX,
-              i32 tileY, Rows& rows) {
-    RowWriter out{part, tileX, tileY, rows};
-    if (primitive == Primitive::Triangle)
-        return triangleRows(place(paint, *vertices[0]), place(paint, *vertices[1]),
-                            place(paint, *vertices[2]), out);
-    if (primitive == Primitive::Line)
-        return lineRows(place(paint, *vertices[0]), place(paint, *vertices[1]), out);
-    const gs::Vertex both[2] = {*vertices[0], *vertices[1]};
-    const Box box = bounds(paint, primitive, both);
+bool findRows(const Paint& paint, const Shape& shape, const Tile& tile, Rows& rows) {
+    const Box part = scissorIn(paint, tile);
+    RowWriter out{part, tile.x, tile.y, rows};
+    if (shape.primitive == Primitive::Triangle)
+        return triangleRows(place(paint, shape[0]), place(paint, shape[1]), place(paint, shape[2]), out);
+    if (shape.primitive == Primitive::Line)
+        return lineRows(place(paint, shape[0]), place(paint, shape[1]), out);
+    const gs::Vertex both[2] = {shape[0], shape[1]};
+    const Box box = bounds(paint, shape.primitive, both);
     if (!out.limit(box.top, box.bottom))
         return false;
     for (i32 row = rows.top; row < rows.bottom; row++)
         out.set(row, box.left, box.right);
     return out.any;
-}
-
-void findValues(const Paint& paint, Primitive primitive, Corners& vertices, Values& values) {
-    switch (primitive) {
-        case Primitive::Point:
-            startAt(paint, *vertices[0], *vertices[0], values);
-            break;
-        case Primitive::Line:
-            lineValues(paint, vertices, values);
-            break;
-        case Primitive::Triangle:
-            triangleValues(paint, vertices, values);
-            break;
-        case Primitive::Sprite:
-            spriteValues(paint, vertices, values);
-            break;
-    }
 }
 
 }  // namespace platform::raster

@@ -1,24 +1,35 @@
 #pragma once
 
-#include "platform/gfx/raster/shape.h"
+#include "platform/gfx/raster/paint.h"
 
 namespace platform::raster {
 
-// The pixels of one tile as plain rows of 64. Colours are R, G, B, A bytes whatever the target's format:
-// a 24-bit pixel has alpha 128, of a 16-bit one the missing bits are 0.
-struct alignas(64) Tile {
-    u32 colour[tileWidth * tileHeight];
-    u32 depth[tileWidth * tileHeight];
-    i32 x, y;  // of its first pixel
+constexpr i32 tileWidth = 64, tileHeight = 32, tilePixels = tileWidth * tileHeight;
+
+// A part of the target that one thread draws into. Its pixels are words in the order of a page of CT32 or
+// Z32, so 32-bit buffers are drawn where they lie; of 16-bit ones the tile has a copy, whose missing bits are
+// 0.
+class Tile {
+public:
+    Tile(const Target& target, i32 left, i32 top, bool usesDepth);
+    Tile(i32 left, i32 top);           // of no target: colours that nothing was drawn into yet
+    void store(bool withDepth) const;  // what was drawn into copies
+
+    // Of a pixel's colour, counted from the tile's first pixel; and of the depth that belongs to a colour.
+    static constexpr u32 place(u32 x, u32 y) {
+        const auto bit = [](u32 value, u32 from, u32 to) { return (value >> from & 1) << to; };
+        return bit(x, 0, 0) | bit(y, 0, 1) | bit(x, 1, 2) | bit(x, 2, 3) | bit(y, 1, 4) | bit(y, 2, 5) |
+               bit(x, 3, 6) | bit(y, 3, 7) | bit(x, 4, 8) | bit(y, 4, 9) | bit(x, 5, 10);
+    }
+    static constexpr u32 depthPlace(u32 colourPlace) { return colourPlace ^ place(32, 16); }
+
+    const i32 x, y;        // of its first pixel
+    u32* colour;           // R, G, B, A bytes
+    u32* depth = nullptr;  // only the bits of the format's largest depth count
+
+private:
+    Target target;
+    alignas(64) u32 colourCopy[tilePixels], depthCopy[tilePixels];
 };
-
-constexpr i32 rowsOfTile(const Target& target) {
-    return target.format == gs::CT32 || target.format == gs::CT24 ? 32 : 64;
-}
-
-void loadColour(const Target& target, Tile& tile);
-void storeColour(const Target& target, const Tile& tile);
-void loadDepth(const Target& target, Tile& tile);
-void storeDepth(const Target& target, const Tile& tile);
 
 }  // namespace platform::raster

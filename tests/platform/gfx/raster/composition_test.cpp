@@ -2,7 +2,7 @@
 
 #include <random>
 
-#include "platform/gfx/raster/spans.h"
+#include "platform/gfx/raster/painter.h"
 #include "platform/testing.h"
 #include "tests/support/raster_scene.h"
 
@@ -75,9 +75,9 @@ protected:
 
 TEST_F(Compositions, GiveThePixelsThatDrawingIntoMemoryGives) {
     for (u32 seed = 0; seed < 40; seed++) {
-        raster::onlyGeneral = true;
+        raster::laneLimit = raster::Lanes::One;
         const std::vector<u8> plain = memoryAfter(seed);
-        raster::onlyGeneral = false;
+        raster::laneLimit = raster::mostLanes();
         ASSERT_TRUE(memoryAfter(seed) == plain) << "scene " << seed;
     }
 }
@@ -93,7 +93,7 @@ TEST_F(Compositions, MoreOfThemThanAreKeptFitIntoOneBatch) {
         return testing::framePixels(0, 2, gs::CT32, {0, 0, 128, 128});
     };
     const std::vector<u32> composed = sumOfMany();
-    raster::onlyGeneral = true;
+    raster::laneLimit = raster::Lanes::One;
     EXPECT_TRUE(sumOfMany() == composed);
 }
 

@@ -4,7 +4,7 @@
 #include <set>
 #include <vector>
 
-#include "platform/gfx/raster/spans.h"
+#include "platform/gfx/raster/painter.h"
 #include "platform/testing.h"
 
 #include "tests/support/raster_scene.h"
@@ -346,12 +346,15 @@ TEST(Raster, FastRoutinesAndThreadsDontChangeThePicture) {
     std::vector<u8> memory(gs::memorySize);
     for (u32 seed = 0; seed < 60; seed++) {
         platform::testing::drawThreads(1);
-        raster::onlyGeneral = true;
+        raster::laneLimit = raster::Lanes::One;
         drawRandomScene(seed);
         std::memcpy(memory.data(), gs::memory(), gs::memorySize);
         platform::testing::drawThreads(8);
-        raster::onlyGeneral = false;
-        drawRandomScene(seed);
-        ASSERT_EQ(std::memcmp(memory.data(), gs::memory(), gs::memorySize), 0) << "scene " << seed;
+        for (int lanes = int(raster::Lanes::Four); lanes <= int(raster::mostLanes()); lanes++) {
+            raster::laneLimit = raster::Lanes(lanes);
+            drawRandomScene(seed);
+            ASSERT_EQ(std::memcmp(memory.data(), gs::memory(), gs::memorySize), 0)
+                << "scene " << seed << ", painter " << lanes;
+        }
     }
 }

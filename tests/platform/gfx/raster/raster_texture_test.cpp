@@ -3,7 +3,7 @@
 #include <random>
 #include <vector>
 
-#include "platform/gfx/raster/spans.h"
+#include "platform/gfx/raster/painter.h"
 #include "platform/testing.h"
 #include "tests/support/drawing_transfer.h"
 #include "tests/support/raster_scene.h"
@@ -94,7 +94,7 @@ TEST(RasterTexture, CoordinatesOutsideFollowTheWrapMode) {
 // As on a wide floor.
 TEST(RasterTexture, GoesOnRepeatingFarAway) {
     for (const bool general : {false, true}) {
-        raster::onlyGeneral = general;
+        raster::laneLimit = general ? raster::Lanes::One : raster::mostLanes();
         Scene scene;
         scene.setTexture(3, gradient(8).data());
         scene.setPrim(textured);
@@ -104,7 +104,7 @@ TEST(RasterTexture, GoesOnRepeatingFarAway) {
         raster::draw(scene.state, Primitive::Point, &point);
         EXPECT_EQ(scene.pixel(0, 0), 0x80005020) << general;
     }
-    raster::onlyGeneral = false;
+    raster::laneLimit = raster::mostLanes();
 }
 
 // Of a large picture that was drawn, only the pages that primitives reach are decoded.

@@ -4,7 +4,8 @@
 #include <bit>
 #include <cmath>
 
-#include "platform/gfx/raster/spans.h"
+#include "platform/gfx/raster/painter.h"
+#include "platform/gfx/raster/values.h"
 
 // One pixel after the other, every step as the drawing hardware does it.
 namespace platform::raster {
@@ -26,33 +27,30 @@ Colour unpack(u32 pixel) {
     return {{i32(pixel & 255), i32(pixel >> 8 & 255), i32(pixel >> 16 & 255), i32(pixel >> 24)}};
 }
 
-i32 saturate16(i32 value) { return std::clamp(value, -32768, 32767); }
-
-i32 wrapped(const TextureLevel& level, i32 lane, i32 coordinate) {
-    const i32 reduced = (coordinate & level.keep[lane]) | level.set[lane];
-    return std::min(std::max(reduced, i32(level.low[lane])), i32(level.high[lane]));
-}
-
 // u and v in sixteenths of a texel on level 0.
 Colour sample(const Paint& paint, i32 number, bool linear, f32 u, f32 v) {
-    const TextureLevel& level = paint.level[number];
-    i32 at[2] = {nearest(u * level.scale), nearest(v * level.scale)}, part[2] = {};
+    const TextureLevels& levels = paint.level;
+    const auto wrapped = [&](i16 TextureLevels::Both::*axis, i32 texel) {
+        const auto entry = [&](const TextureLevels::Both* row) { return row[number].*axis >> 4; };
+        const i32 reduced = (texel & entry(levels.keep)) | entry(levels.set);
+        return u32(std::min(std::max(reduced, entry(levels.low)), entry(levels.high)));
+    };
+    const auto texel = [&](i32 x, i32 y) {
+        const gs::TexelPairs level = {levels.pairs + levels.first[number], u32(levels.step[number].v)};
+        return unpack(level.texel(wrapped(&TextureLevels::Both::u, x), wrapped(&TextureLevels::Both::v, y)));
+    };
+    i32 at[2] = {nearest(u * levels.scale[number]), nearest(v * levels.scale[number])}, part[2] = {};
     for (int axis = 0; axis < 2; axis++) {
         if (linear) {
             at[axis] = i32(u32(at[axis]) - 8);
             part[axis] = at[axis] & 15;
         }
-        at[axis] = saturate16((at[axis] >> 4) & paint.fold[axis]);
+        at[axis] >>= 4;
     }
-    const i32 left = wrapped(level, 0, at[0]), top = wrapped(level, 4, at[1]);
     if (!linear)
-        return unpack(level.texels[top * level.stride + left]);
-    const i32 right = wrapped(level, 0, saturate16(at[0] + 1)),
-              bottom = wrapped(level, 4, saturate16(at[1] + 1));
-    const Colour corner[4] = {unpack(level.texels[top * level.stride + left]),
-                              unpack(level.texels[top * level.stride + right]),
-                              unpack(level.texels[bottom * level.stride + left]),
-                              unpack(level.texels[bottom * level.stride + right])};
+        return texel(at[0], at[1]);
+    const Colour corner[4] = {texel(at[0], at[1]), texel(at[0] + 1, at[1]), texel(at[0], at[1] + 1),
+                              texel(at[0] + 1, at[1] + 1)};
     Colour result;
     for (int i = 0; i < 4; i++) {
         const i32 upper = corner[0].c[i] * (16 - part[0]) + corner[1].c[i] * part[0];
@@ -146,21 +144,21 @@ void draw(const Paint& paint, const Pixel& pixel, bool perspective, u32& stored,
     if (paint.destinationTest && !((stored ^ paint.destinationFlip) >> 31))
         return;
     const u32 depth = std::min(pixel.depth, paint.depthLimit);
-    if (paint.depthTest == Paint::Depth::GreaterEqual && depth < storedDepth)
+    if (paint.depthTest == Paint::Depth::GreaterEqual && depth < (storedDepth & paint.depthLimit))
         return;
-    if (paint.depthTest == Paint::Depth::Greater && depth <= storedDepth)
+    if (paint.depthTest == Paint::Depth::Greater && depth <= (storedDepth & paint.depthLimit))
         return;
     if (paint.blend)
         applyBlending(paint, unpack(stored), colour);
     const u32 value = u32(colour.c[0] | colour.c[1] << 8 | colour.c[2] << 16) | u32(colour.c[3]) << 24;
     stored = (value & written) | (stored & ~written);
     if (depthWritten)
-        storedDepth = depth;
+        storedDepth = (storedDepth & ~paint.depthLimit) | depth;
 }
 
-}  // namespace
-
-void drawGeneral(const Paint& paint, const Values& values, const Rows& rows, Tile& tile) {
+void drawRows(const Paint& paint, const Values& values, const DepthPlane& depth, const Rows& rows,
+              Tile& tile) {
+    u32 noDepth = 0;
     for (i32 row = rows.top; row < rows.bottom; row++) {
         const f32 down = f32(tile.y + row) - values.y0;
         for (i32 column = rows.run[row].left; column < rows.run[row].right; column++) {
@@ -174,13 +172,20 @@ void drawGeneral(const Paint& paint, const Values& values, const Rows& rows, Til
                     limit(truncated(at(values.colour, values.colourRight, values.colourDown, i)));
                 pixel.texture[i] = at(values.texture, values.textureRight, values.textureDown, i);
             }
-            pixel.depth = u32((values.depth + u64(tile.x + column) * values.depthRight +
-                               u64(tile.y + row) * values.depthDown) >>
-                              32);
-            draw(paint, pixel, values.perspective, tile.colour[row * tileWidth + column],
-                 tile.depth[row * tileWidth + column]);
+            pixel.depth = u32(depth.at(tile.x + column, tile.y + row) >> 32);
+            const u32 place = Tile::place(u32(column), u32(row));
+            draw(paint, pixel, values.perspective, tile.colour[place],
+                 tile.depth ? tile.depth[Tile::depthPlace(place)] : noDepth);
         }
     }
+}
+
+}  // namespace
+
+void paintPixels(const Paint& paint, std::span<const Shape> shapes, Tile& tile) {
+    for (const Shape& shape : shapes)
+        if (Rows rows; findRows(paint, shape, tile, rows))
+            drawRows(paint, valuesOf(paint, shape), depthOf(paint, shape), rows, tile);
 }
 
 }  // namespace platform::raster

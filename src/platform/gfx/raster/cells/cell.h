@@ -1,0 +1,125 @@
+#pragma once
+
+// A cell is the pixels of a tile that one vector holds: 2, 4 or 8 across and 2 down, which lie together in
+// memory. Cells are numbered in strips of 8 pixels' width, each strip from its top to its bottom.
+namespace platform::raster {
+namespace {
+
+constexpr u32 stripWidth = 8, strips = tileWidth / stripWidth, cellRows = tileHeight / 2;
+constexpr u32 cellWidth = lanes / 2, cellsAcrossStrip = stripWidth / cellWidth;
+constexpr u32 cellsOfTile = tilePixels / lanes;
+constexpr u32 allLanes = (1u << lanes) - 1;
+
+template <class Vector, class Number>
+inline Vector byLane(const Number (&numbers)[sizeof(__m512i) / sizeof(Number)]) {
+    Vector vector;
+    __builtin_memcpy(&vector, numbers, sizeof vector);
+    return vector;
+}
+
+// Of each lane's pixel, from the cell's first one.
+inline Reals laneX() { return byLane<Reals, f32>({0, 1, 0, 1, 2, 3, 2, 3, 4, 5, 4, 5, 6, 7, 6, 7}); }
+inline Reals laneY() { return byLane<Reals, f32>({0, 0, 1, 1, 0, 0, 1, 1, 0, 0, 1, 1, 0, 0, 1, 1}); }
+
+// Where a cell lies in its tile.
+struct alignas(16) CellPlace {
+    f32 x, y;
+    u16 column, row;    // the same in whole numbers
+    u16 colour, depth;  // words from the tile's first one
+};
+
+constexpr auto cellPlaces = [] {
+    std::array<CellPlace, cellsOfTile> places;
+    for (u32 i = 0; i < cellsOfTile; i++) {
+        const u32 x = i / cellsAcrossStrip / cellRows * stripWidth + i % cellsAcrossStrip * cellWidth;
+        const u32 y = i / cellsAcrossStrip % cellRows * 2, place = Tile::place(x, y);
+        places[i] = {f32(x), f32(y), u16(x), u16(y), u16(place), u16(Tile::depthPlace(place))};
+    }
+    return places;
+}();
+
+inline Words& wordsAt(u32* pixels, u32 place) { return *reinterpret_cast<Words*>(pixels + place); }
+
+// A byte of each pixel in each half of its lane.
+struct Colours {
+    Halves redBlue, greenAlpha;
+
+    static Colours of(Words pixels) { return {Halves(pixels) & 255, Halves(pixels) >> 8}; }
+    Words pixels() const { return Words(redBlue | greenAlpha << 8); }
+    Halves alphas() const { return highTwice(greenAlpha); }  // in both halves
+};
+
+// What the cells of one primitive share.
+struct Source {
+    Values values;  // their origin counts from the tile's first pixel
+    u32 colour;     // where it doesn't change
+};
+
+// A cell in which a primitive has pixels to draw.
+struct Cell {
+    const Source* source;
+    u16 number;
+    u16 covered;  // a bit for each lane
+
+    const CellPlace& place() const { return cellPlaces[number]; }
+};
+
+// The values of a primitive at the pixels of a cell.
+class CellValues {
+public:
+    explicit CellValues(const Cell& cell)
+        : values(cell.source->values),
+          right(laneX() + (cell.place().x - values.x0)),
+          down(laneY() + (cell.place().y - values.y0)) {}
+
+    Reals colour(int i) const { return at(values.colour, values.colourRight, values.colourDown, i); }
+    Reals texture(int i) const { return at(values.texture, values.textureRight, values.textureDown, i); }
+
+private:
+    const Values& values;
+    Reals right, down;
+
+    Reals at(const __m128& start, const __m128& perColumn, const __m128& perRow, int i) const {
+        const auto lane = [i](const __m128& four) { return reinterpret_cast<const f32*>(&four)[i]; };
+        return (lane(start) + down * lane(perRow)) + right * lane(perColumn);
+    }
+};
+
+// Cells of one paint that wait for their colours. Even small primitives so make long loops, whose rounds
+// overlap in the processor.
+struct CellQueue {
+    static constexpr u32 round = 32;  // cells that go through the stages together
+
+    u32 count = 0, sourceCount = 0;
+    Cell cells[round + cellsOfTile];
+    Words depths[round + cellsOfTile];  // of the cells, when they are written late
+    Source sources[round];
+};
+
+// The depth of a pixel that may still fail the alpha test is written with its colour.
+inline bool writesDepthLate(const Paint& paint) {
+    return paint.depthWrite && paint.alphaTest && !paint.failDepth;
+}
+
+// Compares and writes depths, which have only some bits of their words.
+template <Paint::Depth test>
+struct DepthBuffer {
+    Words limit;
+
+    explicit DepthBuffer(const Paint& paint) : limit(all(paint.depthLimit)) {}
+
+    Mask passing(Mask covered, Words depth, Words stored) const {
+        if constexpr (test == Paint::Depth::Greater)
+            return covered & above(depth, stored & limit);
+        else if constexpr (test == Paint::Depth::GreaterEqual)
+            return covered & ~above(stored & limit, depth);
+        else
+            return covered;
+    }
+    void write(Mask drawn, Words depth, Words& stored) const {
+        stored = select(drawn, (stored & ~limit) | depth, stored);
+    }
+};
+
+}  // namespace
+}  // namespace platform::raster

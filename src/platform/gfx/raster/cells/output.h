@@ -1,0 +1,176 @@
+#pragma once
+
+#include "platform/gfx/raster/cells/cell.h"
+
+// The last stage: gives cells their colours, and blends them into the tile.
+namespace platform::raster {
+namespace {
+
+enum class Blending { None, Mix, Any };  // Mix: (source - destination) x source alpha + destination
+
+inline Halves limited(Shorts channels) { return Halves(least(greatest(channels, Shorts{}), 255 - Shorts{})); }
+inline Halves limited(Halves channels) { return Halves(least(Shorts(channels), 255 - Shorts{})); }
+
+inline Halves withAlphaOf(Halves green, Halves alpha) {
+    return Halves((Words(green) & 0xFFFF) | (Words(alpha) & 0xFFFF0000));
+}
+
+inline Colours shaded(const CellValues& values) {
+    const auto two = [&](int low, int high) {
+        return limited(paired(truncated(values.colour(low)), truncated(values.colour(high))));
+    };
+    return {two(0, 2), two(1, 3)};
+}
+
+inline Colours modulated(const Colours& texel, const Colours& colour) {
+    return {limited(texel.redBlue * colour.redBlue >> 7), limited(texel.greenAlpha * colour.greenAlpha >> 7)};
+}
+
+inline Colours textured(const Paint& paint, const Colours& texel, const Colours& colour) {
+    using enum Paint::Function;
+    Colours result = paint.function == Decal ? texel : modulated(texel, colour);
+    if (paint.function == Highlight || paint.function == Highlight2) {
+        const Halves added = colour.alphas();
+        const Halves alpha =
+            paint.function == Highlight ? limited(texel.greenAlpha + added) : texel.greenAlpha;
+        result = {limited(result.redBlue + added), withAlphaOf(limited(result.greenAlpha + added), alpha)};
+    }
+    if (!paint.textureAlpha)
+        result.greenAlpha = withAlphaOf(result.greenAlpha, colour.greenAlpha);
+    return result;
+}
+
+inline Colours fogged(const Paint& paint, const Colours& colour, Reals amount) {
+    const Halves own = limited(paired(truncated(amount), truncated(amount))), rest = 256 - own;
+    const Colours fog = Colours::of(all(std::bit_cast<u32>(paint.fogColour)));
+    return {(colour.redBlue * own + fog.redBlue * rest) >> 8,
+            withAlphaOf((colour.greenAlpha * own + fog.greenAlpha * rest) >> 8, colour.greenAlpha)};
+}
+
+// (a - b) x c / 128 + d, rounded down; the alpha of the result means nothing.
+template <Blending blending>
+class Blender {
+public:
+    explicit Blender(const Paint& paint)
+        : sourceSign(signOf(paint, Paint::Source)),
+          destinationSign(signOf(paint, Paint::Destination)),
+          sourceAdded(bitsIf(paint.d == Paint::Source)),
+          destinationAdded(bitsIf(paint.d == Paint::Destination)),
+          sourceFactor(bitsIf(paint.c == Paint::SourceAlpha)),
+          destinationFactor(bitsIf(paint.c == Paint::DestinationAlpha)),
+          fixedFactor(bitsIf(paint.c == Paint::Fixed) & paint.fixed),
+          keptBits(bitsIf(paint.clampColour) | 255) {}
+
+    Words blend(const Colours& source, Words stored) const {
+        if constexpr (blending == Blending::None)
+            return source.pixels();
+        const Colours destination = Colours::of(stored);
+        const Halves factor = blending == Blending::Mix
+                                  ? source.alphas()
+                                  : highTwice((source.greenAlpha & sourceFactor) |
+                                              (destination.greenAlpha & destinationFactor) | fixedFactor);
+        const Halves green = channels(source.greenAlpha, destination.greenAlpha, factor);
+        return Colours{channels(source.redBlue, destination.redBlue, factor),
+                       withAlphaOf(green, source.greenAlpha)}
+            .pixels();
+    }
+
+private:
+    Halves sourceSign, destinationSign;  // in the difference
+    Halves sourceAdded, destinationAdded, sourceFactor, destinationFactor, fixedFactor, keptBits;
+
+    static Halves signOf(const Paint& paint, Paint::Colour colour) {
+        return u16((paint.a == colour) - (paint.b == colour)) - Halves{};
+    }
+    static Halves bitsIf(bool condition) { return u16(-condition) - Halves{}; }
+
+    Halves channels(Halves source, Halves destination, Halves factor) const {
+        const auto scaled = [&](Halves difference) {
+            return highProduct(Shorts(difference << 5), Shorts(factor << 4));
+        };
+        if constexpr (blending == Blending::Mix)
+            return limited(scaled(source - destination) + Shorts(destination));
+        const Shorts sum = scaled(source * sourceSign + destination * destinationSign) +
+                           Shorts((source & sourceAdded) | (destination & destinationAdded));
+        return limited(sum & Shorts(keptBits));
+    }
+};
+
+class AlphaTest {
+public:
+    explicit AlphaTest(const Paint& paint)
+        : low(all(paint.alphaLow)),
+          high(all(paint.alphaHigh)),
+          inside(maskOf(paint.alphaInverted ? 0 : allLanes)) {}
+
+    Mask passing(const Colours& colour) const {
+        const Ints alpha = Ints(colour.greenAlpha) >> 16;
+        return negative((alpha - low) | (high - alpha)) ^ inside;
+    }
+
+private:
+    Ints low, high;
+    Mask inside;
+};
+
+// Cells that came earlier may have written their depth since this one was compared.
+inline Mask stillNearer(const Paint& paint, Mask covered, Words depth, Words stored) {
+    using enum Paint::Depth;
+    if (paint.depthTest == Greater)
+        return DepthBuffer<Greater>(paint).passing(covered, depth, stored);
+    return paint.depthTest == GreaterEqual ? DepthBuffer<GreaterEqual>(paint).passing(covered, depth, stored)
+                                           : covered;
+}
+
+// Without a texture there are no texels.
+template <bool gouraud, Blending blending>
+[[gnu::flatten]] void writeCells(const Paint& paint, std::span<const Cell> cells, const Colours* texels,
+                                 const Words* depths, Tile& tile) {
+    const Blender<blending> blender(paint);
+    const AlphaTest alphaTest(paint);
+    const DepthBuffer<Paint::Depth::None> depthBuffer(paint);
+    const Words written = all(~paint.keep), writtenOnFailure = all(~paint.keep & paint.failColour);
+    const bool modulates = paint.function == Paint::Function::Modulate && paint.textureAlpha;
+    const bool hasFog = paint.fogged, testsAlpha = paint.alphaTest, late = writesDepthLate(paint);
+    u32* const colours = tile.colour;
+
+    for (size_t i = 0; i < cells.size(); i++) {
+        const Cell& cell = cells[i];
+        Colours colour = gouraud ? shaded(CellValues(cell)) : Colours::of(all(cell.source->colour));
+        if (texels)
+            colour = modulates ? modulated(texels[i], colour) : textured(paint, texels[i], colour);
+        if (hasFog)
+            colour = fogged(paint, colour, CellValues(cell).texture(3));
+
+        Mask drawn = maskOf(cell.covered);
+        Words bits = written;
+        if (testsAlpha) {
+            const Mask passed = alphaTest.passing(colour);
+            bits = select(passed, written, writtenOnFailure);
+            if (late) {
+                Words& storedDepth = wordsAt(tile.depth, cell.place().depth);
+                drawn = stillNearer(paint, drawn, depths[i], storedDepth);
+                depthBuffer.write(drawn & passed, depths[i], storedDepth);
+            }
+        }
+        Words& target = wordsAt(colours, cell.place().colour);
+        const Words stored = target;
+        target = select(drawn, (blender.blend(colour, stored) & bits) | (stored & ~bits), stored);
+    }
+}
+
+using Writer = void (*)(const Paint& paint, std::span<const Cell> cells, const Colours* texels,
+                        const Words* depths, Tile& tile);
+
+inline Writer writerFor(const Paint& paint) {
+    using enum Blending;
+    static constexpr Writer writers[2][3] = {
+        {writeCells<false, None>, writeCells<false, Mix>, writeCells<false, Any>},
+        {writeCells<true, None>, writeCells<true, Mix>, writeCells<true, Any>}};
+    const bool mixes = paint.a == Paint::Source && paint.b == Paint::Destination &&
+                       paint.c == Paint::SourceAlpha && paint.d == Paint::Destination && paint.clampColour;
+    return writers[paint.gouraud][int(!paint.blend ? None : mixes ? Mix : Any)];
+}
+
+}  // namespace
+}  // namespace platform::raster

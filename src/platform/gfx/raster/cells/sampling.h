@@ -1,0 +1,161 @@
+#pragma once
+
+#include "platform/gfx/raster/cells/cell.h"
+
+// The second stage: finds the texels of cells. All addresses are worked out before the first is read, so that
+// many reads are under way at once.
+namespace platform::raster {
+namespace {
+
+// Where the pixels of a cell meet one level of a texture.
+struct Addresses {
+    Ints index;        // of the upper left texel
+    Halves fractions;  // sixteenths of the way to the next texel, across and down
+};
+
+struct Coordinates {
+    Reals u, v, q;  // u and v in sixteenths of a texel on the first level
+
+    explicit Coordinates(const Cell& cell) {
+        const CellValues values(cell);
+        u = values.texture(0);
+        v = values.texture(1);
+        q = values.texture(2);
+        if (cell.source->values.perspective) {
+            const Reals scale = 1.0f / q;
+            u *= scale;
+            v *= scale;
+        }
+    }
+};
+
+// How a level is read, for each pixel.
+struct LevelRules {
+    Shorts keep, set, low, high, step;
+    Ints first;
+
+    static LevelRules ofFirst(const TextureLevels& levels) {
+        const auto both = [&](const TextureLevels::Both* row) {
+            return Shorts(all(std::bit_cast<u32>(*row)));
+        };
+        return {both(levels.keep), both(levels.set),  both(levels.low),
+                both(levels.high), both(levels.step), Ints{}};
+    }
+    static LevelRules of(const TextureLevels& levels, Ints number) {
+        const auto both = [&](const TextureLevels::Both* row) { return Shorts(lookUp(row, number)); };
+        return {both(levels.keep), Shorts{},          both(levels.low),
+                both(levels.high), both(levels.step), Ints(lookUp(levels.first, number))};
+    }
+};
+
+// The nearest texel is what a linear filter gives without fractions.
+class Addressing {
+public:
+    explicit Addressing(const Paint& paint) : foldU(all(paint.fold[0])), foldV(all(paint.fold[1])) {}
+
+    // `linear` has all bits set for pixels with a linear filter.
+    Addresses of(Reals u, Reals v, const LevelRules& level, Words linear) const {
+        const Words half = linear & 8;
+        Shorts at = paired(Ints(Words(rounded(u)) - half) & foldU, Ints(Words(rounded(v)) - half) & foldV);
+        at = least(greatest((at & level.keep) | level.set, level.low), level.high);
+        return {dotProduct(at >> 4, level.step) + level.first, Halves(at) & Halves(linear) & 15};
+    }
+
+private:
+    Ints foldU, foldV;
+};
+
+// From a to b by sixteenths, times 16.
+inline Halves between(Halves a, Halves b, Halves fraction) { return (a << 4) + (b - a) * fraction; }
+
+[[gnu::always_inline]] inline Colours filtered(const gs::TexelPair* pairs, const Addresses& at) {
+    Words words[4];  // red and blue, green and alpha of the left pair; the same of the right one
+    gatherQuads(pairs, reinterpret_cast<const i32*>(&at.index), words);
+    const Halves down = highTwice(at.fractions), weights = (down << 8) + (16 - down);
+    const Halves right = lowTwice(at.fractions), left = 16 - right;
+    const auto channels = [&](int i) {
+        return (weightedBytes(words[i], weights) * left + weightedBytes(words[i + 2], weights) * right) >> 8;
+    };
+    return {channels(0), channels(1)};
+}
+
+// Base 2, with an error below 0.01.
+inline Reals logarithm(Reals value) {
+    const Words bits = Words(value) & 0x7FFFFFFF;
+    const Reals part = Reals((bits & 0x7FFFFF) | 0x3F800000) - 1.0f;
+    return real(Ints(bits >> 23) - 127) + (part + part * (1.0f - part) * 0.34375f);
+}
+
+inline Words allBitsIf(bool condition) { return all(condition ? ~0u : 0u); }
+
+[[gnu::flatten]] void sampleFirstLevel(const Paint& paint, std::span<const Cell> cells, Colours* texels) {
+    const Addressing addressing(paint);
+    const LevelRules level = LevelRules::ofFirst(paint.level);
+    const Words linear = allBitsIf(paint.magnifyLinear);
+    Addresses addresses[CellQueue::round];
+    for (size_t i = 0; i < cells.size(); i++) {
+        const Coordinates at(cells[i]);
+        addresses[i] = addressing.of(at.u, at.v, level, linear);
+    }
+    const gs::TexelPair* const pairs = paint.level.pairs;
+    for (size_t i = 0; i < cells.size(); i++)
+        texels[i] = filtered(pairs, addresses[i]);
+}
+
+// Each pixel picks its level and its filter by Q. Cells that lie between two levels are noted, and take the
+// second one in loops of their own.
+template <bool mixes>
+[[gnu::flatten]] void sampleLevels(const Paint& paint, std::span<const Cell> cells, Colours* texels) {
+    struct Mixed {
+        Reals u, v;
+        Ints level;  // in sixteenths
+        size_t cell;
+    };
+    Mixed mixed[CellQueue::round];
+    size_t mixedCount = 0;
+
+    const Addressing addressing(paint);
+    const Reals bias = all(paint.levelBias), steepness = all(paint.levelScale);
+    const Ints last = all(paint.lastLevel);
+    const Words magnified = allBitsIf(paint.magnifyLinear), minified = allBitsIf(paint.minifyLinear);
+    const auto addressOn = [&](Ints number, Reals u, Reals v, Words linear) {
+        const Reals scale = Reals((127 - number) << 23);  // 2^-number
+        return addressing.of(u * scale, v * scale, LevelRules::of(paint.level, number), linear);
+    };
+    Addresses addresses[CellQueue::round];
+    for (size_t i = 0; i < cells.size(); i++) {
+        const Coordinates at(cells[i]);
+        const Ints wanted = rounded(bias - logarithm(at.q) * steepness);
+        const Ints level = least(greatest(wanted, Ints{}), last * 16);
+        const Words linear = select(above(wanted, Ints{}), minified, magnified);
+        addresses[i] = addressOn((mixes ? level : level + 8) >> 4, at.u, at.v, linear);
+        if constexpr (mixes) {
+            mixed[mixedCount] = {at.u, at.v, level, i};
+            mixedCount += (bitsOf(above(level & 15, Ints{})) & cells[i].covered) != 0;
+        }
+    }
+    const gs::TexelPair* const pairs = paint.level.pairs;
+    for (size_t i = 0; i < cells.size(); i++)
+        texels[i] = filtered(pairs, addresses[i]);
+
+    for (size_t i = 0; i < mixedCount; i++)
+        addresses[i] = addressOn((mixed[i].level + 15) >> 4, mixed[i].u, mixed[i].v, minified);
+    for (size_t i = 0; i < mixedCount; i++) {
+        const Colours far = filtered(pairs, addresses[i]);
+        const Halves fraction = lowTwice(Halves(mixed[i].level & 15));
+        Colours& near = texels[mixed[i].cell];
+        near = {between(near.redBlue, far.redBlue, fraction) >> 4,
+                between(near.greenAlpha, far.greenAlpha, fraction) >> 4};
+    }
+}
+
+using Sampler = void (*)(const Paint& paint, std::span<const Cell> cells, Colours* texels);
+
+inline Sampler samplerFor(const Paint& paint) {
+    if (!paint.choosesLevels())
+        return sampleFirstLevel;
+    return paint.levels == Paint::Levels::Mixed ? sampleLevels<true> : sampleLevels<false>;
+}
+
+}  // namespace
+}  // namespace platform::raster

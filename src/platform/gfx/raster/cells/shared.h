@@ -1,0 +1,19 @@
+#pragma once
+
+// All that the painters of cells share with the rest of the program. It is read before a source asks for
+// wider instructions: the linker keeps only one copy of an inline function, and that must run on every
+// processor.
+
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wuninitialized"  // of lanes that are undefined on purpose
+#pragma GCC diagnostic ignored "-Wmaybe-uninitialized"
+#include <immintrin.h>
+#pragma GCC diagnostic pop
+
+#include <algorithm>
+#include <array>
+#include <bit>
+#include <span>
+
+#include "platform/gfx/raster/painter.h"
+#include "platform/gfx/raster/values.h"

@@ -1,0 +1,74 @@
+#include "platform/gfx/raster/cells/shared.h"
+
+namespace platform::raster {
+constexpr u32 lanes = 4;
+}
+
+#include "platform/gfx/raster/cells/vectors.h"
+
+// What every x86-64 processor has. The sources for wider vectors define the same functions.
+namespace platform::raster {
+namespace {
+
+using V = __m128i;
+using Mask = Ints;  // a truth for each lane, with the operators &, |, ^ and ~
+
+inline Mask maskOf(u32 bits) { return (all(bits) & Words{1, 2, 4, 8}) == Words{1, 2, 4, 8}; }
+inline u32 bitsOf(Mask mask) { return u32(_mm_movemask_ps(Reals(mask))); }
+inline Mask negative(Ints a) { return a >> 31; }
+inline Mask above(Ints a, Ints b) { return a > b; }
+inline Mask above(Words a, Words b) { return a > b; }
+inline Words select(Mask mask, Words set, Words clear) {
+    return (set & Words(mask)) | (clear & ~Words(mask));
+}
+
+// Both give the lowest number for what is out of range.
+inline Ints rounded(Reals a) { return Ints(_mm_cvtps_epi32(a)); }
+inline Ints truncated(Reals a) { return Ints(_mm_cvttps_epi32(a)); }
+
+// Two numbers, limited to 16 bits, in each lane.
+inline Shorts paired(Ints low, Ints high) {
+    const V both = _mm_packs_epi32(V(low), V(high));
+    return Shorts(_mm_unpacklo_epi16(both, _mm_unpackhi_epi64(both, both)));
+}
+// One half of each lane in both halves.
+inline Halves lowTwice(Halves a) {
+    return Halves(_mm_shufflehi_epi16(_mm_shufflelo_epi16(V(a), 0xA0), 0xA0));
+}
+inline Halves highTwice(Halves a) {
+    return Halves(_mm_shufflehi_epi16(_mm_shufflelo_epi16(V(a), 0xF5), 0xF5));
+}
+// The upper halves of numbers for the even and the odd lanes.
+inline Words highWords(Longs even, Longs odd) { return Words(even >> 32 | (odd & 0xFFFFFFFF00000000)); }
+
+inline Shorts highProduct(Shorts a, Shorts b) { return Shorts(_mm_mulhi_epi16(V(a), V(b))); }
+inline Ints dotProduct(Shorts a, Shorts b) { return Ints(_mm_madd_epi16(V(a), V(b))); }  // of each lane's two
+// The same for the two bytes of each half; weights are at most 16.
+inline Halves weightedBytes(Words bytes, Halves weights) {
+    return (Halves(bytes) & 255) * (weights & 255) + (Halves(bytes) >> 8) * (weights >> 8);
+}
+
+// In a table of eight words.
+inline Words lookUp(const void* eight, Ints index) {
+    const u32* const table = static_cast<const u32*>(eight);
+    return Words{table[index[0]], table[index[1]], table[index[2]], table[index[3]]};
+}
+
+// For each lane the four words from its index on.
+inline void gatherQuads(const gs::TexelPair* pairs, const i32* index, Words (&words)[4]) {
+    Reals rows[4];
+    for (int i = 0; i < 4; i++)
+        rows[i] = Reals(quadAt(pairs, index[i]));
+    _MM_TRANSPOSE4_PS(rows[0], rows[1], rows[2], rows[3]);
+    for (int i = 0; i < 4; i++)
+        words[i] = Words(rows[i]);
+}
+
+}  // namespace
+}  // namespace platform::raster
+
+#include "platform/gfx/raster/cells/pipeline.h"
+
+void platform::raster::paintCellsWithSse2(const Paint& paint, std::span<const Shape> shapes, Tile& tile) {
+    paintCells(paint, shapes, tile);
+}

@@ -1,0 +1,36 @@
+#pragma once
+
+// Vectors with a lane of 32 bits for each of `lanes` pixels. The source that includes this says how many
+// they are, and adds what the compiler's own operators can't do.
+namespace platform::raster {
+namespace {
+
+using Ints [[gnu::vector_size(4 * lanes)]] = i32;
+using Words [[gnu::vector_size(4 * lanes)]] = u32;
+using Reals [[gnu::vector_size(4 * lanes)]] = f32;
+using Shorts [[gnu::vector_size(4 * lanes)]] = i16;  // two for each pixel
+using Halves [[gnu::vector_size(4 * lanes)]] = u16;
+using Longs [[gnu::vector_size(4 * lanes)]] = u64;  // one for two pixels
+
+// The same in all lanes.
+inline Ints all(i32 value) { return value - Ints{}; }
+inline Words all(u32 value) { return value - Words{}; }
+inline Reals all(f32 value) { return value - Reals{}; }
+
+template <class V>
+V least(V a, V b) {
+    return a < b ? a : b;
+}
+template <class V>
+V greatest(V a, V b) {
+    return a > b ? a : b;
+}
+
+inline Reals real(Ints numbers) { return __builtin_convertvector(numbers, Reals); }
+
+inline __m128i quadAt(const gs::TexelPair* pairs, i32 index) {
+    return _mm_loadu_si128(reinterpret_cast<const __m128i*>(pairs + index));
+}
+
+}  // namespace
+}  // namespace platform::raster

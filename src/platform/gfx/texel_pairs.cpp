@@ -1,0 +1,37 @@
+#include "platform/gfx/texel_pairs.h"
+
+#include <emmintrin.h>
+
+namespace platform::gs {
+namespace {
+
+// From bytes that come in turn from two rows.
+__m128i inOrderOfPairs(__m128i channels) {
+    constexpr int blueBeforeGreen = _MM_SHUFFLE(3, 1, 2, 0);
+    return _mm_shufflehi_epi16(_mm_shufflelo_epi16(channels, blueBeforeGreen), blueBeforeGreen);
+}
+
+void pairRows(const u32* upper, const u32* lower, u32 width, TexelPair* to) {
+    u32 x = 0;
+    for (; x + 4 <= width; x += 4) {
+        const __m128i a = _mm_loadu_si128(reinterpret_cast<const __m128i*>(upper + x));
+        const __m128i b = _mm_loadu_si128(reinterpret_cast<const __m128i*>(lower + x));
+        _mm_storeu_si128(reinterpret_cast<__m128i*>(to + x), inOrderOfPairs(_mm_unpacklo_epi8(a, b)));
+        _mm_storeu_si128(reinterpret_cast<__m128i*>(to + x + 2), inOrderOfPairs(_mm_unpackhi_epi8(a, b)));
+    }
+    for (; x < width; x++)
+        _mm_storeu_si64(
+            to + x, inOrderOfPairs(_mm_unpacklo_epi8(_mm_loadu_si32(upper + x), _mm_loadu_si32(lower + x))));
+    to[width] = to[0];
+}
+
+}  // namespace
+
+TexelPairs TexelPairs::from(const u32* texels, u32 width, u32 height, TexelPair* room) {
+    for (u32 y = 0; y < height; y++)
+        pairRows(texels + y * width, y + 1 < height ? texels + (y + 1) * width : texels, width,
+                 room + sizeFor(width, y));
+    return {room, width + 1};
+}
+
+}  // namespace platform::gs
