@@ -34,6 +34,8 @@ struct Terms {
     u16 version = 0;
     bool stepped = false;
     u32 timeoutMs = 10'000;
+
+    static Terms fromSettings(u16 version);
 };
 
 using PeerId = u32;  // a listener's number for a connection, never used twice

@@ -5,8 +5,6 @@
 #include <unistd.h>
 
 #include <cstdio>
-#include <cstdlib>
-#include <tuple>
 
 #include "platform/iop/host_paths.h"
 #include "platform/settings.h"
@@ -19,21 +17,11 @@ static_assert(sizeof(Seal::nonce) == crypto_secretbox_NONCEBYTES &&
 
 HostString keyPath() { return settings::configurationDirectory() + "/secret.key"; }
 
-// It appears whole, and never in the place of another.
 void makeKeyFile() {
-    const HostString path = keyPath();
-    paths::makeDirectories(path);
-    HostString draft = path + ".XXXXXX";
-    const i32 file = mkostemp(draft.data(), O_CLOEXEC);  // with mode 0600
-    if (file < 0)
-        return;
     u8 key[crypto_secretbox_KEYBYTES];
     crypto_secretbox_keygen(key);
-    if (::write(file, key, sizeof key) == sizeof key && fsync(file) == 0)
-        std::ignore = link(draft.c_str(), path.c_str());
+    paths::makePrivateFile(keyPath(), key);
     sodium_memzero(key, sizeof key);
-    ::close(file);
-    unlink(draft.c_str());
 }
 
 struct UserKey {

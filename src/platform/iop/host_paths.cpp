@@ -8,6 +8,8 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
+#include <tuple>
 
 namespace platform::paths {
 namespace {
@@ -49,6 +51,18 @@ bool split(std::string_view path, Names& names) {
 void makeDirectories(const HostString& path) {
     for (size_t end = path.find('/', 1); end != path.npos; end = path.find('/', end + 1))
         mkdir(path.substr(0, end).c_str(), 0777);
+}
+
+void makePrivateFile(const HostString& path, std::span<const u8> bytes) {
+    makeDirectories(path);
+    HostString draft = path + ".XXXXXX";
+    const i32 file = mkostemp(draft.data(), O_CLOEXEC);  // with mode 0600
+    if (file < 0)
+        return;
+    if (::write(file, bytes.data(), bytes.size()) == ssize_t(bytes.size()) && fsync(file) == 0)
+        std::ignore = link(draft.c_str(), path.c_str());
+    ::close(file);
+    unlink(draft.c_str());
 }
 
 i32 openBelow(i32 root, i32 directory, const char* path, i32 flags) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <span>
 #include <string_view>
 
 #include "platform/host_heap.h"
@@ -14,6 +15,10 @@ using Names = HostVector<std::string_view>;
 bool split(std::string_view path, Names& names);
 
 void makeDirectories(const HostString& path);  // of the host: all that stand before a slash in it
+
+// A file of the host that only its owner can read. It appears whole or not at all, and never in the place of
+// another.
+void makePrivateFile(const HostString& path, std::span<const u8> bytes);
 
 // Opens a path that starts in a directory at or below the root; negative on failure. A link that leads
 // out of the root is reported and not followed.

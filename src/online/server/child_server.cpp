@@ -1,0 +1,32 @@
+#include "online/server/child_server.h"
+
+#include "online/server/server_settings.h"
+#include "platform/child_process.h"
+
+namespace corvanta {
+namespace {
+
+constinit platform::ChildProcess childServer;
+constinit platform::HostVector<u8> childSettings;  // as it was told them
+
+}  // namespace
+
+bool startChildServer(bool openToNetwork, std::string_view password) {
+    ServerSettings settings = ServerSettings::fromPlatform();
+    settings.password = password;
+    if (openToNetwork)
+        settings.address = "0.0.0.0";
+    std::array<u8, ServerSettings::maxBytes> buffer;
+    protocol::FieldWriter writer(buffer);
+    settings.write(writer);
+    const std::span<const u8> bytes(buffer.data(), writer.size());
+
+    if (childServer.isRunning() && std::ranges::equal(bytes, childSettings))
+        return true;
+    childSettings.assign(bytes.begin(), bytes.end());
+    return writer.ok() && childServer.start("corvanta_server", ServerSettings::childArgument, bytes);
+}
+
+void stopChildServer() { childServer.stop(); }
+
+}  // namespace corvanta

@@ -1,0 +1,266 @@
+#include "platform/link.h"
+
+#include <netdb.h>
+#include <pthread.h>
+
+#include <condition_variable>
+#include <mutex>
+
+#include "platform/net/known_servers.h"
+#include "platform/net/wire.h"
+#include "platform/settings.h"
+
+namespace platform::net {
+namespace {
+
+constexpr u64 connectMicroseconds = 8'000'000;
+constexpr u64 attemptMicroseconds = 2'000'000;  // then anew, before ENet's pauses have grown long
+constexpr u32 firstResendMs = 60;               // a server that was just started is about to listen
+constexpr size_t maxUnreadBytes = 8 << 20;
+
+std::optional<u32> resolve(const HostString& name) {
+    addrinfo wanted = {};
+    wanted.ai_family = AF_INET;
+    wanted.ai_socktype = SOCK_DGRAM;
+    addrinfo* found;
+    if (getaddrinfo(name.c_str(), nullptr, &wanted, &found) != 0)
+        return {};
+    const u32 address = reinterpret_cast<const sockaddr_in*>(found->ai_addr)->sin_addr.s_addr;
+    freeaddrinfo(found);
+    return address;
+}
+
+// Events with their bytes, in memory that is used again and again.
+class EventQueue {
+public:
+    void push(Event event) {
+        event.arrival = realMicroseconds();
+        entries.push_back({event, bytes.size()});
+        bytes.insert(bytes.end(), event.bytes.begin(), event.bytes.end());
+    }
+    bool pop(Event& event) {
+        if (empty())
+            return false;
+        const Entry& entry = entries[next++];
+        event = entry.event;
+        event.bytes = {bytes.data() + entry.offset, event.bytes.size()};
+        return true;
+    }
+    bool empty() const { return next == entries.size(); }
+    size_t size() const { return bytes.size() + entries.size() * sizeof(Entry); }
+    void clear() {
+        entries.clear();
+        bytes.clear();
+        next = 0;
+    }
+
+private:
+    struct Entry {
+        Event event;
+        size_t offset;
+    };
+    HostVector<Entry> entries;
+    HostVector<u8> bytes;
+    size_t next = 0;
+};
+
+}  // namespace
+
+// The thread has a share in it, since nobody can wait for a thread that is looking up a name.
+struct Link::Connection {
+    enum class Stage { Connecting, Open, Leaving, Over };
+
+    static void* threadMain(void* self);
+    void run();
+    void attempt(const ENetAddress& server);
+    void service();
+    void receive(const ENetEvent& reception);
+    void checkDeadlines();
+    void post(const Event& event);
+    void end(Ending reason);
+
+    Setup setup;
+    std::shared_ptr<Connection> threadsShare;  // until the thread has taken it
+    EventQueue taken;                          // the game's alone
+
+    std::mutex lock;  // over all that follows
+    std::condition_variable changed;
+    Stage stage = Stage::Connecting;
+    u64 deadline = realMicroseconds() + connectMicroseconds;  // of connecting, and of leaving
+    EventQueue arrived;
+    Wire wire;
+    HostPointer host;
+};
+
+void* Link::Connection::threadMain(void* self) {
+    const std::shared_ptr<Connection> share = std::move(static_cast<Connection*>(self)->threadsShare);
+    share->run();
+    return nullptr;
+}
+
+void Link::Connection::run() {
+    const std::optional<u32> address = resolve(setup.server);
+    std::unique_lock held(lock);
+    if (address) {
+        const bool isLoopback = ntohl(*address) >> 24 == IN_LOOPBACKNET;
+        host = makeHost({isLoopback ? htonl(INADDR_LOOPBACK) : ENET_HOST_ANY, 0}, 1, 1);
+    }
+    if (!host)
+        return end(Ending::NoServer);
+
+    for (u64 nextAttempt = 0; stage != Stage::Over;) {
+        if (stage == Stage::Connecting && !wire.isAttached() && realMicroseconds() >= nextAttempt) {
+            attempt({*address, setup.port});
+            nextAttempt = realMicroseconds() + attemptMicroseconds;
+        }
+        service();
+        checkDeadlines();
+        held.unlock();
+        waitForInput(*host, serviceMicroseconds);
+        held.lock();
+    }
+    host.reset();
+}
+
+void Link::Connection::attempt(const ENetAddress& server) {
+    enet_peer_reset(host->peers);
+    if (ENetPeer* const peer = enet_host_connect(host.get(), &server, channelCount, 0))
+        peer->roundTripTime = firstResendMs;
+}
+
+void Link::Connection::service() {
+    ENetEvent event;
+    while (stage != Stage::Over && enet_host_service(host.get(), &event, 0) > 0) {
+        const PacketPointer packet(event.packet);
+        if (event.type == ENET_EVENT_TYPE_CONNECT) {
+            wire.attach(event.peer, setup.terms);
+            const Hello hello = wire.cipher.greet(setup.terms);
+            wire.sendHandshake(&hello, sizeof hello);
+        } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
+            receive(event);
+        } else if (wire.isAttached() || stage == Stage::Leaving) {
+            wire.forget();
+            end(endingOf(event));
+        }
+    }
+}
+
+void Link::Connection::receive(const ENetEvent& reception) {
+    if (stage == Stage::Open) {
+        if (const auto plain = wire.open(reception))
+            post({.channel = Channel(reception.channelID), .bytes = *plain});
+        if (arrived.size() > maxUnreadBytes)
+            end(Ending::Overflow);
+    } else if (stage == Stage::Connecting) {
+        const auto key = wire.cipher.acceptWelcome({reception.packet->data, reception.packet->dataLength});
+        if (!key)
+            return end(Ending::NoServer);
+        if (!trustServer(setup.knownServers, setup.server, setup.port, *key))
+            return end(Ending::ServerKey);
+        stage = Stage::Open;
+        post({.kind = Event::Kind::Connected});
+    }
+}
+
+void Link::Connection::checkDeadlines() {
+    if (stage != Stage::Open) {
+        if (realMicroseconds() > deadline)
+            end(Ending::NoServer);
+    } else if (const std::optional<Ending> trouble = wire.trouble()) {
+        end(*trouble);
+    }
+}
+
+void Link::Connection::post(const Event& event) {
+    arrived.push(event);
+    changed.notify_all();
+}
+
+void Link::Connection::end(Ending reason) {
+    if (stage == Stage::Over)
+        return;
+    if (wire.isAttached())
+        wire.drop();
+    if (stage == Stage::Connecting && (reason == Ending::Closed || reason == Ending::Silence))
+        reason = Ending::NoServer;
+    stage = Stage::Over;
+    post({.kind = Event::Kind::Ended, .ending = reason});
+}
+
+Terms Terms::fromSettings(u16 version) {
+    using settings::Key;
+    return {version, std::string_view(settings::text(Key::Clock)) == "stepped",
+            u32(settings::number(Key::NetTimeout) * 1000)};
+}
+
+Link::Setup Link::Setup::fromSettings(u16 version) {
+    using settings::Key;
+    return {settings::text(Key::Server), u16(settings::number(Key::Port)),
+            HostString(settings::text(Key::Data)) + "/known_servers", Terms::fromSettings(version)};
+}
+
+Link::Link() = default;
+Link::~Link() { close(); }
+
+void Link::connect(const Setup& setup) {
+    close();
+    connection = std::allocate_shared<Connection>(HostAllocator<Connection>());
+    connection->setup = setup;
+    if (setup.server.empty())
+        connection->setup.server = "127.0.0.1";
+    connection->threadsShare = connection;
+    pthread_t thread;
+    if (pthread_create(&thread, nullptr, Connection::threadMain, connection.get()) == 0) {
+        pthread_detach(thread);
+        return;
+    }
+    connection->threadsShare.reset();
+    connection->end(Ending::NoServer);
+}
+
+void Link::close() {
+    const std::shared_ptr<Connection> closing = std::move(connection);
+    if (!closing)
+        return;
+    std::unique_lock held(closing->lock);
+    if (closing->stage != Connection::Stage::Open)
+        return closing->end(Ending::Closed);
+    closing->stage = Connection::Stage::Leaving;
+    closing->deadline = realMicroseconds() + leaveMicroseconds;
+    closing->wire.takeLeave(Ending::Closed);
+    enet_host_flush(closing->host.get());
+    closing->changed.wait(held, [&] { return closing->stage == Connection::Stage::Over; });
+}
+
+bool Link::poll(Event& event) {
+    if (!connection)
+        return false;
+    if (connection->taken.empty()) {
+        const std::lock_guard held(connection->lock);
+        if (connection->stage == Connection::Stage::Connecting)
+            connection->checkDeadlines();  // the thread may still be waiting for a name
+        connection->taken.clear();
+        std::swap(connection->taken, connection->arrived);
+    }
+    return connection->taken.pop(event);
+}
+
+void Link::wait(u64 microseconds) {
+    if (!connection)
+        return sleepReal(microseconds);
+    std::unique_lock held(connection->lock);
+    connection->changed.wait_for(held, std::chrono::microseconds(microseconds),
+                                 [&] { return !connection->taken.empty() || !connection->arrived.empty(); });
+}
+
+void Link::send(Channel channel, std::span<const u8> bytes) {
+    if (!connection)
+        return;
+    const std::lock_guard held(connection->lock);
+    if (connection->stage != Connection::Stage::Open)
+        return;
+    connection->wire.send(channel, bytes);
+    enet_host_flush(connection->host.get());
+}
+
+}  // namespace platform::net
