@@ -43,7 +43,7 @@ void printTimeAttack(const TimeAttackNET& mode) {
     int place = 1;
     for (const LapRecord& run : topTen.Rows())
         std::printf("top %d %s %s %.3f s\n", place++, shown(run.Name()).text,
-                    recordName<Team>(g_Teams, run.team), run.time);
+                    recordName(g_Drivers, run.driver), run.time);
 
     for (u32 slot = 0; slot < mode.Ghosts().Count(); ++slot)
         if (const Ghost& ghost = *mode.Ghosts().GetGhostSlot(slot); ghost.HasSamples())

@@ -20,7 +20,7 @@ protected:
                 end
                 local today = rules.eventToday()
                 if today == calendar.cRace then recordRound() rules.finishWeekend()
-                elseif today then rules.finishTest()
+                elseif today then rules.finishTest(false)
                 else rules.nextDay() end
             end
             function toDay(date) repeat step() until calendar.getDateString() == date end

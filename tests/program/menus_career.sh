@@ -3,8 +3,10 @@ source "$(dirname "$0")/menus.bash"
 career=(down down down down cross 30)  # from the main menu's first row
 crosses() { for _ in $(seq "$1"); do echo cross; done; }
 
-# The hub's first row is always the next step: two tests, a contract as test driver, four races, and the promotion.
-to_contract=("${career[@]}" cross cross $(crosses 16) down cross)
+# The hub's first row is always the next step: two tests, which are skipped, a contract as test driver, four races,
+# and the promotion.
+skip=(down cross)
+to_contract=("${career[@]}" cross cross $(crosses 4) "${skip[@]}" $(crosses 6) "${skip[@]}" $(crosses 4) down cross)
 to_race=($(crosses 26) load up up cross 100 up up up cross load)
 quit=(300 start up cross 60 cross load)
 standings=(down down down down down cross cross)

@@ -56,7 +56,7 @@ public:
     void writeStrategies() const;
     void writeCareerRanks() const;
     void writeOptions(const std::string& name, const std::string& player, bool drivenByAI,
-                      int climate = Sunny, int laps = 5) const;
+                      int climate = Sunny, int laps = 5, bool isAlone = false) const;
 
 private:
     const Table& table(const std::string& name) const { return tables.at(name); }
@@ -293,12 +293,12 @@ void World::writeStrategies() const {
 
 // A short race of the season's cars on its first track, from the default grid.
 void World::writeOptions(const std::string& name, const std::string& player, bool drivenByAI, int climate,
-                         int laps) const {
+                         int laps, bool isAlone) const {
     std::map<int, std::string> grid;
     for (const Row& team : table("teams"))
         if (team["list"] == "teams2004")
             for (const std::string& driver : {team["driver 1"], team["driver 2"]})
-                grid[rowOf(table("drivers"), "key", driver).integer("start")] = driver + "@" + team["key"];
+                if (!isAlone || driver == player) grid[rowOf(table("drivers"), "key", driver).integer("start")] = driver + "@" + team["key"];
     std::string drivers;
     for (const auto& [place, entry] : grid)
         drivers += "\n        " + entry;
@@ -364,6 +364,7 @@ bool world(char** arguments) {
     world.writeOptions("dry", "ordiales", true);
     world.writeOptions("cockpit", "ordiales", true, Sunny, 1);
     world.writeOptions("host", "ordiales", true, Sunny, 1);
+    world.writeOptions("attack", "ashgrove", true, Sunny, 10, true);
     world.writeOptions("wet", "ordiales", true, HeavyRain);
     return true;
 }

@@ -1,6 +1,6 @@
 -- Saving and loading, for any screen: it asks, waits and reports in pages of its own.
--- `what` is a key of `kinds` below. Everything but a replay is kept in the loaded profile; without one the player
--- is led to make or load one first.
+-- `what` is a key of `kinds` below. Everything but replays and ghosts is kept in the loaded profile; without one
+-- the player is led to make or load one first.
 card = {}
 
 local tr = style.tr
@@ -15,6 +15,7 @@ local kinds = {
     setup = { id = manager.Pcarsetup },
     game = { id = manager.SingameSave },
     replay = { id = manager.Preplay, directory = manager.ReplayDirectorySize },
+    ghost = { id = manager.Pghost, directory = manager.GhostCarDirectorySize },
     profile = { id = manager.P1profile, directory = manager.ProfileDirectorySize },
 }
 
@@ -256,8 +257,8 @@ end
 
 -- ---- Everything else
 
--- `after` runs however it ends.
-function card.save(what, name, after)
+-- `after` runs however it ends, `saved` as soon as it has succeeded.
+function card.save(what, name, after, saved)
     local kind = kinds[what]
     local function write(steps, slot)
         if kind.mode then
@@ -265,7 +266,10 @@ function card.save(what, name, after)
         else
             manager.initActionSaveUCC(game.gamemode(), kind.id, name, slot)
         end
-        steps.run("card.saving", function() succeeded("card.saved", after) end)
+        steps.run("card.saving", function()
+            succeeded("card.saved", after)
+            call(saved)
+        end)
     end
     local function choose(steps)
         pickSlot(what, "save", function(slot, old)
@@ -290,14 +294,14 @@ function card.offer(what, name, after)
     menu.ask("card.ask.save", function() card.save(what, name, after) end, after)
 end
 
--- `loaded` runs only after a save was loaded.
-function card.load(what, loaded)
+-- `loaded` runs only after a save was loaded. A ghost goes `into` a slot of the running time attack.
+function card.load(what, loaded, into)
     local kind = kinds[what]
     local function read(steps, slot, name)
         if kind.mode then
             manager.initActionLoadGame(kind.mode, tostring(slot))
         else
-            manager.initActionLoadUCC(0, kind.id, name, slot)
+            manager.initActionLoadUCC(0, kind.id, name, into or slot)
         end
         steps.run("card.loading", function()
             print("card: loaded")

@@ -36,6 +36,11 @@ function desk.eventName(event)
     return isTest and tr("career.test") or tr("career.round", event[calendar.cTrackIndex] + 1)
 end
 
+-- What one of `rules.tests` asks for.
+function desk.taskText(test)
+    return tr(test.mode == game.mode_career_timeattack_singlelapturns and "test.onelap" or "test.alllaps", test.laps)
+end
+
 function desk.seatLine()
     return rules.hasSeat() and desk.teamName(player.playerTeam()) or tr("career.free")
 end

@@ -14,7 +14,7 @@ local function look()
     if kind ~= calendar.cNoSession then
         view.event, view.days = event, rules.daysUntil(event)
         view.track = game.trackinfo(event[calendar.cTrackIndex] + 1)
-        view.laps = kind == calendar.cRace and calendar.getRaceDistance(calendar.round) or event[calendar.cNumLaps]
+        view.laps = kind == calendar.cRace and calendar.getRaceDistance(calendar.round) or rules.nextTest().laps
     else
         view.champion = career.driverInfo(career.getDriverInChampionshipPosition(1))
         view.bestTeam = career.getTeamInChampionshipPosition(1)
@@ -53,10 +53,14 @@ local function simulateWeekend()
 end
 
 local function runTest()
-    menu.tell("hub.calledoff", function()
-        rules.finishTest()
-        menu.refresh(true)
-    end)
+    local test = rules.nextTest()
+    menu.dialog(function() return desk.taskText(test) end, {
+        menu.action("test.drive", function() menu.finish(test.mode) end),
+        menu.action("test.skip", function()
+            rules.finishTest(false)
+            menu.refresh(true)
+        end),
+    }, menu.close)
 end
 
 local function nextStep()

@@ -10,7 +10,7 @@ local entries = {
     { key = "main.weekend", node = "race", kind = game.mode_raceweekend },
     { key = "main.season", node = "season" },
     { key = "main.career", run = function() menu.finish(game.mode_career_load) end },
-
+    { key = "main.attack", node = "timeatt" },
     { key = "main.players", node = "players" },
     { key = "main.testdrive", node = "race", kind = game.mode_testdrive },
 

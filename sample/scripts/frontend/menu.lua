@@ -204,6 +204,9 @@ end
 -- Set from when a loaded game is started until the screens over it have seen it run.
 menu.awaitsLoadedGame = menu.stored("awaits loaded game")
 
+-- Set from the end of a time attack with new records until its menu has offered to save them.
+menu.hasUnsavedTopTen = menu.stored("unsaved top ten")
+
 function menu.isOverRace() return pages[1].overRace end
 
 function menu.idleSeconds() return os.clock() - lastInput end

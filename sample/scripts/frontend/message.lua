@@ -30,12 +30,26 @@ local function seasonText(key)
     return tr(key, place, season[player.cTotalWCSPoints])
 end
 
+local function invitationText(number)
+    local variant, kind = rules.textAndFigure(number)
+    local task = rules.tests[kind] and " " .. desk.taskText(rules.tests[kind]) or ""
+    return tr("letter.test." .. variant, circuit(), sessionDay()) .. task
+end
+
+local function timeText(ms) return ("%d:%02d.%03d"):format(ms / 60000, ms / 1000 % 60, ms % 1000) end
+
+local function answerText(number)
+    local variant, target = rules.textAndFigure(number)
+    if target == 0 then return tr("letter.result.absent", sessionDay()) end
+    if variant == rules.testWithoutTime then return tr("letter.result.3", sessionDay(), timeText(target)) end
+    local time = body[mail.cStringField]:gsub("^0", ""):gsub(":(%d+)$", ".%1")  -- from "01:23:456"
+    return tr("letter.result." .. variant, sessionDay(), time, timeText(target))
+end
+
 local texts = {
-    [mail.cInfoTakeTest] = function(variant) return tr("letter.test." .. variant, circuit(), sessionDay()) end,
+    [mail.cInfoTakeTest] = invitationText,
     [mail.cInfoBeginCS] = function() return tr("letter.begin", circuit(), sessionDay()) end,
-    [mail.cInfoPracticeResults] = function(variant)
-        return tr("letter.result." .. variant, sessionDay(), body[mail.cStringField])
-    end,
+    [mail.cInfoPracticeResults] = answerText,
     [mail.cInfoPraise] = function(place) return tr("letter.praise", place, sender()) end,
     [mail.cInfoWarning] = function(variant) return tr("letter.warning." .. variant, sender(), rules.reviewEvery) end,
     [mail.cInfoPromotion] = function() return tr("letter.promotion", seat(), sender()) end,

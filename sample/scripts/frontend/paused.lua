@@ -22,17 +22,40 @@ local function entry(key, event, action)
     }
 end
 
+local function only(condition, row)
+    local isOffered = row.shown
+    return menu.with(row, { shown = function() return condition() and isOffered() end })
+end
+
+local function isAlone() return game.gamemode() == game.mode_timeattack end
+local function isInTurns() return not isAlone() end
+local function isNoTimeAttack() return not racing.isTimeAttack() end
+
+local function stopWatching()
+    pause.event(pause.stop_replay)
+    send(pause.continue)
+end
+
+local function askToRestart()
+    menu.ask(racing.isTimeAttack() and "pause.ask.attack" or "pause.ask.test",
+        function() send(pause.restart_time_attack) end)
+end
+
 local entries = {
     entry("pause.continue", pause.continue),
     entry("pause.replay", pause.replay),
-    entry("pause.stopreplay", pause.stop_replay),
+    only(isNoTimeAttack, entry("pause.stopreplay", pause.stop_replay)),
+    only(racing.isTimeAttack, entry("pause.stopwatch", pause.stop_replay, stopWatching)),
     entry("pause.savereplay", pause.save_replay, function() card.save("replay", card.raceName()) end),
     entry("pause.restart", pause.restart),
     entry("pause.restart", pause.restart_race),
     entry("pause.garage", pause.jump_to_garage),
     entry("pause.abandon", pause.abandon_qualification_lap),
     entry("pause.restartsession", pause.restart_session),
-    entry("pause.skipturn", pause.skip_turn),
+    only(isInTurns, entry("pause.skipturn", pause.skip_turn)),
+    only(isAlone, entry("pause.newrun", pause.skip_turn)),
+    entry("pause.ghosts", pause.ghost_car_menu, function() menu.go("ghosts") end),
+    entry("pause.restartattack", pause.restart_time_attack, askToRestart),
     entry("pause.skiptorace", pause.skip_to_race),
     entry("pause.restartqualifying", pause.restart_qualification),
     entry("pause.savegame", pause.save_game, function() card.save("game", card.raceName()) end),

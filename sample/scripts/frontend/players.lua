@@ -1,4 +1,4 @@
--- include: setup
+-- include: setup seats
 -- Games of several players: two on a split screen with a controller each, or up to four in turn at one.
 local tr = style.tr
 local firstPlace = 9
@@ -29,49 +29,11 @@ local function isHotseat() return kind() == game.mode_hotseat end
 local function isArcade() return kind() == game.mode_arcade_2p or kind() == game.mode_arcade_2p_duel end
 local function count() return isHotseat() and seatCount() or 2 end
 
--- Calls a function of `game` for one of the players.
-local function ofPlayer(player, access, ...)
-    game.playercurrent(player)
-    local value = access(...)
-    game.playercurrent(1)
-    return value
-end
-
-local function driverOf(player) return ofPlayer(player, game.playerdriver) end
-
--- To the next driver in this direction whom none of the first players has.
-local function changeDriver(player, by, players)
-    local cars, taken, at = setup.cars(), {}, 0
-    for other = 1, players do taken[driverOf(other)] = true end
-    for number, car in ipairs(cars) do
-        if car.driver == driverOf(player) then at = number end
-    end
-    repeat at = (at - 1 + by) % #cars + 1 until not taken[cars[at].driver]
-    ofPlayer(player, game.playerdriver, cars[at].driver)
-    ofPlayer(player, game.playerteam, cars[at].team)
-end
-
-local function giveEachHisOwnDriver()
-    local taken = {}
-    for player = 1, count() do
-        if not world.drivers[driverOf(player)] then  -- at first in another team, so that the cars look different
-            local car = setup.cars()[2 * player - 1]
-            ofPlayer(player, game.playerdriver, car.driver)
-            ofPlayer(player, game.playerteam, car.team)
-        end
-        if taken[driverOf(player)] then changeDriver(player, 1, player) end
-        taken[driverOf(player)] = true
-    end
-end
-
 local function start()
     if not isHotseat() and not hasSecondController() then
         return menu.ask("players.ask", function() kind(game.mode_hotseat) end)
     end
-    local drivers = {}
-    for player = 1, count() do drivers[player] = driverOf(player) end
-    game.playercount(count())
-    setup.fillGrid(firstPlace, drivers, kind() == game.mode_arcade_2p_duel)
+    seats.fillGrid(count(), firstPlace, kind() == game.mode_arcade_2p_duel)
     menu.finish(kind())
 end
 
@@ -85,18 +47,9 @@ for _, number in ipairs { game.mode_arcade_2p_duel, game.mode_arcade_2p, game.mo
     table.insert(kindChoices, kindKeys[number])
 end
 
-local function driverRow(player)
-    return {
-        player = player,
-        text = tr("players.player", player),
-        help = "players.player.help",
-        value = function() return game.driverinfo(driverOf(player)).initname end,
-        change = function(by) changeDriver(player, by, count()) end,
-    }
-end
-
 local function gearboxRow(player)
-    local row = menu.choice("race.gearbox", function(...) return ofPlayer(player, game.gearbox, ...) end, setup.gearboxes)
+    local function gearbox(...) return seats.ofPlayer(player, game.gearbox, ...) end
+    local row = menu.choice("race.gearbox", gearbox, setup.gearboxes)
     return menu.with(row, { text = tr("players.gearbox", player), player = player })
 end
 
@@ -104,7 +57,7 @@ local function rows()
     local list = { menu.action("race.start", start), menu.choice("players.kind", kind, kindChoices) }
     local function add(row) table.insert(list, row) end
     if isHotseat() then add(menu.number("players.count", seatCount, 2, 4)) end
-    for player = 1, count() do add(driverRow(player)) end
+    for player = 1, count() do add(seats.row(player, count())) end
     add(setup.track)
     if not isArcade() then
         add(setup.laps)
@@ -136,8 +89,8 @@ menu.screen {
     back = "main",
     studio = "high",
     rows = rows,
-    enter = giveEachHisOwnDriver,
-    update = function() shared.team = ofPlayer(menu.row().player or 1, game.playerteam) end,
-    leave = function() shared.team = nil end,
+    enter = function() seats.giveEachHisOwn(count()) end,
+    update = seats.showCar,
+    leave = seats.releaseCar,
     draw = drawCard,
 }

@@ -18,6 +18,10 @@ function racing.isDemonstration() return game.gamemode() == game.mode_demonstrat
 
 function racing.isTestDrive() return game.gamemode() == game.mode_testdrive end
 
+function racing.isTimeAttack()
+    return game.gamemode() == game.mode_timeattack or game.gamemode() == game.mode_timeattack_multip
+end
+
 -- The node that a weekend or a test drive asks for; nil while the player drives, and in other games.
 function racing.garageNode()
     local overlay = raceweekend.overlay_mode() or raceweekend.overlay_none
@@ -28,6 +32,7 @@ end
 -- The game has ended: to its results if it has any, else out of the graph.
 function racing.leave()
     menu.stored("last place")(pause.player_position(1) or false)  -- for a season
+    if racing.isTimeAttack() then menu.hasUnsavedTopTen(pause.has_timeattack_topten_changed() and 1) end
     if racing.isTestDrive() or pause.player_position(1) and not racing.isDemonstration() then
         menu.go("results")
     else

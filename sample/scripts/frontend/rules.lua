@@ -20,6 +20,23 @@ local inboxLimit = 90
 rules.testBeaten, rules.testMissed, rules.testWithoutTime = 1, 2, 3
 rules.warnedOfPlace, rules.warnedOfMate = 1, 2
 
+-- The number of a test's message holds a figure beside its text: an invitation the kind of test, an answer the
+-- target in ms, or 0 when he stayed away.
+local textsPerFigure = 4
+local function withFigure(text, figure) return text + textsPerFigure * figure end
+function rules.textAndFigure(number) return number % textsPerFigure, math.floor(number / textsPerFigure) end
+
+-- By the calendar's kinds: one of so many laps has to beat the target, or all of them together.
+local oneLap, allLaps = game.mode_career_timeattack_singlelapturns, game.mode_career_timeattack_multilapturn
+rules.tests = {
+    [calendar.cEarningDriveT1] = { mode = oneLap, laps = 3 },
+    [calendar.cEarningDriveT2] = { mode = allLaps, laps = 3 },
+    [calendar.cTestL3] = { mode = allLaps, laps = 3 },
+    [calendar.cTestL5] = { mode = allLaps, laps = 5 },
+}
+
+function rules.nextTest() return rules.tests[calendar.getRaceAllFlags()] end  -- nil unless the next event is one
+
 -- ---- Where he stands
 
 function rules.hasSeat() return player.playerPosition() >= career.cTestDriver end
@@ -103,7 +120,7 @@ local function inviteToTest()
     local event, kind = calendar.getRaceInfo(calendar.cNextRace)
     if kind ~= calendar.cTest or rules.nextContract() then return end
     send(mail.cEmail, host(), mail.cInfoTakeTest, {
-        [mail.cMessage] = rules.hasSeat() and 2 or 1,
+        [mail.cMessage] = withFigure(rules.hasSeat() and 2 or 1, calendar.getRaceAllFlags()),
         [mail.cDate] = rules.daysUntil(event),
         [mail.cTrack] = event[calendar.cTrackIndex],
     })
@@ -285,16 +302,29 @@ function rules.advance()
     while rules.nextDay() and mail.numNewCommunications() == unread and not mail.commExpiringDay() do end
 end
 
--- With the result of the test that is running; without one it is failed.
-function rules.finishTest()
+-- Sets `game` up for today's test: he is alone in the sun, in his team's car or an unpainted one.
+function rules.enterTest()
+    local team = rules.hasSeat() and player.playerTeam() or "studio"
+    game.grid(1, me, team)
+    game.entrantcount(1)
+    game.playercount(1)
+    game.playerdriver(me)
+    game.playerteam(team)
+    game.track(calendar.getRaceVenue() + 1)
+    game.lapcount(rules.nextTest().laps)
+    game.climate(game.sunny)
+end
+
+-- With the result of the test that is running; one that wasn't driven is failed.
+function rules.finishTest(wasDriven)
     local kind = calendar.getRaceAllFlags()
     calendar.nextRace()
     career.UpdateCareerResults()
-    local isBeaten = player.testTime <= player.testTargetTime
+    local isBeaten = player.testTime < player.testTargetTime
     local hasTime = player.testTime < noTestTime
-    send(mail.cEmail, host(), mail.cInfoPracticeResults, {
-        [mail.cMessage] = isBeaten and rules.testBeaten or hasTime and rules.testMissed or rules.testWithoutTime,
-    })
+    local text = isBeaten and rules.testBeaten or hasTime and rules.testMissed or rules.testWithoutTime
+    local target = wasDriven and math.floor(player.testTargetTime * 1000) or 0
+    send(mail.cEmail, host(), mail.cInfoPracticeResults, { [mail.cMessage] = withFigure(text, target) })
 
     if rules.nextContract() then return end
     if rules.hasSeat() then

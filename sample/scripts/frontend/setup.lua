@@ -56,10 +56,14 @@ setup.team = menu.link("race.team", "team", function() return world.teams[game.p
 setup.driver = menu.link("race.driver", "driver", function() return setup.driverName(game.playerdriver()) end)
 setup.track = menu.link("race.track", "track", function() return game.trackinfo(game.track()).trackname end)
 setup.laps = menu.number("race.laps", game.lapcount, 1, 50)
-setup.weather = menu.choice("race.weather", game.climate, {
+setup.fixedWeathers = {
     game.sunny, "weather.sunny", game.overcast, "weather.overcast", game.lightrain, "weather.lightrain",
-    game.heavyrain, "weather.heavyrain", game.forecast, "weather.forecast",
-})
+    game.heavyrain, "weather.heavyrain",
+}
+local weathers = { unpack(setup.fixedWeathers) }
+table.insert(weathers, game.forecast)
+table.insert(weathers, "weather.forecast")
+setup.weather = menu.choice("race.weather", game.climate, weathers)
 setup.levels = {
     game.learner, "level.learner", game.rookie, "level.rookie", game.semipro, "level.semipro",
     game.professional, "level.professional",

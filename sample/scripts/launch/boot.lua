@@ -58,22 +58,44 @@ local function createSeasonRound(kind)
 end
 
 local function toSeason() return "main", "season" end
+local function toHub() return "career", "hub" end
 
--- A weekend of the career borrows the player's choices for his other games, and gives them back.
-local borrowed
+-- An event of the career borrows the player's choices for his other games, and gives them back.
+local borrowedChoices = { game.playerdriver, game.playerteam, game.track, game.lapcount, game.climate }
+local borrowed = {}
 
-local function enterCareerWeekend()
-    borrowed = { driver = game.playerdriver(), team = game.playerteam(), track = game.track() }
-    rules.enterWeekend()
+local function borrowing(enter)
+    return function()
+        for i, access in ipairs(borrowedChoices) do borrowed[i] = access() end
+        enter()
+    end
 end
 
-local function finishCareerWeekend()
-    rules.finishWeekend()
-    game.playerdriver(borrowed.driver)
-    game.playerteam(borrowed.team)
-    game.track(borrowed.track)
-    game.playercount(1)
+local function givingBack(finish)
+    return function()
+        finish()
+        for i, access in ipairs(borrowedChoices) do access(borrowed[i]) end
+        game.playercount(1)
+    end
 end
+
+local enterCareerWeekend, finishCareerWeekend = borrowing(rules.enterWeekend), givingBack(rules.finishWeekend)
+
+local testDay = {
+    prepare = borrowing(rules.enterTest),
+    finish = givingBack(function() rules.finishTest(true) end),
+    back = toHub,
+}
+
+-- A script that runs this one may have named a file of options in `timeAttackOptions`.
+local timeAttack = {
+    create = function(kind)
+        if timeAttackOptions then j4exec.set_options_from_xml(timeAttackOptions) end
+        j4exec.create_game(kind)
+    end,
+    finish = function() j4exec.send_timeattack_results_to_profile() end,
+    back = function() return "main", "timeatt" end,
+}
 
 -- Screens ask for it with a career weekend of no players, and wait until the kind of game is taken back.
 local function simulateWeekendIfAsked()
@@ -94,8 +116,12 @@ local kinds = {
         prepare = enterCareerWeekend,
         create = createWeekend,
         finish = finishCareerWeekend,
-        back = function() return "career", "hub" end,
+        back = toHub,
     },
+    [game.mode_career_timeattack_singlelapturns] = testDay,
+    [game.mode_career_timeattack_multilapturn] = testDay,
+    [game.mode_timeattack] = timeAttack,
+    [game.mode_timeattack_multip] = timeAttack,
     [game.mode_testdrive] = { graphs = { "weekend" } },
     [game.mode_demonstration] = {
         create = createDemonstration,

@@ -1,4 +1,4 @@
--- Five seasons by the career's rules. Every weekend is simulated, every test is failed, every message is read, and
+-- Five seasons by the career's rules. Every weekend is simulated, every test is skipped, every message is read, and
 -- the first offer is signed each time.
 dofile("Frontend/Scripts/rules.lub")
 j4exec.load_persistant_data()
@@ -31,7 +31,7 @@ repeat
         simulateWeekend()
         races = races + 1
     elseif rules.eventToday() == calendar.cTest then
-        rules.finishTest()
+        rules.finishTest(false)
     elseif rules.nextDay() and calendar.isSeasonEndDay() then
         print(("season %d: %d races, champion %s"):format(calendar.season + 1, calendar.round,
             career.getDriverInChampionshipPosition(1)))
