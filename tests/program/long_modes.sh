@@ -1,17 +1,6 @@
 # The input scripts in tests/ play the weekend, the season and the other modes from the title to "Quit".
 source "$(dirname "$0")/menus.bash"
 
-# plays NAME: the run has lines that match the patterns on standard input, in their order, and ends by itself.
-plays() {
-    cp "$(dirname "$0")/../$1.input" "$work/input"
-    play '^(session|setup|season|game|result|Shutting)'
-    { cat; echo '^Shutting down'; } >"$work/wanted"
-    awk 'NR == FNR { wanted[count++] = $0; next }
-         found < count && $0 ~ wanted[found + 0] { found++ }
-         END { if (found < count) { print "missing: " wanted[found + 0]; exit 1 } }' \
-        "$work/wanted" "$work/lines" || { cat "$work/lines"; exit 1; }
-}
-
 plays weekend <<'END'
 ^screen weekend/monitor
 ^session 1, 59 min left

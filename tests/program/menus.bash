@@ -25,9 +25,21 @@ expect_no_complaints() {
 there is no|doesn't fit|stack traceback|\.lu[ab]\"?]?:[0-9]+:" "$work/output"; then exit 1; fi
 }
 
-# play PATTERN: runs the game, and keeps the lines of screens and those that match in $work/lines.
+# play PATTERN [SCRIPT]: runs the game, and keeps the lines of screens and those that match in $work/lines.
 play() {
-    run 0
+    run 0 "${@:2}"
     expect_no_complaints
     only "^screen |$1" lines
+}
+
+# plays NAME [SCRIPT]: with tests/NAME.input the run has lines that match the patterns on standard input, in their
+# order, and ends by itself.
+plays() {
+    cp "$(dirname "$0")/../$1.input" "$work/input"
+    play '^(session|setup|season|game|result|top|ghost|test|card|Shutting)' "${@:2}"
+    { cat; echo '^Shutting down'; } >"$work/wanted"
+    awk 'NR == FNR { wanted[count++] = $0; next }
+         found < count && $0 ~ wanted[found + 0] { found++ }
+         END { if (found < count) { print "missing: " wanted[found + 0]; exit 1 } }' \
+        "$work/wanted" "$work/lines" || { cat "$work/lines"; exit 1; }
 }

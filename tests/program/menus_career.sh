@@ -3,11 +3,11 @@ source "$(dirname "$0")/menus.bash"
 career=(down down down down cross 30)  # from the main menu's first row
 crosses() { for _ in $(seq "$1"); do echo cross; done; }
 
-# The hub's first row is always the next step: two tests, which are skipped, a contract as test driver, four races,
-# and the promotion.
+# The hub's first row is always the next step: two tests, a contract as test driver, four races with a third test,
+# and the promotion. The tests are skipped.
 skip=(down cross)
 to_contract=("${career[@]}" cross cross $(crosses 4) "${skip[@]}" $(crosses 6) "${skip[@]}" $(crosses 4) down cross)
-to_race=($(crosses 26) load up up cross 100 up up up cross load)
+to_race=($(crosses 10) "${skip[@]}" $(crosses 15) load up up cross 100 up up up cross load)
 quit=(300 start up cross 60 cross load)
 standings=(down down down down down cross cross)
 save=(down down cross cross down cross start 150 cross 150 cross 150 cross)  # in a new profile
