@@ -7,7 +7,7 @@ crosses() { for _ in $(seq "$1"); do echo cross; done; }
 # and the promotion. The tests are skipped.
 skip=(down cross)
 to_contract=("${career[@]}" cross cross $(crosses 4) "${skip[@]}" $(crosses 6) "${skip[@]}" $(crosses 4) down cross)
-to_race=($(crosses 10) "${skip[@]}" $(crosses 15) load up up cross 100 up up up cross load)
+to_race=($(crosses 13) "${skip[@]}" $(crosses 12) load up up cross 100 up up up cross load)
 quit=(300 start up cross 60 cross load)
 standings=(down down down down down cross cross)
 save=(down down cross cross down cross start 150 cross 150 cross 150 cross)  # in a new profile
