@@ -298,7 +298,9 @@ void World::writeOptions(const std::string& name, const std::string& player, boo
     for (const Row& team : table("teams"))
         if (team["list"] == "teams2004")
             for (const std::string& driver : {team["driver 1"], team["driver 2"]})
-                if (!isAlone || driver == player) grid[rowOf(table("drivers"), "key", driver).integer("start")] = driver + "@" + team["key"];
+                if (!isAlone || driver == player)
+                    grid[rowOf(table("drivers"), "key", driver).integer("start")] =
+                        driver + "@" + team["key"];
     std::string drivers;
     for (const auto& [place, entry] : grid)
         drivers += "\n        " + entry;

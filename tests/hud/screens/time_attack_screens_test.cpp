@@ -125,10 +125,10 @@ TEST_F(TimeAttackScreens, TheSummaryRanksThePlayersAndEndsOrRestartsTheSession) 
     Tap("cross");
     Send(ModeEvent::SkipTurn);
     Photograph("turn_banner");
-    EXPECT_TRUE(Says(Seen(), std::string(g_Drivers.Find(published<TimeAttackSummary>(TimeAttackSummary::name)
-                                                            .runs[1]
-                                                            .driver)
-                                             ->name_tv.text)));
+    EXPECT_TRUE(
+        Says(Seen(),
+             std::string(g_Drivers.Find(published<TimeAttackSummary>(TimeAttackSummary::name).runs[1].driver)
+                             ->name_tv.text)));
     for (int turn = 1; turn < 20; ++turn)
         Send(ModeEvent::SkipTurn);
     ASSERT_TRUE(Shows("TASummary"));
