@@ -8,6 +8,7 @@
 #include <cstdlib>
 
 #include "game/current_game.h"
+#include "platform/system.h"
 #include "tests/support/menu_frames.h"
 #include "tests/support/sample_game.h"
 
@@ -22,6 +23,11 @@ struct FileKind {
 };
 
 void PrintTo(const FileKind& kind, std::ostream* out) { *out << kind.ending; }
+
+u32 damageSeed() {
+    const char* const seed = std::getenv("DAMAGE_SEED");
+    return seed ? u32(std::atoi(seed)) : 1;
+}
 
 void lookAndGoOn(int frames) {
     SetVideo(Video::Pictures);
@@ -73,9 +79,8 @@ void race() {
 class DamagedFiles : public testing::TestWithParam<FileKind> {};
 
 TEST_P(DamagedFiles, NeitherCrashNorHangTheGame) {
-    const char* const seed = std::getenv("DAMAGE_SEED");
     Boot();
-    const DamagedDisc disc(GetParam().ending, GetParam().chance, seed ? u32(std::atoi(seed)) : 1);
+    const DamagedDisc disc(GetParam().ending, GetParam().chance, damageSeed());
     ASSERT_GT(disc.damagedFiles, 0);
     Start();
     visitMenus();
@@ -84,14 +89,29 @@ TEST_P(DamagedFiles, NeitherCrashNorHangTheGame) {
 
 INSTANTIATE_TEST_SUITE_P(
     SampleDisc, DamagedFiles,
-    testing::ValuesIn<FileKind>(
-        {{".xml", 0.1f}, {".txt", 0.3f}, {".options"},    {".bin"},        {".hxt"},     {".mip", 0.2f},
-         {".pct"},       {".tga"},       {".font"},       {".scr", 0.5f},  {".grf"},     {".pkt", 0.5f},
-         {".lod", 0.5f}, {".loc"},       {".shd"},        {".vop"},        {".pov"},     {".oov"},
-         {".iov"},       {".iol"},       {".skin", 0.5f}, {".skel", 0.5f}, {".skelps2"}, {".poses"},
-         {".dmk"},       {".anim"},      {".stream"},     {".pb"},         {".cam"},     {"Splines"},
-         {"Splines1"},   {".pos"},       {".tce"},        {".sod"},        {".seg"},     {".crv"},
-         {".aid"},       {".trd"},       {".lights"},     {".awt"},        {".ogg"},     {".wad", 0.3f}}));
+    testing::ValuesIn<FileKind>({{".xml", 0.1f},  {".txt", 0.3f}, {".options"}, {".bin"},    {".hxt"},
+                                 {".mip", 0.2f},  {".pct"},       {".tga"},     {".font"},   {".grf"},
+                                 {".pkt", 0.5f},  {".lod", 0.5f}, {".loc"},     {".shd"},    {".vop"},
+                                 {".pov"},        {".oov"},       {".iov"},     {".iol"},    {".skin", 0.5f},
+                                 {".skel", 0.5f}, {".skelps2"},   {".poses"},   {".dmk"},    {".anim"},
+                                 {".stream"},     {".pb"},        {".cam"},     {"Splines"}, {"Splines1"},
+                                 {".pos"},        {".tce"},       {".sod"},     {".seg"},    {".crv"},
+                                 {".aid"},        {".trd"},       {".lights"},  {".awt"},    {".ogg"},
+                                 {".wad", 0.3f}}));
+
+// A screen that names scripts which aren't there may end the program, as every error of a script does.
+TEST(DamagedScreens, EndTheGameInOrderIfAtAll) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto play = [] {
+        Boot();
+        const DamagedDisc disc(".scr", 1, damageSeed());
+        Start();
+        visitMenus();
+        platform::system::exit(0);
+    };
+    EXPECT_EXIT(
+        play(), [](int status) { return WIFEXITED(status); }, "^$");
+}
 
 }  // namespace
 }  // namespace corvanta
