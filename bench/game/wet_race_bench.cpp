@@ -15,10 +15,15 @@ using namespace sample_game;
 // Last of 20 cars in heavy rain, the AI driving, a second before the start.
 void waitOnWetGrid() {
     Start();
-    Script(
-        "local driver, team = game.grid(20) game.playerdriver(driver) game.playerteam(team) "
-        "j4exec.set_options_from_fe() j4exec.set_options_from_xml('wet')");
-    g_ServerOptions.forceAIControl = true;
+    Script("j4exec.set_options_from_fe() j4exec.set_options_from_xml('wet')");
+    ServerOptions& options = g_ServerOptions;
+    const u8 lastPlace = options.carCount - 1;
+    ServerOptions::Entry &player = options.drivers[options.playerControlled[0]],
+                         &last = options.drivers[lastPlace];
+    std::swap(player, last);
+    std::swap(player.carName, last.carName);
+    options.playerControlled[0] = lastPlace;
+    options.forceAIControl = true;
     Script("j4exec.create_game(game.mode_custom_race_1p)");
     Frames(330);
 }

@@ -9,7 +9,6 @@
 #include "platform/gfx/blind.h"
 #include "platform/gfx/gs_memory.h"
 #include "platform/gfx/raster/raster.h"
-#include "platform/gfx/raster/workers.h"
 #include "platform/gfx/register_log.h"
 #include "platform/gfx/texture_decoder.h"
 #include "platform/host/recorder.h"
@@ -23,7 +22,8 @@ constexpr i32 standardX = 720, standardY = 60;
 constexpr u32 screenUnits = 2560;  // of a line, whatever its number of pixels
 constexpr u32 colourBits = 0xFFFFFF;
 
-constexpr u32 sliceLines = 32;  // a row of pages
+constexpr u32 sliceLines = 32;     // a row of pages
+constexpr u32 pieceColumns = 128;  // of a slice: both circuits' pixels stay in the nearest cache
 
 constinit Picture picture;  // the last one shown
 u64 syncMode;               // SMODE2, as the last reset left it
@@ -48,12 +48,11 @@ struct Circuit {
           moveY(i32(screenY.of(display)) - standardY) {}
 
     bool isReadable() const;  // the buffer lies in drawing memory
-    void read(u32 line, u32 lines, u32* pixels) const;
+    void read(u32 column, u32 line, u32 columns, u32 lines, u32* pixels, u32 stride) const;
 };
 
 // The picture is taken by all threads, each a slice at a time.
 constinit Circuit first, second;
-constinit HostVector<u32> secondPixels;
 u32 firstShare;  // of 255, when both are on
 std::atomic<u32> nextLine;
 
@@ -64,13 +63,13 @@ bool Circuit::isReadable() const {
                gs::memoryBlocks;
 }
 
-void Circuit::read(u32 line, u32 lines, u32* pixels) const {
+void Circuit::read(u32 column, u32 line, u32 columns, u32 lines, u32* pixels, u32 stride) const {
     const gs::PageLayout& layout = *gs::pageLayout(format);
     const gs::Buffer buffer(layout, page * gs::pageBlocks, width64);
     if (layout.bits == 32)
-        gs::readWords(buffer, x, y + line, width, lines, pixels, width);
+        gs::readWords(buffer, x + column, y + line, columns, lines, pixels, stride);
     else
-        gs::decodeTexels(buffer, 0, x, y + line, width, lines, pixels, width);
+        gs::decodeTexels(buffer, 0, x + column, y + line, columns, lines, pixels, stride);
 }
 
 // (pixels x weight + others x (255 - weight)) / 255, for each colour.
@@ -96,19 +95,26 @@ void mix(u32* pixels, const u32* others, u32 count, u32 weight) {
             mixPixels(_mm_cvtsi32_si128(i32(pixels[i])), _mm_cvtsi32_si128(i32(others[i])))));
 }
 
-// The second circuit may show fewer lines: the others come from the first one alone.
+// The second circuit may show fewer pixels: the others come from the first one alone.
+void takePiece(const Circuit& shown, u32 left, u32 top) {
+    const u32 columns = std::min(pieceColumns, shown.width - left),
+              lines = std::min(sliceLines, shown.height - top);
+    u32* const pixels = &picture.pixels[top * shown.width + left];
+    shown.read(left, top, columns, lines, pixels, shown.width);
+    if (!first.on || !second.on || top >= second.height || left >= second.width)
+        return;
+    const u32 across = std::min(columns, second.width - left), down = std::min(lines, second.height - top);
+    u32 others[sliceLines * pieceColumns];
+    second.read(left, top, across, down, others, pieceColumns);
+    for (u32 y = 0; y < down; y++)
+        mix(pixels + y * shown.width, others + y * pieceColumns, across, firstShare);
+}
+
 void takeSlices() {
     const Circuit& shown = first.on ? first : second;
-    for (u32 top; (top = nextLine.fetch_add(sliceLines)) < shown.height;) {
-        const u32 lines = std::min(sliceLines, shown.height - top);
-        shown.read(top, lines, &picture.pixels[top * shown.width]);
-        if (!first.on || !second.on || top >= second.height)
-            continue;
-        const u32 mixed = std::min(lines, second.height - top), columns = std::min(first.width, second.width);
-        second.read(top, mixed, &secondPixels[top * second.width]);
-        for (u32 y = top; y < top + mixed; y++)
-            mix(&picture.pixels[y * first.width], &secondPixels[y * second.width], columns, firstShare);
-    }
+    for (u32 top; (top = nextLine.fetch_add(sliceLines)) < shown.height;)
+        for (u32 left = 0; left < shown.width; left += pieceColumns)
+            takePiece(shown, left, top);
 }
 
 void takePicture(const Readout& r) {
@@ -122,15 +128,13 @@ void takePicture(const Readout& r) {
     picture.moveY = shown.moveY;
     picture.background = u32(r.bgcolor);
     picture.pixels.resize(shown.width * shown.height);
-    secondPixels.resize(second.width * second.height);
 
     if (!shown.on || !shown.isReadable() || (second.on && !second.isReadable())) {
         std::fill(picture.pixels.begin(), picture.pixels.end(), picture.background);
         return;
     }
     nextLine = 0;
-    raster::startWork(takeSlices);
-    raster::finishWork();
+    raster::share(takeSlices);
 }
 
 }  // namespace

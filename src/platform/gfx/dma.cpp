@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <cstring>
@@ -49,38 +50,92 @@ const Quadword* quadwordsAt(u32 address, u32 count) {
 // Why a chain was broken off: a text and the number that belongs to it.
 using vif1::Fault;
 
-// Calls receive(tag, data, quadwords) for each tag of a chain. Afterwards the address is the one behind the
-// last tag's data or, with a fault, the address of the tag where it happened.
-template <class Receive>
-Fault followTags(u32& address, Receive&& receive) {
-    u32 returnTo[mostCalls], calls = 0;
-    for (u32 tags = 0; tags < mostTags; tags++) {
-        const Quadword* const tag = quadwordsAt(address, 1);
+// A place in a chain.
+class Cursor {
+public:
+    explicit Cursor(u32 firstTag) : address(firstTag) {}
+
+    // Of the next tag; at the end the one behind the last tag's data.
+    u32 address;
+    bool ended = false;
+
+    const Quadword* tag = nullptr;
+    const Quadword* data = nullptr;
+    u32 count = 0;  // quadwords
+
+    // Finds the tag at the address and its data.
+    Fault read() {
+        tag = quadwordsAt(address, 1);
         if (!tag)
             return {"no memory at", address};
-        const u32 kind = tag->word[0] & 0x70000000, count = tag->word[0] & 0xFFFF, target = tag->word[1];
+        kind = tag->word[0] & 0x70000000;
+        count = tag->word[0] & 0xFFFF;
+        target = tag->word[1];
         if (kind == 0 || kind == 0x40000000)
             return {"no tag:", tag->word[0]};
         if (kind == dma::call && calls == mostCalls)
             return {"too many calls inside each other, the last to", target};
-
         const u32 dataAddress = kind == dma::ref ? target : address + 16;
-        const Quadword* const data = quadwordsAt(dataAddress, count);
-        if (!data)
-            return {"no memory for data at", dataAddress};
-        if (const Fault fault = receive(*tag, data, count))
-            return fault;
+        data = quadwordsAt(dataAddress, count);
+        return data ? Fault{} : Fault{"no memory for data at", dataAddress};
+    }
 
-        const u32 behind = kind == dma::ref ? address + 16 : dataAddress + count * 16;
-        address = behind;
-        if (kind == dma::next || kind == dma::call)
-            address = target;
+    // To the tag behind the one that was read.
+    void advance() {
+        const u32 behind = address + 16 + (kind == dma::ref ? 0 : count * 16);
+        ended = kind == dma::end || (kind == dma::ret && calls == 0);
+        address = kind == dma::next || kind == dma::call ? target : behind;
         if (kind == dma::call)
             returnTo[calls++] = behind;
-        if (kind == dma::end || (kind == dma::ret && calls == 0))
-            return {};
-        if (kind == dma::ret)
+        if (kind == dma::ret && !ended)
             address = returnTo[--calls];
+    }
+
+private:
+    u32 kind = 0, target = 0;
+    u32 returnTo[mostCalls] = {}, calls = 0;
+};
+
+// A frame's packets lie all over memory and are read once. So a second cursor runs some tags ahead, and has
+// the processor fetch what it finds.
+class Scout {
+public:
+    explicit Scout(u32 firstTag) : cursor(firstTag) {
+        for (u32 i = 0; i < lead; i++)
+            step();
+    }
+
+    void step() {
+        if (cursor.ended || cursor.read())
+            return;
+        const u32 wanted = blind ? 0 : std::min(cursor.count, mostQuadwords);
+        cursor.advance();
+        __builtin_prefetch(quadwordsAt(cursor.address, 1));
+        for (u32 i = 0; i < wanted; i += 4)
+            __builtin_prefetch(cursor.data + i);
+    }
+
+private:
+    static constexpr u32 lead = 3, mostQuadwords = 256;  // the processor follows longer data by itself
+    Cursor cursor;
+};
+
+// Calls receive(tag, data, quadwords) for each tag of a chain. Afterwards the address is the one behind the
+// last tag's data or, with a fault, the address of the tag where it happened.
+template <class Receive>
+Fault followTags(u32& address, Receive&& receive) {
+    Cursor cursor(address);
+    Scout scout(address);
+    for (u32 tags = 0; tags < mostTags; tags++) {
+        scout.step();
+        if (const Fault fault = cursor.read())
+            return fault;
+        if (const Fault fault = receive(*cursor.tag, cursor.data, cursor.count))
+            return fault;
+        cursor.advance();
+        address = cursor.address;
+        if (cursor.ended)
+            return {};
     }
     return {"a loop through", address};
 }

@@ -18,6 +18,11 @@ inline void setQuadword(u8* to, __m128i value) { _mm_storeu_si128(reinterpret_ca
 struct Words {
     __m128i half[2];
 
+    void write(u32* to) const {
+        setQuadword(reinterpret_cast<u8*>(to), half[0]);
+        setQuadword(reinterpret_cast<u8*>(to + 4), half[1]);
+    }
+
     static Words ofHalfwords(__m128i lower, __m128i upper) {
         return {{_mm_unpacklo_epi16(lower, upper), _mm_unpackhi_epi16(lower, upper)}};
     }
@@ -52,6 +57,7 @@ struct Column {
                  {{_mm_unpackhi_epi64(a, b), _mm_unpackhi_epi64(c, d)}}}};
     }
     void write(u8* to) const {
+#pragma GCC unroll 2
         for (u32 i = 0; i < 2; i++) {
             setQuadword(to + 32 * i, _mm_unpacklo_epi64(row[0].half[i], row[1].half[i]));
             setQuadword(to + 32 * i + 16, _mm_unpackhi_epi64(row[0].half[i], row[1].half[i]));
@@ -78,6 +84,7 @@ inline __m128i turned(__m128i row, bool turns) { return turns ? _mm_shuffle_epi3
 template <u32 bits>
 Column columnFromRows(const u8* rows, u32 rowBytes, bool odd) {
     Column column;
+#pragma GCC unroll 2
     for (u32 y = 0; y < 2; y++, rows += rowBytes) {
         const __m128i upper = quadwordAt(rows);
         if constexpr (bits == 32) {
@@ -101,6 +108,7 @@ Column columnFromRows(const u8* rows, u32 rowBytes, bool odd) {
 // Rows of words or bytes; half bytes become a byte each.
 template <u32 bits>
 void rowsFromColumn(const Column& column, bool odd, u8* rows, u32 rowBytes) {
+#pragma GCC unroll 2
     for (u32 y = 0; y < 2; y++, rows += rowBytes) {
         const Words& words = column.row[y];
         u8* const below = rows + 2 * rowBytes;

@@ -84,14 +84,15 @@ public:
         std::memcpy(words + at / 8 * 4, &changed, 4);
     }
 
+    u32 place(u32 x) const {
+        return (base + (x >> pageX) * pagePlaces + (column[x & ((1u << pageX) - 1)] ^ inPage)) % memoryPlaces;
+    }
+
 private:
     u8* words;
     const u16* column;
     u32 inPage, base, pageX, firstBit, mask;
 
-    u32 place(u32 x) const {
-        return (base + (x >> pageX) * pagePlaces + (column[x & ((1u << pageX) - 1)] ^ inPage)) % memoryPlaces;
-    }
     u32 shift(u32 at) const { return at % 8 * 4 + firstBit; }
     u32 word(u32 at) const {
         u32 value;
@@ -103,10 +104,12 @@ private:
 // Calls function(block) for each block that holds a pixel of the rectangle; right and bottom are inside.
 template <class F>
 void forBlocks(const Buffer& buffer, u32 left, u32 top, u32 right, u32 bottom, F&& function) {
-    const PageLayout& layout = buffer.layout;
-    for (u32 y = top >> layout.blockY; y <= bottom >> layout.blockY; y++)
-        for (u32 x = left >> layout.blockX; x <= right >> layout.blockX; x++)
-            function(buffer.block(x << layout.blockX, y << layout.blockY));
+    const u32 across = 1u << buffer.layout.blockX, down = 1u << buffer.layout.blockY;
+    for (u32 y = top & -down; y <= bottom; y += down) {
+        const PixelRow row(buffer, nullptr, y);
+        for (u32 x = left & -across; x <= right; x += across)
+            function(row.place(x) / blockPlaces);
+    }
 }
 
 }  // namespace platform::gs

@@ -14,8 +14,6 @@ namespace {
 
 alignas(8192) constinit u8 bytes[memorySize] = {};
 
-// A stamp is the hash of the block's bytes, found when somebody asks for it. 0: not known.
-constinit u64 stamps[memoryBlocks] = {};
 constinit u64 lastDrawing = u64(1) << 63;
 constinit u64 changeCount = 0;
 
@@ -37,6 +35,7 @@ struct Transfer {
 constinit Transfer transfer = {};
 
 constexpr u32 lastCoordinate = 2047;  // what lies beyond is dropped
+constexpr u32 readAhead = 4096;  // bytes; the rows of a column are read in turn, which no processor foresees
 
 void beforeWriting(const Buffer& buffer, const Transfer& t) {
     const u32 right = std::min(t.left + t.width - 1, lastCoordinate);
@@ -70,12 +69,14 @@ u32 writeColumns(const Buffer& buffer, const Transfer& t, const u8* data, u32 pi
     if (buffer.layout.bits != used || t.x || x % across || t.width % across || y % down ||
         x + t.width > lastCoordinate + 1 || y + rows > lastCoordinate + 1)
         return 0;
-    const u32 rowBytes = t.width * used / 8;
-    for (u32 row = 0; row < rows; row += down) {
-        for (u32 i = 0; i < t.width; i += across) {
-            const u32 column = buffer.column(x + i, y + row);
-            columnFromRows<used>(data + row * rowBytes + i * used / 8, rowBytes, column % 2)
-                .write(bytes + column * 64);
+    const u32 width = t.width, rowBytes = width * used / 8;
+    const u8* ahead = data + readAhead;
+    for (u32 row = 0; row < rows; row += down, data += down * rowBytes) {
+        const PixelRow places(buffer, bytes, y + row);
+        for (u32 i = 0; i < width; i += across, ahead += 64) {
+            __builtin_prefetch(ahead);
+            const u32 column = places.place(x + i) / columnPlaces;
+            columnFromRows<used>(data + i * used / 8, rowBytes, column % 2).write(bytes + column * 64);
         }
     }
     return rows;
@@ -106,27 +107,45 @@ u32 writeSome(const Buffer& buffer, const Transfer& t, const u8* data, u32 first
     }
 }
 
+void readWordsOfPage(const Buffer& buffer, u32 x, u32 y, u32 width, u32 height, u32* to, u32 stride) {
+    for (u32 row = 0, rows; row < height; row += rows) {
+        const u32 firstRow = (y + row) % 2;
+        rows = std::min(2 - firstRow, height - row);
+        const PixelRow places(buffer, bytes, y + row);
+        for (u32 i = 0, count; i < width; i += count) {
+            const u32 first = (x + i) % 8;
+            count = std::min(8 - first, width - i);
+            const u32 at = places.place(x + i) / columnPlaces * 64;
+            __builtin_prefetch(bytes + (at + pagePlaces / 2) % memorySize);
+            const Column column = Column::read(bytes + at);
+            u32* const target = to + row * stride + i;
+            if (count < 8) {
+                u32 words[2][8];
+                rowsFromColumn<32>(column, false, reinterpret_cast<u8*>(words), sizeof words[0]);
+                for (u32 k = 0; k < rows; k++)
+                    std::copy_n(words[firstRow + k] + first, count, target + k * stride);
+            } else if (rows == 2) {
+                column.row[0].write(target);
+                column.row[1].write(target + stride);
+            } else {
+                Words(firstRow ? column.row[1] : column.row[0]).write(target);
+            }
+        }
+    }
+}
+
 }  // namespace
 
 u8* memory() { return bytes; }
 
+// Page by page, which is the order of memory.
 void readWords(const Buffer& buffer, u32 x, u32 y, u32 width, u32 height, u32* to, u32 stride) {
+    constexpr u32 pageWidth = 64, pageHeight = 32;
     for (u32 row = 0, rows; row < height; row += rows) {
-        const u32 firstRow = (y + row) % 2;
-        rows = std::min(2 - firstRow, height - row);
+        rows = std::min(pageHeight - (y + row) % pageHeight, height - row);
         for (u32 i = 0, count; i < width; i += count) {
-            const u32 first = (x + i) % 8;
-            count = std::min(8 - first, width - i);
-            const Column column = Column::read(bytes + buffer.column(x + i, y + row) * 64);
-            u32* const target = to + row * stride + i;
-            if (rows == 2 && count == 8) {
-                rowsFromColumn<32>(column, false, reinterpret_cast<u8*>(target), stride * 4);
-                continue;
-            }
-            u32 words[2][8];
-            rowsFromColumn<32>(column, false, reinterpret_cast<u8*>(words), sizeof words[0]);
-            for (u32 k = 0; k < rows; k++)
-                std::copy_n(words[firstRow + k] + first, count, target + k * stride);
+            count = std::min(pageWidth - (x + i) % pageWidth, width - i);
+            readWordsOfPage(buffer, x + i, y + row, count, rows, to + row * stride + i, stride);
         }
     }
 }
@@ -176,12 +195,7 @@ void transferData(const void* data, u32 size) {
         t.layout = nullptr;
 }
 
-u64 stamp(u32 block) {
-    u64& known = stamps[block % memoryBlocks];
-    if (known == 0)
-        known = (contentsHash(bytes + block % memoryBlocks * 256, 256) >> 1) | 1;
-    return known;
-}
+u64 hashBlock(u32 block) { return stamps[block] = (contentsHash(bytes + block * 256, 256) >> 1) | 1; }
 
 void stampDrawn(u32 firstBlock, u32 blocks) {
     for (u32 i = 0; i < blocks; i++)

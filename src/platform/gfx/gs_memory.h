@@ -15,7 +15,12 @@ void transferData(const void* data, u32 bytes);  // what goes beyond the rectang
 
 // Contents stamps: a block's stamp changes whenever its bytes do. Blocks that were uploaded with equal bytes
 // have equal stamps; what was drawn gets a new one each time.
-u64 stamp(u32 block);
+inline constinit u64 stamps[memoryBlocks] = {};  // 0: nobody has asked since the upload
+u64 hashBlock(u32 block);                        // gives it its stamp
+inline u64 stamp(u32 block) {
+    const u64 known = stamps[block % memoryBlocks];
+    return known ? known : hashBlock(block % memoryBlocks);
+}
 void stampDrawn(u32 firstBlock, u32 blocks);  // the rasteriser has written there
 constexpr bool isDrawn(u64 blockStamp) { return blockStamp >> 63; }
 

@@ -1,6 +1,7 @@
 #include "platform/gfx/gs_texture.h"
 
 #include <algorithm>
+#include <atomic>
 
 #include "platform/gfx/colour_table.h"
 #include "platform/gfx/contents_hash.h"
@@ -81,11 +82,14 @@ void add(Contents& contents, const Buffer& buffer, const TexelRectangle& part) {
     contents.hash = mix(contents.hash, u64(part.x0) << 32 | part.y0);
     contents.hash = mix(contents.hash, u64(part.x1) << 32 | part.y1);
     if ((part.x1 + 1) >> layout.blockX && (part.y1 + 1) >> layout.blockY) {
+        u64 sum = 0, any = 0, key = contents.hash;
         forBlocks(buffer, part.x0, part.y0, part.x1, part.y1, [&](u32 block) {
             const u64 next = stamp(block);
-            contents.hash = mix(contents.hash, next);
-            contents.drawn |= isDrawn(next);
+            sum += mix(key += 0x9E3779B97F4A7C15, next);
+            any |= next;
         });
+        contents.hash = mix(contents.hash, sum);
+        contents.drawn |= isDrawn(any);
         return;
     }
     // Less than a block: others use the rest of it, so only the pixels count.
@@ -129,22 +133,59 @@ TexelRectangle partToDecode(const Picture& picture, const TexelRectangle& reache
     return drawn ? part : all;
 }
 
+// One level on its way into a copy, a slice of rows at a time. All threads may take slices.
+struct Decoding {
+    static constexpr u32 sliceRows = 32, maxWidth = 1024;
+    static constexpr u32 worthSharing = 128 * 128;  // texels
+
+    const Picture* picture = nullptr;
+    u32 level = 0;
+    TexelRectangle part{};
+    TexelPair* to = nullptr;
+    std::atomic<u32> nextRow = 0;
+
+    void takeSlices() {
+        const Buffer buffer = picture->buffer(level);
+        const u32 width = part.x1 - part.x0 + 1, height = part.y1 - part.y0 + 1;
+        u32 texels[(sliceRows + 1) * maxWidth];
+        for (u32 top; (top = nextRow.fetch_add(sliceRows)) < height;) {
+            const u32 rows = std::min(sliceRows, height - top), below = (top + rows) % height;
+            decodeTexels(buffer, picture->texa, part.x0, part.y0 + top, width, rows, texels, width);
+            decodeTexels(buffer, picture->texa, part.x0, part.y0 + below, width, 1, texels + rows * width,
+                         width);
+            TexelPairs::pair(texels, width, rows, to + TexelPairs::sizeFor(width, top));
+        }
+    }
+};
+constinit Decoding decoding;
+
+// Returns the end of what it wrote.
+TexelPair* decodeLevel(const Picture& picture, u32 level, const TexelRectangle& part, TexelPair* to) {
+    decoding.picture = &picture;
+    decoding.level = level;
+    decoding.part = part;
+    decoding.to = to;
+    decoding.nextRow = 0;
+    const u32 width = part.x1 - part.x0 + 1, height = part.y1 - part.y0 + 1;
+    if (width * height > Decoding::worthSharing)
+        raster::share([] { decoding.takeSlices(); });
+    else
+        decoding.takeSlices();
+    return to + TexelPairs::sizeFor(width, height);
+}
+
 void decode(const Picture& picture, const TexelRectangle& part, TextureStore::Copy& copy) {
     size_t pairs = TexelPairs::sizeFor(part.x1 - part.x0 + 1, part.y1 - part.y0 + 1);
     for (u32 i = 1; i < picture.levels; i++)
         pairs += TexelPairs::sizeFor(picture.level[i].width, picture.level[i].height);
     store.resize(copy, pairs);
 
-    static HostVector<u32> rows;
     TexelPair* to = copy.texels.data();
     for (u32 i = 0; i < picture.levels; i++) {
         const TexelRectangle from = i == 0 ? part : whole(picture.level[i]);
-        const u32 width = from.x1 - from.x0 + 1, height = from.y1 - from.y0 + 1;
-        rows.resize(std::max<size_t>(rows.size(), width * height));
-        decodeTexels(picture.buffer(i), picture.texa, from.x0, from.y0, width, height, rows.data(), width);
-        TexelPairs& level = copy.texture.level[i] = TexelPairs::from(rows.data(), width, height, to);
-        level.pairs -= size_t(from.y0) * level.stride + from.x0;
-        to += TexelPairs::sizeFor(width, height);
+        const u32 stride = from.x1 - from.x0 + 2;
+        copy.texture.level[i] = {to - (size_t(from.y0) * stride + from.x0), stride};
+        to = decodeLevel(picture, i, from, to);
     }
     copy.texture.levels = picture.levels;
     copy.texture.decoded = part;

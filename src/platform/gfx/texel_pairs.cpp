@@ -27,11 +27,9 @@ void pairRows(const u32* upper, const u32* lower, u32 width, TexelPair* to) {
 
 }  // namespace
 
-TexelPairs TexelPairs::from(const u32* texels, u32 width, u32 height, TexelPair* room) {
-    for (u32 y = 0; y < height; y++)
-        pairRows(texels + y * width, y + 1 < height ? texels + (y + 1) * width : texels, width,
-                 room + sizeFor(width, y));
-    return {room, width + 1};
+void TexelPairs::pair(const u32* texels, u32 width, u32 rows, TexelPair* to) {
+    for (u32 y = 0; y < rows; y++)
+        pairRows(texels + y * width, texels + (y + 1) * width, width, to + sizeFor(width, y));
 }
 
 }  // namespace platform::gs

@@ -18,7 +18,8 @@ struct TexelPairs {
     u32 stride = 0;                    // from one row to the next
 
     static constexpr size_t sizeFor(u32 width, u32 height) { return size_t(width + 1) * height; }
-    static TexelPairs from(const u32* texels, u32 width, u32 height, TexelPair* room);
+    // Pairs rows of texels, of which there is one more than `rows`.
+    static void pair(const u32* texels, u32 width, u32 rows, TexelPair* to);
 
     // R, G, B, A bytes; alpha 128 is 1.0.
     u32 texel(u32 x, u32 y) const {

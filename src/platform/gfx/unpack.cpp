@@ -18,25 +18,16 @@ struct Blend {
     __m128i data, fixed, memory;
 
     Blend(const UnpackSetup& setup, u32 inCycle) {
-        Quadword bits[3] = {};
-        for (u32 element = 0; element < 4; element++) {
-            switch (setup.mask >> (2 * element + 8 * inCycle) & 3) {
-                case 0:
-                    bits[0].word[element] = ~0u;
-                    break;
-                case 1:
-                    bits[1].word[element] = setup.row[element];
-                    break;
-                case 2:
-                    bits[1].word[element] = setup.column[inCycle];
-                    break;
-                default:
-                    bits[2].word[element] = ~0u;
-            }
-        }
-        data = load(bits[0]);
-        fixed = load(bits[1]);
-        memory = load(bits[2]);
+        // Two bits for each element: 0 the data, 1 the row, 2 the column, 3 memory.
+        const __m128i choices =
+            _mm_set1_epi32(i32(setup.mask >> 8 * inCycle)) & _mm_setr_epi32(3, 12, 48, 192);
+        const auto chosen = [&](i32 n) {
+            return _mm_cmpeq_epi32(choices, _mm_setr_epi32(n, n << 2, n << 4, n << 6));
+        };
+        data = chosen(0);
+        fixed = (chosen(1) & _mm_loadu_si128(reinterpret_cast<const __m128i*>(setup.row))) |
+                (chosen(2) & _mm_set1_epi32(i32(setup.column[inCycle])));
+        memory = chosen(3);
     }
 
     void apply(__m128i vector, Quadword& to) const {
@@ -49,7 +40,7 @@ struct Blend {
 template <class Put>
 void forVectors(const UnpackSetup& setup, u32 count, Quadword (&memory)[1024], u32 address, Put&& put) {
     if (setup.write == 1) {  // the usual case: every third or fourth quadword
-        for (u32 i = 0; i < count; i++, address += setup.cycle)
+        for (u32 i = 0, step = setup.cycle; i < count; i++, address += step)
             put(memory[address & 1023], i, 0);
         return;
     }

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <utility>
 
+#include "platform/gfx/blind.h"
 #include "platform/gfx/gif.h"
 #include "platform/gfx/raster/raster.h"
 #include "platform/gfx/unpack.h"
@@ -117,8 +118,10 @@ void perform(const u32* data, Run& run) {
                 vu1::select(*data);
             return;
         default:
-            if ((code & 0x60000000) == 0x60000000)
-                unpack(r.unpack, code, data, vu1::unit.memory, immediate & vif::toBuffer ? r.tops : 0);
+            // Only the next call of the program reads the input buffer.
+            const bool toBuffer = immediate & vif::toBuffer;
+            if ((code & 0x60000000) == 0x60000000 && !(toBuffer && graphics::blind))
+                unpack(r.unpack, code, data, vu1::unit.memory, toBuffer ? r.tops : 0);
     }
 }
 

@@ -15,37 +15,39 @@ public:
     bool accepts(const Target& next, bool usesDepth) const;  // an empty one takes any target
     bool covers(u32 firstBlock, u32 blocks) const;           // it draws or compares pixels there
 
-    // Both fail when there is no room left.
-    i32 addPaint(const Target& next, const Paint& paint);  // its number, or -1
-    bool add(i32 paint, Primitive primitive, const gs::Vertex* vertices, const Box& box);
+    bool hasRoomForPaint() const { return paintCount < maxPaints; }
+    u32 addPaint(const Target& next, const Paint& paint);  // returns its number
+
+    bool hasRoom() const;  // for any primitive
+    // Its first `known` vertices are the last ones that were added.
+    void add(u32 paint, Primitive primitive, const gs::Vertex* added, u32 known, const Box& box);
 
     // Takes tiles until none is left; threads may do so side by side when the tiles lie apart.
     void drawTiles();
-    bool isTaken() const { return nextBin.load() >= usedBinCount; }
+    bool isDrawn() const { return drawnBins.load(std::memory_order_relaxed) == usedBinCount; }
     bool isWorthSharing() const;
     void clear();  // after all was drawn
 
 private:
-    static constexpr u32 maxPrimitives = 32768, maxVertices = 65536, maxPaints = 1024, maxChunks = 16384;
+    static constexpr u32 maxVertices = 65536, maxPaints = 1024, maxChunks = 16384;
     static constexpr i32 tilesAcross = 2048 / tileWidth, tilesDown = 2048 / tileHeight;
     static constexpr u32 pages = gs::memorySize / 8192;
 
-    struct Waiting {
-        u16 vertices[3];
-        u16 paint;
-        Primitive primitive;
+    // A primitive in the list of a tile. The lists are made of chunks, whose last entry leads to the next
+    // one.
+    struct Entry {
+        u16 first;  // vertex, or entry of the next chunk divided by its size
+        u16 paint : 14;
+        Primitive primitive : 2;
     };
-    // Numbers of primitives that touch one tile.
-    struct Chunk {
-        u16 primitives[30];
-        u16 count;
-        u16 next;
-    };
-    static_assert(sizeof(Chunk) == 64 && maxChunks <= 65536 && maxPrimitives <= 65536 &&
-                  maxVertices <= 65536);
+    static constexpr u32 chunkSize = 32;
+    static_assert(sizeof(Entry) == 4 && maxChunks <= 65536 && maxVertices <= 65536);
+
+    enum Use : u8 { UsesColour = 1, UsesDepth = 2, WritesDepth = 4 };
     struct Bin {
-        u16 first, last;  // chunks
-        bool used, usesDepth, writesDepth;
+        u32 end;    // the entry behind its last one
+        u16 first;  // chunk
+        u8 uses;
     };
 
     u32 count = 0, vertexCount = 0, paintCount = 0, chunkCount = 0, usedBinCount = 0;
@@ -55,20 +57,18 @@ private:
     std::bitset<pages> colourPages, depthPages, writtenPages;
 
     alignas(64) std::atomic<u32> nextBin = 0;  // of those in use, when tiles are taken
+    alignas(64) std::atomic<u32> drawnBins = 0;
     alignas(64) gs::Vertex vertices[maxVertices + 16] = {};
-    Waiting waiting[maxPrimitives + 50] = {};
-    alignas(64) Chunk chunks[maxChunks] = {};
+    alignas(64) Entry entries[maxChunks * chunkSize] = {};
     Bin bins[tilesAcross * tilesDown] = {};
     u16 usedBins[tilesAcross * tilesDown] = {};
     Paint paints[maxPaints] = {};
     Painter painters[maxPaints] = {};
+    u8 paintUses[maxPaints] = {};
 
     u32 pageOf(u32 format, u32 firstPage, i32 column, i32 row) const;
     u16 newChunk();
-    void startBin(Bin& bin, i32 column, i32 row);
-    void addDepth(Bin& bin, bool writes, i32 column, i32 row);
-    void addTo(i32 column, i32 row, const Paint& paint);
-    void addVertices(Waiting& next, const gs::Vertex* added, i32 number);
+    void addUses(Bin& bin, u8 uses, i32 column, i32 row);
     void drawTile(const Bin& bin) const;
 };
 

@@ -103,7 +103,7 @@ void Composition::forPixels(const Tile& tile, F&& visit) const {
 
 void Composition::drawLayers(Tile& tile) const {
     for (const Layer& layer : std::span(layers, layerCount)) {
-        const Shape sprite = {{&layer.corners[0], &layer.corners[1]}, Primitive::Sprite};
+        const Shape sprite = {layer.corners, Primitive::Sprite};
         painterFor(layer.paint)(layer.paint, {&sprite, 1}, tile);
     }
 }
@@ -119,7 +119,7 @@ Composition::Result* Composition::makeResult() {
     if (result.period > period)
         return nullptr;
     resultHashes[&result - results] = hash;
-    u32 texels[maxSide * maxSide];
+    u32 texels[maxSide * (maxSide + 1)];
     for (i32 top = 0; top < height; top += tileHeight) {
         for (i32 left = 0; left < width; left += tileWidth) {
             Tile tile(left, top);
@@ -129,7 +129,9 @@ Composition::Result* Composition::makeResult() {
             });
         }
     }
-    result.texture = {.level = {gs::TexelPairs::from(texels, u32(width), u32(height), result.pairs)},
+    std::copy_n(texels, width, texels + width * height);
+    gs::TexelPairs::pair(texels, u32(width), u32(height), result.pairs);
+    result.texture = {.level = {{result.pairs, u32(width + 1)}},
                       .levels = 1,
                       .decoded = {0, 0, u32(width - 1), u32(height - 1)},
                       .contents = hash};

@@ -13,7 +13,7 @@ struct Target {
 // A part of the target in pixels; right and bottom lie outside.
 struct alignas(16) Box {
     i32 left, top, right, bottom;
-    bool empty() const { return left >= right || top >= bottom; }
+    bool empty() const { return (left >= right) | (top >= bottom); }
 };
 
 // How the levels of a texture are read: a row of eight entries for each property, so that every pixel can

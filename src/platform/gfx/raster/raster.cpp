@@ -1,6 +1,7 @@
 #include "platform/gfx/raster/raster.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstdio>
 
 #include "platform/gfx/first_time.h"
@@ -9,7 +10,6 @@
 #include "platform/gfx/raster/batch.h"
 #include "platform/gfx/raster/composition.h"
 #include "platform/gfx/raster/reach.h"
-#include "platform/gfx/raster/workers.h"
 #include "platform/gs_values.h"
 #include "platform/testing.h"
 
@@ -31,7 +31,7 @@ struct Current {
 constinit Current current;
 bool texturesHeld = false;
 
-constexpr u32 worthStarting = 4096;  // primitives, when the drawing threads have nothing else to do
+constexpr u32 worthStarting = 2048;  // primitives, when the drawing threads have nothing else to do
 
 // One batch is filled while the one before is drawn.
 constinit Batch batches[2];
@@ -54,7 +54,7 @@ void completeDrawing() {
     drawn->clear();
 }
 
-void startDrawing() {
+[[gnu::noinline]] void startDrawing() {
     completeDrawing();
     std::swap(filled, drawn);
     current.paintInBatch = -1;
@@ -105,7 +105,7 @@ void takeTexture(const gs::DrawState& state) {
     current.readsTarget = overlapsTarget(*texture);
 }
 
-void takeState(const gs::DrawState& state) {
+[[gnu::noinline]] void takeState(const gs::DrawState& state) {
     current.number = state.number;
     current.target = targetOf(state);
     current.paint = Paint();
@@ -164,42 +164,83 @@ bool compose(const gs::DrawState& state, const gs::Vertex* corners, const Box& b
     return true;
 }
 
-void addPaint() {
+[[gnu::noinline]] void addPaint() {
     const bool usesDepth = current.paint.usesDepth();
     if (anyBuffer(usesDepth, [](u32 first, u32 blocks) { return composition.covers(first, blocks); }))
         composition.store();
     if (!filled->accepts(current.target, usesDepth))
         startDrawing();
-    current.paintInBatch = filled->addPaint(current.target, current.paint);
+    current.paintInBatch = i32(filled->addPaint(current.target, current.paint));
 }
 
-bool add(Primitive primitive, const gs::Vertex* vertices, const Box& box) {
-    if (current.paintInBatch < 0)
-        addPaint();
-    return current.paintInBatch >= 0 && filled->add(current.paintInBatch, primitive, vertices, box);
+// The first `known` vertices are the last ones of the primitive that was added before.
+void add(Primitive primitive, const gs::Vertex* vertices, u32 known, const Box& box) {
+    while (current.paintInBatch < 0 || !filled->hasRoom())
+        [[unlikely]] {
+            if (current.paintInBatch >= 0 || !filled->hasRoomForPaint())
+                startDrawing();
+            addPaint();
+            known = 0;
+        }
+    filled->add(u32(current.paintInBatch), primitive, vertices, known, box);
+}
+
+void keepThreadsBusy() {
+    if (filled->size() >= worthStarting && (!drawnIsShared || drawn->isDrawn()))
+        startDrawing();
+}
+
+// False: it draws nothing.
+bool useState(const gs::DrawState& state) {
+    if (!current.valid || state.number != current.number)
+        takeState(state);
+    return !current.paint.drawsNothing;
 }
 
 }  // namespace
 
-void draw(const gs::DrawState& state, Primitive primitive, const gs::Vertex* vertices) {
-    if (!current.valid || state.number != current.number)
-        takeState(state);
-    const Paint& paint = current.paint;
-    if (paint.drawsNothing)
+[[gnu::noinline]] void draw(const gs::DrawState& state, Primitive primitive, const gs::Vertex* vertices) {
+    if (!useState(state))
         return;
-    const Box box = bounds(paint, primitive, vertices);
+    const Box box = bounds(current.paint, primitive, vertices);
     if (box.empty() || (primitive == Primitive::Sprite && compose(state, vertices, box)))
         return;
     if (current.partlyDecoded)
         extendTexture(state, primitive, vertices);
-    if (!add(primitive, vertices, box)) {
-        startDrawing();
-        add(primitive, vertices, box);
-    }
+    add(primitive, vertices, 0, box);
     if (current.readsTarget && filled->covers(current.texture.firstBlock, current.texture.blocks))
         finish();  // the next one sees what this one has drawn
-    else if (filled->size() >= worthStarting && drawn->isTaken())
-        startDrawing();
+    else
+        keepThreadsBusy();
+}
+
+// Most triangles of a model lie between the pixels. They are sorted out first, without a branch.
+[[gnu::flatten]] void drawStrip(const gs::DrawState& state, const gs::Vertex* vertices, u64 triangles) {
+    if (triangles == 0 || !useState(state))
+        return;
+    if (current.partlyDecoded || current.readsTarget) {
+        for (; triangles; triangles &= triangles - 1)
+            draw(state, Primitive::Triangle, vertices + std::countr_zero(triangles));
+        return;
+    }
+    Box boxes[64];
+    i32 firstVertices[64];
+    u32 seen = 0;
+    for (; triangles; triangles &= triangles - 1) {
+        const i32 first = firstVertices[seen] = std::countr_zero(triangles);
+        boxes[seen] = bounds(current.paint, Primitive::Triangle, vertices + first);
+        seen += !boxes[seen].empty();
+    }
+    for (i32 i = 0, added = 0; i < i32(seen); added = firstVertices[i++] + 3)
+        add(Primitive::Triangle, vertices + firstVertices[i], u32(std::max(added - firstVertices[i], 0)),
+            boxes[i]);
+    keepThreadsBusy();
+}
+
+void share(Work work) {
+    completeDrawing();
+    startWork(work);
+    finishWork();
 }
 
 void beforeChange(u32 firstBlock, u32 blocks) {

@@ -1,19 +1,25 @@
 #pragma once
 
 #include "platform/gfx/draw_state.h"
+#include "platform/gfx/raster/workers.h"
 
 // Draws primitives into drawing memory, in batches and on all cores. The result doesn't depend on the
 // number of threads, as long as colour and depth lie apart.
 namespace platform::raster {
 
-enum class Primitive { Point, Line, Triangle, Sprite };  // 1, 2, 3 and 2 vertices
+enum class Primitive : u8 { Point, Line, Triangle, Sprite };  // 1, 2, 3 and 2 vertices
 
 void draw(const gs::DrawState& state, Primitive primitive, const gs::Vertex* vertices);
+// Bit i of `triangles` asks for the one that begins with vertex i.
+void drawStrip(const gs::DrawState& state, const gs::Vertex* vertices, u64 triangles);
 
 // Whoever changes or reads drawing memory asks for the blocks first: transfers, colour tables, textures
 // that are looked up. When waiting primitives draw there, they are drawn now; that ends with a call of
 // gs::releaseTextures.
 void beforeChange(u32 firstBlock, u32 blocks);
 void finish();  // draws all that waits
+
+// Has all threads do other work, once they have drawn what they began.
+void share(Work work);
 
 }  // namespace platform::raster

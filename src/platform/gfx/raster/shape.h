@@ -1,5 +1,7 @@
 #pragma once
 
+#include <emmintrin.h>
+
 #include <algorithm>
 
 #include "platform/gfx/raster/raster.h"
@@ -9,10 +11,10 @@ namespace platform::raster {
 
 // A primitive that waits to be drawn.
 struct Shape {
-    const gs::Vertex* corners[3];  // as many as the primitive has
+    const gs::Vertex* corners;  // as many as the primitive has
     Primitive primitive;
 
-    const gs::Vertex& operator[](int i) const { return *corners[i]; }
+    const gs::Vertex& operator[](int i) const { return corners[i]; }
 };
 
 struct Point {
@@ -27,7 +29,35 @@ inline Point place(const Paint& paint, const gs::Vertex& v) {
 constexpr i32 pixelFrom(i32 sixteenths) { return (sixteenths + 15) >> 4; }
 
 // The part of the scissor that a primitive can cover.
-Box bounds(const Paint& paint, Primitive primitive, const gs::Vertex* vertices);
+inline Box bounds(const Paint& paint, Primitive primitive, const gs::Vertex* vertices) {
+    // X and Y in two lanes of 16 bits, moved by half their range: only signed ones can be compared.
+    const __m128i half = _mm_set1_epi16(i16(0x8000));
+    const auto at = [&](int i) { return _mm_xor_si128(_mm_loadu_si32(&vertices[i].x), half); };
+    __m128i low = at(0), high = low;
+    if (primitive != Primitive::Point) {
+        low = _mm_min_epi16(low, at(1));
+        high = _mm_max_epi16(high, at(1));
+    }
+    if (primitive == Primitive::Triangle) {
+        low = _mm_min_epi16(low, at(2));
+        high = _mm_max_epi16(high, at(2));
+    }
+    const __m128i sides = _mm_xor_si128(_mm_unpacklo_epi32(low, high), half);
+    const __m128i offset = _mm_set_epi32(paint.offsetY, paint.offsetX, paint.offsetY, paint.offsetX);
+    const __m128i places = _mm_sub_epi32(_mm_unpacklo_epi16(sides, _mm_setzero_si128()), offset);
+
+    // The pixels from a corner on; for points and lines the nearest ones.
+    const bool filled = primitive == Primitive::Triangle || primitive == Primitive::Sprite;
+    const __m128i rounding = filled ? _mm_set1_epi32(15) : _mm_set_epi32(8 + 16, 8 + 16, 8, 8);
+    const __m128i pixels = _mm_srai_epi32(_mm_add_epi32(places, rounding), 4);
+    const __m128i scissor = _mm_load_si128(reinterpret_cast<const __m128i*>(&paint.scissor));
+    const __m128i inside = _mm_cmpgt_epi32(pixels, scissor);  // of its left and upper side, beyond the others
+    const __m128i wanted = _mm_xor_si128(inside, _mm_set_epi32(-1, -1, 0, 0));
+    Box box;
+    _mm_store_si128(reinterpret_cast<__m128i*>(&box),
+                    _mm_or_si128(_mm_and_si128(wanted, pixels), _mm_andnot_si128(wanted, scissor)));
+    return box;
+}
 
 // The part of the scissor that lies in a tile.
 inline Box scissorIn(const Paint& paint, const Tile& tile) {
