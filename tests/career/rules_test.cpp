@@ -58,6 +58,14 @@ TEST_F(RulesTest, ABeatenTargetBringsOffersOfRaceSeats) {
     });
 }
 
+TEST_F(RulesTest, TheTeamsForgiveASlowerLapOnTheEasierLevelsOnly) {
+    Career::runningTest = [] { return std::optional(Career::TestResult{.best = 94, .target = 85}); };
+    expect({
+        {"game.difficulty(game.semipro) toDay('19/2/2004') return offers()", ""},
+        {"game.difficulty(game.rookie) toDay('27/2/2004') return offers()", "halvane:1 isenby:1 jorvale:1"},
+    });
+}
+
 TEST_F(RulesTest, TheLastTeamTakesWhoeverFailsAndLetsHimRaceAfterAReview) {
     expect({
         {"toDay('19/2/2004') return offers()", ""},

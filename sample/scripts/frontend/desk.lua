@@ -38,7 +38,8 @@ end
 
 -- What one of `rules.tests` asks for.
 function desk.taskText(test)
-    return tr(test.mode == game.mode_career_timeattack_singlelapturns and "test.onelap" or "test.alllaps", test.laps)
+    local key = test.mode == game.mode_career_timeattack_singlelapturns and "test.onelap" or "test.alllaps"
+    return tr(key, test.laps, rules.testMargin())
 end
 
 function desk.seatLine()

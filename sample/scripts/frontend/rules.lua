@@ -17,12 +17,12 @@ local noTestTime = 9999999      -- s, what the engine notes for a test without a
 local inboxLimit = 90
 
 -- Which of its texts a message has.
-rules.testBeaten, rules.testMissed, rules.testWithoutTime = 1, 2, 3
+rules.testBeaten, rules.testMissed, rules.testWithoutTime, rules.testCloseEnough = 1, 2, 3, 4
 rules.warnedOfPlace, rules.warnedOfMate = 1, 2
 
 -- The number of a test's message holds a figure beside its text: an invitation the kind of test, an answer the
 -- target in ms, or 0 when he stayed away.
-local textsPerFigure = 4
+local textsPerFigure = 8
 local function withFigure(text, figure) return text + textsPerFigure * figure end
 function rules.textAndFigure(number) return number % textsPerFigure, math.floor(number / textsPerFigure) end
 
@@ -34,6 +34,17 @@ rules.tests = {
     [calendar.cTestL3] = { mode = allLaps, laps = 3 },
     [calendar.cTestL5] = { mode = allLaps, laps = 5 },
 }
+
+-- The target is a top driver's time at every level of difficulty. The teams forgive so many percent of it.
+local testMargins = { [game.learner] = 22, [game.rookie] = 15, [game.semipro] = 6, [game.professional] = 2 }
+function rules.testMargin() return testMargins[game.difficulty()] or 0 end
+
+-- Which text answers a time. Without one the engine notes `noTestTime`.
+function rules.judgeTest(time, target)
+    if time >= noTestTime then return rules.testWithoutTime end
+    if time < target then return rules.testBeaten end
+    return time <= target * (1 + rules.testMargin() / 100) and rules.testCloseEnough or rules.testMissed
+end
 
 function rules.nextTest() return rules.tests[calendar.getRaceAllFlags()] end  -- nil unless the next event is one
 
@@ -143,9 +154,9 @@ local function offer(team, seat)
     })
 end
 
-local function offerAfterTest(isBeaten)
+local function offerAfterTest(isPassed)
     for _, team in ipairs(rules.sorted(career.teamInfo(), function(team) return -team.ranking end)) do
-        if isBeaten and team.ranking >= firstTeamAfterTest then
+        if isPassed and team.ranking >= firstTeamAfterTest then
             offer(team, career.cDriver2)
         elseif team.ranking == lastTeam then
             offer(team, career.cTestDriver)
@@ -320,20 +331,19 @@ function rules.finishTest(wasDriven)
     local kind = calendar.getRaceAllFlags()
     calendar.nextRace()
     career.UpdateCareerResults()
-    local isBeaten = player.testTime < player.testTargetTime
-    local hasTime = player.testTime < noTestTime
-    local text = isBeaten and rules.testBeaten or hasTime and rules.testMissed or rules.testWithoutTime
+    local text = rules.judgeTest(player.testTime, player.testTargetTime)
+    local isPassed = text == rules.testBeaten or text == rules.testCloseEnough
     local target = wasDriven and math.floor(player.testTargetTime * 1000) or 0
     send(mail.cEmail, host(), mail.cInfoPracticeResults, { [mail.cMessage] = withFigure(text, target) })
 
     if rules.nextContract() then return end
     if rules.hasSeat() then
-        if isBeaten and not rules.isRacing() then promote() end
-    elseif mail.numContractsPending() == 0 and (isBeaten or kind ~= calendar.cEarningDriveT1) then
-        offerAfterTest(isBeaten)
+        if isPassed and not rules.isRacing() then promote() end
+    elseif mail.numContractsPending() == 0 and (isPassed or kind ~= calendar.cEarningDriveT1) then
+        offerAfterTest(isPassed)
     end
     if kind == calendar.cEarningDriveT2 and not rules.hasSeat() then calendar.bookTests() end
-    if not isBeaten then inviteToTest() end
+    if not isPassed then inviteToTest() end
 end
 
 -- Sets `game` up for today's weekend: the cars stand in the order of their teams.
