@@ -43,6 +43,7 @@ int main(int argc, char** argv) {
         {"font", "MADE", font},
         {"sound", "MADE", sound},
         {"music", "OUTPUT", music},
+        {"movie", "KEPT MADE", movie},
         {"loose", "MADE DISC", loose},
         {"pack", "ARCHIVE MADE OUTPUT", pack},
         {"check", "MANIFEST MADE", check},

@@ -10,6 +10,8 @@
 #include "frontend/graph/fe_graph_manager.h"
 #include "frontend/graph/frontend_lua.h"
 #include "frontend/graph/graph_library.h"
+#include "frontend/movies/fe_movie.h"
+#include "frontend/movies/fe_movie_stream.h"
 #include "frontend/objects/draw_library.h"
 #include "frontend/objects/fe_car.h"
 #include "frontend/objects/fe_ogg.h"
@@ -52,7 +54,9 @@ constexpr lua_CFunction screenLibraries[] = {
     LuaBinding<LuaTexture>::open,
     LuaBinding<FECar>::open,
     VirtualKeyboard::registerLua,
-    // Sound
+    // Films and sound
+    LuaBinding<FEMovie>::open,
+    LuaBinding<FEMovieStream>::open,
     FESounds::registerLua,
     LuaBinding<FEOgg>::open,
     // The game

@@ -89,15 +89,15 @@ TEST_P(DamagedFiles, NeitherCrashNorHangTheGame) {
 
 INSTANTIATE_TEST_SUITE_P(
     SampleDisc, DamagedFiles,
-    testing::ValuesIn<FileKind>({{".xml", 0.1f},  {".txt", 0.3f}, {".options"}, {".bin"},    {".hxt"},
-                                 {".mip", 0.2f},  {".pct"},       {".tga"},     {".font"},   {".grf"},
-                                 {".pkt", 0.5f},  {".lod", 0.5f}, {".loc"},     {".shd"},    {".vop"},
-                                 {".pov"},        {".oov"},       {".iov"},     {".iol"},    {".skin", 0.5f},
-                                 {".skel", 0.5f}, {".skelps2"},   {".poses"},   {".dmk"},    {".anim"},
-                                 {".stream"},     {".pb"},        {".cam"},     {"Splines"}, {"Splines1"},
-                                 {".pos"},        {".tce"},       {".sod"},     {".seg"},    {".crv"},
-                                 {".aid"},        {".trd"},       {".lights"},  {".awt"},    {".ogg"},
-                                 {".wad", 0.3f}}));
+    testing::ValuesIn<FileKind>({{".xml", 0.1f},  {".txt", 0.3f}, {".options"},  {".bin"},    {".hxt"},
+                                 {".mip", 0.2f},  {".pct"},       {".tga"},      {".font"},   {".grf"},
+                                 {".pkt", 0.5f},  {".lod", 0.5f}, {".loc"},      {".shd"},    {".vop"},
+                                 {".pov"},        {".oov"},       {".iov"},      {".iol"},    {".skin", 0.5f},
+                                 {".skel", 0.5f}, {".skelps2"},   {".poses"},    {".dmk"},    {".anim"},
+                                 {".stream"},     {".pb"},        {".cam"},      {"Splines"}, {"Splines1"},
+                                 {".pos"},        {".tce"},       {".sod"},      {".seg"},    {".crv"},
+                                 {".aid"},        {".trd"},       {".lights"},   {".awt"},    {".ogg"},
+                                 {".pss"},        {".ipu"},       {".wad", 0.3f}}));
 
 // A screen that names scripts which aren't there may end the program, as every error of a script does.
 TEST(DamagedScreens, EndTheGameInOrderIfAtAll) {

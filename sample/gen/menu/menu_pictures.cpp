@@ -168,6 +168,17 @@ Colour stripeAt(f32 reach, f32 square, f32 x, f32 down) {
     return withOpacity(menuWhite, f32((int((along - chequersFrom) / square) + int(down / square)) % 2));
 }
 
+// For the title bar, in the top left 96 x 24.
+Picture drawBadge(const Glyphs& glyphs) {
+    const Lettering name(glyphs, "CORVANTA", 2.3f, 0.25f);
+    const f32 capitals = 88 * screenAspect * 10 / name.width();
+    return paintPixels(128, 32, [&](f32 x, f32 y) {
+        return y < 17.5f ? logoAt(name, capitals, x - 48, 15 - y) : stripeAt(45, 2, x - 47, y - 18);
+    });
+}
+
+}  // namespace
+
 Picture drawLogo(const Glyphs& glyphs) {
     const Lettering name(glyphs, "CORVANTA", 2.5f, 0.25f),
         below(glyphs, "G R A N D   P R I X   R A C I N G", 1.7f, 0.25f);
@@ -181,17 +192,6 @@ Picture drawLogo(const Glyphs& glyphs) {
         return withOpacity(menuGrey, coversCentred(below, 11, (x - 250) * screenAspect, y - 114));
     });
 }
-
-// For the title bar, in the top left 96 x 24.
-Picture drawBadge(const Glyphs& glyphs) {
-    const Lettering name(glyphs, "CORVANTA", 2.3f, 0.25f);
-    const f32 capitals = 88 * screenAspect * 10 / name.width();
-    return paintPixels(128, 32, [&](f32 x, f32 y) {
-        return y < 17.5f ? logoAt(name, capitals, x - 48, 15 - y) : stripeAt(45, 2, x - 47, y - 18);
-    });
-}
-
-}  // namespace
 
 void drawMenuPictures(const std::string& made) {
     const auto write = [&](const std::string& name, const Picture& picture) {

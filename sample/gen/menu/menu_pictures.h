@@ -2,7 +2,12 @@
 
 #include <string>
 
+#include "sample/gen/common/lettering.h"
+#include "sample/gen/image/picture.h"
+
 namespace corvanta::samplegen {
+
+Picture drawLogo(const Glyphs& glyphs);  // 512 x 128
 
 void drawMenuPictures(
     const std::string& made);                 // those of "Frontend/Textures/Menu/", but for the tracks' cards

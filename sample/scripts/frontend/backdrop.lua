@@ -1,5 +1,6 @@
 -- What lies behind the menus between games: the studio with its car, the bars, and the music.
 -- The page on top says in `shared.studio` where the car stands, and a screen may name a team in `shared.team`.
+-- While `shared.showsFilm` is set, all of it waits.
 
 -- The pixel under the car's middle, and its distance in metres. A place without bars is the title's.
 local places = {
@@ -7,7 +8,7 @@ local places = {
     wide = { x = 352, y = 262, distance = 10.6, opacity = 1, bars = 1 },
     high = { x = 385, y = 176, distance = 13.4, opacity = 1, bars = 1 },
     low = { x = 146, y = 336, distance = 12.6, opacity = 1, bars = 1 },
-    title = { x = 256, y = 314, distance = 7.2, opacity = 1, bars = 0 },
+    title = { x = 256, y = 326, distance = 7.4, opacity = 1, bars = 0 },
     none = { x = 420, y = 262, distance = 14, opacity = 0, bars = 1 },
 }
 local glideRate = 9        -- of the way to another place, in a second
@@ -17,7 +18,7 @@ local carMiddle = 0.4      -- metres before its origin
 local floorRadius = 2.55   -- metres
 local lensSlope = 0.3625   -- half the picture's height at a distance of 1
 
-local studioCar, music
+local studioCar, music, isMusicOn
 local teamNumbers = {}
 local stand                -- where the car is now
 local turn = 2.3
@@ -114,13 +115,15 @@ function page.enter()
         music = ogg("Music/theme.ogg")
         music:loop(true)
     end
-    stand = nil
-    music:play()
+    stand, isMusicOn = nil, false
 end
 
 function page.leave() music:stop() end
 
 function page.update(seconds)
+    if shared.showsFilm then return end
+    if not isMusicOn then music:play() end
+    isMusicOn = true
     music:volume(draw.alphafade())
     turn = (turn + turnRate * seconds) % (2 * math.pi)
     if not shared.studio then return end
@@ -132,6 +135,7 @@ function page.update(seconds)
 end
 
 function page.draw()
+    if shared.showsFilm then return end
     style.wall()
     if not stand then return end
     if stand.opacity > 0.02 then

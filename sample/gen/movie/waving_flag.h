@@ -1,0 +1,10 @@
+#pragma once
+
+#include "sample/gen/movie/film_writer.h"
+
+namespace corvanta::samplegen {
+
+// A chequered flag on its staff, before the colour of the title's band. Its last picture leads to its first.
+Footage wavingFlag();
+
+}  // namespace corvanta::samplegen

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "core/lua/lua_binding.h"
+
+namespace corvanta {
+
+// A method that answers a value by one function, and sets it by another.
+template <auto get, auto set>
+int luaAccessors(const LuaCall& call, auto& object) {
+    return call.count == 0 ? luaMethod<get>(call, object) : luaMethod<set>(call, object);
+}
+
+}  // namespace corvanta
