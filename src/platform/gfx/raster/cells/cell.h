@@ -10,16 +10,17 @@ constexpr u32 cellWidth = lanes / 2, cellsAcrossStrip = stripWidth / cellWidth;
 constexpr u32 cellsOfTile = tilePixels / lanes;
 constexpr u32 allLanes = (1u << lanes) - 1;
 
-template <class Vector, class Number>
-inline Vector byLane(const Number (&numbers)[sizeof(__m512i) / sizeof(Number)]) {
-    Vector vector;
-    __builtin_memcpy(&vector, numbers, sizeof vector);
-    return vector;
+// As many of the numbers as the vector has lanes.
+template <class Vector, auto... numbers>
+inline Vector byLane() {
+    using Number = std::remove_reference_t<decltype(Vector{}[0])>;
+    alignas(Vector) static constexpr Number all[] = {Number(numbers)...};
+    return *reinterpret_cast<const Vector*>(all);
 }
 
 // Of each lane's pixel, from the cell's first one.
-inline Reals laneX() { return byLane<Reals, f32>({0, 1, 0, 1, 2, 3, 2, 3, 4, 5, 4, 5, 6, 7, 6, 7}); }
-inline Reals laneY() { return byLane<Reals, f32>({0, 0, 1, 1, 0, 0, 1, 1, 0, 0, 1, 1, 0, 0, 1, 1}); }
+inline Reals laneX() { return byLane<Reals, 0, 1, 0, 1, 2, 3, 2, 3, 4, 5, 4, 5, 6, 7, 6, 7>(); }
+inline Reals laneY() { return byLane<Reals, 0, 0, 1, 1, 0, 0, 1, 1, 0, 0, 1, 1, 0, 0, 1, 1>(); }
 
 // Where a cell lies in its tile.
 struct alignas(16) CellPlace {

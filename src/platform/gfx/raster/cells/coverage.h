@@ -49,7 +49,7 @@ public:
 
     // Trivial rejection: where each edge has at least one corner of a strip's two rows on its inner side.
     Group reached(u32 firstStrip) const {
-        const Reals rows = byLane<Reals, f32>({0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30});
+        const Reals rows = byLane<Reals, 0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30>();
         const Reals left = all(f32(i32(firstStrip * stripWidth)));
         Reals best[3];
 #pragma GCC unroll 3
@@ -89,8 +89,8 @@ class SlopedDepth {
 public:
     SlopedDepth(const DepthPlane& whole, const Tile& tile) : plane(whole) {
         plane.start = whole.at(tile.x, tile.y);
-        even = byLane<Longs, u64>({0, 0, 2, 2, 4, 4, 6, 6}) * plane.right +
-               (byLane<Longs, u64>({0, ~0ul, 0, ~0ul, 0, ~0ul, 0, ~0ul}) & plane.down);
+        even = byLane<Longs, 0, 0, 2, 2, 4, 4, 6, 6>() * plane.right +
+               (byLane<Longs, 0, -1, 0, -1, 0, -1, 0, -1>() & plane.down);
         odd = even + plane.right;
     }
 

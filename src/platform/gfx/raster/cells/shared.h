@@ -14,6 +14,7 @@
 #include <array>
 #include <bit>
 #include <span>
+#include <type_traits>
 
 #include "platform/gfx/raster/painter.h"
 #include "platform/gfx/raster/values.h"
