@@ -8,7 +8,8 @@ using Net = LuaNetworkConfig;
 Net* theNet = nullptr;
 
 constexpr LuaConstantRow netConstants[] = {
-    {"creator", 1}, {"joiner", 2}, {"unlimited", 0}, {"turnlimited", 1}, {"timelimited", 2},
+    {"creator", Net::creator}, {"joiner", Net::joiner}, {"unlimited", 0},
+    {"turnlimited", 1},        {"timelimited", 2},
 };
 
 constexpr LuaMethodRow<Net> netMethods[] = {
@@ -34,7 +35,7 @@ constinit const LuaClass<Net> Net::luaClass{
 
 int LuaNetworkConfig::registerLua(lua_State* L) {
     if (!theNet)
-        theNet = new LuaNetworkConfig;
+        NetworkConfig::current = theNet = new LuaNetworkConfig;
     return LuaBinding<Net>::open(L, *theNet);
 }
 

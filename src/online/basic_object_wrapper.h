@@ -28,21 +28,24 @@ public:
     void GetLatest(void* buffer) const;             // all its bytes, unchecked
     void UpdateObject(const void* data, u32 size);  // for all; zeros fill what is missing
 
-    u32 GetStamp() const { return stamp; }
-    void SetStamp(u32 newStamp) { stamp = newStamp; }
-    u32 GetClientId() const { return clientId; }
-    void SetClientId(u32 globalId) { clientId = globalId; }
+    u32 GetStamp() const { return mark.stamp; }
+    void SetStamp(u32 newStamp) { mark.stamp = newStamp; }
+    u32 GetClientId() const { return mark.clientId; }
+    void SetClientId(u32 globalId) { mark.clientId = globalId; }
 
 private:
     friend class SharedObjects;
-    void Receive(std::span<const u8> data, u32 newStamp, u32 newClientId);
+    void Receive(std::span<const u8> data);
+    std::span<const u8> Marked();  // the contents as they travel
     void Detach();
 
-    OnlineClient* client;  // null when it has gone
+    OnlineClient* client;  // null outside its session
     HString name;
-    std::vector<u8> contents;
-    u32 stamp = 0;
-    u32 clientId = noClient;
+    struct Mark {
+        u32 stamp = 0;
+        u32 clientId = noClient;
+    } mark;
+    std::vector<u8> contents;  // with room for the mark behind them
     bool ready = false;
     bool altered = false;
 };

@@ -1,6 +1,10 @@
 #pragma once
 
+#include <optional>
+#include <vector>
+
 #include "core/text/string_ref.h"
+#include "online/protocol/messages.h"
 
 namespace corvanta {
 
@@ -15,12 +19,12 @@ struct Community {
 // UpdateNetworkData, until they have come or NetworkSystem::ResetClientState has cancelled them.
 class CommunityThread {
 public:
-    static constexpr u32 maxGhostBytes = 20480;
+    static constexpr u32 maxGhostBytes = protocol::maxGhostBytes;
 
     explicit CommunityThread(OnlineClient& owner) : client(owner) {}
 
     void PostRaceState(StringRef text);  // up to 256 bytes, for the list of sessions
-    void SetRacingState();               // the host's game runs
+    void SetRacingState();               // the host's game runs: the session has started
 
     // The ghost is kept with the next time. A post that fails counts as uploaded, with the result 0; else it
     // is 1.
@@ -43,14 +47,40 @@ public:
 
     bool rulesOn = true;  // the host's choice for his time attack
 
+    // For its client.
+    void Receive(const protocol::GhostPosted& message);
+    void Receive(const protocol::LapTimePosted& message);
+    void Receive(const protocol::WorldBest& message);
+    void Receive(const protocol::WorldGhost& message);
+    void AnswerFetches();
+    void Cancel();  // at the session's end
+
 private:
     struct Upload {
         bool started = false;
         bool uploaded = false;
+        int unanswered = 0;  // posts
     };
+    struct Fetch {
+        f32* seconds;
+        i32* fetched;
+        bool operator==(const Fetch&) const = default;
+    };
+    struct Download {
+        void* buffer = nullptr;
+        u32* size = nullptr;
+        bool* done = nullptr;
+    };
+
+    void Post(Upload& upload, const protocol::ToServer& message, bool isSound);
 
     OnlineClient& client;
     Upload ghost, time;
+    i32* ghostResult = nullptr;
+    std::optional<u32> worldBest;  // ms, once the server has told it
+    std::vector<Fetch> fetches;
+    Download download;
+    int downloadsUnanswered = 0;
 };
 
 // Those of the current client; null without the module.

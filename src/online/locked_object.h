@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <functional>
+#include <optional>
 #include <span>
 #include <type_traits>
 
@@ -57,13 +58,13 @@ private:
     void ReceiveLock(bool granted);
     void Detach();
 
-    OnlineClient* client;  // null when it has gone
+    OnlineClient* client = nullptr;  // from Share until its session ends
     bool ready = false;
     LockState lockState = LockState::Free;
-    bool pending = false;    // the own write has been asked back
-    bool confirmed = false;  // and has come
-    f32 requestTime = 0;     // Seconds() of that request
-    f32 refusalTime = 0;     // and of the last denial
+    bool pending = false;            // the own write has been asked back
+    bool confirmed = false;          // and has come
+    f32 requestTime = 0;             // Seconds() of that request
+    std::optional<f32> refusalTime;  // and of the last denial
 };
 
 // The body travels as it stands in memory: a record without pointers or hidden padding.

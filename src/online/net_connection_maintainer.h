@@ -1,22 +1,15 @@
 #pragma once
 
-#include <atomic>
-
-#include "core/thread.h"
+#include "online/network_system.h"
 
 namespace corvanta {
 
-// For as long as it lives, a thread keeps the connection alive while the main thread is busy loading. What
-// arrives meanwhile waits for UpdateNetworkData. The main thread may use the module all the while.
-class NetConnectionMaintainer final : private Thread {
+// Stands round the loading of a game, when nobody pumps. The link's own thread keeps the connection alive and
+// queues what arrives, so all that is left is not to hold back what the others may be waiting for.
+class NetConnectionMaintainer {
 public:
-    NetConnectionMaintainer();
-    ~NetConnectionMaintainer() override;  // stops the thread and waits for it
-
-private:
-    void Run() override;
-
-    std::atomic<bool> stopRequested = false;
+    NetConnectionMaintainer() { GASBufferFlush(); }
+    ~NetConnectionMaintainer() { GASBufferFlush(); }
 };
 
 }  // namespace corvanta

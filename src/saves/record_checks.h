@@ -7,7 +7,7 @@
 namespace corvanta {
 
 bool isValid(const GameOptions& options);
-bool isValid(const UserProfile& profile);  // with its password unsealed
+bool isValid(const UserProfile& profile);  // with its passwords unsealed
 bool isValid(const SeasonPlayer& player);
 bool isValid(const CarSetup& stored);
 

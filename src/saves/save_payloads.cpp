@@ -33,18 +33,21 @@ int writeMode(std::span<char> field, auto write, auto... arguments) {
     return whole ? stream.written() : 0;
 }
 
-// The logon password is stored sealed; its seal takes the first of the unused bytes.
-void sealPassword(NetworkGameConfig& network) {
-    platform::secrets::Seal seal{};
+// The logon password and the game password are stored sealed; their seals take the first of the unused bytes.
+void sealPasswords(NetworkGameConfig& network) {
+    platform::secrets::Seal seals[2] = {};
     if (network.logonPassword[0])
-        platform::secrets::seal(network.logonPassword, seal);
-    std::memcpy(network.unused, &seal, sizeof seal);
+        platform::secrets::seal(network.logonPassword, seals[0]);
+    if (network.gamePassword[0])
+        platform::secrets::seal(network.gamePassword, seals[1]);
+    std::memcpy(network.unused, seals, sizeof seals);
 }
 
-void unsealPassword(NetworkGameConfig& network) {
-    platform::secrets::Seal seal;
-    std::memcpy(&seal, network.unused, sizeof seal);
-    platform::secrets::unseal(network.logonPassword, seal);
+void unsealPasswords(NetworkGameConfig& network) {
+    platform::secrets::Seal seals[2];
+    std::memcpy(seals, network.unused, sizeof seals);
+    platform::secrets::unseal(network.logonPassword, seals[0]);
+    platform::secrets::unseal(network.gamePassword, seals[1]);
     std::ranges::fill(network.unused, 0);
 }
 
@@ -66,13 +69,13 @@ void bufferGame(GameConfig& game, std::span<const char> state, i32 mode, bool is
 bool pack(ProfileRecord& record, const Packing& packing) {
     record.stamp = record.closingStamp = packing.stamp + ProfileContents::stampLead;
     record.contents = {packing.game.options, packing.game.profile};
-    sealPassword(record.contents.profile.networkConfig);
+    sealPasswords(record.contents.profile.networkConfig);
     return true;
 }
 
 bool apply(ProfileRecord& record, const SaveSubject&, GameConfig& game) {
     auto& [options, profile] = record.contents;
-    unsealPassword(profile.networkConfig);
+    unsealPasswords(profile.networkConfig);
     if (!isValid(options) || !isValid(profile))
         return false;
     takeOptions(game, options);

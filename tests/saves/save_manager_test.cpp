@@ -322,23 +322,27 @@ TEST_F(SavesInTrouble, AListingPassesOverWhatIsNoWholeSave) {
     EXPECT_TRUE(sample_card::Read() == files);
 }
 
-TEST_F(Saves, TheLogonPasswordIsStoredSealed) {
+TEST_F(Saves, ThePasswordsAreStoredSealed) {
     ASSERT_EQ(sample_game::Script("user_profile.community_logon('Anna', 'swordfish')"
-                                  "user_profile.community_logon('Berg', 'swordfish')"),
+                                  "user_profile.community_logon('Berg', 'swordfish')"
+                                  "user_profile.community_preferences('Anna', 'open sesame', '', '', '')"),
               "");
     NetworkGameConfig& network = game().profile.networkConfig;
     EXPECT_STREQ(network.gameName, "Anna");
     save(SaveKind::Profile, "Anna");
     EXPECT_EQ(sample_card::Read().at(dataPath(SaveKind::Profile)).find("swordfish"), std::string::npos);
+    EXPECT_EQ(sample_card::Read().at(dataPath(SaveKind::Profile)).find("sesame"), std::string::npos);
     const fs::path key = fs::path(platform::settings::configurationDirectory().c_str()) / "secret.key";
     EXPECT_EQ(fs::status(key).permissions(), fs::perms(0600));
 
     network = {};
     load(SaveKind::Profile, "Anna");
     EXPECT_STREQ(network.logonPassword, "swordfish");
+    EXPECT_STREQ(network.gamePassword, "open sesame");
     fs::remove(key);
     EXPECT_EQ(load(SaveKind::Profile, "Anna"), "done");
     EXPECT_STREQ(network.logonPassword, "");
+    EXPECT_STREQ(network.gamePassword, "");
     EXPECT_STREQ(network.logonName, "Berg");
 }
 

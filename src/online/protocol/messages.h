@@ -12,9 +12,9 @@ constexpr u16 version = 1;
 
 constexpr size_t maxSessions = 16;
 constexpr size_t maxMembers = 20;
-constexpr size_t maxObjects = 48;  // in a session
-constexpr size_t maxStreams = 32;  // of a member
-constexpr size_t maxObjectBytes = 1200;
+constexpr size_t maxObjects = 48;         // in a session
+constexpr size_t maxStreams = 32;         // of a member
+constexpr size_t maxObjectBytes = 1208;   // 1,200 of contents, and the stamp and client id of a wrapper
 constexpr size_t maxPayloadBytes = 2048;  // of a stream's record, and of a message between games
 constexpr size_t maxGhostBytes = 20'480;
 constexpr size_t maxPasswordBytes = 127;  // on the wire; an account's has 6 to 31

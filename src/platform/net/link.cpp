@@ -6,6 +6,7 @@
 #include <condition_variable>
 #include <mutex>
 
+#include "platform/kernel/exit_hooks.h"
 #include "platform/net/known_servers.h"
 #include "platform/net/wire.h"
 #include "platform/settings.h"
@@ -78,6 +79,11 @@ struct Link::Connection {
     void checkDeadlines();
     void post(const Event& event);
     void end(Ending reason);
+    void leave();  // from any other thread
+
+    // So that the others needn't wait for its silence, the newest connection takes leave when the program
+    // ends.
+    static void leaveAtExit(const std::shared_ptr<Connection>& connection);
 
     Setup setup;
     std::shared_ptr<Connection> threadsShare;  // until the thread has taken it
@@ -187,6 +193,30 @@ void Link::Connection::end(Ending reason) {
     post({.kind = Event::Kind::Ended, .ending = reason});
 }
 
+void Link::Connection::leave() {
+    std::unique_lock held(lock);
+    if (stage != Stage::Open)
+        return end(Ending::Closed);
+    stage = Stage::Leaving;
+    deadline = realMicroseconds() + leaveMicroseconds;
+    wire.takeLeave(Ending::Closed);
+    enet_host_flush(host.get());
+    changed.wait(held, [&] { return stage == Stage::Over; });
+}
+
+void Link::Connection::leaveAtExit(const std::shared_ptr<Connection>& connection) {
+    static std::mutex newestLock;
+    static std::weak_ptr<Connection> newest;
+    static std::once_flag hooked;
+    std::call_once(hooked, system::atExit, [] {
+        const std::lock_guard held(newestLock);
+        if (const std::shared_ptr<Connection> open = newest.lock())
+            open->leave();
+    });
+    const std::lock_guard held(newestLock);
+    newest = connection;
+}
+
 Terms Terms::fromSettings(u16 version) {
     using settings::Key;
     return {version, std::string_view(settings::text(Key::Clock)) == "stepped",
@@ -208,6 +238,7 @@ void Link::connect(const Setup& setup) {
     connection->setup = setup;
     if (setup.server.empty())
         connection->setup.server = "127.0.0.1";
+    Connection::leaveAtExit(connection);
     connection->threadsShare = connection;
     pthread_t thread;
     if (pthread_create(&thread, nullptr, Connection::threadMain, connection.get()) == 0) {
@@ -219,17 +250,8 @@ void Link::connect(const Setup& setup) {
 }
 
 void Link::close() {
-    const std::shared_ptr<Connection> closing = std::move(connection);
-    if (!closing)
-        return;
-    std::unique_lock held(closing->lock);
-    if (closing->stage != Connection::Stage::Open)
-        return closing->end(Ending::Closed);
-    closing->stage = Connection::Stage::Leaving;
-    closing->deadline = realMicroseconds() + leaveMicroseconds;
-    closing->wire.takeLeave(Ending::Closed);
-    enet_host_flush(closing->host.get());
-    closing->changed.wait(held, [&] { return closing->stage == Connection::Stage::Over; });
+    if (const std::shared_ptr<Connection> closing = std::move(connection))
+        closing->leave();
 }
 
 bool Link::poll(Event& event) {

@@ -30,6 +30,7 @@ constexpr LuaMethodRow<VirtualKeyboard> keyboardMethods[] = {
     {"setString", luaMethod<&VirtualKeyboard::setString>},
     {"setTitle", luaMethod<&VirtualKeyboard::setTitle>},
     {"setMaxLength", luaMethod<&VirtualKeyboard::setMaxLength>},
+    {"setSecret", luaMethod<&VirtualKeyboard::setSecret>},
     {"setMinLength", luaMethod<&VirtualKeyboard::setMinLength>},
     {"textPixelMaxWidth", luaMethod<&VirtualKeyboard::textPixelMaxWidth>},
     {"setIllegalCharList", luaMethod<&VirtualKeyboard::setIllegalCharList>},

@@ -1,5 +1,7 @@
 #include "ui/widgets/virtual_keyboard.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -47,7 +49,7 @@ void VirtualKeyboard::onInit() {
 
 void VirtualKeyboard::onActivate() {
     onInit();
-    confirmed = cancelled = false;
+    confirmed = cancelled = secret = false;
     text = title = "";
     cursor = 0;
     returnToFirstKey();
@@ -105,8 +107,17 @@ void VirtualKeyboard::onPadOK() {
 
 bool VirtualKeyboard::isIllegal(char character) const { return std::ranges::count(illegal, character) > 0; }
 
+StringRef VirtualKeyboard::shownText() const {
+    static constexpr auto dots = [] {
+        std::array<char, 256> row;
+        row.fill('\xB7');
+        return row;
+    }();
+    return secret ? StringRef(dots.data(), std::min(text.length, int(dots.size()))) : StringRef(text);
+}
+
 void VirtualKeyboard::insert(int position, StringRef characters) {
-    if (textPen.width(text) >= f32(maxWidth) || text.length + characters.length > maxLength)
+    if (textPen.width(shownText()) >= f32(maxWidth) || text.length + characters.length > maxLength)
         return;
     text.insert(position, characters);
     cursor += characters.length;
@@ -201,7 +212,7 @@ bool VirtualKeyboard::deleteFromStringKB() {
 
 void VirtualKeyboard::onUpdate() {
     constexpr f32 pulsesPerSecond = 2;
-    const StringRef before(text.text, cursor);
+    const StringRef before(shownText().text, cursor);
     const f32 twoSpaces = textPen.width("  ");
     // A measure ends at the last glyph's ink, so a space at the end counts only with another behind it.
     const f32 offset = textPen.width(before) + (before.endsWith(' ') ? twoSpaces - textPen.width(" ") : 0);
@@ -228,7 +239,7 @@ void VirtualKeyboard::onRender() {
     titlePen.position = {keyboardTitleFoot.x + 1, keyboardTitleFoot.y - 1};
     titlePen.colours = FEColour{128, 128, 128, 128};
     titlePen.draw(title);
-    textPen.draw(text);
+    textPen.draw(shownText());
 }
 
 }  // namespace corvanta

@@ -46,6 +46,7 @@ public:
     bool setString(StringRef newText);  // false, and nothing changes, when it holds an illegal character
     bool setTitle(StringRef newTitle);
     void setIllegalCharList(StringRef characters) { illegal = characters; }
+    void setSecret(bool isSecret) { secret = isSecret; }  // it shows dots, until it is activated again
     // These keep 8 bits.
     void setMaxLength(i32 characters) { maxLength = u8(characters); }
     void setMinLength(i32 characters) { minLength = u8(characters); }
@@ -70,6 +71,7 @@ private:
     void move(Direction direction);
     void step(Direction direction);
     void returnToFirstKey();
+    StringRef shownText() const;
     bool isIllegal(char character) const;
     void insert(int position, StringRef characters);
 
@@ -77,7 +79,7 @@ private:
     int cursor = 0;  // characters before it
     int maxLength = 32, minLength = 0;
     int maxWidth = 180;  // pixels
-    bool confirmed = false, cancelled = false;
+    bool confirmed = false, cancelled = false, secret = false;
 
     int page = firstPage;
     Place place = firstPlace, highlighted = firstPlace;

@@ -1,0 +1,157 @@
+#include "game/lua_community.h"
+
+#include "database/game_config.h"
+#include "online/built_in_module.h"
+
+namespace corvanta {
+namespace {
+
+template <int (*method)(const LuaCall&, OnlineClient&)>
+int withClient(const LuaCall& call, LuaCommunity&) {
+    return OnlineClient::Current() ? method(call, *OnlineClient::Current()) : 0;
+}
+
+template <void (OnlineClient::*operation)()>
+int clientOperation(const LuaCall&, OnlineClient& client) {
+    (client.*operation)();
+    return 0;
+}
+
+StringRef textOrEmpty(const LuaCall& call, int number) {
+    return lua_isstring(call.L, call.before + number) ? call.argument<StringRef>(number) : "";
+}
+
+bool isTrue(const LuaCall& call, int number) { return lua_toboolean(call.L, call.before + number); }
+
+// Adds a table to the list on top of the stack.
+void appendRow(lua_State* L, auto setFields) {
+    lua_newtable(L);
+    setFields();
+    lua_rawseti(L, -2, int(lua_objlen(L, -2)) + 1);
+}
+
+// (address, open to the network, as a guest)
+int communityConnect(const LuaCall& call, OnlineClient&) {
+    const StringRef gamePassword = GameConfig::current->profile.networkConfig.gamePassword;
+    online_module::BeginConnecting({.address = textOrEmpty(call, 1),
+                                    .serverPassword = gamePassword.empty() ? GAS_password : gamePassword,
+                                    .openToNetwork = isTrue(call, 2),
+                                    .asGuest = isTrue(call, 3)});
+    return 0;
+}
+
+// (name, rules): they are on unless it says false.
+int communityCreate(const LuaCall& call, OnlineClient& client) {
+    client.community.rulesOn = lua_isnoneornil(call.L, call.before + 2) || isTrue(call, 2);
+    online_module::BeginCreating(textOrEmpty(call, 1));
+    return 0;
+}
+
+int communityJoin(const LuaCall& call, OnlineClient&) {
+    online_module::BeginJoining(textOrEmpty(call, 1));
+    return 0;
+}
+
+int communityStatus(const LuaCall& call, OnlineClient& client) {
+    constexpr const char* ofStage[] = {"offline", "busy", "online", "busy", "session", "lost"};
+    luaPush(call.L, client.GetSession().started ? "started" : ofStage[size_t(client.GetStage())]);
+    const auto refusal = client.LastRefusal();
+    return 1 + (refusal ? luaPush(call.L, protocol::refusalText(*refusal)) : 0);
+}
+
+// Tracks count from 1, as in `game`.
+void setSessionFields(lua_State* L, const protocol::SessionSetup& setup) {
+    luaSetField(L, "name", setup.name.c_str());
+    luaSetField(L, "kind", i32(setup.kind));
+    luaSetField(L, "track", setup.track < u32(GameConfig::getTrackCount()) ? i32(setup.track) + 1 : 1);
+    luaSetField(L, "places", i32(setup.places));
+    luaSetField(L, "welcome", setup.welcome.c_str());
+}
+
+int communitySessions(const LuaCall& call, OnlineClient& client) {
+    const protocol::SessionList* const list = client.Sessions();
+    if (!list)
+        return 0;
+    lua_newtable(call.L);
+    for (const protocol::SessionEntry& entry : list->sessions) {
+        appendRow(call.L, [&] {
+            setSessionFields(call.L, entry.setup);
+            luaSetField(call.L, "members", i32(entry.members));
+            luaSetField(call.L, "open", entry.open);
+            luaSetField(call.L, "racestate", entry.raceState.c_str());
+        });
+    }
+    return 1;
+}
+
+// The one that the game is in.
+int communitySession(const LuaCall& call, OnlineClient& client) {
+    if (!client.InSession())
+        return 0;
+    lua_newtable(call.L);
+    setSessionFields(call.L, client.GetSession().setup);
+    return 1;
+}
+
+// The player himself is the first. Pings are in milliseconds.
+int communityPlayers(const LuaCall& call, OnlineClient& client) {
+    lua_newtable(call.L);
+    for (u32 id = 0; id < ClientTable::size; id++) {
+        if (!NetworkSystem::ClientIsValid(id))
+            continue;
+        const ClientRecord& member = client.roster[id];
+        appendRow(call.L, [&] {
+            luaSetField(call.L, "name", member.name.text);
+            luaSetField(call.L, "ping", i32(member.ping * 1000 + 0.5f));
+            luaSetField(call.L, "master", id == NetworkSystem::GetMasterClientId());
+            luaSetField(call.L, "own", id == Roster::self);
+            luaSetField(call.L, "status", member.status);
+        });
+    }
+    return 1;
+}
+
+// Times are in seconds.
+int communityBestTimes(const LuaCall& call, OnlineClient& client) {
+    const i32 track = call.index(1);
+    const protocol::BestTimes* const list =
+        track < 0 ? nullptr : client.BestTimes(u32(track), online_module::FrameRate());
+    if (!list)
+        return 0;
+    lua_newtable(call.L);
+    for (const protocol::BestTime& best : list->times) {
+        appendRow(call.L, [&] {
+            luaSetField(call.L, "name", best.name.c_str());
+            luaSetField(call.L, "time", f32(best.milliseconds) / 1000);
+        });
+    }
+    return 1;
+}
+
+constexpr LuaMethodRow<LuaCommunity> communityMethods[] = {
+    {"update", withClient<clientOperation<&OnlineClient::Update>>},
+    {"connect", withClient<communityConnect>},
+    {"disconnect", withClient<clientOperation<&OnlineClient::Disconnect>>},
+    {"leave", withClient<clientOperation<&OnlineClient::Reset>>},
+    {"status", withClient<communityStatus>},
+    {"sessions", withClient<communitySessions>},
+    {"session", withClient<communitySession>},
+    {"create", withClient<communityCreate>},
+    {"join", withClient<communityJoin>},
+    {"players", withClient<communityPlayers>},
+    {"besttimes", withClient<communityBestTimes>},
+};
+
+}  // namespace
+
+constinit const LuaClass<LuaCommunity> LuaCommunity::luaClass{
+    .name = "__community__", .object = "community", .methods = communityMethods};
+
+int LuaCommunity::open(lua_State* L) {
+    static LuaCommunity object;
+    return LuaBinding<LuaCommunity>::open(L, object);
+}
+
+void LuaCommunity::close() { NetworkSystem::DisconnectGAS(); }
+
+}  // namespace corvanta
