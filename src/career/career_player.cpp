@@ -4,6 +4,8 @@
 #include <cmath>
 #include <numeric>
 
+#include "career/avatar/avatar_files.h"
+#include "core/streams/input.h"
 #include "core/text/strings.h"
 #include "database/championship.h"
 #include "database/country.h"
@@ -78,9 +80,8 @@ bool CareerHistory::IsValid() const {
 
 bool CareerPlayerRecord::IsValid() const {
     return CareerHistory::IsValid() && name.ends() && nationality.ends() &&
-           (nationality.empty() || Countries::Find(nationality.view())) && head >= 0 && head < heads &&
-           helmet >= 0 && helmet < helmets && nextContract.IsValid() && currentContract.IsValid() &&
-           std::isfinite(testTime) && std::isfinite(testTargetTime);
+           (nationality.empty() || Countries::Find(nationality.view())) && nextContract.IsValid() &&
+           currentContract.IsValid() && std::isfinite(testTime) && std::isfinite(testTargetTime);
 }
 
 CareerPlayer& CareerPlayer::Get() {
@@ -134,8 +135,9 @@ void CareerPlayer::ApplyToDriver() {
     nameDriver(record, name);
     if (const Country* const country = Countries::Find(nationality.view()))
         record.country = country->name;
-    record.podiumhead = String("drivers/playerdriver/Head", dec(head));
-    record.helmetdir = String("drivers/playerdriver/Helmet", dec(helmet));
+    record.podiumhead = String("drivers/playerdriver/Head", dec(fileExists(avatarHeadFile(head)) ? head : 0));
+    record.helmetdir = String("drivers/playerdriver/Helmet",
+                              dec(fileExists(avatarHelmetFile(helmet, "HelmetHiShiny.mip")) ? helmet : 0));
 }
 
 void CareerPlayer::ResetTeamCounters() {

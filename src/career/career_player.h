@@ -36,14 +36,12 @@ static_assert(sizeof(CareerHistory) == 388);
 
 // All that is saved of the player.
 struct CareerPlayerRecord : CareerHistory {
-    static constexpr int heads = 12, helmets = 17;
-
     bool IsValid() const;
 
     CareerName name;
     i32 sex = 1;
-    CareerName nationality;  // name of a country's record
-    i32 head = 0, helmet = 0;
+    CareerName nationality;    // name of a country's record
+    i32 head = 0, helmet = 0;  // in place of one without files, races show number 0
     u32 reserved = 0;
     Contract nextContract, currentContract;
 

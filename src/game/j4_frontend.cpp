@@ -1,6 +1,7 @@
 #include "game/j4_frontend.h"
 
 #include "audio/sound_ids.h"
+#include "career/avatar/career_avatar.h"
 #include "career/career_mode_game.h"
 #include "core/lua/lua_heap.h"
 #include "core/streams/wad.h"
@@ -69,6 +70,7 @@ constexpr lua_CFunction screenLibraries[] = {
     LuaRaceWeekend::registerLua,
     LuaBinding<LuaSessionMonitor>::open,
     CareerModeGame::open,
+    CareerAvatar::registerLua,
     // Saves
     SaveManager::bindLua,
     LuaUserProfile::registerLua,

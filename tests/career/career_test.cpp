@@ -33,6 +33,10 @@ TEST_F(CareerTest, TheRaceShowsThePlayersName) {
     EXPECT_STREQ(record.abbrev_tv.text, "LIN");
     EXPECT_STREQ(record.country.text, "Finland");
     EXPECT_STREQ(record.helmetdir.text, "drivers/playerdriver/Helmet3");
+    script("player.playerHead(11) player.playerHelmet(17)");
+    EXPECT_STREQ(record.podiumhead.text, "drivers/playerdriver/Head11");
+    EXPECT_STREQ(record.helmetdir.text, "drivers/playerdriver/Helmet0");
+    EXPECT_TRUE(CareerPlayer::Get().IsValid());
     script("player.playerName('Bo')");
     EXPECT_STREQ(record.initname.text, "Bo");
 }

@@ -49,9 +49,16 @@ bool cockpit(char** arguments) {
                             HelmetDesign::OfDriver(driver["key"], driver["name"], driver["country"]), glyphs);
     });
 
-    // What a career's driver begins with.
-    writeHelmetPictures(made + "/Drivers/playerdriver/Helmet0", {}, glyphs);
-    writeHead(made + "/Drivers/playerdriver/Head0/Podium/Head", "Head", "face", genericFace(0));
+    // What a career's driver chooses from.
+    const std::string player = made + "/Drivers/playerdriver/";
+    const Table helmets = readTables("tables/helmets.txt").at("helmets");
+    sideBySide(1 + helmets.size(), [&](size_t i) {
+        writeHelmetPictures(player + "Helmet" + std::to_string(i),
+                            i ? HelmetDesign::OfRow(helmets[i - 1]) : HelmetDesign(), glyphs);
+    });
+    sideBySide(genericFaces, [&](size_t i) {
+        writeHead(player + "Head" + std::to_string(i) + "/Podium/Head", "Head", "face", genericFace(int(i)));
+    });
     return true;
 }
 

@@ -131,6 +131,17 @@ HelmetDesign HelmetDesign::OfDriver(const std::string& key, const std::string& n
             {name[0], name[name.rfind(' ') + 1]}};
 }
 
+HelmetDesign HelmetDesign::OfRow(const Row& row) {
+    constexpr std::string_view names[] = {"plain", "bands",  "crown",  "rays", "chequer",
+                                          "arrow", "halves", "flames", "stars"};
+    const auto named = std::ranges::find(names, row["pattern"]);
+    const std::vector<std::string> colours = row.words("colours");
+    if (named == std::end(names) || colours.size() != 3)
+        row.fail("a helmet has a known pattern and three colours");
+    return {parseColour(colours[0]), parseColour(colours[1]), parseColour(colours[2]),
+            Pattern(named - names)};
+}
+
 void writeHelmetPictures(const std::string& folder, const HelmetDesign& design, const Glyphs& glyphs) {
     writeTexture(folder + "/Helmet/HelmetHiShiny.mip", paintShell(design, glyphs, 256, 0), Levels::One);
     writeTexture(folder + "/Helmet/HelmetLow.mip", paintShell(design, glyphs, 64, 0.55f), Levels::One);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "sample/gen/common/lettering.h"
+#include "sample/gen/common/tables.h"
 #include "sample/gen/image/picture.h"
 
 namespace corvanta::samplegen::people {
@@ -11,6 +12,7 @@ struct HelmetDesign {
 
     // In the colours of his flag; the key chooses their order and the pattern.
     static HelmetDesign OfDriver(const std::string& key, const std::string& name, const std::string& country);
+    static HelmetDesign OfRow(const Row& row);  // of tables/helmets.txt
 
     Colour base{0.95f, 0.95f, 0.93f}, second = base, third = base;
     Pattern pattern = Plain;

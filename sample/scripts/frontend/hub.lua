@@ -1,9 +1,10 @@
--- include: setup card rules desk
+-- include: setup card rules desk portrait
 -- The career's home: today, the next event, and the ways to everything else.
 local tr = style.tr
 local calendar, player, mail = careercalendar, careerplayer, communications
 
 local listWidth, cardLeft, cardWidth = 196, 232, 256
+local headPlace, helmetPlace = { 312, 12, 60 }, { 356, 14, 58 }  -- in the title bar
 local view  -- what is shown; made anew whenever the career has moved
 local isSimulating = false
 
@@ -158,6 +159,7 @@ menu.screen {
     width = listWidth,
     rows = rows,
     enter = look,
+    leave = portrait.close,
     update = function()
         if not isSimulating or game.gamemode() ~= game.mode_none then return end
         isSimulating, shared.showsLastRace = false, true
@@ -166,6 +168,7 @@ menu.screen {
     draw = function()
         drawDate()
         drawDriver()
+        portrait.draw(player.playerHead(), player.playerHelmet(), headPlace, helmetPlace)
         if view.event then drawEvent() else drawChampions() end
     end,
 }

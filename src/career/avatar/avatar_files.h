@@ -1,0 +1,17 @@
+#pragma once
+
+#include "core/text/string.h"
+#include "core/text/strings.h"
+
+// Where the heads and helmets lie that a career's driver can have.
+namespace corvanta {
+
+inline String avatarHeadFile(i32 number) {
+    return {"Drivers\\Playerdriver\\Head", dec(number), "\\Podium\\Head\\Head.dmk"};
+}
+
+inline String avatarHelmetFile(i32 number, StringRef picture) {
+    return {"Drivers\\Playerdriver\\Helmet", dec(number), "\\Helmet\\", picture};
+}
+
+}  // namespace corvanta
