@@ -267,7 +267,7 @@ struct BestTimes {
 
 struct Entered {
     SessionSetup setup = {};
-    ClientId creator = nobody;  // he may have left
+    ClientId creator = nobody;  // nobody once he has left
     ClientId master = nobody;
     bool started = false;
     u64 sessionMicroseconds = 0;

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <map>
+#include <set>
+
+#include "online/protocol/messages.h"
+#include "online/server/session_members.h"
+
+namespace corvanta {
+
+// The objects of a session with their guards and locks, and who wants to hear of them.
+class SharedObjects {
+public:
+    explicit SharedObjects(SessionMembers& ofSession) : members(ofSession) {}
+
+    void handle(protocol::ClientId sender, const protocol::PublishObject& message);
+    void handle(protocol::ClientId sender, const protocol::RequestObject& message);
+    void handle(protocol::ClientId sender, const protocol::WriteObject& message);
+    void handle(protocol::ClientId sender, const protocol::RequestLock& message);
+    void handle(protocol::ClientId sender, const protocol::ReleaseLock& message);
+    void forget(protocol::ClientId member);
+
+private:
+    struct Object {
+        protocol::Guard guard = {};
+        protocol::ObjectName lock = 0;  // whose lock guards it
+        std::vector<u8> bytes;
+        protocol::ClientId holder = protocol::nobody;  // of its own lock
+        std::set<protocol::ClientId> subscribers;
+    };
+
+    Object* find(protocol::ObjectName name);
+    bool publish(protocol::ClientId sender, const protocol::PublishObject& message);
+    bool mayWrite(protocol::ClientId member, const Object& object);
+    bool mayLock(protocol::ClientId member, const Object& object) const;
+
+    SessionMembers& members;
+    std::map<protocol::ObjectName, Object> objects;
+    // The requests of each member for objects that aren't there yet, and whether he subscribes.
+    std::map<protocol::ClientId, std::map<protocol::ObjectName, bool>> waiting;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <memory>
+
+#include "online/server/store_requests.h"
+
+struct sqlite3;
+
+namespace corvanta {
+
+// Accounts, and their best times with ghosts, in an SQLite file. Its jobs take long: see StoreThread.
+class Store {
+public:
+    enum class Hashing { Strong, Cheap };  // Cheap is for tests
+
+    explicit Store(Hashing cost = Hashing::Strong) : hashing(cost) {}
+
+    bool open(const std::string& path);  // makes a missing file, and leaves a damaged one as it is
+    void work(store::Job& job);
+
+private:
+    void perform(store::LogOn& logOn);
+    void perform(store::NameGuest& guest);
+    void perform(store::ListTimes& list);
+    void perform(store::FindBest& find);
+    void perform(store::PostTime& post);
+    void makeAccount(store::LogOn& logOn);
+
+    struct Closer {
+        void operator()(sqlite3* database) const;
+    };
+
+    Hashing hashing;
+    std::unique_ptr<sqlite3, Closer> database;
+};
+
+}  // namespace corvanta
