@@ -9,7 +9,9 @@
 #include "game/frontend_options.h"
 #include "game/game_factory.h"
 #include "game/init_task.h"
+#include "game/online_starters.h"
 #include "game/time_attack_starters.h"
+#include "online/network_system.h"
 #include "session/loading_screen.h"
 
 namespace corvanta {
@@ -62,6 +64,7 @@ int loadPending(lua_State* L) {
 }
 
 int UpdateLocalGame(lua_State* L) { return luaPush(L, UpdateGame(1)); }
+int updateNetworkGame(lua_State* L) { return luaPush(L, UpdateNetworkGame(1)); }
 
 int Start_Loading(lua_State* L) {
     constexpr u32 budget = 40000;  // ms
@@ -69,6 +72,16 @@ int Start_Loading(lua_State* L) {
                        lua_gettop(L) == 1 ? LoadingPicture(luaArgument<i32>(L, 1)) : LoadingPicture::Track);
     return 0;
 }
+
+// Answers the kind of the session whose name is the last argument, or 0.
+template <auto enter>
+int enterSession(lua_State* L) {
+    const bool isNamed = lua_gettop(L) > 0 && lua_isstring(L, -1);
+    return luaPush(L, enter(0, isNamed ? StringRef(lua_tostring(L, -1)) : StringRef()));
+}
+
+int InitialiseGAS(lua_State* L) { return luaPush(L, NetworkSystem::InitialiseGASInterface()); }
+void connectToDefaultServer() { NetworkSystem::ConnectGAS({}, 0, GAS_password); }
 
 void mountSpecialWad(StringRef name) { MountSpecialWad(String(name, ".wad"), name); }
 void setClientOptions() { SetClientOptionsFromFrontend(g_ClientOptions); }
@@ -108,6 +121,7 @@ constexpr luaL_Reg execRows[] = {
     {"load_replay", loadPending<LoadReplay, true>},
     {"MainLoopStart", calls<MainLoopStart>},
     {"UpdateLocalGame", UpdateLocalGame},
+    {"UpdateNetworkGame", updateNetworkGame},
     {"MainLoopEnd", calls<MainLoopEnd>},
     {"ShutDownGame", calls<DestroyCurrentGame>},
 
@@ -125,6 +139,19 @@ constexpr luaL_Reg execRows[] = {
     {"create_timeattack_career", create_timeattack_career},
     {"create_hotseat", calls<CreateGame, GameKind::Hotseat>},
     {"create_tutorial", calls<CreateGame, GameKind::Tutorial>},
+
+    // Online
+    {"SetClientName", withLastName<NetworkSystem::SetClientName>},
+    {"EnableIOPNetworking", calls<NetworkSystem::EnableIOPNetworkSupport>},
+    {"DisableIOPNetworking", calls<NetworkSystem::DisableIOPNetworkSupport>},
+    {"InitialiseGAS", InitialiseGAS},
+    {"ShutdownGAS", calls<NetworkSystem::ShutdownGASInterface>},
+    {"ConnectGAS", calls<connectToDefaultServer>},
+    {"DisconnectGAS", calls<NetworkSystem::DisconnectGAS>},
+    {"CreateSession", enterSession<NetworkSystem::CreateSession>},
+    {"ExpandSession", enterSession<NetworkSystem::ExpandSession>},
+    {"create_simulationnet", calls<HostNetworkRace>},
+    {"join_simulationnet", calls<JoinNetworkRace>},
     {"create_arcadenet", doesNothing},
     {"join_arcadenet", doesNothing},
 

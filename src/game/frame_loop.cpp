@@ -7,6 +7,7 @@
 #include "game/current_game.h"
 #include "game/frame_monitor.h"
 #include "game/game_factory.h"
+#include "online/network_system.h"
 #include "render/display.h"
 #include "render/renderer.h"
 #include "session/race_session.h"
@@ -38,6 +39,16 @@ bool UpdateGame(int steps) {
         for (int step = 0; step < steps; step++)
             StepCurrentGame();
     return true;
+}
+
+bool UpdateNetworkGame(int steps) {
+    if (!HasCurrentGame())
+        return false;
+    if (!Server::current->IsOver())
+        NetworkSystem::UpdateNetworkData();
+    const bool goesOn = UpdateGame(steps);
+    GASBufferFlush();
+    return goesOn;
 }
 
 void MainLoopEnd() {

@@ -6,6 +6,7 @@
 #include "game/j4_frontend.h"
 #include "game/lua_game_config.h"
 #include "game/lua_network_config.h"
+#include "game/online_module.h"
 #include "saves/lua_user_profile.h"
 #include "saves/save_manager.h"
 #include "ui/lua_localised.h"
@@ -44,6 +45,16 @@ int unload_cars(lua_State*) {
     return 0;
 }
 
+int load_online(lua_State*) {
+    LoadOnlineModule();
+    return 0;
+}
+
+int unload_online(lua_State*) {
+    UnloadOnlineModule();
+    return 0;
+}
+
 constexpr luaL_Reg frontendRows[] = {
     {"run_threaded", withName<&J4Frontend::runThreaded>},
     {"load", withName<&J4Frontend::load>},
@@ -54,6 +65,8 @@ constexpr luaL_Reg frontendRows[] = {
     {"load_car", withName<&J4Frontend::loadCar>},
     {"unload_cars", unload_cars},
     {"supercontroller", supercontroller},
+    {"load_online", load_online},
+    {"unload_online", unload_online},
     {nullptr, nullptr},
 };
 

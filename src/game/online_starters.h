@@ -1,0 +1,10 @@
+#pragma once
+
+// Each makes the game of the module's session, from g_ClientOptions and the host's g_ServerOptions. Outside a
+// session nothing happens. One that fails says why, and leaves no game and no session.
+namespace corvanta {
+
+void HostNetworkRace();  // with a car for each member; the host's own comes first
+void JoinNetworkRace();
+
+}  // namespace corvanta

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "hud/online_status.h"
+
+namespace corvanta {
+
+// Tells the HUD of the online module's session.
+class SessionStatus final : public OnlineStatus {
+public:
+    bool isMaster() const override;
+    f32 sessionTime() const override;
+    std::optional<Client> client(int slot) const override;
+    i32 clientCount() const override;
+    f32 routerLatency() const override;
+};
+
+}  // namespace corvanta

@@ -1,0 +1,109 @@
+#include "modes/network/car_streams.h"
+
+#include <bit>
+#include <cmath>
+
+#include "online/network_system.h"
+#include "race/race_world.h"
+
+namespace corvanta {
+namespace {
+
+object_id_t publishCarStream() {
+    const CarStateRecord none;
+    return PublishGASStream(&none, sizeof none);
+}
+
+}  // namespace
+
+CarStreams::CarStreams(RaceWorld& raceWorld) : world(raceWorld), ownStream(publishCarStream()) {}
+
+MasterStreams CarStreams::PublishAllCars() {
+    for (size_t slot = 0; slot < world.cars.size(); ++slot)
+        outbound[slot] = publishCarStream();
+    return outbound;
+}
+
+void CarStreams::Connect(const GridConfig& grid, const MasterStreams& fromMaster, int slot, bool underAI) {
+    Disconnect();
+    ownSlot = slot;
+    isMaster = NetworkSystem::IsMaster();
+    world.switches.allAI = underAI && isMaster;
+
+    for (CarLogic* car : world.cars) {
+        const int index = car->Index();
+        Link& link = links[size_t(index)];
+        if (index == ownSlot && !underAI)
+            car->UsePlayerInput();
+        else
+            car->SetInputSource(&link.input);
+
+        if (!grid.IsFlagged(index) || (isMaster && index == ownSlot))
+            continue;
+        link.inbound =
+            isMaster ? std::bit_cast<object_id_t>(grid.GetChoice(index)) : fromMaster[size_t(index)];
+        SubscribeGASStream(link.inbound, &link.received, sizeof link.received);
+    }
+}
+
+void CarStreams::Disconnect() {
+    for (int slot = 0; slot < GridConfig::maxSlots; ++slot)
+        Drop(slot);
+}
+
+void CarStreams::Drop(int slot) {
+    Link& link = links[size_t(slot)];
+    if (link.inbound.IsValid())
+        UnsubscribeGASStream(link.inbound);
+    link = {};
+}
+
+// A step comes earlier or later in its frame, and at racing speed a millisecond is 8 cm. So
+// this clock goes by whole steps and is only drawn towards the session's.
+void CarStreams::AdvanceClock() {
+    constexpr f64 pull = 0.1, largestLag = RemoteCar::longestCarry;
+    now += GameClock::Step();
+    const f64 lag = NetworkSystem::GetSessionTime() - now;
+    now += std::abs(lag) > largestLag ? lag : lag * pull;
+}
+
+void CarStreams::Receive() {
+    AdvanceClock();
+    for (Link& link : links) {
+        if (!link.inbound.IsValid())
+            continue;
+        link.remote.Take(link.received, f32(now), world.racingLine);
+        link.input.controls = link.remote.Controls(f32(now));
+    }
+}
+
+void CarStreams::Apply() {
+    if (isMaster)
+        return;
+    for (CarLogic* car : world.cars) {
+        const RemoteCar& remote = links[size_t(car->Index())].remote;
+        if (!remote.IsKnown())
+            continue;
+        CarStateRecord record = CaptureCarRecord(*car, f32(now));
+        BlendCarRecord(record, remote.CarriedTo(f32(now)), car->Index() == ownSlot ? blendFactor : 1);
+        ApplyCarRecord(record, car->dynamics.state);
+        remote.GiveMotion(car->dynamics.state, f32(now));
+    }
+}
+
+void CarStreams::Send() {
+    if (++steps % sendInterval != 0)
+        return;
+    if (!isMaster)
+        return SendCar(ownSlot, ownStream);
+    for (const CarLogic* car : world.cars)
+        if (car->IsPresent())
+            SendCar(car->Index(), outbound[size_t(car->Index())]);
+}
+
+void CarStreams::SendCar(int slot, object_id_t stream) const {
+    const CarStateRecord record = CaptureCarRecord(*world.cars[size_t(slot)], f32(now));
+    GASObjectSendWithPayload(stream, &record, sizeof record);
+}
+
+}  // namespace corvanta

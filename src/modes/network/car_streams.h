@@ -1,0 +1,59 @@
+#pragma once
+
+#include <array>
+
+#include "modes/network/race_messages.h"
+#include "modes/network/remote_car.h"
+
+namespace corvanta {
+
+class RaceWorld;
+
+// The cars of a network race on their way between the games: a star round the master. The others send him the
+// controls of their cars; he simulates all cars and sends them back, and the others put theirs where his are.
+// Car i belongs to grid slot i.
+class CarStreams {
+public:
+    static constexpr u32 sendInterval = 2;  // steps
+    static constexpr f32 blendFactor = 1;   // how far the own car goes to the master's in a step
+
+    explicit CarStreams(RaceWorld& raceWorld);  // publishes the own stream
+    ~CarStreams() { Disconnect(); }
+    CarStreams(const CarStreams&) = delete;
+    CarStreams& operator=(const CarStreams&) = delete;
+
+    object_id_t OwnStream() const { return ownStream; }
+    MasterStreams PublishAllCars();  // once, by a master
+
+    // For the cars of all who are ready. Under the AI, the master's drivers have all cars.
+    void Connect(const GridConfig& grid, const MasterStreams& fromMaster, int slot, bool underAI);
+    void Disconnect();
+    void Drop(int slot);
+
+    // Round a step of the world.
+    void Receive();  // gives the cars their controls
+    void Apply();    // and their places, but for the master's
+    void Send();
+
+private:
+    struct Link {
+        object_id_t inbound;  // the master's stream of the car; for the master, its player's
+        CarStateRecord received;
+        RemoteCar remote;
+        NetworkCarInput input;
+    };
+
+    void AdvanceClock();
+    void SendCar(int slot, object_id_t stream) const;
+
+    RaceWorld& world;
+    std::array<Link, GridConfig::maxSlots> links;
+    MasterStreams outbound;  // a master's
+    object_id_t ownStream;
+    int ownSlot = 0;
+    bool isMaster = false;
+    u32 steps = 0;
+    f64 now = 0;  // s, the session's time without the jitter of the frames
+};
+
+}  // namespace corvanta

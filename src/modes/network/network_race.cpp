@@ -1,0 +1,212 @@
+#include "modes/network/network_race.h"
+
+#include <cstdio>
+
+#include "modes/mode_states.h"
+#include "modes/rule_words.h"
+
+namespace corvanta {
+namespace {
+
+// Lasts until the player presses accept anew, and the mode agrees.
+class AcceptState final : public InputState {
+public:
+    AcceptState(StringRef name, PlayerDriver& player, std::function<bool()> whenPressed)
+        : InputState(name, player), agrees(std::move(whenPressed)) {}
+
+private:
+    void Run(u32 pressed) override {
+        if (pressed & CarControlBlock::Accept && agrees())
+            Exit();
+    }
+
+    const std::function<bool()> agrees;
+};
+
+}  // namespace
+
+constinit const BoundCallback<NetworkRace> NetworkRace::startCall(&NetworkRace::StartRace),
+    NetworkRace::showResultsCall(&NetworkRace::ShowResults);
+
+// Nothing wears or breaks: only poses and controls travel, so the games would not agree on it.
+ServerOptions& NetworkRace::AdjustOptions(ServerOptions& gameOptions) {
+    gameOptions.SetRealism(false);
+    gameOptions.launchControl = 1;
+    gameOptions.forceClimate = 1;
+    gameOptions.arcade = 0;
+    std::ranges::fill(gameOptions.gearbox, 0u);
+    gameOptions.BringIntoRange();
+    for (u8 slot = 0; slot < gameOptions.carCount; ++slot) {
+        ServerOptions::Entry& car = gameOptions.drivers[slot];
+        car = {.team = car.team, .driver = car.driver};
+        std::snprintf(car.carName, sizeof car.carName, "car%02d", slot);
+    }
+    return KeepPlayers(gameOptions, 1);
+}
+
+NetworkRace::NetworkRace(ServerOptions& gameOptions, const CRNetOptions& raceOptions)
+    : LocalMode("Custom 1P", AdjustOptions(gameOptions), raceOptions.seed),
+      netOptions(raceOptions),
+      gridObject("gridconfig", GridConfig(options.carCount),
+                 [this](const GridConfig& grid) { return grid.IsSound(options.carCount); }) {
+    if (!IsReady())
+        return;
+    Setup();
+    if (!ShareObjects()) {
+        std::printf("%s: the session has no such race\n", String(Name()).text);
+        Refuse();
+    }
+}
+
+NetworkRace::~NetworkRace() {
+    NetworkSystem::SetNetHandler(nullptr);
+    NetworkSystem::ResetClientState();
+}
+
+void NetworkRace::Setup() {
+    constexpr f32 aidLevel = 0.5f;
+    AddCallbackKind(startCall);
+    AddCallbackKind(showResultsCall);
+
+    PlayerDriver& player = AddPlayer(CarOfPlayer(0));
+    player.eventsEnabled = false;  // nobody can stop the others' race
+    AddState<AcceptState>(player, "InGameLobby", [this] { return OnAccept(); });
+    AddState<AcceptState>(player, "raceResultsNET", [] { return true; });
+    AddState<ReplayViewState>(player, "FullReplay");
+    AddState<ModeCallbackState>(player, "podium", [this] { Finish(); });
+
+    world->switches.allAI = false;  // until it is known who simulates
+    for (CarLogic* car : world->cars)
+        car->role.playerFlag = 1;
+    world->SetRuleFlags(CarFilter::All, ruleWords::yellowOnlyForPlayers);
+    world->SetCarsAidLevel(CarFilter::All, aidLevel);
+    world->ResetAllCars();
+
+    CreateReplay(replayFrames);
+    CreateRestartSnapshot();
+    restartSnapshot->Capture();
+}
+
+void NetworkRace::Start() {
+    LocalMode::Start();
+    Player().states.StartFade(startFadeTime);
+    stateTime = GameClock::Time();
+}
+
+void NetworkRace::Restart() {
+    streams->Disconnect();
+    LocalMode::Restart();
+    Reseed();
+    world->RefreshCarAids(CarFilter::All);
+    restartSnapshot->Capture();
+    topThree = false;
+}
+
+bool NetworkRace::OptionEnabled(ModeEvent event) const {
+    return event == ModeEvent::Continue || event == ModeEvent::Quit;
+}
+
+void NetworkRace::HandleEvent(ModeEvent event) {
+    if (event == ModeEvent::Quit)
+        End();
+}
+
+void NetworkRace::Update() {
+    if (State() != ModeState::Running)
+        return;
+    if (NetworkSystem::GetConnectionStatus() != NetworkSystem::C_Connected || !NetworkSystem::InSession())
+        return LoseConnection();
+
+    StepClock();
+    FollowGrid();
+    switch (netState.masterState) {
+        case MasterState::SettingUp:
+            UpdateSetUp();
+            break;
+        case MasterState::Lobby:
+            UpdateLobby();
+            break;
+        case MasterState::StartScheduled:
+            break;
+        case MasterState::Racing:
+        case MasterState::Results:
+            StepNetworkRace();
+            break;
+        case MasterState::Election:
+            UpdateElection();
+            break;
+    }
+    UpdateDrivers();
+}
+
+void NetworkRace::ConnectCarStreams() {
+    world->ResetAllCars();
+    PlaceGridCars();
+    Player().SetCar(world->cars[size_t(mySlot)]);
+    for (CarLogic* car : world->cars) {
+        car->dynamics.SetAutomaticGears(true);
+        car->dynamics.SetAntiLock(i32(options.antiLock));
+    }
+    streams->Connect(Grid(), streamsObject.body(), mySlot, options.forceAIControl);
+}
+
+void NetworkRace::StartRace() {
+    constexpr u32 settlingSteps = 80;
+    SetMasterState(MasterState::Racing);
+    StepPhysics(settlingSteps);
+    Reseed(netOptions.seed);
+    world->ScheduleStartLights(0);
+    Player().TakeControl();
+    Player().states.PopAllStates();
+}
+
+void NetworkRace::StepNetworkRace() {
+    WithdrawAbandonedCars();
+    streams->Receive();
+    StepWorld();
+    streams->Apply();
+    streams->Send();
+}
+
+// The master frees the slot of a player who leaves, and so all learn of it alike.
+void NetworkRace::WithdrawAbandonedCars() {
+    for (CarLogic* car : world->cars) {
+        if (!car->IsPresent() || Grid().IsFlagged(car->Index()))
+            continue;
+        streams->Drop(car->Index());
+        car->Retire(LeftTheRace);
+        car->SetSolid(false);
+        car->dynamics.Hold();
+    }
+}
+
+void NetworkRace::OnLapCompleted(CarLogic& car) {
+    if (!TakeFlag(car, LastCarRunning::TakesFlag))
+        return;
+    results.Sort();
+    if (FindDriverOfCar(car)) {
+        topThree = car.state.racePosition < podiumPlaces;
+        callbacks.Schedule(showResultsCall, this, resultsDelay);
+    }
+}
+
+void NetworkRace::OnCarRetired(CarLogic& car) {
+    if (world->state.phase == RacePhase::NotStarted)
+        world->raceStartTime = GameClock::Time();  // it has raced for no time
+    results.AddRetired(car);
+    results.Sort();
+    if (FindDriverOfCar(car))
+        callbacks.Schedule(showResultsCall, this, resultsDelay);
+}
+
+void NetworkRace::ShowResults() {
+    PlayerDriver& player = Player();
+    player.ReleaseControl();
+    player.SetViewedCar(Leader());
+    player.SetControlMode(ControlMode::Results);
+    player.states.PushState("raceResultsNET");
+    SetMasterState(MasterState::Results);
+    world->state.startState = StartState::ResultsShown;
+}
+
+}  // namespace corvanta

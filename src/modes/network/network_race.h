@@ -1,0 +1,92 @@
+#pragma once
+
+#include <optional>
+
+#include "modes/local_mode.h"
+#include "modes/network/car_streams.h"
+#include "modes/network/net_state.h"
+#include "online/locked_object.h"
+
+namespace corvanta {
+
+// A race between the games of a network session. Each runs the whole world and classifies by what it sees.
+// One of them, the master, keeps the grid, names the moment of the start and simulates every car for all.
+//
+// network_race.cpp has the mode, race_protocol.cpp the lobby, the election of a master and the messages.
+class NetworkRace final : public LocalMode, private NetworkSystem::NetworkEventHandler {
+public:
+    // In a session; it waits for the session's shared objects. Changes the options to what such a race
+    // allows.
+    NetworkRace(ServerOptions& gameOptions, const CRNetOptions& raceOptions);
+    ~NetworkRace() override;  // leaves the session
+
+    static ServerOptions& AdjustOptions(ServerOptions& gameOptions);
+
+    void Start() override;
+    void Update() override;
+    void Restart() override;
+    bool OptionEnabled(ModeEvent event) const override;
+    void HandleEvent(ModeEvent event) override;
+    void OnLapCompleted(CarLogic& car) override;
+    void OnCarRetired(CarLogic& car) override;
+
+    const GridConfig& Grid() const { return gridObject.body(); }  // slot i has the world's car i
+    bool FinishedInTopThree() const { return topThree; }
+
+private:
+    void Setup();
+    bool ShareObjects();
+    PlayerDriver& Player() const { return *drivers[0]; }
+
+    // The race.
+    void ConnectCarStreams();
+    void StartRace();
+    void StepNetworkRace();
+    void WithdrawAbandonedCars();
+    void ShowResults();
+
+    // The lobby.
+    void SetMasterState(MasterState state);
+    bool HasWaitedTooLong() const;  // in this state
+    void UpdateSetUp();
+    bool PublishMasterStreams();
+    void EnterLobby(LobbyStep step);
+    void UpdateLobby();
+    void FollowGrid();
+    void PlaceGridCars();
+    void RequestSlot(int slot);
+    void TakeSlot(int slot);
+    bool OnAccept();  // in the lobby; false when it is too early
+    void SignalReady();
+    void AnnounceStart();
+    void ScheduleStart(f32 sessionTime);
+
+    // A master who leaves before the start is replaced.
+    void StartMasterElection();
+    void UpdateElection();
+    void TakeOverLobby();
+
+    // From the session.
+    void OnClientLeft(u32 client) override;
+    void OnMessage(u32 sender, const void* data, u32 size) override;
+    void OnPlayersMessage(i32 sender, RaceMessage type, std::span<const u8> message);
+    void OnMastersMessage(RaceMessage type, std::span<const u8> message);
+    GridConfig& ChangeGrid();  // the master's; it goes to all in this step or the next
+
+    static const BoundCallback<NetworkRace> startCall, showResultsCall;
+
+    const CRNetOptions netOptions;
+    Published<NetState> netState{StringRef(NetState::name).hash()};
+    MasterState receivedMasterState = MasterState::SettingUp;  // the shared object "masterstate"
+    f32 stateTime = 0;                                         // of the game clock, when the state began
+    std::optional<f32> slotAskedAt;                            // the same
+    int mySlot = 0;
+    bool gridChanged = false;
+    bool topThree = false;
+
+    LockedObject<GridConfig> gridObject;
+    LockedObject<MasterStreams> streamsObject{"masterstreams"};
+    std::optional<CarStreams> streams;  // once there is a world
+};
+
+}  // namespace corvanta
