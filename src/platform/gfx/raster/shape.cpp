@@ -2,11 +2,14 @@
 
 #include <emmintrin.h>
 
+#include <algorithm>
 #include <cstdlib>
 
 namespace platform::raster {
 namespace {
 
+// The first pixel at or behind a place, and the nearest one.
+constexpr i32 pixelFrom(i32 sixteenths) { return (sixteenths + 15) >> 4; }
 constexpr i32 nearestPixel(i32 sixteenths) { return (sixteenths + 8) >> 4; }
 
 constexpr i64 floorDivide(i64 a, i64 b) { return a / b - (a % b != 0 && (a < 0) != (b < 0)); }
@@ -126,7 +129,9 @@ bool lineRows(Point a, Point b, RowWriter& out) {
 }  // namespace
 
 bool findRows(const Paint& paint, const Shape& shape, const Tile& tile, Rows& rows) {
-    const Box part = scissorIn(paint, tile);
+    const Box& all = paint.scissor;
+    const Box part = {std::max(all.left, tile.x), std::max(all.top, tile.y), std::min(all.right, tile.x + tileWidth),
+                      std::min(all.bottom, tile.y + tileHeight)};
     RowWriter out{part, tile.x, tile.y, rows};
     if (shape.primitive == Primitive::Triangle)
         return triangleRows(place(paint, shape[0]), place(paint, shape[1]), place(paint, shape[2]), out);

@@ -2,8 +2,6 @@
 
 #include <emmintrin.h>
 
-#include <algorithm>
-
 #include "platform/gfx/raster/raster.h"
 #include "platform/gfx/raster/tile.h"
 
@@ -24,9 +22,6 @@ struct Point {
 inline Point place(const Paint& paint, const gs::Vertex& v) {
     return {v.x - paint.offsetX, v.y - paint.offsetY};
 }
-
-// The first pixel at or behind a place.
-constexpr i32 pixelFrom(i32 sixteenths) { return (sixteenths + 15) >> 4; }
 
 // The part of the scissor that a primitive can cover.
 inline Box bounds(const Paint& paint, Primitive primitive, const gs::Vertex* vertices) {
@@ -57,13 +52,6 @@ inline Box bounds(const Paint& paint, Primitive primitive, const gs::Vertex* ver
     _mm_store_si128(reinterpret_cast<__m128i*>(&box),
                     _mm_or_si128(_mm_and_si128(wanted, pixels), _mm_andnot_si128(wanted, scissor)));
     return box;
-}
-
-// The part of the scissor that lies in a tile.
-inline Box scissorIn(const Paint& paint, const Tile& tile) {
-    const Box& all = paint.scissor;
-    return {std::max(all.left, tile.x), std::max(all.top, tile.y), std::min(all.right, tile.x + tileWidth),
-            std::min(all.bottom, tile.y + tileHeight)};
 }
 
 // The pixels of a primitive in one tile: one run in each row, counted from the tile's first pixel.

@@ -78,6 +78,13 @@ struct Area {
     }
 };
 
+// All at once is much quicker than a line at a time, as primitives come to it.
+void fetchPage(const u32* pixels) {
+#pragma GCC unroll 8
+    for (i32 i = 0; i < tilePixels; i += 16)
+        __builtin_prefetch(pixels + i);
+}
+
 Area colourArea(const Target& t, const Tile& tile) { return {t.format, t.page, t.width64, tile}; }
 Area depthArea(const Target& t, const Tile& tile) { return {t.depthFormat, t.depthPage, t.width64, tile}; }
 
@@ -88,12 +95,16 @@ Tile::Tile(const Target& whole, i32 left, i32 top, bool usesDepth) : x(left), y(
     colour = colours.hasWords() ? colours.page() : colourCopy;
     if (colour == colourCopy)
         colours.load<Colour16>(colour);
+    else
+        fetchPage(colour);
     if (!usesDepth)
         return;
     const Area depths = depthArea(target, *this);
     depth = depths.hasWords() && depths.page() != colours.page() ? depths.page() : depthCopy;
     if (depth == depthCopy)
         depths.load<Depth16>(depth);
+    else
+        fetchPage(depth);
 }
 
 Tile::Tile(i32 left, i32 top) : x(left), y(top), colour(colourCopy) { std::ranges::fill(colourCopy, 0); }

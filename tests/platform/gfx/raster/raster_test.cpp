@@ -292,7 +292,8 @@ TEST(Raster, WaitingPrimitivesAreDrawnBeforeTheirMemoryChanges) {
 
 namespace {
 
-// Overlapping primitives of all kinds under changing registers.
+// Overlapping primitives of all kinds under changing registers. The painter of single pixels gets the triangles of
+// a strip one by one.
 void drawRandomScene(u32 seed) {
     std::mt19937 random(seed);
     const auto pick = [&](std::initializer_list<u32> values) {
@@ -305,7 +306,9 @@ void drawRandomScene(u32 seed) {
         texel = random();
     scene.setTexture(6, texels.data(), 7);
     const u64 texture = scene.state.context.tex0;
-    for (int i = 0; i < 200; i++) {
+    constexpr u32 origin = 30000;
+    scene.state.context.xyoffset = origin | u64(origin) << 32;
+    for (int i = 0; i < 100; i++) {
         scene.state.prim = random() & 0x178;
         scene.state.fogcol = random();
         scene.state.colclamp = random() % 4 != 0;
@@ -320,11 +323,14 @@ void drawRandomScene(u32 seed) {
                                          0xC0 | 6 << 2, 0xA0 | 6 << 2, 0x161 | 6 << 2, 0x80 | 6 << 2}) |
                                    u64(random() % 100) << 32;
         scene.state.context.clamp = random() % 16 | u64(random()) << 4 | u64(random()) << 34;
-        gs::Vertex vertices[3];
+        const i32 corner = i32(pick({0, 0, 3, 70}));
+        scene.state.context.scissor = gs::scissor(corner, 319 - corner, corner, 511 - corner);
+        gs::Vertex vertices[24];
         const Primitive primitives[] = {Primitive::Triangle, Primitive::Triangle, Primitive::Triangle,
                                         Primitive::Sprite,   Primitive::Line,     Primitive::Point};
         const Primitive primitive = primitives[random() % 6];
-        const u32 reach = pick({100, 1000, 6000}), x = random() % 4800, y = random() % 4800;
+        const u32 reach = pick({100, 100, 400, 1000, 6000, 60000});
+        const u32 x = origin - reach / 2 + random() % 4800, y = origin - reach / 2 + random() % 4800;
         for (gs::Vertex& v : vertices) {
             v = Scene::vertex(i32(x + random() % reach), i32(y + random() % reach), random(),
                               random() >> pick({8, 16}));
@@ -335,7 +341,14 @@ void drawRandomScene(u32 seed) {
             v.u = u16(random() % 4096);
             v.v = u16(random() % 4096);
         }
-        raster::draw(scene.state, primitive, vertices);
+        const u64 wanted = primitive == Primitive::Triangle && reach <= 1000 ? (random() | random()) % (1 << 22) : 1;
+        if (primitive == Primitive::Triangle && raster::laneLimit != raster::Lanes::One) {
+            raster::drawStrip(scene.state, vertices, wanted);
+            continue;
+        }
+        for (u32 first = 0; wanted >> first; first++)
+            if (wanted >> first & 1)
+                raster::draw(scene.state, primitive, vertices + first);
     }
     raster::finish();
 }

@@ -1,6 +1,6 @@
 #include "platform/gfx/raster/cells/shared.h"
 
-#pragma GCC target("avx2,bmi,bmi2,lzcnt")
+#pragma GCC target("avx2,fma,bmi,bmi2,lzcnt")
 
 namespace platform::raster {
 constexpr u32 lanes = 8;
@@ -43,6 +43,7 @@ inline Words highWords(Longs even, Longs odd) {
     return Words(_mm256_blend_epi32(V(even >> 32), V(odd), 0xAA));
 }
 
+inline Reals exactMultiplyAdd(Reals a, Reals b, Reals c) { return _mm256_fmadd_ps(a, b, c); }
 inline Shorts highProduct(Shorts a, Shorts b) { return Shorts(_mm256_mulhi_epi16(V(a), V(b))); }
 inline Ints dotProduct(Shorts a, Shorts b) { return Ints(_mm256_madd_epi16(V(a), V(b))); }
 inline Halves weightedBytes(Words bytes, Halves weights) {
@@ -53,9 +54,9 @@ inline Words lookUp(const void* eight, Ints index) {
     return Words(_mm256_permutevar8x32_epi32(_mm256_load_si256(static_cast<const V*>(eight)), V(index)));
 }
 
-inline void gatherQuads(const gs::TexelPair* pairs, const i32* index, Words (&words)[4]) {
+inline void gatherQuads(const void* start, const i32* index, Words (&words)[4]) {
     const auto two = [&](int i) {
-        return _mm256_set_m128i(quadAt(pairs, index[i + 4]), quadAt(pairs, index[i]));
+        return _mm256_set_m128i(quadAt(start, index[i + 4]), quadAt(start, index[i]));
     };
     const V a = two(0), b = two(1), c = two(2), d = two(3);
     const V left[2] = {_mm256_unpacklo_epi32(a, b), _mm256_unpacklo_epi32(c, d)};

@@ -42,6 +42,7 @@ inline Words highWords(Longs even, Longs odd) {
     return Words(_mm512_mask_shuffle_epi32(V(odd), 0x5555, V(even), _MM_PERM_DDBB));
 }
 
+inline Reals exactMultiplyAdd(Reals a, Reals b, Reals c) { return _mm512_fmadd_ps(a, b, c); }
 inline Shorts highProduct(Shorts a, Shorts b) { return Shorts(_mm512_mulhi_epi16(V(a), V(b))); }
 inline Ints dotProduct(Shorts a, Shorts b) { return Ints(_mm512_madd_epi16(V(a), V(b))); }
 inline Halves weightedBytes(Words bytes, Halves weights) {
@@ -53,12 +54,12 @@ inline Words lookUp(const void* eight, Ints index) {
     return Words(_mm512_permutexvar_epi32(V(index), _mm512_castsi256_si512(table)));
 }
 
-inline void gatherQuads(const gs::TexelPair* pairs, const i32* index, Words (&words)[4]) {
+inline void gatherQuads(const void* start, const i32* index, Words (&words)[4]) {
     const auto four = [&](int i) {
-        const V two = _mm512_inserti32x4(_mm512_castsi128_si512(quadAt(pairs, index[i])),
-                                         quadAt(pairs, index[i + 4]), 1);
-        const V three = _mm512_inserti32x4(two, quadAt(pairs, index[i + 8]), 2);
-        return _mm512_inserti32x4(three, quadAt(pairs, index[i + 12]), 3);
+        const V two = _mm512_inserti32x4(_mm512_castsi128_si512(quadAt(start, index[i])),
+                                         quadAt(start, index[i + 4]), 1);
+        const V three = _mm512_inserti32x4(two, quadAt(start, index[i + 8]), 2);
+        return _mm512_inserti32x4(three, quadAt(start, index[i + 12]), 3);
     };
     const V a = four(0), b = four(1), c = four(2), d = four(3);
     const V left[2] = {_mm512_unpacklo_epi32(a, b), _mm512_unpacklo_epi32(c, d)};

@@ -50,17 +50,37 @@ struct Colours {
     Halves alphas() const { return highTwice(greenAlpha); }  // in both halves
 };
 
-// What the cells of one primitive share.
-struct Source {
-    Values values;  // their origin counts from the tile's first pixel
-    u32 colour;     // where it doesn't change
+inline u32 colourWord(const gs::Vertex& v) { return v.r | v.g << 8 | v.b << 16 | u32(v.a) << 24; }
+
+// A value that changes evenly over a primitive; a lane for each primitive.
+struct Planes {
+    Reals start, right, down;
+};
+
+// The Values of the primitives whose cells are queued.
+struct Sources {
+    Planes colour[4], texture[4];
+    Reals x0, y0;      // from the tile's first pixel
+    Words flatColour;  // for paints without Gouraud shading
+    bool perspective;
+
+    void setFirst(const Values& values, u32 flat, const Tile& tile) {
+        for (int i = 0; i < 4; i++) {
+            colour[i] = {all(values.colour[i]), all(values.colourRight[i]), all(values.colourDown[i])};
+            texture[i] = {all(values.texture[i]), all(values.textureRight[i]), all(values.textureDown[i])};
+        }
+        x0 = all(values.x0 - f32(tile.x));
+        y0 = all(values.y0 - f32(tile.y));
+        flatColour = all(flat);
+        perspective = values.perspective;
+    }
 };
 
 // A cell in which a primitive has pixels to draw.
 struct Cell {
-    const Source* source;
-    u16 number;
     u16 covered;  // a bit for each lane
+    u16 number;
+    u32 source;  // the primitive's lane
 
     const CellPlace& place() const { return cellPlaces[number]; }
 };
@@ -68,38 +88,37 @@ struct Cell {
 // The values of a primitive at the pixels of a cell.
 class CellValues {
 public:
-    explicit CellValues(const Cell& cell)
-        : values(cell.source->values),
-          right(laneX() + (cell.place().x - values.x0)),
-          down(laneY() + (cell.place().y - values.y0)) {}
+    CellValues(const Sources& sources, const Cell& cell)
+        : lane(cell.source),
+          right(laneX() + cell.place().x - spread(sources.x0, lane)),
+          down(laneY() + cell.place().y - spread(sources.y0, lane)) {}
 
-    Reals colour(int i) const { return at(values.colour, values.colourRight, values.colourDown, i); }
-    Reals texture(int i) const { return at(values.texture, values.textureRight, values.textureDown, i); }
+    Reals of(const Planes& value) const {
+        return (spread(value.start, lane) + down * spread(value.down, lane)) + right * spread(value.right, lane);
+    }
 
 private:
-    const Values& values;
+    u32 lane;
     Reals right, down;
-
-    Reals at(const __m128& start, const __m128& perColumn, const __m128& perRow, int i) const {
-        const auto lane = [i](const __m128& four) { return reinterpret_cast<const f32*>(&four)[i]; };
-        return (lane(start) + down * lane(perRow)) + right * lane(perColumn);
-    }
 };
 
 // Cells of one paint that wait for their colours. Even small primitives so make long loops, whose rounds
 // overlap in the processor.
 struct CellQueue {
-    static constexpr u32 round = 32;  // cells that go through the stages together
+    static constexpr u32 round = 32;          // cells that go through the stages together
+    static constexpr u32 enough = 4 * round;  // to be drawn before another primitive adds its own
 
-    u32 count = 0, sourceCount = 0;
-    Cell cells[round + cellsOfTile];
-    Words depths[round + cellsOfTile];  // of the cells, when they are written late
-    Source sources[round];
+    u32 count = 0;
+    Sources sources;
+    Cell cells[enough + cellsOfTile];
+    Words depths[enough + cellsOfTile];  // of the cells, when they are written late
 };
 
-// The depth of a pixel that may still fail the alpha test is written with its colour.
-inline bool writesDepthLate(const Paint& paint) {
-    return paint.depthWrite && paint.alphaTest && !paint.failDepth;
+// The depth of a pixel that may still fail the alpha test is written late, with its colour.
+enum class DepthWrite { None, Early, Late };
+inline DepthWrite depthWriteOf(const Paint& paint) {
+    using enum DepthWrite;
+    return !paint.depthWrite ? None : paint.alphaTest && !paint.failDepth ? Late : Early;
 }
 
 // Compares and writes depths, which have only some bits of their words.

@@ -8,6 +8,12 @@ namespace {
 
 enum class Blending { None, Mix, Any };  // Mix: (source - destination) x source alpha + destination
 
+inline Blending blendingOf(const Paint& paint) {
+    const bool mixes = paint.a == Paint::Source && paint.b == Paint::Destination &&
+                       paint.c == Paint::SourceAlpha && paint.d == Paint::Destination && paint.clampColour;
+    return !paint.blend ? Blending::None : mixes ? Blending::Mix : Blending::Any;
+}
+
 inline Halves limited(Shorts channels) { return Halves(least(greatest(channels, Shorts{}), 255 - Shorts{})); }
 inline Halves limited(Halves channels) { return Halves(least(Shorts(channels), 255 - Shorts{})); }
 
@@ -15,9 +21,10 @@ inline Halves withAlphaOf(Halves green, Halves alpha) {
     return Halves((Words(green) & 0xFFFF) | (Words(alpha) & 0xFFFF0000));
 }
 
-inline Colours shaded(const CellValues& values) {
+inline Colours shaded(const Sources& sources, const Cell& cell) {
+    const CellValues values(sources, cell);
     const auto two = [&](int low, int high) {
-        return limited(paired(truncated(values.colour(low)), truncated(values.colour(high))));
+        return limited(paired(truncated(values.of(sources.colour[low])), truncated(values.of(sources.colour[high]))));
     };
     return {two(0, 2), two(1, 3)};
 }
@@ -47,7 +54,7 @@ inline Colours fogged(const Paint& paint, const Colours& colour, Reals amount) {
             withAlphaOf((colour.greenAlpha * own + fog.greenAlpha * rest) >> 8, colour.greenAlpha)};
 }
 
-// (a - b) x c / 128 + d, rounded down; the alpha of the result means nothing.
+// (a - b) x c / 128 + d, rounded down; the alpha is the source's.
 template <Blending blending>
 class Blender {
 public:
@@ -60,6 +67,16 @@ public:
           destinationFactor(bitsIf(paint.c == Paint::DestinationAlpha)),
           fixedFactor(bitsIf(paint.c == Paint::Fixed) & paint.fixed),
           keptBits(bitsIf(paint.clampColour) | 255) {}
+
+    // Of the pixels that are drawn, only the bits that are written change.
+    void draw(const Colours& source, Mask drawn, Words written, Words& target) const {
+        const Words stored = target;
+        target = select(drawn, (blend(source, stored) & written) | (stored & ~written), stored);
+    }
+
+private:
+    Halves sourceSign, destinationSign;  // in the difference
+    Halves sourceAdded, destinationAdded, sourceFactor, destinationFactor, fixedFactor, keptBits;
 
     Words blend(const Colours& source, Words stored) const {
         if constexpr (blending == Blending::None)
@@ -74,10 +91,6 @@ public:
                        withAlphaOf(green, source.greenAlpha)}
             .pixels();
     }
-
-private:
-    Halves sourceSign, destinationSign;  // in the difference
-    Halves sourceAdded, destinationAdded, sourceFactor, destinationFactor, fixedFactor, keptBits;
 
     static Halves signOf(const Paint& paint, Paint::Colour colour) {
         return u16((paint.a == colour) - (paint.b == colour)) - Halves{};
@@ -124,23 +137,23 @@ inline Mask stillNearer(const Paint& paint, Mask covered, Words depth, Words sto
 
 // Without a texture there are no texels.
 template <bool gouraud, Blending blending>
-[[gnu::flatten]] void writeCells(const Paint& paint, std::span<const Cell> cells, const Colours* texels,
+[[gnu::flatten]] void writeCells(const Paint& paint, const Sources& sources, std::span<const Cell> cells, const Colours* texels,
                                  const Words* depths, Tile& tile) {
     const Blender<blending> blender(paint);
     const AlphaTest alphaTest(paint);
     const DepthBuffer<Paint::Depth::None> depthBuffer(paint);
     const Words written = all(~paint.keep), writtenOnFailure = all(~paint.keep & paint.failColour);
     const bool modulates = paint.function == Paint::Function::Modulate && paint.textureAlpha;
-    const bool hasFog = paint.fogged, testsAlpha = paint.alphaTest, late = writesDepthLate(paint);
+    const bool hasFog = paint.fogged, testsAlpha = paint.alphaTest, late = depthWriteOf(paint) == DepthWrite::Late;
     u32* const colours = tile.colour;
 
     for (size_t i = 0; i < cells.size(); i++) {
         const Cell& cell = cells[i];
-        Colours colour = gouraud ? shaded(CellValues(cell)) : Colours::of(all(cell.source->colour));
+        Colours colour = gouraud ? shaded(sources, cell) : Colours::of(all(sources.flatColour[cell.source]));
         if (texels)
             colour = modulates ? modulated(texels[i], colour) : textured(paint, texels[i], colour);
         if (hasFog)
-            colour = fogged(paint, colour, CellValues(cell).texture(3));
+            colour = fogged(paint, colour, CellValues(sources, cell).of(sources.texture[3]));
 
         Mask drawn = maskOf(cell.covered);
         Words bits = written;
@@ -153,13 +166,11 @@ template <bool gouraud, Blending blending>
                 depthBuffer.write(drawn & passed, depths[i], storedDepth);
             }
         }
-        Words& target = wordsAt(colours, cell.place().colour);
-        const Words stored = target;
-        target = select(drawn, (blender.blend(colour, stored) & bits) | (stored & ~bits), stored);
+        blender.draw(colour, drawn, bits, wordsAt(colours, cell.place().colour));
     }
 }
 
-using Writer = void (*)(const Paint& paint, std::span<const Cell> cells, const Colours* texels,
+using Writer = void (*)(const Paint& paint, const Sources& sources, std::span<const Cell> cells, const Colours* texels,
                         const Words* depths, Tile& tile);
 
 inline Writer writerFor(const Paint& paint) {
@@ -167,9 +178,7 @@ inline Writer writerFor(const Paint& paint) {
     static constexpr Writer writers[2][3] = {
         {writeCells<false, None>, writeCells<false, Mix>, writeCells<false, Any>},
         {writeCells<true, None>, writeCells<true, Mix>, writeCells<true, Any>}};
-    const bool mixes = paint.a == Paint::Source && paint.b == Paint::Destination &&
-                       paint.c == Paint::SourceAlpha && paint.d == Paint::Destination && paint.clampColour;
-    return writers[paint.gouraud][int(!paint.blend ? None : mixes ? Mix : Any)];
+    return writers[paint.gouraud][int(blendingOf(paint))];
 }
 
 }  // namespace

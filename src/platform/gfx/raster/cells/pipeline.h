@@ -14,40 +14,101 @@ namespace {
     const Writer write = writerFor(paint);
     Colours texels[CellQueue::round];
     for (u32 first = 0; first < queue.count; first += CellQueue::round) {
-        const std::span<const Cell> cells(queue.cells + first,
-                                          std::min(queue.count - first, CellQueue::round));
+        const std::span<const Cell> cells(queue.cells + first, std::min(queue.count - first, CellQueue::round));
         if (paint.textured)
-            sample(paint, cells, texels);
-        write(paint, cells, paint.textured ? texels : nullptr, queue.depths + first, tile);
+            sample(paint, queue.sources, cells, texels);
+        write(paint, queue.sources, cells, paint.textured ? texels : nullptr, queue.depths + first, tile);
     }
-    queue.count = queue.sourceCount = 0;
+    queue.count = 0;
 }
 
-template <Paint::Depth test>
-[[gnu::flatten]] void paintCells(const Paint& paint, std::span<const Shape> shapes, Tile& tile) {
+inline Box inTile(const Box& box, const Tile& tile) {
+    return {std::max(box.left - tile.x, 0), std::max(box.top - tile.y, 0), std::min(box.right - tile.x, tileWidth),
+            std::min(box.bottom - tile.y, tileHeight)};
+}
+
+template <Paint::Depth test, DepthWrite write>
+[[gnu::flatten, gnu::noinline]] void paintTriangles(const Paint& paint, std::span<const Shape> shapes, Tile& tile) {
+    const Box scissor = inTile(paint.scissor, tile);
+    const Triangles triangles(paint, shapes, tile, scissor);
+    const Coverage<test, write> coverage(paint, tile, scissor);
+    // The test of the destination has to see the colours of all triangles before.
+    const u32 enough = paint.destinationTest ? 1 : CellQueue::enough;
     CellQueue queue;
-    Coverage<test> coverage(paint, tile, queue);
-    // The test of the destination has to see the colours of all primitives before.
-    const u32 enough = paint.destinationTest ? 1 : CellQueue::round;
-    for (const Shape& shape : shapes) {
-        if (shape.primitive == Primitive::Triangle) {
-            coverage.addTriangle(shape);
-        } else if (shape.primitive == Primitive::Sprite) {
-            coverage.addSprite(shape);
-        } else {
-            drawQueued(paint, queue, tile);
-            paintPixels(paint, {&shape, 1}, tile);
-        }
-        if (queue.count >= enough)
-            drawQueued(paint, queue, tile);
+    bool hasValues = false;
+    for (u32 rest = triangles.present; rest;) {
+        do {
+            const u32 i = u32(std::countr_zero(rest));
+            const Box box = {triangles.left[i], triangles.top[i], triangles.right[i], triangles.bottom[i]};
+            coverage.queueCells(box, TriangleOutline(triangles, i), SlopedDepth(triangles.depth(i)), i, queue);
+        } while ((rest &= rest - 1) && queue.count < enough);
+        if (queue.count == 0)
+            return;
+        if (!std::exchange(hasValues, true))
+            triangles.findValues(paint, queue.sources);
+        drawQueued(paint, queue, tile);
     }
+}
+
+// Clears, and passes over the whole picture such as planes of fog: one colour needs no queue.
+template <Blending blending, class Cover>
+inline void fillBox(const Paint& paint, const Box& box, const Cover& coverage, const gs::Vertex& corner, Tile& tile) {
+    const Blender<blending> blender(paint);
+    const Colours colour = Colours::of(all(colourWord(corner)));
+    const Words written = all(~paint.keep), depth = coverage.limited(all(corner.z));
+    u32* const colours = tile.colour;
+    forCells(box, BoxOutline(), [&](u32 number) {
+        const CellPlace& place = cellPlaces[number];
+        const Mask drawn = coverage.passing(place, maskOf(allLanes), depth);
+        if (bitsOf(drawn))
+            blender.draw(colour, drawn, written, wordsAt(colours, place.colour));
+    });
+}
+
+template <Paint::Depth test, DepthWrite write>
+[[gnu::flatten, gnu::noinline]] void paintSprite(const Paint& paint, const Shape& sprite, Tile& tile) {
+    const Box box = inTile(bounds(paint, Primitive::Sprite, sprite.corners), tile);
+    const Coverage<test, write> coverage(paint, tile, box);
+    if (box.empty())
+        return;
+    if (write != DepthWrite::Late && !paint.textured && !paint.fogged && !paint.alphaTest) {
+        if (blendingOf(paint) == Blending::Mix)
+            return fillBox<Blending::Mix>(paint, box, coverage, sprite[1], tile);
+        return paint.blend ? fillBox<Blending::Any>(paint, box, coverage, sprite[1], tile)
+                           : fillBox<Blending::None>(paint, box, coverage, sprite[1], tile);
+    }
+    CellQueue queue;
+    coverage.queueCells(box, BoxOutline(), LevelDepth{all(sprite[1].z)}, 0, queue);
+    queue.sources.setFirst(valuesOf(paint, sprite), colourWord(sprite[1]), tile);
     drawQueued(paint, queue, tile);
 }
 
+template <Paint::Depth test, DepthWrite write>
+void paintCells(const Paint& paint, std::span<const Shape> shapes, Tile& tile) {
+    while (!shapes.empty()) {
+        const Primitive primitive = shapes[0].primitive;
+        const size_t most = primitive == Primitive::Triangle ? std::min<size_t>(shapes.size(), lanes) : 1;
+        size_t count = 1;
+        while (count < most && shapes[count].primitive == primitive)
+            count++;
+        if (primitive == Primitive::Triangle)
+            paintTriangles<test, write>(paint, shapes.first(count), tile);
+        else if (primitive == Primitive::Sprite)
+            paintSprite<test, write>(paint, shapes[0], tile);
+        else
+            paintPixels(paint, shapes.first(1), tile);
+        shapes = shapes.subspan(count);
+    }
+}
+
+template <Paint::Depth test>
+constexpr Painter byDepthWrite[] = {paintCells<test, DepthWrite::None>, paintCells<test, DepthWrite::Early>,
+                                    paintCells<test, DepthWrite::Late>};
+
 void paintCells(const Paint& paint, std::span<const Shape> shapes, Tile& tile) {
     using enum Paint::Depth;
-    static constexpr Painter byTest[] = {paintCells<None>, paintCells<GreaterEqual>, paintCells<Greater>};
-    byTest[int(paint.depthTest)](paint, shapes, tile);
+    static constexpr const Painter* byTest[] = {byDepthWrite<None>, byDepthWrite<GreaterEqual>, byDepthWrite<Greater>};
+    byTest[int(paint.depthTest)][int(depthWriteOf(paint))](paint, shapes, tile);
 }
 
 }  // namespace

@@ -16,12 +16,12 @@ struct Addresses {
 struct Coordinates {
     Reals u, v, q;  // u and v in sixteenths of a texel on the first level
 
-    explicit Coordinates(const Cell& cell) {
-        const CellValues values(cell);
-        u = values.texture(0);
-        v = values.texture(1);
-        q = values.texture(2);
-        if (cell.source->values.perspective) {
+    Coordinates(const Sources& sources, const Cell& cell) {
+        const CellValues values(sources, cell);
+        u = values.of(sources.texture[0]);
+        v = values.of(sources.texture[1]);
+        q = values.of(sources.texture[2]);
+        if (sources.perspective) {
             const Reals scale = 1.0f / q;
             u *= scale;
             v *= scale;
@@ -88,13 +88,13 @@ inline Reals logarithm(Reals value) {
 
 inline Words allBitsIf(bool condition) { return all(condition ? ~0u : 0u); }
 
-[[gnu::flatten]] void sampleFirstLevel(const Paint& paint, std::span<const Cell> cells, Colours* texels) {
+[[gnu::flatten]] void sampleFirstLevel(const Paint& paint, const Sources& sources, std::span<const Cell> cells, Colours* texels) {
     const Addressing addressing(paint);
     const LevelRules level = LevelRules::ofFirst(paint.level);
     const Words linear = allBitsIf(paint.magnifyLinear);
     Addresses addresses[CellQueue::round];
     for (size_t i = 0; i < cells.size(); i++) {
-        const Coordinates at(cells[i]);
+        const Coordinates at(sources, cells[i]);
         addresses[i] = addressing.of(at.u, at.v, level, linear);
     }
     const gs::TexelPair* const pairs = paint.level.pairs;
@@ -105,7 +105,7 @@ inline Words allBitsIf(bool condition) { return all(condition ? ~0u : 0u); }
 // Each pixel picks its level and its filter by Q. Cells that lie between two levels are noted, and take the
 // second one in loops of their own.
 template <bool mixes>
-[[gnu::flatten]] void sampleLevels(const Paint& paint, std::span<const Cell> cells, Colours* texels) {
+[[gnu::flatten]] void sampleLevels(const Paint& paint, const Sources& sources, std::span<const Cell> cells, Colours* texels) {
     struct Mixed {
         Reals u, v;
         Ints level;  // in sixteenths
@@ -124,7 +124,7 @@ template <bool mixes>
     };
     Addresses addresses[CellQueue::round];
     for (size_t i = 0; i < cells.size(); i++) {
-        const Coordinates at(cells[i]);
+        const Coordinates at(sources, cells[i]);
         const Ints wanted = rounded(bias - logarithm(at.q) * steepness);
         const Ints level = least(greatest(wanted, Ints{}), last * 16);
         const Words linear = select(above(wanted, Ints{}), minified, magnified);
@@ -149,7 +149,7 @@ template <bool mixes>
     }
 }
 
-using Sampler = void (*)(const Paint& paint, std::span<const Cell> cells, Colours* texels);
+using Sampler = void (*)(const Paint& paint, const Sources& sources, std::span<const Cell> cells, Colours* texels);
 
 inline Sampler samplerFor(const Paint& paint) {
     if (!paint.choosesLevels())

@@ -15,6 +15,7 @@
 #include <bit>
 #include <span>
 #include <type_traits>
+#include <utility>
 
 #include "platform/gfx/raster/painter.h"
 #include "platform/gfx/raster/values.h"

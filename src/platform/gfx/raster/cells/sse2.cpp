@@ -41,6 +41,8 @@ inline Halves highTwice(Halves a) {
 // The upper halves of numbers for the even and the odd lanes.
 inline Words highWords(Longs even, Longs odd) { return Words(even >> 32 | (odd & 0xFFFFFFFF00000000)); }
 
+// Only for results that need no rounding, so that it may be fused or not.
+inline Reals exactMultiplyAdd(Reals a, Reals b, Reals c) { return a * b + c; }
 inline Shorts highProduct(Shorts a, Shorts b) { return Shorts(_mm_mulhi_epi16(V(a), V(b))); }
 inline Ints dotProduct(Shorts a, Shorts b) { return Ints(_mm_madd_epi16(V(a), V(b))); }  // of each lane's two
 // The same for the two bytes of each half; weights are at most 16.
@@ -55,10 +57,10 @@ inline Words lookUp(const void* eight, Ints index) {
 }
 
 // For each lane the four words from its index on.
-inline void gatherQuads(const gs::TexelPair* pairs, const i32* index, Words (&words)[4]) {
+inline void gatherQuads(const void* start, const i32* index, Words (&words)[4]) {
     Reals rows[4];
     for (int i = 0; i < 4; i++)
-        rows[i] = Reals(quadAt(pairs, index[i]));
+        rows[i] = Reals(quadAt(start, index[i]));
     _MM_TRANSPOSE4_PS(rows[0], rows[1], rows[2], rows[3]);
     for (int i = 0; i < 4; i++)
         words[i] = Words(rows[i]);

@@ -28,8 +28,13 @@ V greatest(V a, V b) {
 
 inline Reals real(Ints numbers) { return __builtin_convertvector(numbers, Reals); }
 
-inline __m128i quadAt(const gs::TexelPair* pairs, i32 index) {
-    return _mm_loadu_si128(reinterpret_cast<const __m128i*>(pairs + index));
+// One lane in all, straight from memory.
+inline Reals spread(const Reals& each, u32 lane) { return all(reinterpret_cast<const f32*>(&each)[lane]); }
+
+// Quads of four words are found in steps of two words, the size of a pair of texels.
+constexpr i32 quadIndex(size_t bytes) { return i32(bytes / sizeof(gs::TexelPair)); }
+inline __m128i quadAt(const void* start, i32 index) {
+    return _mm_loadu_si128(reinterpret_cast<const __m128i*>(static_cast<const gs::TexelPair*>(start) + index));
 }
 
 }  // namespace
