@@ -174,11 +174,12 @@ TexelPair* decodeLevel(const Picture& picture, u32 level, const TexelRectangle& 
     return to + TexelPairs::sizeFor(width, height);
 }
 
-void decode(const Picture& picture, const TexelRectangle& part, TextureStore::Copy& copy) {
+bool decode(const Picture& picture, const TexelRectangle& part, TextureStore::Copy& copy) {
     size_t pairs = TexelPairs::sizeFor(part.x1 - part.x0 + 1, part.y1 - part.y0 + 1);
     for (u32 i = 1; i < picture.levels; i++)
         pairs += TexelPairs::sizeFor(picture.level[i].width, picture.level[i].height);
-    store.resize(copy, pairs);
+    if (!store.resize(copy, pairs))
+        return false;
 
     TexelPair* to = copy.texels.data();
     for (u32 i = 0; i < picture.levels; i++) {
@@ -190,6 +191,7 @@ void decode(const Picture& picture, const TexelRectangle& part, TextureStore::Co
     copy.texture.levels = picture.levels;
     copy.texture.decoded = part;
     decodedTextures++;
+    return true;
 }
 
 // What the last texture was taken for. Most changes of the drawing state leave it as it is.
@@ -242,6 +244,7 @@ const DecodedTexture* acquireTexture(const DrawState& state, const TexelRectangl
     raster::beforeChange(blocks.first, blocks.count);
 
     last = requestOf(state);
+    lastCopy = nullptr;
     const u64 colours = coloursOf(picture);
     Contents contents = contentsOf(picture, part);
     contents.hash = mix(contents.hash, colours);
@@ -250,7 +253,8 @@ const DecodedTexture* acquireTexture(const DrawState& state, const TexelRectangl
         mix(mix(last.tex0, u64(part.x0) << 32 | part.y0), mix(colours, u64(part.x1) << 32 | part.y1));
     TextureStore::Copy& copy = store.take(contents.drawn ? place : contents.hash, contents.hash);
     if (copy.texture.contents != contents.hash) {
-        decode(picture, part, copy);
+        if (!decode(picture, part, copy))
+            return nullptr;
         copy.texture.contents = contents.hash;
     }
     copy.texture.firstBlock = blocks.first;

@@ -26,7 +26,7 @@ TextureSize textureSize(u64 tex0);
 u32 usedLevels(u64 tex1);  // 1 when the registers say that level 0 always serves
 
 // The texture in force. Large ones are decoded only where the rectangle reaches. The texture stays as it
-// is until releaseTextures. Null: its format isn't known.
+// is until releaseTextures. Null: its format isn't known, or there is no room for it.
 const DecodedTexture* acquireTexture(const DrawState& state, const TexelRectangle& reached);
 void releaseTextures();  // the batch that used them is drawn
 

@@ -4,7 +4,7 @@
 #include <cstdio>
 #include <mutex>
 
-#include "platform/host_heap.h"
+#include "platform/first_fit.h"
 
 namespace platform::iop::io_memory {
 namespace {
@@ -14,12 +14,8 @@ constexpr u32 granularity = 256;  // the game's streams move whole blocks of thi
 
 alignas(granularity) u8 bytes[end];
 
-struct Block {
-    u32 address, size;
-};
-
 std::mutex lock;
-constinit HostVector<Block> blocks;  // by address
+constinit FirstFit blocks(stringBuffer + stringBytes, end);
 
 }  // namespace
 
@@ -28,41 +24,25 @@ u32 allocate(u32 size) {
         return 0;
     size = std::max((size + granularity - 1) & ~(granularity - 1), granularity);
     const std::scoped_lock guard(lock);
-    u32 address = stringBuffer + stringBytes;
-    auto next = blocks.begin();
-    for (; next != blocks.end() && next->address - address < size; ++next)
-        address = next->address + next->size;
-    if (end - address < size)
-        return 0;
-    blocks.insert(next, {address, size});
-    return address;
+    return u32(blocks.take(size).value_or(0));
 }
 
 void release(u32 address) {
     const std::scoped_lock guard(lock);
-    const auto block = std::ranges::find(blocks, address, &Block::address);
-    if (block != blocks.end())
-        blocks.erase(block);
-    else
+    if (!blocks.release(address))
         std::printf("IOP: no memory block at 0x%X to free\n", address);
 }
 
 void releaseAll() {
     const std::scoped_lock guard(lock);
-    blocks.clear();
+    blocks.releaseAll();
 }
 
 u8* at(u32 address, u32 size) {
     const std::scoped_lock guard(lock);
-    Block block{stringBuffer, stringBytes};
-    if (address >= stringBuffer + stringBytes) {
-        const auto next = std::ranges::upper_bound(blocks, address, {}, &Block::address);
-        if (next == blocks.begin())
-            return nullptr;
-        block = next[-1];
-    }
-    const u32 offset = address - block.address;  // large below the string buffer
-    return offset <= block.size && size <= block.size - offset ? bytes + address : nullptr;
+    const auto [first, behind] =
+        blocks.from(address).value_or(FirstFit::Block{stringBuffer, stringBuffer + stringBytes});
+    return address >= first && size_t(address) + size <= behind ? bytes + address : nullptr;
 }
 
 }  // namespace platform::iop::io_memory

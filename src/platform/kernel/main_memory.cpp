@@ -1,11 +1,11 @@
 #include <sys/mman.h>
 
-#include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <mutex>
 
-#include "platform/host_heap.h"
+#include "platform/first_fit.h"
+#include "platform/kernel/address_space.h"
 #include "platform/memory.h"
 #include "platform/system.h"
 
@@ -19,26 +19,13 @@ constexpr u32 addressMask = 0x0FFFFFFF;  // above it stands how the processor's 
 
 alignas(128) u8 scratchpadBytes[16384];
 
-u8* reserve() {
-    void* const start =
-        mmap(nullptr, mainSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);
-    if (start != MAP_FAILED)
-        return static_cast<u8*>(start);
-    std::printf("Memory: the host has no %u bytes of address space left\n", mainSize);
-    system::exit(1);
-}
-
 u8* base() {
-    static u8* const start = reserve();
+    static u8* const start = reserveAddresses(mainSize);
     return start;
 }
 
-// Regions in use, in the order of their offsets.
-struct Region {
-    size_t start, end;
-};
 std::mutex regionLock;
-constinit HostVector<Region> regions;
+constinit FirstFit regions(regionStart, mainSize);
 
 std::atomic<size_t> staticEnd = staticStart;
 
@@ -49,29 +36,20 @@ void* allocRegion(size_t bytes) {
         return nullptr;
     bytes = (bytes + pageSize - 1) & ~(pageSize - 1);
     const std::lock_guard lock(regionLock);
-    size_t start = regionStart;
-    auto next = regions.begin();
-    while (next != regions.end() && next->start - start < bytes)
-        start = next++->end;
-    if (bytes > mainSize - start)
-        return nullptr;
-    regions.insert(next, {start, start + bytes});
-    return base() + start;
+    const std::optional<size_t> start = regions.take(bytes);
+    return start ? base() + *start : nullptr;
 }
 
 void freeRegion(void* region) {
     if (!region)
         return;
     const std::unique_lock lock(regionLock);
-    const size_t start = static_cast<u8*>(region) - base();
-    const auto found = std::lower_bound(regions.begin(), regions.end(), start,
-                                        [](const Region& r, size_t at) { return r.start < at; });
-    if (found == regions.end() || found->start != start) {
+    const auto found = regions.release(static_cast<u8*>(region) - base());
+    if (!found) {
         std::printf("Memory: %p is no region\n", region);
         system::exit(1);
     }
-    madvise(region, found->end - start, MADV_DONTNEED);  // the next owner finds zeros again
-    regions.erase(found);
+    madvise(region, found->end - found->start, MADV_DONTNEED);  // the next owner finds zeros again
 }
 
 bool isMain(const void* p, size_t size) {

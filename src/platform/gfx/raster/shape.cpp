@@ -130,8 +130,8 @@ bool lineRows(Point a, Point b, RowWriter& out) {
 
 bool findRows(const Paint& paint, const Shape& shape, const Tile& tile, Rows& rows) {
     const Box& all = paint.scissor;
-    const Box part = {std::max(all.left, tile.x), std::max(all.top, tile.y), std::min(all.right, tile.x + tileWidth),
-                      std::min(all.bottom, tile.y + tileHeight)};
+    const Box part = {std::max(all.left, tile.x), std::max(all.top, tile.y),
+                      std::min(all.right, tile.x + tileWidth), std::min(all.bottom, tile.y + tileHeight)};
     RowWriter out{part, tile.x, tile.y, rows};
     if (shape.primitive == Primitive::Triangle)
         return triangleRows(place(paint, shape[0]), place(paint, shape[1]), place(paint, shape[2]), out);

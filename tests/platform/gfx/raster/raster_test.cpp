@@ -292,8 +292,8 @@ TEST(Raster, WaitingPrimitivesAreDrawnBeforeTheirMemoryChanges) {
 
 namespace {
 
-// Overlapping primitives of all kinds under changing registers. The painter of single pixels gets the triangles of
-// a strip one by one.
+// Overlapping primitives of all kinds under changing registers. The painter of single pixels gets the
+// triangles of a strip one by one.
 void drawRandomScene(u32 seed) {
     std::mt19937 random(seed);
     const auto pick = [&](std::initializer_list<u32> values) {
@@ -341,7 +341,8 @@ void drawRandomScene(u32 seed) {
             v.u = u16(random() % 4096);
             v.v = u16(random() % 4096);
         }
-        const u64 wanted = primitive == Primitive::Triangle && reach <= 1000 ? (random() | random()) % (1 << 22) : 1;
+        const u64 wanted =
+            primitive == Primitive::Triangle && reach <= 1000 ? (random() | random()) % (1 << 22) : 1;
         if (primitive == Primitive::Triangle && raster::laneLimit != raster::Lanes::One) {
             raster::drawStrip(scene.state, vertices, wanted);
             continue;

@@ -94,7 +94,8 @@ public:
           down(laneY() + cell.place().y - spread(sources.y0, lane)) {}
 
     Reals of(const Planes& value) const {
-        return (spread(value.start, lane) + down * spread(value.down, lane)) + right * spread(value.right, lane);
+        return (spread(value.start, lane) + down * spread(value.down, lane)) +
+               right * spread(value.right, lane);
     }
 
 private:

@@ -27,7 +27,9 @@ inline void forCells(const Box& box, const Outline& outline, const Visit& visit)
     } while ((strip += stripsOfGroup) < end);
 }
 
-inline bool cutsCells(const Box& box) { return (box.left | box.right) % stripWidth || (box.top | box.bottom) % 2; }
+inline bool cutsCells(const Box& box) {
+    return (box.left | box.right) % stripWidth || (box.top | box.bottom) % 2;
+}
 
 inline Mask within(const Box& box, const CellPlace& place) {
     const Ints x = truncated(laneX()) + place.column, y = truncated(laneY()) + place.row;
@@ -91,8 +93,8 @@ public:
     explicit SlopedDepth(const DepthPlane& plane)
         : right(plane.right),
           down(plane.down),
-          even(byLane<Longs, 0, 0, 2, 2, 4, 4, 6, 6>() * right + (byLane<Longs, 0, -1, 0, -1, 0, -1, 0, -1>() & down) +
-               plane.start),
+          even(byLane<Longs, 0, 0, 2, 2, 4, 4, 6, 6>() * right +
+               (byLane<Longs, 0, -1, 0, -1, 0, -1, 0, -1>() & down) + plane.start),
           odd(even + right) {}
 
     Words at(const CellPlace& place) const {
@@ -142,7 +144,8 @@ public:
     Words limited(Words depth) const { return least(depth, buffer.limit); }
 
     template <class Outline, class Depths>
-    void queueCells(const Box& box, const Outline& outline, const Depths& depths, u32 source, CellQueue& queue) const {
+    void queueCells(const Box& box, const Outline& outline, const Depths& depths, u32 source,
+                    CellQueue& queue) const {
         u32 count = queue.count;
         forCells(box, outline, [&](u32 number) {
             const CellPlace& place = cellPlaces[number];

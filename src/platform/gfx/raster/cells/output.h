@@ -24,7 +24,8 @@ inline Halves withAlphaOf(Halves green, Halves alpha) {
 inline Colours shaded(const Sources& sources, const Cell& cell) {
     const CellValues values(sources, cell);
     const auto two = [&](int low, int high) {
-        return limited(paired(truncated(values.of(sources.colour[low])), truncated(values.of(sources.colour[high]))));
+        return limited(
+            paired(truncated(values.of(sources.colour[low])), truncated(values.of(sources.colour[high]))));
     };
     return {two(0, 2), two(1, 3)};
 }
@@ -137,14 +138,15 @@ inline Mask stillNearer(const Paint& paint, Mask covered, Words depth, Words sto
 
 // Without a texture there are no texels.
 template <bool gouraud, Blending blending>
-[[gnu::flatten]] void writeCells(const Paint& paint, const Sources& sources, std::span<const Cell> cells, const Colours* texels,
-                                 const Words* depths, Tile& tile) {
+[[gnu::flatten]] void writeCells(const Paint& paint, const Sources& sources, std::span<const Cell> cells,
+                                 const Colours* texels, const Words* depths, Tile& tile) {
     const Blender<blending> blender(paint);
     const AlphaTest alphaTest(paint);
     const DepthBuffer<Paint::Depth::None> depthBuffer(paint);
     const Words written = all(~paint.keep), writtenOnFailure = all(~paint.keep & paint.failColour);
     const bool modulates = paint.function == Paint::Function::Modulate && paint.textureAlpha;
-    const bool hasFog = paint.fogged, testsAlpha = paint.alphaTest, late = depthWriteOf(paint) == DepthWrite::Late;
+    const bool hasFog = paint.fogged, testsAlpha = paint.alphaTest,
+               late = depthWriteOf(paint) == DepthWrite::Late;
     u32* const colours = tile.colour;
 
     for (size_t i = 0; i < cells.size(); i++) {
@@ -170,8 +172,8 @@ template <bool gouraud, Blending blending>
     }
 }
 
-using Writer = void (*)(const Paint& paint, const Sources& sources, std::span<const Cell> cells, const Colours* texels,
-                        const Words* depths, Tile& tile);
+using Writer = void (*)(const Paint& paint, const Sources& sources, std::span<const Cell> cells,
+                        const Colours* texels, const Words* depths, Tile& tile);
 
 inline Writer writerFor(const Paint& paint) {
     using enum Blending;

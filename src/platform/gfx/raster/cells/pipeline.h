@@ -14,7 +14,8 @@ namespace {
     const Writer write = writerFor(paint);
     Colours texels[CellQueue::round];
     for (u32 first = 0; first < queue.count; first += CellQueue::round) {
-        const std::span<const Cell> cells(queue.cells + first, std::min(queue.count - first, CellQueue::round));
+        const std::span<const Cell> cells(queue.cells + first,
+                                          std::min(queue.count - first, CellQueue::round));
         if (paint.textured)
             sample(paint, queue.sources, cells, texels);
         write(paint, queue.sources, cells, paint.textured ? texels : nullptr, queue.depths + first, tile);
@@ -23,12 +24,13 @@ namespace {
 }
 
 inline Box inTile(const Box& box, const Tile& tile) {
-    return {std::max(box.left - tile.x, 0), std::max(box.top - tile.y, 0), std::min(box.right - tile.x, tileWidth),
-            std::min(box.bottom - tile.y, tileHeight)};
+    return {std::max(box.left - tile.x, 0), std::max(box.top - tile.y, 0),
+            std::min(box.right - tile.x, tileWidth), std::min(box.bottom - tile.y, tileHeight)};
 }
 
 template <Paint::Depth test, DepthWrite write>
-[[gnu::flatten, gnu::noinline]] void paintTriangles(const Paint& paint, std::span<const Shape> shapes, Tile& tile) {
+[[gnu::flatten, gnu::noinline]] void paintTriangles(const Paint& paint, std::span<const Shape> shapes,
+                                                    Tile& tile) {
     const Box scissor = inTile(paint.scissor, tile);
     const Triangles triangles(paint, shapes, tile, scissor);
     const Coverage<test, write> coverage(paint, tile, scissor);
@@ -40,7 +42,8 @@ template <Paint::Depth test, DepthWrite write>
         do {
             const u32 i = u32(std::countr_zero(rest));
             const Box box = {triangles.left[i], triangles.top[i], triangles.right[i], triangles.bottom[i]};
-            coverage.queueCells(box, TriangleOutline(triangles, i), SlopedDepth(triangles.depth(i)), i, queue);
+            coverage.queueCells(box, TriangleOutline(triangles, i), SlopedDepth(triangles.depth(i)), i,
+                                queue);
         } while ((rest &= rest - 1) && queue.count < enough);
         if (queue.count == 0)
             return;
@@ -52,7 +55,8 @@ template <Paint::Depth test, DepthWrite write>
 
 // Clears, and passes over the whole picture such as planes of fog: one colour needs no queue.
 template <Blending blending, class Cover>
-inline void fillBox(const Paint& paint, const Box& box, const Cover& coverage, const gs::Vertex& corner, Tile& tile) {
+inline void fillBox(const Paint& paint, const Box& box, const Cover& coverage, const gs::Vertex& corner,
+                    Tile& tile) {
     const Blender<blending> blender(paint);
     const Colours colour = Colours::of(all(colourWord(corner)));
     const Words written = all(~paint.keep), depth = coverage.limited(all(corner.z));
@@ -107,7 +111,8 @@ constexpr Painter byDepthWrite[] = {paintCells<test, DepthWrite::None>, paintCel
 
 void paintCells(const Paint& paint, std::span<const Shape> shapes, Tile& tile) {
     using enum Paint::Depth;
-    static constexpr const Painter* byTest[] = {byDepthWrite<None>, byDepthWrite<GreaterEqual>, byDepthWrite<Greater>};
+    static constexpr const Painter* byTest[] = {byDepthWrite<None>, byDepthWrite<GreaterEqual>,
+                                                byDepthWrite<Greater>};
     byTest[int(paint.depthTest)][int(depthWriteOf(paint))](paint, shapes, tile);
 }
 

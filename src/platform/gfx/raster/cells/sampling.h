@@ -88,7 +88,8 @@ inline Reals logarithm(Reals value) {
 
 inline Words allBitsIf(bool condition) { return all(condition ? ~0u : 0u); }
 
-[[gnu::flatten]] void sampleFirstLevel(const Paint& paint, const Sources& sources, std::span<const Cell> cells, Colours* texels) {
+[[gnu::flatten]] void sampleFirstLevel(const Paint& paint, const Sources& sources,
+                                       std::span<const Cell> cells, Colours* texels) {
     const Addressing addressing(paint);
     const LevelRules level = LevelRules::ofFirst(paint.level);
     const Words linear = allBitsIf(paint.magnifyLinear);
@@ -105,7 +106,8 @@ inline Words allBitsIf(bool condition) { return all(condition ? ~0u : 0u); }
 // Each pixel picks its level and its filter by Q. Cells that lie between two levels are noted, and take the
 // second one in loops of their own.
 template <bool mixes>
-[[gnu::flatten]] void sampleLevels(const Paint& paint, const Sources& sources, std::span<const Cell> cells, Colours* texels) {
+[[gnu::flatten]] void sampleLevels(const Paint& paint, const Sources& sources, std::span<const Cell> cells,
+                                   Colours* texels) {
     struct Mixed {
         Reals u, v;
         Ints level;  // in sixteenths
@@ -149,7 +151,8 @@ template <bool mixes>
     }
 }
 
-using Sampler = void (*)(const Paint& paint, const Sources& sources, std::span<const Cell> cells, Colours* texels);
+using Sampler = void (*)(const Paint& paint, const Sources& sources, std::span<const Cell> cells,
+                         Colours* texels);
 
 inline Sampler samplerFor(const Paint& paint) {
     if (!paint.choosesLevels())

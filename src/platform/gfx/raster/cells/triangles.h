@@ -25,8 +25,8 @@ public:
     u32 present;  // a bit for each one that has an area, and whose box meets the scissor
     Ints left, top, right, bottom;
 
-    // Edge functions: a pixel is inside when none of the three is negative. They are whole numbers below 2^24,
-    // which single precision holds exactly.
+    // Edge functions: a pixel is inside when none of the three is negative. They are whole numbers below
+    // 2^24, which single precision holds exactly.
     Planes edges[3];
     Reals reach[3];  // the most that an edge has in the tile's first two rows of a strip
 
@@ -102,17 +102,20 @@ private:
             const u32 next = (i + 1) % 3;
             const Ints perColumn = ((y[i] - y[next]) ^ backwards) - backwards;
             const Ints perRow = ((x[next] - x[i]) ^ backwards) - backwards;
-            // All bits are set for an edge that is neither a left nor a top one: it leaves out its own pixels.
+            // All bits are set for an edge that is neither a left nor a top one: it leaves out its own
+            // pixels.
             const Ints excludes = (2 * perColumn - (-perRow >> 31) - 1) >> 31;
             Planes& edge = edges[i];
             edge.right = real(perColumn);
             edge.down = real(perRow);
             // The value at the tile's first pixel may need more than 32 bits, but then the edge is far away.
-            const Words exact = Words(excludes) - Words(perColumn) * Words(x[i]) - Words(perRow) * Words(y[i]);
+            const Words exact =
+                Words(excludes) - Words(perColumn) * Words(x[i]) - Words(perRow) * Words(y[i]);
             const Reals rough = -(edge.right * real(x[i]) + edge.down * real(y[i]));
             const Mask isFar = above(Ints(rough) & 0x7FFFFFFF, Ints(all(0x1p27f)));
             edge.start = Reals(select(isFar, Words(rough), Words(real(Ints(exact) >> 4))));
-            reach[i] = edge.start + greatest(edge.right, Reals{}) * f32(stripWidth - 1) + greatest(edge.down, Reals{});
+            reach[i] = edge.start + greatest(edge.right, Reals{}) * f32(stripWidth - 1) +
+                       greatest(edge.down, Reals{});
         }
     }
 

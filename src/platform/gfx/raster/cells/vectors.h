@@ -34,7 +34,8 @@ inline Reals spread(const Reals& each, u32 lane) { return all(reinterpret_cast<c
 // Quads of four words are found in steps of two words, the size of a pair of texels.
 constexpr i32 quadIndex(size_t bytes) { return i32(bytes / sizeof(gs::TexelPair)); }
 inline __m128i quadAt(const void* start, i32 index) {
-    return _mm_loadu_si128(reinterpret_cast<const __m128i*>(static_cast<const gs::TexelPair*>(start) + index));
+    return _mm_loadu_si128(
+        reinterpret_cast<const __m128i*>(static_cast<const gs::TexelPair*>(start) + index));
 }
 
 }  // namespace
