@@ -34,7 +34,7 @@ public:
     void SetClientId(u32 globalId) { mark.clientId = globalId; }
 
 private:
-    friend class SharedObjects;
+    friend class ClientObjects;
     void Receive(std::span<const u8> data);
     std::span<const u8> Marked();  // the contents as they travel
     void Detach();

@@ -53,7 +53,7 @@ protected:
     virtual void OnLockDenied() {}
 
 private:
-    friend class SharedObjects;
+    friend class ClientObjects;
     void Receive(std::span<const u8> data);
     void ReceiveLock(bool granted);
     void Detach();

@@ -92,7 +92,7 @@ bool NetworkSystem::WaitForObjectCreation(bool wait) {
     OnlineClient* const client = sessionClient();
     if (client && wait)
         WaitUntil([&] { return client->objects.AllAnswered(); });
-    return InSession() && client->objects.Outcome() == SharedObjects::Progress::Done;
+    return InSession() && client->objects.Outcome() == ClientObjects::Progress::Done;
 }
 
 bool NetworkSystem::WaitForObjectDelivery(bool wait) { return WaitForObjectCreation(wait); }

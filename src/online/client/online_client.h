@@ -2,10 +2,10 @@
 
 #include <optional>
 
+#include "online/client/client_objects.h"
+#include "online/client/client_streams.h"
 #include "online/client/roster.h"
 #include "online/client/session_time.h"
-#include "online/client/shared_objects.h"
-#include "online/client/shared_streams.h"
 #include "online/community_thread.h"
 
 namespace corvanta {
@@ -83,8 +83,8 @@ public:
 
     ServerChannel channel;
     Roster roster;
-    SharedObjects objects{channel};
-    SharedStreams streams{channel};
+    ClientObjects objects{channel};
+    ClientStreams streams{channel};
     CommunityThread community{*this};
     NetworkSystem::NetworkEventHandler* handler = nullptr;
     bool gameRulesOn = false;

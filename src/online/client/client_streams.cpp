@@ -1,4 +1,4 @@
-#include "online/client/shared_streams.h"
+#include "online/client/client_streams.h"
 
 #include <algorithm>
 #include <limits>
@@ -12,7 +12,7 @@ protocol::StreamId onTheWire(object_id_t stream) { return {u16(stream.owner), u1
 
 }  // namespace
 
-object_id_t SharedStreams::Publish(u32 ownGlobalId, u32 size, StreamKind kind) {
+object_id_t ClientStreams::Publish(u32 ownGlobalId, u32 size, StreamKind kind) {
     if (publications.size() == protocol::maxStreams || size > protocol::maxPayloadBytes)
         return {};
     const object_id_t id{ownGlobalId, ++lastNumber};
@@ -21,12 +21,12 @@ object_id_t SharedStreams::Publish(u32 ownGlobalId, u32 size, StreamKind kind) {
     return id;
 }
 
-void SharedStreams::Remove(object_id_t stream) {
+void ClientStreams::Remove(object_id_t stream) {
     if (std::erase_if(publications, [&](const Publication& own) { return own.id == stream; }))
         channel.Send(protocol::RemoveStream{u16(stream.number)});
 }
 
-void SharedStreams::Write(object_id_t stream, std::span<const u8> record) {
+void ClientStreams::Write(object_id_t stream, std::span<const u8> record) {
     using platform::net::Channel;
     const auto own = std::ranges::find(publications, stream, &Publication::id);
     if (own != publications.end() && record.size() <= own->size) {
@@ -35,7 +35,7 @@ void SharedStreams::Write(object_id_t stream, std::span<const u8> record) {
     }
 }
 
-void SharedStreams::Subscribe(object_id_t stream, std::span<u8> buffer, u32* bytesReceived) {
+void ClientStreams::Subscribe(object_id_t stream, std::span<u8> buffer, u32* bytesReceived) {
     if (!protocol::isClientId(stream.owner) || stream.number > std::numeric_limits<u16>::max())
         return;
     std::erase_if(subscriptions, [&](const Subscription& old) { return old.id == stream; });
@@ -43,16 +43,16 @@ void SharedStreams::Subscribe(object_id_t stream, std::span<u8> buffer, u32* byt
     channel.Send(protocol::SubscribeStream{onTheWire(stream)});
 }
 
-void SharedStreams::Unsubscribe(object_id_t stream) {
+void ClientStreams::Unsubscribe(object_id_t stream) {
     if (std::erase_if(subscriptions, [&](const Subscription& old) { return old.id == stream; }))
         channel.Send(protocol::SubscribeStream{onTheWire(stream), false});
 }
 
-void SharedStreams::Forget(const void* buffer) {
+void ClientStreams::Forget(const void* buffer) {
     std::erase_if(subscriptions, [&](const Subscription& old) { return old.buffer.data() == buffer; });
 }
 
-void SharedStreams::Receive(const protocol::StreamRecord& message) {
+void ClientStreams::Receive(const protocol::StreamRecord& message) {
     const object_id_t stream{message.stream.publisher, message.stream.number};
     const auto subscription = std::ranges::find(subscriptions, stream, &Subscription::id);
     if (subscription == subscriptions.end())
@@ -67,11 +67,11 @@ void SharedStreams::Receive(const protocol::StreamRecord& message) {
     }
 }
 
-void SharedStreams::Receive(const protocol::StreamRefused& message) {
+void ClientStreams::Receive(const protocol::StreamRefused& message) {
     std::erase_if(publications, [&](const Publication& own) { return own.id.number == message.number; });
 }
 
-void SharedStreams::DeliverBacklogs() {
+void ClientStreams::DeliverBacklogs() {
     for (auto& [id, buffer, bytesReceived, backlog] : subscriptions) {
         if (backlog.empty() || *bytesReceived != 0)
             continue;
@@ -81,7 +81,7 @@ void SharedStreams::DeliverBacklogs() {
     }
 }
 
-void SharedStreams::Clear() {
+void ClientStreams::Clear() {
     publications.clear();
     subscriptions.clear();
 }

@@ -1,4 +1,4 @@
-#include "online/client/shared_objects.h"
+#include "online/client/client_objects.h"
 
 #include <algorithm>
 #include <utility>
@@ -23,7 +23,7 @@ void setGuard(protocol::PublishObject& publication, StringRef name, bool locked)
 
 }  // namespace
 
-SharedObjects::Binding& SharedObjects::Bind(Receiver receiver, HString name, size_t size) {
+ClientObjects::Binding& ClientObjects::Bind(Receiver receiver, HString name, size_t size) {
     for (Binding& binding : bindings) {
         if (binding.receiver == receiver && binding.name == name && binding.size == size)
             return binding;
@@ -31,15 +31,15 @@ SharedObjects::Binding& SharedObjects::Bind(Receiver receiver, HString name, siz
     return bindings.emplace_back(Binding{receiver, name, size});
 }
 
-void SharedObjects::Attach(Receiver receiver, HString name, size_t size) {
+void ClientObjects::Attach(Receiver receiver, HString name, size_t size) {
     Bind(receiver, name, size).lasting = true;
 }
 
-void SharedObjects::Forget(Receiver receiver) {
+void ClientObjects::Forget(Receiver receiver) {
     std::erase_if(bindings, [&](const Binding& binding) { return binding.receiver == receiver; });
 }
 
-void SharedObjects::Publish(StringRef name, std::span<const u8> contents, bool locked) {
+void ClientObjects::Publish(StringRef name, std::span<const u8> contents, bool locked) {
     if (contents.size() > protocol::maxObjectBytes) {
         failed = true;
         return;
@@ -52,31 +52,31 @@ void SharedObjects::Publish(StringRef name, std::span<const u8> contents, bool l
         channel.Send(protocol::StartSession{});
 }
 
-void SharedObjects::Request(Receiver receiver, HString name, size_t size) {
+void ClientObjects::Request(Receiver receiver, HString name, size_t size) {
     Bind(receiver, name, size).awaited = true;
     channel.Send(protocol::RequestObject{name.value});
 }
 
-void SharedObjects::Subscribe(Receiver receiver, HString name, size_t size) {
+void ClientObjects::Subscribe(Receiver receiver, HString name, size_t size) {
     Attach(receiver, name, size);
     channel.Send(protocol::RequestObject{name.value, true});
 }
 
-void SharedObjects::Write(HString name, std::span<const u8> contents) {
+void ClientObjects::Write(HString name, std::span<const u8> contents) {
     channel.Send(protocol::WriteObject{name.value, contents});
 }
 
-bool SharedObjects::AllAnswered() const {
+bool ClientObjects::AllAnswered() const {
     return unconfirmed.empty() && std::ranges::none_of(bindings, &Binding::awaited);
 }
 
-SharedObjects::Progress SharedObjects::Outcome() {
+ClientObjects::Progress ClientObjects::Outcome() {
     if (!AllAnswered())
         return Progress::Waiting;
     return std::exchange(failed, false) ? Progress::Failed : Progress::Done;
 }
 
-void SharedObjects::Receive(const protocol::ObjectPublished& message) {
+void ClientObjects::Receive(const protocol::ObjectPublished& message) {
     const auto publication = std::ranges::find(unconfirmed, HString{message.name});
     if (publication == unconfirmed.end())
         return;
@@ -92,7 +92,7 @@ void SharedObjects::Receive(const protocol::ObjectPublished& message) {
     }
 }
 
-void SharedObjects::Receive(const protocol::ObjectContents& message) {
+void ClientObjects::Receive(const protocol::ObjectContents& message) {
     const HString name{message.name};
     for (Binding& binding : bindings) {
         if (binding.name != name)
@@ -110,7 +110,7 @@ void SharedObjects::Receive(const protocol::ObjectContents& message) {
     std::erase_if(bindings, [&](const Binding& binding) { return binding.name == name && !binding.lasting; });
 }
 
-void SharedObjects::Receive(const protocol::LockAnswer& message) {
+void ClientObjects::Receive(const protocol::LockAnswer& message) {
     for (const Binding& binding : bindings) {
         const auto* const object = std::get_if<BaseLockedAccessObject*>(&binding.receiver);
         if (object && binding.name.value == message.name)
@@ -118,7 +118,7 @@ void SharedObjects::Receive(const protocol::LockAnswer& message) {
     }
 }
 
-void SharedObjects::Clear() {
+void ClientObjects::Clear() {
     for (const Binding& binding : bindings) {
         if (const auto* const object = std::get_if<BaseLockedAccessObject*>(&binding.receiver))
             (*object)->Detach();

@@ -13,14 +13,14 @@ class BaseLockedAccessObject;
 class BasicObjectWrapper;
 
 // A client's side of its session's shared objects: who waits for which, and where its contents go.
-class SharedObjects {
+class ClientObjects {
 public:
     using Receiver =
         std::variant<void*, BaseLockedAccessObject*, BasicObjectWrapper*>;  // the first: a buffer
     enum class Progress { Done, Waiting, Failed };
 
-    explicit SharedObjects(ServerChannel& toServer) : channel(toServer) {}
-    ~SharedObjects() { Clear(); }
+    explicit ClientObjects(ServerChannel& toServer) : channel(toServer) {}
+    ~ClientObjects() { Clear(); }
 
     // An object or a wrapper is attached for as long as it lives; it gets all that comes under its name.
     void Attach(Receiver receiver, HString name, size_t size);

@@ -8,9 +8,9 @@
 namespace corvanta {
 
 // The streams that a client publishes, and those that it has subscribed to.
-class SharedStreams {
+class ClientStreams {
 public:
-    explicit SharedStreams(ServerChannel& toServer) : channel(toServer) {}
+    explicit ClientStreams(ServerChannel& toServer) : channel(toServer) {}
 
     object_id_t Publish(u32 ownGlobalId, u32 size, StreamKind kind);  // invalid when there are too many
     void Remove(object_id_t stream);
