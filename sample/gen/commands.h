@@ -18,6 +18,7 @@ bool showPeople(char** arguments);  // made
 bool cockpit(char** arguments);     // made
 bool trackside(char** arguments);   // made
 bool pitCrew(char** arguments);     // made
+bool ceremonies(char** arguments);  // made
 bool font(char** arguments);        // made
 bool sound(char** arguments);       // made
 bool music(char** arguments);       // output: raw 16-bit stereo at 44,100 Hz

@@ -40,6 +40,7 @@ int main(int argc, char** argv) {
         {"cockpit", "MADE", cockpit},
         {"trackside", "MADE", trackside},
         {"crew", "MADE", pitCrew},
+        {"ceremonies", "MADE", ceremonies},
         {"font", "MADE", font},
         {"sound", "MADE", sound},
         {"music", "OUTPUT", music},

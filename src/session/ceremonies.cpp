@@ -5,7 +5,6 @@
 #include "cameras/cinematic/grid_walk_director.h"
 #include "cameras/cinematic/podium_director.h"
 #include "core/memory/memory.h"
-#include "core/streams/wad.h"
 #include "database/driver.h"
 #include "database/team.h"
 #include "devices/polled_device.h"
@@ -18,7 +17,7 @@
 namespace corvanta {
 namespace {
 
-// A place that the results lack is taken by the databases' driver and team of that index.
+// A place that the results lack is taken by the database's driver of that index, in his own team's overalls.
 std::array<PodiumFinisher, 3> firstThree() {
     const Subscription<ResultsBlock> results(ResultsBlock::name);
     std::array<PodiumFinisher, 3> places{};
@@ -27,10 +26,10 @@ std::array<PodiumFinisher, 3> firstThree() {
         if (place < int(results->Entries().size()))
             finisher = {g_Teams.Find(results->entries[place].team),
                         g_Drivers.Find(results->entries[place].driver)};
-        if (!finisher.team && place < g_Teams.size())
-            finisher.team = &g_Teams[place];
         if (!finisher.driver && place < g_Drivers.size())
             finisher.driver = &g_Drivers[place];
+        if (!finisher.team && finisher.driver)
+            finisher.team = g_Teams.FindByDriver(finisher.driver->name.hash());
     }
     return places;
 }
@@ -84,7 +83,6 @@ void RaceSession::BeginPodium() {
     RemovePitCrew();
     Own<ParticleLayer>();  // for the champagne
 
-    MountSpecialWad("Podium.wad", "Podium");
     ceremonyDirector = std::make_unique<PodiumDirector>(PodiumDirector::anyVariant, firstThree());
 }
 
@@ -96,7 +94,6 @@ void RaceSession::EndCeremony() {
     leaving.reset();
     if (ceremony != Ceremony::Podium)
         return;
-    UnmountSpecialWad();
     SetViewMode(ViewMode::PerPlayer, true);
     std::printf("Podium leaked : %d\n", Memory::GetUsedBytes() - bytesBeforePodium);
 }

@@ -1,6 +1,7 @@
 #include "render/renderer.h"
 #include "render/textures/texture_manager.h"
 #include "sample/gen/check/check_cars.h"
+#include "sample/gen/check/check_ceremonies.h"
 #include "sample/gen/check/check_crew.h"
 #include "sample/gen/check/check_dynamics.h"
 #include "sample/gen/check/check_models.h"
@@ -37,6 +38,7 @@ bool check(char** arguments) {
     faults += checkCars(made);
     faults += checkParticles(made);
     faults += checkCrew(made);
+    faults += checkCeremonies(made);
     faults += checkScenery(made);
     faults += checkPeople(made);
     return faults == 0;

@@ -7,6 +7,7 @@
 #include "sample/gen/common/tables.h"
 #include "sample/gen/crew/choreography.h"
 #include "sample/gen/crew/equipment.h"
+#include "sample/gen/image/prepared_texture.h"
 #include "sample/gen/people/clothes.h"
 #include "sample/gen/people/helmet.h"
 #include "sample/gen/people/props.h"
@@ -28,8 +29,10 @@ Outfit genericOutfit() { return crewOutfit({"5A6470", "E6E8EC", "1A1A1E"}); }
 Picture crewHelmet(const Outfit& outfit) { return paintHelmet(outfit.second, outfit.main, outfit.accent); }
 
 void writeOutfit(const std::string& teamFolder, const Outfit& outfit, const Glyphs& glyphs) {
-    writeClothes(teamFolder + "/Podium", {.torso = "Torso", .arms = "Arms", .legs = "Legs"},
-                 paintClothes(outfit, glyphs));
+    const ClothesPictures clothes = paintClothes(outfit, glyphs);
+    writeClothes(teamFolder + "/Podium", {.torso = "Torso", .arms = "Arms", .legs = "Legs"}, clothes);
+    for (const auto& [name, picture] : {std::pair("Torso", clothes.torso), {"Arms", clothes.arms}, {"Legs", clothes.legs}})
+        writeFile(teamFolder + "/Podium/" + name + ".pct", preparedTexture({&picture, 1}, Palette({picture})));
     writeTexture(teamFolder + "/Pitcrew/Helmet.mip", crewHelmet(outfit), Levels::One);
 }
 

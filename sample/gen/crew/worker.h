@@ -21,11 +21,7 @@ public:
         return *this;
     }
     Worker& go(Spot spot, f32 from, f32 until) {
-        if (Waypoint last = acting.path.back(); cue + from > last.time) {
-            last.time = cue + from;
-            acting.path.push_back(last);
-        }
-        acting.path.push_back({cue + until, {spot.x, 0, spot.z}, spot.heading});
+        acting.go(cue + from, {cue + until, {spot.x, 0, spot.z}, spot.heading});
         return *this;
     }
 

@@ -37,6 +37,12 @@ f32 Acting::play(const std::vector<KeyPose>& movement, f32 start, f32 pace, bool
     return keys.back().time;
 }
 
+void Acting::go(f32 start, const Waypoint& to) {
+    if (const Waypoint last = path.back(); start > last.time)
+        path.push_back({start, last.position, last.heading});
+    path.push_back(to);
+}
+
 Pose Acting::poseAt(f32 time) const {
     const KeySpan span(keys, time);
     return blend(span.from->pose, span.to->pose, span.eased);

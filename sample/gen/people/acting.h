@@ -21,6 +21,8 @@ struct Acting {
     f32 take(const Pose& pose, f32 start, f32 seconds);
     f32 play(const std::vector<KeyPose>& movement, f32 start, f32 pace = 1, bool mirrored = false);
 
+    void go(f32 start, const Waypoint& to);  // it stays at the end of its path until the start
+
     Pose poseAt(f32 time) const;
     Matrix groundAt(f32 time) const;  // under it
 

@@ -10,13 +10,6 @@
 namespace corvanta {
 namespace {
 
-// Seconds of the animation, for each variant.
-constexpr f32 ceremonyStart = 8;
-constexpr struct {
-    f32 presenterLeaves, sprayStart, end;
-} podiumTimings[] = {{70, 77, 98.5f}, {75.35f, 80.1f, 108}};
-constexpr f32 sprayEnds[] = {91, 91, 91.2f};  // by place
-
 Matrix findPodiumFrame() {
     constexpr v4f fromMarker{-0.5f, -0.6f, 0.6f, 0};
     if (!g_TrackData || g_TrackData->positions->Section("podiummarker").entries.empty()) {
@@ -42,15 +35,15 @@ PodiumDirector::PodiumDirector(int wantedVariant, const std::array<PodiumFinishe
     Load(String(".PodiumSplines", dec(variant)), "skins\\Podium\\SplinesGlobal",
          String("skins\\Podium\\Cameras", dec(variant), ".cam"));
     for (size_t place = 0; place < std::size(sprays); place++) {
-        sprays[place].start = podiumTimings[variant - 1].sprayStart + RandomRange(0, 1);
-        sprays[place].end = sprayEnds[place] + RandomRange(0, 2);
+        sprays[place].start = podium::TimingOf(variant).sprayStart + RandomRange(0, 1);
+        sprays[place].end = podium::sprayEnds[place] + RandomRange(0, 2);
     }
     caption.SetDrivers(places[0].driver, places[1].driver, places[2].driver);
     Restart();
 }
 
 void PodiumDirector::Restart() {
-    SetTime(ceremonyStart);
+    SetTime(podium::start);
     scene.stream.speed = 1;
     finishStamp.reset();
     caption.Enter();
@@ -68,14 +61,14 @@ f32 PodiumDirector::GetDuration() const {
 }
 
 AnimatedModel* PodiumDirector::GetModel(int index) {
-    return index >= 0 && index <= figureCount ? scene.GetModel(index) : nullptr;  // the first bottle too
+    return index >= 0 && index <= podium::figures ? scene.GetModel(index) : nullptr;  // the first bottle too
 }
 
 bool PodiumDirector::HasRested() const { return finishStamp && *finishStamp < SceneContext::current->Time(); }
 
 void PodiumDirector::Update(FrameContext*) {
     constexpr f32 restSeconds = 1;
-    const auto& timing = podiumTimings[variant - 1];
+    const podium::Timing timing = podium::TimingOf(variant);
     if (scene.stream.time >= timing.end) {
         scene.stream.SetTime(timing.end);
         scene.stream.speed = 0;
@@ -83,20 +76,19 @@ void PodiumDirector::Update(FrameContext*) {
         if (loops && HasRested())
             Restart();
     }
-    scene.SetActive(presenter, scene.stream.time < timing.presenterLeaves);
+    scene.SetActive(podium::presenter, scene.stream.time < timing.presenterLeaves);
     for (int place = 0; place < int(std::size(sprays)); place++)
-        UpdateSpray(sprays[place], scene.GetModel(firstBottle + place));
+        UpdateSpray(sprays[place], scene.GetModel(podium::firstBottle + place));
 }
 
 // The spray leaves along the nozzle's y axis. The second variant's bottles lie along their -x.
 void PodiumDirector::UpdateSpray(Spray& spray, AnimatedModel* bottle) {
-    constexpr f32 bottleLength = 0.3f;  // m from its root
     const bool isDue = spray.start < scene.stream.time && scene.stream.time < spray.end;
     const Matrix* const root = isDue && bottle ? bottle->GetBoneMatrixByName("root") : nullptr;
     if (root) {
         bottle->EnsurePose();
         spray.nozzle = variant == 2 ? Matrix{root->r1 * -1, root->r0 * -1, root->r2 * -1, root->r3} : *root;
-        spray.nozzle.r3 += spray.nozzle.r1 * bottleLength;
+        spray.nozzle.r3 += spray.nozzle.r1 * podium::bottleLength;
     }
     spray.effect.Run(root);
 }

@@ -24,7 +24,7 @@ public:
     f32 GetDuration() const override;
 
     Matrix GetFrame() const override { return podiumFrame; }
-    int GetModelCount() const override { return figureCount; }
+    int GetModelCount() const override { return podium::figures; }
     AnimatedModel* GetModel(int index) override;
 
     bool IsSpraying(int place) const { return sprays[size_t(place)].effect.IsRunning(); }  // from 0
@@ -32,8 +32,6 @@ public:
     const int variant;  // 1 or 2
 
 private:
-    static constexpr int figureCount = 5, presenter = 4, firstBottle = 5;  // in the scene's list
-
     struct Spray {
         f32 start = 0, end = 0;  // s of the animation
         Matrix nozzle;
@@ -50,7 +48,7 @@ private:
     f32 blackness = 2;               // of the fade at its beginning; 1 and more hide all
 
     PodiumScene scene;
-    Spray sprays[3];
+    Spray sprays[podium::places];
     ResultsCaption caption{StringRef("thing").hash()};
 };
 

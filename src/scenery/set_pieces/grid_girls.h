@@ -1,17 +1,54 @@
 #pragma once
 
+#include "models/animation/anim_stream.h"
+#include "models/foot_shadows.h"
+#include "models/skin/posed_model.h"
 #include "render/scene/scene_object.h"
 
 namespace corvanta {
 
-class AnimatedModel;
+class CarModel;
 
-// The figures that stand before the cars on the grid. There are none yet.
+// A figure who stands before a car on the grid and holds a board.
+class GridGirl {
+public:
+    GridGirl(AnimStream& stream, const CarModel& herCar);
+
+    AnimatedModel& GetModel() { return model; }
+    v4f Position() const { return model.matrices[0].r3; }
+    bool IsVisible();  // not once her car drives off
+
+    void Update();  // keeps her before her car
+
+    void DrawHigh() { Draw(model, true); }
+    void DrawMid() { Draw(midModel, true); }
+    void DrawLow() { Draw(lowModel, false); }
+
+private:
+    void Draw(AnimatedModel& level, bool withShadow);
+
+    const CarModel& car;
+    AnimatedModel model;
+    AnimatedModel midModel, lowModel;  // they follow its bones
+    AnimatedModel board;
+    std::optional<FootShadow> shadow;
+    int groundHint = -1;
+};
+
+// The figures of the grid walk, one for each car of the race. Their stream plays once. Only those are drawn
+// who are nearest to what the view looks at.
 class GridGirls : public SceneObject {
 public:
-    GridGirls() : SceneObject(RL_OrviksSkins, renders | updates) {}
+    GridGirls();
 
-    AnimatedModel* GirlOf(int /*carIndex*/) { return nullptr; }
+    void Update(FrameContext*) override;
+    void Render(SceneView* view) override;
+
+    AnimatedModel* GirlOf(int carIndex);  // null for an index without a car
+
+private:
+    std::vector<std::unique_ptr<GridGirl>> girls;
+    AnimStream stream{2};  // it ends before the models that it moves
 };
 
 }  // namespace corvanta

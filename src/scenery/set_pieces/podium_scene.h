@@ -1,15 +1,20 @@
 #pragma once
 
 #include <array>
+#include <deque>
 
+#include "core/streams/wad.h"
 #include "models/animation/anim_stream.h"
-#include "models/skin/posed_model.h"
+#include "render/scene/scene_object.h"
+#include "scenery/set_pieces/ceremony_script.h"
+#include "scenery/set_pieces/podium_head.h"
 
 namespace corvanta {
 
 struct Driver;
 struct Team;
 
+// Either may be null.
 struct PodiumFinisher {
     const Team* team = nullptr;
     const Driver* driver = nullptr;
@@ -24,16 +29,36 @@ protected:
     ~PodiumStage() = default;
 };
 
-// The figures of the podium's ceremony. There are none yet: its stream is empty.
-class PodiumScene {
+// The first three, a member of the winner's team and a presenter, with bottles and trophies. One stream moves
+// them all, and repeats.
+class PodiumScene : public SceneObject {
 public:
-    PodiumScene(const PodiumStage&, int /*variant*/, const std::array<PodiumFinisher, 3>&) {}
+    PodiumScene(const PodiumStage& director, int variant, const std::array<PodiumFinisher, podium::places>& finishers);
 
-    AnimatedModel* GetModel(int /*index*/) { return nullptr; }
-    void SetActive(int /*index*/, bool) {}
-    void UpdateNow() {}
+    void Update(FrameContext*) override { UpdateNow(); }
+    void Render(SceneView*) override;
 
-    AnimStream stream{1};
+    // The list has the five figures, then the props. Other indexes have no model.
+    AnimatedModel* GetModel(int index);
+    void SetActive(int index, bool active);  // others aren't drawn
+    void UpdateNow();                        // all bones are where the stream has them afterwards
+
+private:
+    struct PodiumModel {
+        AnimatedModel model;
+        std::optional<PodiumHead> head;
+        bool active = true;
+    };
+
+    PodiumModel& AddModel(StringRef skeleton, StringRef skin, StringRef track);
+    PodiumModel& AddFigure(StringRef folder, StringRef skin);
+
+    const PodiumStage& stage;
+    const Wad archive{"Podium.wad", "Podium"};
+    std::deque<PodiumModel> models;
+
+public:
+    AnimStream stream{1};  // it ends before its models and its archive
 };
 
 }  // namespace corvanta

@@ -80,7 +80,7 @@ void StartLightsPicInPic::Render(SceneView* screen) {
     if (!background || screen->index != 0)  // the corner belongs to the first view
         return;
     Fade();
-    if (fade < faintest || SceneContext::current->InReplay())
+    if (fade < faintest || SceneContext::current->InReplay() || SceneContext::current->RunningCeremony())
         return;
     DrawLamps();
     DrawWindow();

@@ -1,4 +1,4 @@
-// The pit building with its tower, the paddock behind it, and the podium.
+// The pit building with its tower, and the paddock behind it.
 
 #include "sample/gen/scenery/build/build.h"
 
@@ -171,24 +171,4 @@ void pits(Site& site, const Builder&, Spot) {
 }
 
 // The ceremony brings its own steps; this is the floor under them, and the wall behind.
-void podium(Site& site, const Builder& frame, Spot) {
-    constexpr f32 half = 8, back = 4.5f, height = 6;
-    frame.tinted(rgb(0x8C2028)).box(Material::Paint, {-half, -1, -5}, {half, 0.1f, back});
-    frame.tinted(rgb(0x1C2A45)).box(Material::Paint, {-half, 0, back}, {half, height, back + 0.6f});
-    frame.panel(Material::Banners, {0, height - 2.1f, back - 0.1f}, 8, 2, site.signs.circuitName());
-    for (int i = 0; i < 18; i++)
-        frame.panel(Material::Banners, {f32(i % 6) * 2.6f - 6.5f, 0.9f + f32(i / 6), back - 0.1f}, 2.2f,
-                    0.55f, site.signs.banner(i + i / 6 * 3));
-    for (const f32 side : {-1.0f, 1.0f}) {
-        const Builder wing = frame.moved({side * (half + 2.4f), 0, back - 1.6f}, side * 0.62f);
-        wing.tinted(cladding).box(Material::Sheeting, {-3, -1, 0}, {3, height + 0.6f, 0.6f});
-        wing.tinted(grey(0.9f)).wall(Material::Chequer, {-2.4f, 0.6f, -0.1f}, {2.4f, 0.6f, -0.1f}, 3.6f);
-        wing.panel(Material::Banners, {0, 4.7f, -0.1f}, 5.2f, 1.3f, site.signs.banner(side < 0 ? 0 : 1));
-        hedge(site, frame.toWorld({side * half, 0, -5}), frame.toWorld({side * (half + 3.5f), 0, 0.5f}),
-              1.1f);
-    }
-    for (size_t i = 0; i < 3; i++)
-        flagPole(site, frame.moved({f32(i) * 5 - 5, height, back + 0.3f}), i == 1 ? 5 : 4, 2 + 3 * i);
-}
-
 }  // namespace corvanta::samplegen::park::build

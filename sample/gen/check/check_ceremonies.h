@@ -1,0 +1,10 @@
+#pragma once
+
+#include <string>
+
+namespace corvanta::samplegen {
+
+// Loads the figures, props and streams of the grid walk and the podium. Answers the number of faults.
+int checkCeremonies(const std::string& made);
+
+}  // namespace corvanta::samplegen

@@ -1,0 +1,123 @@
+#include "scenery/set_pieces/grid_girls.h"
+
+#include <algorithm>
+#include <array>
+
+#include "cars/meshes/car_graphics_manager.h"
+#include "cars/car_model.h"
+#include "database/sod_mesh.h"
+#include "models/model_drawing.h"
+#include "render/shaders/model_shaders.h"
+#include "scenery/set_pieces/ceremony_script.h"
+#include "view/scene_context.h"
+
+namespace corvanta {
+
+GridGirl::GridGirl(AnimStream& stream, const CarModel& herCar) : car(herCar) {
+    using namespace grid_walk;
+    model.SetSkeleton(skeletonFile);
+    model.Load(bodySkin);
+    model.Load(hairSkin);
+    model.bounds.Set({-1, -0.2f, -1}, {1, 2.2f, 1});
+    for (const auto& [level, skin] : {std::pair(&midModel, midSkin), std::pair(&lowModel, lowSkin)}) {
+        level->ShareBoneMatrices(model);
+        level->ShareSkeleton(model);
+        level->Load(skin);
+        level->SetChanged(false);  // for good: the main model poses the bones
+    }
+    shadow.emplace(model);
+
+    const Kind& kind = kinds[size_t(std::max(car.logic->gridSlot, 0)) % std::size(kinds)];
+    board.SetSkeleton(PropSkeletonFile(boardFolder, kind.board));
+    board.Load(PropSkinFile(boardFolder, kind.board));
+    stream.AttachModel(kind.track, model);
+    stream.AttachModel(kind.board, board);
+}
+
+void GridGirl::Update() {
+    constexpr f32 aheadOfWheel = 4, lift = 0.01f;  // m
+    const v4f hub = car.GetWheelHubPosition(0);
+    Matrix root = car.bodyMatrix;
+    root.r3 = v4f{hub.x, hub.y, hub.z + aheadOfWheel, 1} * car.bodyMatrix;
+    if (g_SodMesh && g_SodMesh->IsLoaded())
+        g_SodMesh->SnapToGround(root.r3, groundHint);
+    root.r3.y += lift;
+    root.r3.w = 1;
+    model.SetRootMatrix(root);
+    board.SetRootMatrix(root);
+}
+
+bool GridGirl::IsVisible() {
+    constexpr f32 walkingPace = 1.5f;  // m/s
+    return length(car.bodyVelocity) < walkingPace && model.IsVisible() >= 0;
+}
+
+// Her board may reach out of her box.
+void GridGirl::Draw(AnimatedModel& level, bool withShadow) {
+    const bool clipFlag = model.IsVisible() > 0;
+    model.EnsurePose();
+    Model::DrawSkinnedSwitched(level, clipFlag);
+    Model::DrawSkinnedSwitched(board, true);
+    if (withShadow)
+        shadow->Draw(true);
+}
+
+GridGirls::GridGirls() : SceneObject(RL_OrviksSkins, renders | updates) {
+    stream.Load(grid_walk::streamFile);
+    for (CarModel* const car : SceneContext::current->cars) {
+        car->UpdateBodyMatrix();  // the cameras look for her before the next update
+        girls.push_back(std::make_unique<GridGirl>(stream, *car));
+    }
+    GridGirls::Update(nullptr);
+}
+
+AnimatedModel* GridGirls::GirlOf(int carIndex) {
+    return size_t(carIndex) < girls.size() ? &girls[size_t(carIndex)]->GetModel() : nullptr;
+}
+
+void GridGirls::Update(FrameContext*) {
+    for (const auto& girl : girls)
+        girl->Update();
+    stream.Update();
+}
+
+void GridGirls::Render(SceneView* view) {
+    constexpr size_t mostHigh = 2, mostHighOrMid = 4, mostDrawn = 10;
+    if (stream.Duration() == 0)
+        return;
+
+    struct Ranked {
+        f32 distance;
+        GridGirl* girl;
+    };
+    std::array<Ranked, mostDrawn + 1> nearest;
+    size_t count = 0;
+    for (const auto& girl : girls) {
+        if (!girl->IsVisible())
+            continue;
+        const f32 distance = length(girl->Position() - view->lookAt);
+        size_t rank = count;
+        for (; rank > 0 && nearest[rank - 1].distance > distance; rank--)
+            nearest[rank] = nearest[rank - 1];
+        nearest[rank] = {distance, girl.get()};
+        count = std::min(count + 1, mostDrawn);
+    }
+
+    const CarGraphicsManager& cars = CarGraphicsManager::Get();
+    g_SkinResourceManager->overrideTexture = cars.dynamicEnvMap ? cars.dynamicEnvMap : cars.envMap;
+    for (size_t rank = 0; rank < count; rank++) {
+        g_SkinResourceManager->normalBlendPacket.Emit();
+        g_SkinResourceManager->alphaTestPacket.Emit();
+        GridGirl& girl = *nearest[rank].girl;
+        if (rank < mostHigh)
+            girl.DrawHigh();
+        else if (rank < mostHighOrMid)
+            girl.DrawMid();
+        else
+            girl.DrawLow();
+    }
+    g_SkinResourceManager->overrideTexture = nullptr;
+    Shader::Use(GetDefaultShader());
+}
+
+}  // namespace corvanta
