@@ -35,7 +35,8 @@ Shape boardShape(const BoardDesign& design, const std::string& texture) {
     frame.add(box({design.width / 2 + 0.012f, design.height / 2 + 0.012f, halfThickness / 2}, steel, middle));
     Surface faces{{texture}};
     for (const f32 heading : {0.0f, 180.0f})
-        faces.add(panel(design.width, design.height, {}, placed({0, 0, halfThickness}) * turned(0, heading) * middle));
+        faces.add(panel(design.width, design.height, {},
+                        placed({0, 0, halfThickness}) * turned(0, heading) * middle));
     return {{}, {{"root", frame}, {"root", faces}}};
 }
 
@@ -47,9 +48,12 @@ Picture paintBoard(const BoardDesign& design, const Glyphs& glyphs) {
     return drawPicture(128, 64, [&](f32 s, f32 t) {
         const f32 x = s * design.width, y = (1 - t) * design.height;
         if (y < chequerHeight)
-            return shade({1, 1, 1}, (int(2 * x / chequerHeight) + int(2 * y / chequerHeight)) % 2 ? 0.08f : 0.95f);
+            return shade({1, 1, 1},
+                         (int(2 * x / chequerHeight) + int(2 * y / chequerHeight)) % 2 ? 0.08f : 0.95f);
         const f32 aboveMiddle = y - (design.height + chequerHeight) / 2;
-        return word.covers((x - design.width / 2) / unit + word.width() / 2, aboveMiddle / unit / 1.25f + 5) ? ink : ground;
+        return word.covers((x - design.width / 2) / unit + word.width() / 2, aboveMiddle / unit / 1.25f + 5)
+                   ? ink
+                   : ground;
     });
 }
 
@@ -87,14 +91,17 @@ public:
         write(lowSkin, shapeFile(rig, figureShape(her, Detail::Far)));
         const std::string pictures = path("Skins\\GridWalkTest\\mip");
         writeClothes(pictures, her,
-                     paintClothes({her.clothes, parseColour("FF7A1A"), parseColour("F4F4F0"), parseColour("0E2240"), "GP"}, glyphs));
+                     paintClothes({her.clothes, parseColour("FF7A1A"), parseColour("F4F4F0"),
+                                   parseColour("0E2240"), "GP"},
+                                  glyphs));
         writeTexture(pictures + "/head.mip", paintFace(her.face), Levels::One);
 
         Timeline timeline(12);
         for (size_t kind = 0; kind < std::size(kinds); kind++) {
             const char* const name = kinds[kind].board;
             writeProp(boardFolder, name, boardShape(boardDesigns[kind], name));
-            writeTexture(path(String(boardFolder, "mip\\", name, ".mip")), paintBoard(boardDesigns[kind], glyphs), Levels::One);
+            writeTexture(path(String(boardFolder, "mip\\", name, ".mip")),
+                         paintBoard(boardDesigns[kind], glyphs), Levels::One);
             stageGridGirl(timeline, poses, her.physique, kind);
         }
         write(streamFile, timeline.streamFile());
@@ -104,17 +111,20 @@ public:
         const StringRef folder = podium::FolderOf(variant);
         const std::string pictures = path(String(folder, "mip"));
         const Colour white = parseColour("F4F4F0");
-        const Figure driver{.torso = podium::torsoTexture, .arms = podium::armsTexture, .legs = podium::legsTexture};
+        const Figure driver{
+            .torso = podium::torsoTexture, .arms = podium::armsTexture, .legs = podium::legsTexture};
         const Figure presenter{.clothes = Clothes::Suit};
         const Rig rig = figureRig({});
         write(String(folder, podium::skeletonFile), skeletonFile(rig));
         write(String(folder, podium::overallsSkin), shapeFile(rig, figureShape(driver, Detail::Near)));
         write(String(folder, podium::suitSkin), shapeFile(rig, figureShape(presenter, Detail::Near)));
-        writeClothes(pictures, driver,
-                     paintClothes({driver.clothes, parseColour("5A6470"), white, parseColour("1A1A1E")}, glyphs));
+        writeClothes(
+            pictures, driver,
+            paintClothes({driver.clothes, parseColour("5A6470"), white, parseColour("1A1A1E")}, glyphs));
         writeClothes(pictures, presenter,
                      paintClothes({presenter.clothes, parseColour(variant == 2 ? "B8AC94" : "707884"), white,
-                                   parseColour("B01828")}, glyphs));
+                                   parseColour("B01828")},
+                                  glyphs));
 
         for (const String& name : podium::PropsOf(variant)) {
             const int index = std::string(name).back() - '1';
@@ -144,7 +154,8 @@ public:
         const Table drivers = readTables("tables/ceremony.txt").at("faces");
         for (const Row& row : drivers)
             for (const std::string& key : row.words("drivers"))
-                writeHead(made + "Drivers/" + key + "/Podium/Head", "Head", "face", genericFace(row.integer("face")));
+                writeHead(made + "Drivers/" + key + "/Podium/Head", "Head", "face",
+                          genericFace(row.integer("face")));
     }
 
 private:

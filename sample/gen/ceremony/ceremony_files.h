@@ -11,7 +11,8 @@ namespace corvanta::samplegen {
 // "podium" becomes "Podium.wad".
 inline std::string madeCeremonyFile(StringRef asked) {
     std::string path(asked);
-    std::ranges::transform(path, path.begin(), [](char c) { return c == '\\' ? '/' : char(std::tolower(c)); });
+    std::ranges::transform(path, path.begin(),
+                           [](char c) { return c == '\\' ? '/' : char(std::tolower(c)); });
     return path.starts_with("skins/podium") ? path.substr(path.find('/') + 1).insert(0, "podium/") : path;
 }
 

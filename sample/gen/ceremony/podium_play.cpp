@@ -1,5 +1,5 @@
-// The presenter fetches each trophy from the table and hands it over, the winner's first. All four lift theirs
-// together and he leaves. The drivers put their trophies down, take up the bottles and spray.
+// The presenter fetches each trophy from the table and hands it over, the winner's first. All four lift
+// theirs together and he leaves. The drivers put their trophies down, take up the bottles and spray.
 
 #include "sample/gen/ceremony/podium_play.h"
 
@@ -21,7 +21,7 @@ constexpr f32 allLift = 60;
 constexpr f32 gesture = 0.9f;  // s from one pose to the next
 
 constexpr f32 towardsPresenter = -32, towardsTrophy = -42, towardsBottle = 42;  // headings
-constexpr f32 presenterDistance = 1.02f, laneZ = 1.25f;                       // m
+constexpr f32 presenterDistance = 1.02f, laneZ = 1.25f;                         // m
 
 v4f spotOf(int holder) {
     return holder < podium::places ? v4f{stage::steps[holder].x, stage::steps[holder].height, 0}
@@ -47,8 +47,7 @@ Place inBothHands(const Actor& actor, f32 heading = 0) {
 
 // The fists stay turned as the poses have them. A negative width is for one who holds it from its front.
 void holdOn(Actor& actor, const Place& prize, f32 halfWidth, f32 from, f32 until) {
-    for (const Side side : {Left, Right})
-    {
+    for (const Side side : {Left, Right}) {
         const Place grip = [=, fist = actor.inFist(side)](f32 time) {
             return placed(point({signOf(side) * halfWidth}) * prize(time), fist(time));
         };
@@ -130,7 +129,8 @@ private:
 
     void spraying(Acting& acting, int holder) const {
         fill(acting, {"show"}, holder, putDown - 1.5f);
-        for (const auto& [heading, time] : {std::pair(towardsTrophy, putDown), std::pair(towardsBottle, pickUp)}) {
+        for (const auto& [heading, time] :
+             {std::pair(towardsTrophy, putDown), std::pair(towardsBottle, pickUp)}) {
             turn(acting, holder, heading, time - 2);
             acting.take(poses["stoop"], time - 1.2f, 1);
             acting.take(poses["carry"], time + 0.2f, 1);
@@ -163,7 +163,8 @@ private:
         for (int trophy = 0; trophy < podium::trophies; trophy++) {
             const auto [handed, carried] = presentations[trophy];
             const f32 taken = handed - carried;
-            const Waypoint atTable{taken - 0.5f, {onTable(trophy).r3.x, 0, onTable(trophy).r3.z + 0.48f}, 180};
+            const Waypoint atTable{
+                taken - 0.5f, {onTable(trophy).r3.x, 0, onTable(trophy).r3.z + 0.48f}, 180};
             if (trophy == 0)
                 acting.path.push_back(atTable);
             else
@@ -197,35 +198,36 @@ private:
         const f32 taken = handed - carried, standsAt = variant == 2 ? standHeight : 0;
         const bool keepsIt = holder == podium::teamMember;
         const Place given = inBothHands(presenter, 180), held = inBothHands(actor);
-        const Place between = fixedAt(
-            beside(holder, towardsPresenter, presenterDistance / 2, 1.22f - 0.4f * spotOf(holder).y));
-        std::vector<PlaceKey> keys{{taken, fixedAt(onTable(holder))},
-                                   {taken + 0.7f, given},
-                                   {handed - 1.2f, given},
-                                   {handed - 0.3f, between},
-                                   {handed + 0.3f, between},
-                                   {handed + 1.2f, held}};
+        const Place between =
+            fixedAt(beside(holder, towardsPresenter, presenterDistance / 2, 1.22f - 0.4f * spotOf(holder).y));
+        std::vector<PlaceKey> keys{
+            {taken, fixedAt(onTable(holder))}, {taken + 0.7f, given},    {handed - 1.2f, given},
+            {handed - 0.3f, between},          {handed + 0.3f, between}, {handed + 1.2f, held}};
         if (!keepsIt)
-            keys.insert(keys.end(), {{putDown - 0.55f, held},
-                                     {putDown - 0.1f, fixedAt(setDown(holder, towardsTrophy, prizeFoot + standsAt))}});
+            keys.insert(keys.end(),
+                        {{putDown - 0.55f, held},
+                         {putDown - 0.1f, fixedAt(setDown(holder, towardsTrophy, prizeFoot + standsAt))}});
         const Place trophy = moving(keys);
         holdOn(presenter, trophy, -trophyGrip, taken, handed + 0.1f);
         holdOn(actor, trophy, trophyGrip, handed - 0.2f, keepsIt ? podiumSeconds : putDown + 0.1f);
         addProp(variant == 2 ? "Plate" : "Cup", holder, trophy);
         if (variant == 2)
-            addProp("Stand", holder, fixedAt(keepsIt ? placed({0, -prizeFoot, 0}) * onTable(holder) : setDown(holder, towardsTrophy, 0)));
+            addProp("Stand", holder,
+                    fixedAt(keepsIt ? placed({0, -prizeFoot, 0}) * onTable(holder)
+                                    : setDown(holder, towardsTrophy, 0)));
     }
 
     // It is shaken from before the cork goes until it is empty.
     void stageBottle(int holder, Actor& actor) {
         const Place shaken = [held = inBothHands(actor), from = pickUp + 1.2f, holder](f32 time) {
             constexpr f32 tilt = 48, stroke = 0.03f, strokesPerSecond = 2.6f;  // degrees, m
-            const f32 share = smoothStep(from, from + 1, time) * smoothStep(sprayOver + 0.7f, sprayOver, time);
+            const f32 share =
+                smoothStep(from, from + 1, time) * smoothStep(sprayOver + 0.7f, sprayOver, time);
             const f32 shake = std::sin(2 * pi * (strokesPerSecond + 0.2f * f32(holder)) * time);
             return placed({0, stroke * shake * share, 0}) * turned(tilt * share, 0) * held(time);
         };
-        const Place bottle =
-            moving({{pickUp + 0.1f, fixedAt(setDown(holder, towardsBottle, prizeFoot))}, {pickUp + 0.55f, shaken}});
+        const Place bottle = moving(
+            {{pickUp + 0.1f, fixedAt(setDown(holder, towardsBottle, prizeFoot))}, {pickUp + 0.55f, shaken}});
         holdOn(actor, bottle, bottleGrip, pickUp - 0.1f, podiumSeconds);
         addProp("Bottle", holder, carriedBy(bottle, RigidInverse(bottleInRoot(variant))));
     }

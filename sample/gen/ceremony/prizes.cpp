@@ -69,9 +69,9 @@ Shape cupShape(int trophy) {
                          {0.11f, rim - 0.005f},
                          {0, rim - 0.09f}},
                         14);
-    const v4f handle[] = {{0.03f, -0.03f}, {0.13f, -0.07f}, {trophyGrip, -0.04f},
-                          {trophyGrip + 0.01f, 0.06f}, {0.215f, rim - 0.09f}, {0.18f, rim - 0.04f},
-                          {0.115f, rim - 0.07f}};
+    const v4f handle[] = {
+        {0.03f, -0.03f},       {0.13f, -0.07f},      {trophyGrip, -0.04f}, {trophyGrip + 0.01f, 0.06f},
+        {0.215f, rim - 0.09f}, {0.18f, rim - 0.04f}, {0.115f, rim - 0.07f}};
     for (size_t i = 1; i < std::size(handle); i++) {
         const Surface piece = rod(handle[i - 1], handle[i], 0.012f, {1, 1, 1}, 4);
         cup.add(piece);

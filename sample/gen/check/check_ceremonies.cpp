@@ -45,7 +45,8 @@ public:
         for (int figure = 0; figure < figures; figure++)
             expect(stream.FindTrack(FigureTrack(figure)) >= 0, folder, FigureTrack(figure));
         const String skeleton(folder, skeletonFile);
-        model(skeleton, String(folder, overallsSkin), {"head", "neck"}, {torsoTexture, armsTexture, legsTexture});
+        model(skeleton, String(folder, overallsSkin), {"head", "neck"},
+              {torsoTexture, armsTexture, legsTexture});
         model(skeleton, String(folder, suitSkin), {"head", "neck"});
         for (const String& name : PropsOf(variant))
             prop(stream, folder, name);
@@ -53,7 +54,8 @@ public:
 
     void headsAndCaps() {
         model(podium::capSkeleton, podium::capSkin, {}, {podium::capTexture});
-        expect(Input::open(podium::otherCapTextureFile) != nullptr, "The podium", podium::otherCapTextureFile);
+        expect(Input::open(podium::otherCapTextureFile) != nullptr, "The podium",
+               podium::otherCapTextureFile);
         const Table drivers = readTables("tables/world.txt").at("drivers");
         for (const Row& driver : drivers)
             expect(driver["list"] == "driversCareer" ||
@@ -80,7 +82,8 @@ private:
             expect(loaded.HasBone(BoneHash(bone)), skeleton, bone);
         for (const StringRef texture : textures) {
             const auto has = [texture](const auto& part) { return part.materials.Contains(texture); };
-            expect(std::ranges::any_of(loaded.skins, has) || std::ranges::any_of(loaded.jointParts, has), skin, texture);
+            expect(std::ranges::any_of(loaded.skins, has) || std::ranges::any_of(loaded.jointParts, has),
+                   skin, texture);
         }
     }
 

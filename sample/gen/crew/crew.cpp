@@ -31,8 +31,10 @@ Picture crewHelmet(const Outfit& outfit) { return paintHelmet(outfit.second, out
 void writeOutfit(const std::string& teamFolder, const Outfit& outfit, const Glyphs& glyphs) {
     const ClothesPictures clothes = paintClothes(outfit, glyphs);
     writeClothes(teamFolder + "/Podium", {.torso = "Torso", .arms = "Arms", .legs = "Legs"}, clothes);
-    for (const auto& [name, picture] : {std::pair("Torso", clothes.torso), {"Arms", clothes.arms}, {"Legs", clothes.legs}})
-        writeFile(teamFolder + "/Podium/" + name + ".pct", preparedTexture({&picture, 1}, Palette({picture})));
+    for (const auto& [name, picture] :
+         {std::pair("Torso", clothes.torso), {"Arms", clothes.arms}, {"Legs", clothes.legs}})
+        writeFile(teamFolder + "/Podium/" + name + ".pct",
+                  preparedTexture({&picture, 1}, Palette({picture})));
     writeTexture(teamFolder + "/Pitcrew/Helmet.mip", crewHelmet(outfit), Levels::One);
 }
 

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <array>
 
-#include "cars/meshes/car_graphics_manager.h"
 #include "cars/car_model.h"
+#include "cars/meshes/car_graphics_manager.h"
 #include "database/sod_mesh.h"
 #include "models/model_drawing.h"
 #include "render/shaders/model_shaders.h"

@@ -11,13 +11,16 @@ namespace {
 
 constexpr int genericHeads = 12;
 
-String genericHeadFile(int number) { return {"Skins\\Podium\\Heads\\Generic", dec(number % genericHeads), ".dmk"}; }
+String genericHeadFile(int number) {
+    return {"Skins\\Podium\\Heads\\Generic", dec(number % genericHeads), ".dmk"};
+}
 
 // The figures have no heads of their own, so a driver without a file gets a generic one.
 String headFileOf(const Driver* driver, int place) {
     if (!driver)
         return genericHeadFile(place);
-    const String own(driver->podiumhead.empty() ? driver->resourcedir : driver->podiumhead, "\\Podium\\Head\\Head.dmk");
+    const String own(driver->podiumhead.empty() ? driver->resourcedir : driver->podiumhead,
+                     "\\Podium\\Head\\Head.dmk");
     return Input::open(own) ? own : genericHeadFile(place);
 }
 
@@ -53,7 +56,8 @@ PodiumScene::PodiumScene(const PodiumStage& director, int variant,
         addInOveralls(finishers[size_t(place)].team, headFileOf(finishers[size_t(place)].driver, place));
 
     constexpr f32 belowCount = genericHeads - 0.001f;
-    const int firstHead = int(RandomRange(0, belowCount)), otherHead = firstHead + int(RandomRange(1, belowCount));
+    const int firstHead = int(RandomRange(0, belowCount)),
+              otherHead = firstHead + int(RandomRange(1, belowCount));
     addInOveralls(finishers[0].team, genericHeadFile(firstHead));
     PodiumModel& presenter = AddFigure(folder, podium::suitSkin);
     presenter.head.emplace(builder, genericHeadFile(otherHead), presenter.model, PodiumHead::Cap::None);

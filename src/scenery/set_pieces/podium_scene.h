@@ -33,7 +33,8 @@ protected:
 // them all, and repeats.
 class PodiumScene : public SceneObject {
 public:
-    PodiumScene(const PodiumStage& director, int variant, const std::array<PodiumFinisher, podium::places>& finishers);
+    PodiumScene(const PodiumStage& director, int variant,
+                const std::array<PodiumFinisher, podium::places>& finishers);
 
     void Update(FrameContext*) override { UpdateNow(); }
     void Render(SceneView*) override;

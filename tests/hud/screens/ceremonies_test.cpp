@@ -7,6 +7,7 @@
 #include "core/memory/memory.h"
 #include "session/race_session.h"
 #include "tests/hud/screens/screen_fixture.h"
+#include "track/track_data.h"
 
 namespace corvanta {
 namespace {
@@ -89,6 +90,58 @@ TEST_F(Ceremonies, BothPodiumsFinishASecondAfterTheirEndUnlessTheGameWasPaused) 
             EXPECT_NEAR(podium.GetTime(), 8, 0.2) << "it has begun again";
         }
     }
+}
+
+// From 0 at the left and the top of the first view's picture to 1.
+v4f inPicture(v4f point) {
+    const Camera& camera = SceneContext::current->GetView(0).camera;
+    const v4f seen = point * RigidInverse(camera.transform);
+    const f32 width = 2 * seen.z * std::tan(camera.fov);
+    return {0.5f + seen.x / width, 0.5f - seen.y / (0.75f * width), seen.z};
+}
+
+TEST_F(Ceremonies, BothPodiumsPlayToTheirEndsWithAllThreeFacesAboveTheCaption) {
+    constexpr f32 captionTop = 0.68f, slack = 0.1f;  // of the picture; s
+    for (std::set<int> played; played.size() < 2; DestroyCurrentGame()) {
+        PodiumDirector& director = OpenPodium();
+        if (!played.insert(director.variant).second)
+            continue;
+        const podium::Timing timing = podium::TimingOf(director.variant);
+        u64 allocationsInSpray = 0;
+        f32 time = 0;
+        while (Shows("Podium")) {
+            time = director.GetTime();
+            SCOPED_TRACE(testing::Message() << "variant " << director.variant << " at " << time << " s");
+            ASSERT_LT(time, timing.end + 2);
+            ASSERT_TRUE(HasTheView() && director.GetCamera().CurrentShot()->IsEligible());
+            for (int place = 0; place < podium::places; place++) {
+                const v4f face = inPicture(director.GetModel(place)->GetBoneMatrixByName("head")->r3);
+                ASSERT_TRUE(face.z > 1 && face.x > 0 && face.x < 1 && face.y > 0.05f && face.y < captionTop);
+                if (time < timing.sprayStart - slack || time > podium::sprayEnds[place] + 3.5f) {
+                    ASSERT_FALSE(director.IsSpraying(place));
+                } else if (time > timing.sprayStart + 1 + slack && time < podium::sprayEnds[place] - slack) {
+                    ASSERT_TRUE(director.IsSpraying(place));
+                }
+            }
+            const u64 before = Memory::GetAllocationCount();
+            Frames(1);
+            if (time > timing.sprayStart + 2 && time < timing.end)
+                allocationsInSpray += Memory::GetAllocationCount() - before;
+        }
+        EXPECT_NEAR(time, timing.end + 1, 2 * slack);
+        EXPECT_EQ(allocationsInSpray, 0u);
+    }
+}
+
+TEST_F(Ceremonies, WithoutItsMarkerThePodiumStandsAtTheOrigin) {
+    Create(GameKind::Spectator);
+    auto& entries = const_cast<PositionList&>(g_TrackData->positions->Section("podiummarker")).entries;
+    const std::vector<PositionEntry> kept = std::exchange(entries, {});
+    EXPECT_EQ(printed([] { Session().StartPodium(); }), "The track has no podiummarker\n");
+    entries = kept;
+    Frames(2);
+    EXPECT_TRUE(HasTheView());
+    EXPECT_LT(length(Running()->GetModel(0)->GetBoneMatrixByName("root")->r3), 1);
 }
 
 TEST_F(Ceremonies, AStateThatIsLeftStopsItsCeremony) {

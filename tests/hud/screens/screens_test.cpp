@@ -178,7 +178,9 @@ TEST_F(Screens, AWeekendGoesFromResultsThroughBothStandingsToThePodium) {
                                     g_Championship.GetTeamPoints(leading.name.hash()), " Pts|")));
     EXPECT_FALSE(Seen().line("11"));
     Tap("cross");
-    EXPECT_TRUE(Shows("Podium"));
+    EXPECT_TRUE(Shows("Podium") && SceneContext::current->RunningCeremony());
+    Tap("cross");
+    EXPECT_EQ(Mode().State(), ModeState::Finishing);
     Script("localised.active(0)");
 }
 

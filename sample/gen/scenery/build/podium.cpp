@@ -14,8 +14,10 @@ Builder stageBlock(const Builder& floor, const stage::Block& block, Colour sides
     constexpr f32 edge = 0.035f;
     const auto [x, z, halfWidth, halfDepth, height] = block;
     const Builder middle = floor.moved({-x, 0, -z});
-    middle.tinted(sides).walls(Material::Paint, {-halfWidth, 0, -halfDepth}, {halfWidth, height - edge, halfDepth});
-    middle.tinted(top).box(Material::Paint, {-halfWidth, height - edge, -halfDepth}, {halfWidth, height, halfDepth});
+    middle.tinted(sides).walls(Material::Paint, {-halfWidth, 0, -halfDepth},
+                               {halfWidth, height - edge, halfDepth});
+    middle.tinted(top).box(Material::Paint, {-halfWidth, height - edge, -halfDepth},
+                           {halfWidth, height, halfDepth});
     return middle.moved({0, 0, -halfDepth - 0.02f});  // at the foot of its front
 }
 
@@ -27,7 +29,9 @@ void stageFurniture(Site& site, const Builder& floor) {
         const Builder front = stageBlock(floor, step, podiumWhite, medals[place]).tinted(podiumNavy);
         const Glyph& digit = glyphs.at('1' + place);
         const f32 unit = 0.055f * step.height;
-        const auto onFront = [&](Point p) { return v4f{(p.x - digit.width / 2) * unit, (p.y + 3.6f) * unit, 0}; };
+        const auto onFront = [&](Point p) {
+            return v4f{(p.x - digit.width / 2) * unit, (p.y + 3.6f) * unit, 0};
+        };
         for (const Curve& line : digit.lines) {
             const std::vector<Point> points = line.points();
             for (size_t i = 1; i < points.size(); i++) {
@@ -38,7 +42,8 @@ void stageFurniture(Site& site, const Builder& floor) {
             }
         }
     }
-    stageBlock(floor, stage::table, podiumNavy, podiumWhite).panel(Material::Banners, {0, 0.2f, 0}, 1.8f, 0.45f, site.signs.circuitName());
+    stageBlock(floor, stage::table, podiumNavy, podiumWhite)
+        .panel(Material::Banners, {0, 0.2f, 0}, 1.8f, 0.45f, site.signs.circuitName());
     for (const f32 side : {-1.0f, 1.0f}) {
         stage::Block screen = stage::screen;
         screen.x *= side;
@@ -58,33 +63,42 @@ void stageBackdrop(Site& site, const Builder& floor) {
     const auto towards = [](f32 angle) { return v4f{std::sin(angle), std::cos(angle), 0}; };
     const auto onEdge = [&](f32 angle) {
         const v4f way = towards(angle);
-        return centre + way * (1 / std::max({std::abs(way.x) / half, way.y / (top - centre.y), -way.y / centre.y}));
+        return centre +
+               way * (1 / std::max({std::abs(way.x) / half, way.y / (top - centre.y), -way.y / centre.y}));
     };
     for (int ray = 0; ray < rays; ray++) {
         const f32 angle = 2 * pi * f32(ray) / rays, halfAngle = pi / rays / 2;
-        front.tinted(rgb(0x27427A)).quad(Material::Paint, {onEdge(angle + halfAngle), onEdge(angle - halfAngle), centre, centre});
+        front.tinted(rgb(0x27427A))
+            .quad(Material::Paint, {onEdge(angle + halfAngle), onEdge(angle - halfAngle), centre, centre});
     }
     for (const f32 side : {-1.0f, 1.0f})
         for (int i = 0; i < leaves; i++)
             for (const f32 splay : {-0.4f, 0.55f}) {
                 const f32 angle = side * std::lerp(2.75f, 0.6f, f32(i) / (leaves - 1));
                 const f32 growth = angle - side * (pi / 2 + splay);
-                const v4f stem = centre + towards(angle) * wreathRadius, along = towards(growth) * (leafLength / 2);
+                const v4f stem = centre + towards(angle) * wreathRadius,
+                          along = towards(growth) * (leafLength / 2);
                 const v4f across = towards(growth + pi / 2) * (leafLength / 6);
-                front.moved({0, 0, -0.03f}).tinted(shade(podiumGold, splay < 0 ? 0.85f : 0.65f))
-                    .quad(Material::Paint, {stem, stem + along + across, stem + along - across, stem + along * 2});
+                front.moved({0, 0, -0.03f})
+                    .tinted(shade(podiumGold, splay < 0 ? 0.85f : 0.65f))
+                    .quad(Material::Paint,
+                          {stem, stem + along + across, stem + along - across, stem + along * 2});
             }
-    front.panel(Material::Banners, {0, top + 0.03f, -0.02f}, 4 * nameHeight, nameHeight, site.signs.circuitName());
+    front.panel(Material::Banners, {0, top + 0.03f, -0.02f}, 4 * nameHeight, nameHeight,
+                site.signs.circuitName());
     for (const f32 side : {-1.0f, 1.0f}) {
-        front.tinted(podiumGold).beam(Material::Paint, {side * half, 0, 0}, {side * half, stage::backdrop.height, 0}, 0.12f);
-        front.panel(Material::Banners, {side * (half - 0.85f), top + 0.3f, -0.02f}, 1.4f, 0.35f, site.signs.banner(side < 0 ? 0 : 1));
+        front.tinted(podiumGold)
+            .beam(Material::Paint, {side * half, 0, 0}, {side * half, stage::backdrop.height, 0}, 0.12f);
+        front.panel(Material::Banners, {side * (half - 0.85f), top + 0.3f, -0.02f}, 1.4f, 0.35f,
+                    site.signs.banner(side < 0 ? 0 : 1));
     }
 }
 
 // Along the foot of the backdrop.
 void stageFlowers(Site& site, const Builder& floor) {
     constexpr Colour petals[] = {rgb(0xFFFFFF), rgb(0xFFD830), rgb(0xFF7A1A), rgb(0xF04868)};
-    constexpr f32 half = stage::backdrop.halfWidth, z = -stage::backdrop.z - 0.45f, height = 0.75f, size = 0.04f;
+    constexpr f32 half = stage::backdrop.halfWidth, z = -stage::backdrop.z - 0.45f, height = 0.75f,
+                  size = 0.04f;
     hedge(site, floor.toWorld({-half, 0, z}), floor.toWorld({half, 0, z}), height);
     Dice dice(3);
     for (int i = 0; i < 160; i++)
