@@ -4,7 +4,6 @@
 #include <fstream>
 #include <mutex>
 #include <set>
-#include <sstream>
 #include <stdexcept>
 
 namespace corvanta::samplegen {
@@ -31,9 +30,10 @@ std::string withEscapedBlanks(const std::string& path) {
 }  // namespace
 
 std::string readOwnFile(const fs::path& path) {
-    std::ostringstream bytes;
-    bytes << std::ifstream(path, std::ios::binary).rdbuf();
-    return bytes.str();
+    std::string bytes(fs::is_regular_file(path) ? fs::file_size(path) : 0, '\0');
+    std::ifstream file(path, std::ios::binary);
+    bytes.resize(size_t(file.read(bytes.data(), std::ssize(bytes)).gcount()));
+    return bytes;
 }
 
 std::string readFile(const fs::path& path) {

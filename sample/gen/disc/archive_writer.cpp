@@ -15,20 +15,24 @@ std::string packed(std::string plain) {
     return std::string(out.begin, out.end);
 }
 
-void ArchiveWriter::add(StringRef path, size_t size, const std::string& stored) {
-    directory.push_back({path.pathHash().value, u32(data.size()), i32(size), i32(stored.size())});
-    data += stored;
+void ArchiveWriter::add(StringRef path, size_t size, std::string stored) {
+    directory.push_back({path.pathHash().value, u32(dataSize), i32(size), i32(stored.size())});
+    dataSize += stored.size();
+    members.push_back(std::move(stored));
 }
 
 std::string ArchiveWriter::bytes() const {
     constexpr u32 formatTag = 0x20444157;  // "WAD "
     std::string all = bytesOf(WadHeader{formatTag, i32(directory.size())});
     const size_t dataStart = sizeof(WadHeader) + directory.size() * sizeof(WadEntry);
+    all.reserve(dataStart + dataSize);  // the heap has no room for a large archive that doubles
     for (WadEntry entry : directory) {
         entry.offset += u32(dataStart);
         all += bytesOf(entry);
     }
-    return all + data;
+    for (const std::string& member : members)
+        all += member;
+    return all;
 }
 
 }  // namespace corvanta::samplegen

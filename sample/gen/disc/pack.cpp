@@ -17,17 +17,18 @@ public:
     Packer(const Manifest& all, const fs::path& madeFolder) : manifest(all), made(madeFolder) {}
 
     std::string bytesOf(const Manifest::Archive& archive) const {
-        std::vector<std::string> plain(archive.members.size()), stored(plain.size());
-        sideBySide(plain.size(), [&](size_t i) {
+        std::vector<std::string> stored(archive.members.size());
+        std::vector<size_t> plainSizes(stored.size());
+        sideBySide(stored.size(), [&](size_t i) {
             const Manifest::Member& member = archive.members[i];
-            plain[i] = plainBytes(member);
-            stored[i] = member.packed
-                            ? packedIfWorthIt(plain[i], made / "../packed" / archive.name / member.name)
-                            : plain[i];
+            stored[i] = plainBytes(member);
+            plainSizes[i] = stored[i].size();
+            if (member.packed)
+                stored[i] = packedIfWorthIt(stored[i], made / "../packed" / archive.name / member.name);
         });
         ArchiveWriter writer;
-        for (size_t i = 0; i < plain.size(); i++)
-            writer.add(archive.members[i].name.c_str(), plain[i].size(), stored[i]);
+        for (size_t i = 0; i < stored.size(); i++)
+            writer.add(archive.members[i].name.c_str(), plainSizes[i], std::move(stored[i]));
         return writer.bytes();
     }
 
