@@ -9,7 +9,7 @@ declare -A pids
 trap 'for name in "${!pids[@]}"; do crash "$name"; done' EXIT
 
 fail() {
-    tail -n 30 "$work"/*.out
+    tail -n 15 "$work"/*.out
     echo "$1"
     exit 1
 }
