@@ -1,7 +1,10 @@
 #include "game/lua_community.h"
 
+#include "core/subscription.h"
 #include "database/game_config.h"
+#include "modes/network/network_race.h"
 #include "online/built_in_module.h"
+#include "platform/settings.h"
 
 namespace corvanta {
 namespace {
@@ -93,6 +96,21 @@ int communitySession(const LuaCall& call, OnlineClient& client) {
     return 1;
 }
 
+// In a race: his slot from 1, whether he is ready, and his car's driver and team as the results name them.
+void setGridFields(lua_State* L, u32 globalId) {
+    const auto* const race = dynamic_cast<const NetworkRace*>(Server::current);
+    const std::optional<int> slot = race ? race->Grid().SlotOf(i32(globalId)) : std::nullopt;
+    if (!slot)
+        return;
+    luaSetField(L, "slot", *slot + 1);
+    luaSetField(L, "ready", race->Grid().IsFlagged(*slot));
+    const ServerOptions::Entry& car = race->Options().drivers[*slot];
+    if (const Driver* const driver = g_Drivers.Find(car.driver))
+        luaSetField(L, "driver", driver->initname);
+    if (const Team* const team = g_Teams.Find(car.team))
+        luaSetField(L, "team", team->toString());
+}
+
 // The player himself is the first. Pings are in milliseconds.
 int communityPlayers(const LuaCall& call, OnlineClient& client) {
     lua_newtable(call.L);
@@ -106,6 +124,7 @@ int communityPlayers(const LuaCall& call, OnlineClient& client) {
             luaSetField(call.L, "master", id == NetworkSystem::GetMasterClientId());
             luaSetField(call.L, "own", id == Roster::self);
             luaSetField(call.L, "status", member.status);
+            setGridFields(call.L, member.globalId);
         });
     }
     return 1;
@@ -128,6 +147,23 @@ int communityBestTimes(const LuaCall& call, OnlineClient& client) {
     return 1;
 }
 
+int communityNetState(const LuaCall& call, OnlineClient&) {
+    const Subscription<NetState> state(NetState::name);
+    for (const i32 word : {i32(state->masterState), i32(state->lobbyStep), i32(state->electionStep)})
+        luaPush(call.L, word);
+    return 3;
+}
+
+int communityName(const LuaCall& call, OnlineClient&) {
+    return luaPush(call.L, NetworkSystem::GetClientName());
+}
+
+// The server and the account that hold where the player names none; empty if the settings have none.
+int communitySettings(const LuaCall& call, OnlineClient&) {
+    using namespace platform::settings;
+    return luaPush(call.L, text(Key::Server)) + luaPush(call.L, text(Key::LogonName));
+}
+
 constexpr LuaMethodRow<LuaCommunity> communityMethods[] = {
     {"update", withClient<clientOperation<&OnlineClient::Update>>},
     {"connect", withClient<communityConnect>},
@@ -140,6 +176,9 @@ constexpr LuaMethodRow<LuaCommunity> communityMethods[] = {
     {"join", withClient<communityJoin>},
     {"players", withClient<communityPlayers>},
     {"besttimes", withClient<communityBestTimes>},
+    {"netstate", withClient<communityNetState>},
+    {"name", withClient<communityName>},
+    {"settings", withClient<communitySettings>},
 };
 
 }  // namespace
