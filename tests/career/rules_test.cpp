@@ -58,11 +58,11 @@ TEST_F(RulesTest, ABeatenTargetBringsOffersOfRaceSeats) {
     });
 }
 
-TEST_F(RulesTest, TheTeamsForgiveASlowerLapOnTheEasierLevelsOnly) {
-    Career::runningTest = [] { return std::optional(Career::TestResult{.best = 94, .target = 85}); };
+TEST_F(RulesTest, ANarrowMissIsAFailedTestOnAnyLevel) {
+    Career::runningTest = [] { return std::optional(Career::TestResult{.best = 85.1f, .target = 85}); };
     expect({
         {"game.difficulty(game.semipro) toDay('19/2/2004') return offers()", ""},
-        {"game.difficulty(game.rookie) toDay('27/2/2004') return offers()", "halvane:1 isenby:1 jorvale:1"},
+        {"game.difficulty(game.learner) toDay('27/2/2004') return offers()", "jorvale:0"},
     });
 }
 

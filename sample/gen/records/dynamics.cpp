@@ -29,8 +29,7 @@ std::string lines(const std::string& name, Record values) {
 
 // The reference record with the numbers that a table gives.
 template <class Record>
-Record changed(const Row& row) {
-    Record values;
+Record changed(const Row& row, Record values = {}) {
     Record::Set().ForEach(&values, [&]<class Member>(const Parameter& parameter, Member& member) {
         if constexpr (std::is_arithmetic_v<Member>)
             if (row.has(parameter.element))
@@ -137,9 +136,7 @@ void Cars::writeTracks() const {
         writeRecord(key, AeroModel());
         writeRecord(key, SuspensionModel());
         writeRecord(key, SteeringModel());
-        FakeTimes times(key.c_str());
-        times.LapTime = 80;
-        writeRecord(key, times);
+        writeRecord(key, changed(cars.at("fake times").front(), FakeTimes(key.c_str())));
     }
     writeRecord("arcade", TrackModel());
     writeRecord("arcade", changed<AeroModel>(cars.at("arcade").front()));

@@ -39,7 +39,7 @@ end
 -- What one of `rules.tests` asks for.
 function desk.taskText(test)
     local key = test.mode == game.mode_career_timeattack_singlelapturns and "test.onelap" or "test.alllaps"
-    return tr(key, test.laps, rules.testMargin())
+    return tr(key, test.laps)
 end
 
 function desk.seatLine()

@@ -17,7 +17,7 @@ local noTestTime = 9999999      -- s, what the engine notes for a test without a
 local inboxLimit = 90
 
 -- Which of its texts a message has.
-rules.testBeaten, rules.testMissed, rules.testWithoutTime, rules.testCloseEnough = 1, 2, 3, 4
+rules.testBeaten, rules.testMissed, rules.testWithoutTime = 1, 2, 3
 rules.warnedOfPlace, rules.warnedOfMate = 1, 2
 
 -- The number of a test's message holds a figure beside its text: an invitation the kind of test, an answer the
@@ -35,15 +35,10 @@ rules.tests = {
     [calendar.cTestL5] = { mode = allLaps, laps = 5 },
 }
 
--- The target is a top driver's time at every level of difficulty. The teams forgive so many percent of it.
-local testMargins = { [game.learner] = 22, [game.rookie] = 15, [game.semipro] = 6, [game.professional] = 2 }
-function rules.testMargin() return testMargins[game.difficulty()] or 0 end
-
 -- Which text answers a time. Without one the engine notes `noTestTime`.
-function rules.judgeTest(time, target)
+local function judgeTest(time, target)
     if time >= noTestTime then return rules.testWithoutTime end
-    if time < target then return rules.testBeaten end
-    return time <= target * (1 + rules.testMargin() / 100) and rules.testCloseEnough or rules.testMissed
+    return time < target and rules.testBeaten or rules.testMissed
 end
 
 function rules.nextTest() return rules.tests[calendar.getRaceAllFlags()] end  -- nil unless the next event is one
@@ -331,8 +326,8 @@ function rules.finishTest(wasDriven)
     local kind = calendar.getRaceAllFlags()
     calendar.nextRace()
     career.UpdateCareerResults()
-    local text = rules.judgeTest(player.testTime, player.testTargetTime)
-    local isPassed = text == rules.testBeaten or text == rules.testCloseEnough
+    local text = judgeTest(player.testTime, player.testTargetTime)
+    local isPassed = text == rules.testBeaten
     local target = wasDriven and math.floor(player.testTargetTime * 1000) or 0
     send(mail.cEmail, host(), mail.cInfoPracticeResults, { [mail.cMessage] = withFigure(text, target) })
 

@@ -1,5 +1,7 @@
 #include "physics/parameters/fake_times.h"
 
+#include <cmath>
+
 #include "database/driver.h"
 #include "database/track.h"
 #include "physics/parameters/dynamics_database.h"
@@ -38,6 +40,7 @@ const ParameterSet& FakeTimes::Set() {
         Parameter::Positive("Sector2", offsetof(Record, Sector2), 0.38, 0.001, 1000),
         {"WetLoss", offsetof(Record, WetLoss), 0.16, 0, 10},
         {"LevelLoss", offsetof(Record, LevelLoss), 0.015, 0, 10},
+        Parameter::Positive("LevelExponent", offsetof(Record, LevelExponent), 1, 0.1, 10),
         {"TeamSpread", offsetof(Record, TeamSpread), 0.30, 0, 10},
         {"SkillSpread", offsetof(Record, SkillSpread), 0.02, 0, 10},
         {"RandomSpread", offsetof(Record, RandomSpread), 0.012, 0, 10},
@@ -70,7 +73,7 @@ void FakeTimes::GenerateLapTime(f32* out, HString driver, HString team, i32 diff
 
     f32 lap = LapTime;
     lap *= 1 + WetLoss * std::clamp(wetness, 0.0f, 1.0f);
-    lap *= 1 + LevelLoss * f32(3 - std::clamp(difficulty, 0, 3));
+    lap *= 1 + LevelLoss * std::pow(f32(3 - std::clamp(difficulty, 0, 3)), LevelExponent);
     lap *= 1 + TeamSpread * powerLack;
     lap *= 1 + SkillSpread * (1 - skill / 100);
     lap *= 1 + RandomSpread * luck * (1.5f - consistency / 100);

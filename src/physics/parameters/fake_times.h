@@ -17,7 +17,8 @@ struct FakeTimes {
     f32 LapTime;           // of the best car on a dry track
     f32 Sector1, Sector2;  // shares of the lap
     f32 WetLoss;           // on a fully wet track; like the others a share of the lap
-    f32 LevelLoss;         // for each level of difficulty below the highest
+    f32 LevelLoss;         // one level of difficulty below the highest
+    f32 LevelExponent;     // by which that loss grows with further levels; 1 adds the same for each
     f32 TeamSpread;        // for an engine without power
     f32 SkillSpread;       // for a driver without skill
     f32 RandomSpread;      // the largest random loss
