@@ -116,7 +116,7 @@ public:
     }
 
 private:
-    static constexpr u32 lead = 3, mostQuadwords = 256;  // the processor follows longer data by itself
+    static constexpr u32 lead = 3, mostQuadwords = vif1::wordsAhead / 4;
     Cursor cursor;
 };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "platform/gfx/blind.h"
 #include "platform/gfx/contents_hash.h"
 #include "platform/gfx/gs_columns.h"
 #include "platform/gfx/raster/raster.h"
@@ -70,6 +71,9 @@ u32 writeColumns(const Buffer& buffer, const Transfer& t, const u8* data, u32 pi
         x + t.width > lastCoordinate + 1 || y + rows > lastCoordinate + 1)
         return 0;
     const u32 width = t.width, rowBytes = width * used / 8;
+    const bool overwritesItself = x + width > buffer.pagesAcross << buffer.layout.pageX ||
+                                  buffer.blocksTo(x + width - 1, t.top + t.height - 1) > memoryBlocks;
+    const bool stampsNow = !graphics::blind && !overwritesItself;
     const u8* ahead = data + readAhead;
     for (u32 row = 0; row < rows; row += down, data += down * rowBytes) {
         const PixelRow places(buffer, bytes, y + row);
@@ -78,6 +82,9 @@ u32 writeColumns(const Buffer& buffer, const Transfer& t, const u8* data, u32 pi
             const u32 column = places.place(x + i) / columnPlaces;
             columnFromRows<used>(data + i * used / 8, rowBytes, column % 2).write(bytes + column * 64);
         }
+        // A row of blocks that is complete gets its stamps while it is still in the nearest cache.
+        if (stampsNow && (y + row + down) % (1u << buffer.layout.blockY) == 0)
+            forBlocks(buffer, x, y + row, x + width - 1, y + row, hashBlock);
     }
     return rows;
 }

@@ -138,7 +138,10 @@ void Run::report(u32 mark) {
 
 Fault execute(const u32* words, u32 count, Run& run) {
     const u32* const end = words + count;
+    const u32* fetched = graphics::blind ? end : words + wordsAhead;
     while (words < end) {
+        for (; fetched < std::min(end, words + wordsAhead); fetched += 16)
+            __builtin_prefetch(fetched);
         if (missing == 0) {
             code = *words++;
             missing = dataWords(code);

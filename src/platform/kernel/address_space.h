@@ -10,7 +10,7 @@ namespace platform::memory {
 
 // Zeros that take the host's memory only where they are touched. They come in large pages where the host has
 // those: a frame reads many megabytes in small pieces, more than the processor keeps small pages for.
-inline u8* reserveAddresses(size_t bytes) {
+[[gnu::cold]] inline u8* reserveAddresses(size_t bytes) {
     constexpr size_t largePage = 2 << 20;
     void* const start = mmap(nullptr, bytes + largePage, PROT_READ | PROT_WRITE,
                              MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0);

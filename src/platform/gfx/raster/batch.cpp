@@ -1,6 +1,7 @@
 #include "platform/gfx/raster/batch.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 #include "platform/gfx/gs_layout.h"
@@ -27,10 +28,17 @@ u16 Batch::newChunk() {
     return u16(chunkCount++);
 }
 
+[[gnu::noinline]] void Batch::extend(Bin& bin) {
+    const u16 next = entries[bin.end].first = newChunk();
+    bin.end = next * chunkSize;
+    bin.chunks += bin.chunks < 255;
+}
+
 [[gnu::noinline]] void Batch::addUses(Bin& bin, u8 uses, i32 column, i32 row) {
     if (bin.uses == 0) {
         bin.first = newChunk();
         bin.end = bin.first * chunkSize;
+        bin.chunks = 1;
         firstRow = usedBinCount ? std::min(firstRow, row) : row;
         lastRow = usedBinCount ? std::max(lastRow, row) : row;
         usedBins[usedBinCount++] = u16(&bin - bins);
@@ -82,6 +90,11 @@ bool Batch::isWorthSharing() const {
     const u32 rows = u32(lastRow - firstRow + 1);
     const bool apart = (colourPages & depthPages).none() && rows * target.width64 <= pages;
     return usedBinCount >= 4 && apart;
+}
+
+void Batch::putFullestTilesFirst() {
+    std::ranges::sort(usedBins, usedBins + usedBinCount, std::greater(),
+                      [&](u16 bin) { return bins[bin].chunks; });
 }
 
 void Batch::clear() {
@@ -158,7 +171,7 @@ void Batch::add(u32 paint, Primitive primitive, const gs::Vertex* added, u32 kno
             if (uses & ~bin.uses)
                 addUses(bin, uses, column, row);
             if (bin.end % chunkSize == chunkSize - 1)
-                bin.end = (entries[bin.end].first = newChunk()) * chunkSize;
+                extend(bin);
             entries[bin.end++] = entry;
         }
     }

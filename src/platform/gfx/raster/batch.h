@@ -26,7 +26,8 @@ public:
     void drawTiles();
     bool isDrawn() const { return drawnBins.load(std::memory_order_relaxed) == usedBinCount; }
     bool isWorthSharing() const;
-    void clear();  // after all was drawn
+    void putFullestTilesFirst();  // so that all threads end together
+    void clear();                 // after all was drawn
 
 private:
     static constexpr u32 maxVertices = 65536, maxPaints = 1024, maxChunks = 16384;
@@ -48,6 +49,7 @@ private:
         u32 end;    // the entry behind its last one
         u16 first;  // chunk
         u8 uses;
+        u8 chunks;  // up to 255
     };
 
     u32 count = 0, vertexCount = 0, paintCount = 0, chunkCount = 0, usedBinCount = 0;
@@ -68,6 +70,7 @@ private:
 
     u32 pageOf(u32 format, u32 firstPage, i32 column, i32 row) const;
     u16 newChunk();
+    void extend(Bin& bin);
     void addUses(Bin& bin, u8 uses, i32 column, i32 row);
     void drawTile(const Bin& bin) const;
 };

@@ -59,8 +59,10 @@ void completeDrawing() {
     std::swap(filled, drawn);
     current.paintInBatch = -1;
     drawnIsShared = drawn->isWorthSharing();
-    if (drawnIsShared)
-        startWork(drawTiles);
+    if (!drawnIsShared)
+        return;
+    drawn->putFullestTilesFirst();
+    startWork(drawTiles);
 }
 
 void refuse(u32 format) {
@@ -224,16 +226,17 @@ bool useState(const gs::DrawState& state) {
         return;
     }
     Box boxes[64];
-    i32 firstVertices[64];
-    u32 seen = 0;
+    u64 seen = 0;
     for (; triangles; triangles &= triangles - 1) {
-        const i32 first = firstVertices[seen] = std::countr_zero(triangles);
-        boxes[seen] = bounds(current.paint, Primitive::Triangle, vertices + first);
-        seen += !boxes[seen].empty();
+        const i32 first = std::countr_zero(triangles);
+        boxes[first] = bounds(current.paint, Primitive::Triangle, vertices + first);
+        seen |= u64(!boxes[first].empty()) << first;
     }
-    for (i32 i = 0, added = 0; i < i32(seen); added = firstVertices[i++] + 3)
-        add(Primitive::Triangle, vertices + firstVertices[i], u32(std::max(added - firstVertices[i], 0)),
-            boxes[i]);
+    for (i32 added = 0; seen; seen &= seen - 1) {
+        const i32 first = std::countr_zero(seen);
+        add(Primitive::Triangle, vertices + first, u32(std::max(added - first, 0)), boxes[first]);
+        added = first + 3;
+    }
     keepThreadsBusy();
 }
 

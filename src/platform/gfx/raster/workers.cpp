@@ -26,6 +26,8 @@ std::atomic<i32> round = 0;
 std::atomic<i32> taking = 0;       // how many helpers may join this round
 std::atomic<u32> joined = closed;  // helpers at work; closed when there is nothing left to take
 std::atomic<i32> sleeping = 0;
+std::atomic<bool> othersSleep =
+    false;  // waking takes time: the caller wakes one helper, and that one the rest
 Work currentWork = nullptr;
 
 i64 now() {
@@ -62,6 +64,8 @@ void* help(void* argument) {
     const i32 number = i32(reinterpret_cast<intptr_t>(argument));
     for (i32 last = 0;;) {
         last = waitForRound(last);
+        if (othersSleep.load() && othersSleep.exchange(false))
+            round.notify_all();
         if (number >= taking.load() || !join())
             continue;
         currentWork();
@@ -99,8 +103,10 @@ void startWork(Work work) {
     taking = helpers;
     joined = 0;
     round++;
-    if (sleeping.load() > 0)
-        round.notify_all();
+    if (sleeping.load() > 0) {
+        othersSleep = true;
+        round.notify_one();
+    }
 }
 
 void finishWork() {
