@@ -150,6 +150,8 @@ constexpr luaL_Reg execRows[] = {
     {"DisconnectGAS", calls<NetworkSystem::DisconnectGAS>},
     {"CreateSession", enterSession<NetworkSystem::CreateSession>},
     {"ExpandSession", enterSession<NetworkSystem::ExpandSession>},
+    {"create_timeattacknet", calls<HostTimeAttackNet>},
+    {"join_timeattacknet", calls<JoinTimeAttackNet>},
     {"create_simulationnet", calls<HostNetworkRace>},
     {"join_simulationnet", calls<JoinNetworkRace>},
     {"create_arcadenet", doesNothing},

@@ -38,6 +38,8 @@ bool UpdateGame(int steps) {
     if (state != ModeState::Stopped && state != ModeState::Paused)
         for (int step = 0; step < steps; step++)
             StepCurrentGame();
+    else
+        Server::current->Idle();
     return true;
 }
 

@@ -10,6 +10,8 @@
 #include "game/current_game.h"
 #include "game/lua_community.h"
 #include "game/session_status.h"
+#include "modes/time_attack/time_attack_net.h"
+#include "online/network_system.h"
 #include "platform/modules.h"
 #include "session/race_session.h"
 
@@ -46,6 +48,7 @@ void LoadOnlineModule() {
     tookCarMeshes = CarMeshCatalogue::Get().UnloadCarMeshes(residentCarMeshes);
     g_IOP.load(netConfigModule, netConfigArguments);
     registerLuaLibrary(LuaCommunity::open);
+    NetworkSystem::SetTimeAttackHooks({TimeAttackNET::SetupNetworkResource, TimeAttackNET::DoLeaveRace});
 
     static const SessionStatus status;
     OnlineStatus::set(&status);

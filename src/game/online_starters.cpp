@@ -1,12 +1,18 @@
 #include "game/online_starters.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 
 #include "core/streams/memory_streams.h"
+#include "database/game_config.h"
 #include "game/current_game.h"
+#include "game/frontend_options.h"
 #include "game/game_factory.h"
 #include "modes/network/network_race.h"
+#include "modes/time_attack/online/online_time_attack.h"
+#include "modes/time_attack/time_attack_net.h"
+#include "online/community_thread.h"
 #include "online/net_connection_maintainer.h"
 
 namespace corvanta {
@@ -58,6 +64,75 @@ void giveEachMemberACar(ServerOptions& options) {
     options.playerControlled[0] = 0;
 }
 
+// All cars drive alike, and the only ghosts of others are the session's best and the world's.
+void setOnlineTimeAttackRules(f32 minutes, bool rulesOn) {
+    g_TAOptions = {.replayEnabled = 0,
+                   .carSetupEnabled = 0,
+                   .referenceGhosts = 0,
+                   .ghostSelection = TAOptions::AllGhosts,
+                   .trackRule = rulesOn ? TAOptions::StrictTrackRule : TAOptions::NoTrackRule,
+                   .timeLimit = minutes,
+                   .careerTest = 1,
+                   .network = 1,
+                   .remoteGhosts = OnlineTimeAttack::rivalSlots};
+    NetworkSystem::NetGameRulesOnOff(rulesOn);
+}
+
+// What the menus have chosen, for one player. Sets g_ClientOptions too.
+ServerOptions ownTimeAttackOptions() {
+    GameConfig& game = *GameConfig::current;
+    game.gameMode = i32(GameKind::NetTimeAttack);
+    game.playerCount = 1;
+    SetClientOptionsFromFrontend(g_ClientOptions);
+    ServerOptions options;
+    SetServerOptionsFromFrontend(options);
+    return options;
+}
+
+void shareTimeAttackOptions(bool hosts) {
+    const u32 players = NetworkSystem::ClientGroup2GlobalClientId(NetworkSystem::AllPlayers);
+    g_ServerOptionsBOW = std::make_unique<BasicObjectWrapper>(serverOptionsName, players, hosts,
+                                                              sizeof g_ServerOptions, &g_ServerOptions);
+    g_TAOptionsBOW =
+        std::make_unique<BasicObjectWrapper>("TAOptions", players, hosts, sizeof g_TAOptions, &g_TAOptions);
+}
+
+bool haveTimeAttackOptionsCome() {
+    return g_ServerOptionsBOW && g_ServerOptionsBOW->IsReady() && g_TAOptionsBOW && g_TAOptionsBOW->IsReady();
+}
+
+// Of the host's rules only the time limit and the track rule count, and the car is this player's own.
+bool takeHostsTimeAttack() {
+    constexpr f32 shortest = 1, longest = 60;  // minutes
+    ServerOptions received;
+    TAOptions rules;
+    g_ServerOptionsBOW->GetLatest(&received);
+    g_TAOptionsBOW->GetLatest(&rules);
+    if (!(rules.timeLimit >= shortest && rules.timeLimit <= longest) || !takeHostsOptions(received))
+        return false;
+    setOnlineTimeAttackRules(rules.timeLimit, rules.trackRule != TAOptions::NoTrackRule);
+
+    const ServerOptions own = ownTimeAttackOptions();
+    std::ranges::copy(own.drivers, g_ServerOptions.drivers);
+    std::ranges::copy(own.playerControlled, g_ServerOptions.playerControlled);
+    std::ranges::copy(own.gearbox, g_ServerOptions.gearbox);
+    g_ServerOptions.carCount = own.carCount;
+    g_ServerOptions.playerCount = own.playerCount;
+    g_ServerOptions.gameByte = own.gameByte;
+    return true;
+}
+
+bool startOnlineTimeAttack() {
+    if (!startOnlineGame(GameKind::NetTimeAttack, [] {
+            return std::make_unique<TimeAttackNET>(g_ServerOptions, g_TAOptions, LapRecordTable());
+        })) {
+        NetworkSystem::ResetClientState();
+        return false;
+    }
+    NetworkSystem::LobbySendStatusMessage(AllPlayersId(), NetworkSystem::InGame, OwnGlobalId());
+    return true;
+}
+
 }  // namespace
 
 void HostNetworkRace() {
@@ -90,6 +165,36 @@ void JoinNetworkRace() {
     if (!takeHostsOptions(received))
         return giveUpOnlineGame("the host's options are refused");
     startNetworkRace(raceOptions);
+}
+
+void HostTimeAttackNet() {
+    constexpr u16 laps = 99;
+    if (!prepareOnlineGame())
+        return;
+    setOnlineTimeAttackRules(f32(g_pCommunity->TimeLimit()), g_pCommunityThread->rulesOn);
+    const u32 forceAIControl = g_ServerOptions.forceAIControl;
+    g_ServerOptions = ownTimeAttackOptions();
+    g_ServerOptions.forceAIControl = forceAIControl & 1;
+    g_ServerOptions.climate = Sunny;
+    g_ServerOptions.laps = laps;
+    g_ServerOptions.hosts = 1;
+
+    shareTimeAttackOptions(true);
+    if (!NetworkSystem::WaitUntil(haveTimeAttackOptionsCome))
+        return giveUpOnlineGame("the options could not be shared");
+    if (startOnlineTimeAttack())
+        g_pCommunityThread->SetRacingState();
+}
+
+void JoinTimeAttackNet() {
+    if (!prepareOnlineGame())
+        return;
+    shareTimeAttackOptions(false);
+    if (!NetworkSystem::WaitUntil(haveTimeAttackOptionsCome, NetworkSystem::optionsWaitLimit))
+        return giveUpOnlineGame("the host's options have not come");
+    if (!takeHostsTimeAttack())
+        return giveUpOnlineGame("the host's options are refused");
+    startOnlineTimeAttack();
 }
 
 }  // namespace corvanta

@@ -7,4 +7,8 @@ namespace corvanta {
 void HostNetworkRace();  // with a car for each member; the host's own comes first
 void JoinNetworkRace();
 
+// Everybody drives the car of his own first player, under the host's time limit and rules.
+void HostTimeAttackNet();
+void JoinTimeAttackNet();
+
 }  // namespace corvanta

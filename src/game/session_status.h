@@ -12,6 +12,11 @@ public:
     std::optional<Client> client(int slot) const override;
     i32 clientCount() const override;
     f32 routerLatency() const override;
+
+    std::optional<i32> standing() const override;
+    std::optional<f32> timeRemaining() const override;
+    std::optional<f32> worldBest() const override;
+    std::optional<f32> topTime(int place) const override;
 };
 
 }  // namespace corvanta

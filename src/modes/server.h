@@ -58,6 +58,7 @@ public:
     bool IsReady() const { return ready; }
 
     virtual void Update() {}  // one game step
+    virtual void Idle() {}    // in its place, while the mode is paused or stopped
 
     // The mode's state.
     ModeState State() const { return block.state; }

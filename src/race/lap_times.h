@@ -1,5 +1,9 @@
 #pragma once
 
+#include <algorithm>
+#include <array>
+#include <cmath>
+
 #include "platform/types.h"
 
 namespace corvanta {
@@ -10,6 +14,11 @@ struct LapTimes {
 
     bool HasStarted() const { return start != none; }
     bool IsValid() const { return discounted != 1 && lap != none; }
+    bool IsFinite() const {
+        return std::ranges::all_of(std::array{sectors[0], sectors[1], sectors[2], lap, start},
+                                   [](f32 time) { return std::isfinite(time); });
+    }
+    bool operator==(const LapTimes&) const = default;
 
     f32 sectors[3] = {none, none, none};
     f32 lap = none;

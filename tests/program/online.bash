@@ -70,3 +70,8 @@ same_results() {
         $5 == "classified" { classified++ }
         END { exit differ || classified != wanted }' || fail "the results of $1 and $2"
 }
+
+# same_lines PATTERN A B
+same_lines() {
+    [ "$(grep -E "$1" "$work/$2.out")" = "$(grep -E "$1" "$work/$3.out")" ] || fail "$2 and $3 differ in: $1"
+}

@@ -6,6 +6,7 @@
 
 #include "cars/car_model.h"
 #include "effects/time_leap.h"
+#include "modes/time_attack/time_attack_net.h"
 #include "physics/car/failures.h"
 #include "render/scene/scene_view.h"
 
@@ -34,6 +35,13 @@ Exhausts exhaustsOf(const CarModel& car) {
     return {car.bodyMatrix,
             {bodyPoint(car, "exhaust_l", {-1, 0.463f, -3.355f}),
              bodyPoint(car, "exhaust_r", {1, 0.463f, -3.355f})}};
+}
+
+StringRef ghostOwnerName(const GhostSlots& ghosts, const CarModel& car) {
+    for (u32 slot = 0; slot < ghosts.Count(); ++slot)
+        if (const Ghost& ghost = *ghosts.GetGhostSlot(slot); ghost.ghostCar.name == car.GetName())
+            return ghost.Name();
+    return "ERROR NAME NOT FOUND";
 }
 
 }  // namespace
@@ -68,6 +76,8 @@ void CarEffects::Update(f32 time, bool enabled) {
             vortex.End();
     if (car.role != CarModelRole::Ghost)
         FeedVortices(rainLevel);
+    else if (const TimeAttackNET* const mode = TimeAttackNET::Current(); mode && mode->Online())
+        idSymbol.SetLabel(ghostOwnerName(mode->Ghosts(), car));
     UpdateHaze(rainLevel);
     FlashRearLight();
     backfire.Run(enabled && car.backfireRequest);

@@ -25,7 +25,8 @@ constexpr f32 symbolTurn = 0.05f;                     // radians in a frame
 
 void IdSymbolSlot::SetLabel(StringRef name) {
     constexpr int longest = 31;
-    label = toUpperLatin1({name.text, std::min(name.length, longest)});
+    if (name != label)  // whatever their case
+        label = toUpperLatin1({name.text, std::min(name.length, longest)});
 }
 
 // Never destroyed: its textures would outlive the renderer.

@@ -14,6 +14,13 @@ inline void setTextField(std::span<char> field, StringRef text) {
     std::fill(end, field.end(), '\0');
 }
 
+// For a field from outside: it ends, and spaces stand in the place of control characters.
+inline void makePrintable(std::span<char> field) {
+    field.back() = '\0';
+    std::ranges::replace_if(
+        field, [](u8 code) { return (code != 0 && code < ' ') || code == 0x7F; }, ' ');
+}
+
 inline bool textFieldEnds(std::span<const char> field) {
     return std::ranges::find(field, '\0') != field.end();
 }

@@ -8,6 +8,7 @@
 #include "core/text/text_field.h"
 #include "database/driver.h"
 #include "database/team.h"
+#include "modes/time_attack/online/online_time_attack.h"
 #include "modes/time_attack/time_attack_states.h"
 #include "race/player/screen_states.h"
 
@@ -47,11 +48,6 @@ TimeAttackNET::TimeAttackNET(const ServerOptions& gameOptions, const TAOptions& 
     : Server("Time Attack Network", AdjustServerOptions(gameOptions)), rules(attackOptions) {
     if (!IsReady())
         return;
-    if (rules.network) {
-        std::printf("%s: there is no online game\n", Name().text);
-        Refuse();
-        return;
-    }
     rules.lapsPerRun = std::max(rules.lapsPerRun, 1u);
     AddCallbackKind(showTopTenCall);
     SetResults(table);
@@ -62,9 +58,24 @@ TimeAttackNET::TimeAttackNET(const ServerOptions& gameOptions, const TAOptions& 
     CreateRestartSnapshot();
     watch.race.Capture();  // takes its memory now
     PlaceForRun();
+    if (rules.network && !GoOnline()) {
+        std::printf("%s: the online session could not be joined\n", Name().text);
+        Refuse();
+    }
 }
 
 TimeAttackNET::~TimeAttackNET() = default;
+
+bool TimeAttackNET::GoOnline() {
+    if (!NetworkSystem::InSession() || rules.remoteGhosts < OnlineTimeAttack::rivalSlots ||
+        ghosts.Count() != playerCount + rules.referenceGhosts + rules.remoteGhosts)
+        return false;
+    online = std::make_unique<OnlineTimeAttack>(*this);
+    return online->Join();
+}
+
+void TimeAttackNET::SetupNetworkResource(bool creator) { SetUpSessionObjects(creator); }
+void TimeAttackNET::DoLeaveRace() { ReleaseSessionObjects(); }
 
 HString TimeAttackNET::PickGhostDriver() const {
     for (const auto& driver : g_Drivers)
@@ -124,7 +135,10 @@ void TimeAttackNET::AddPlayer() {
     states.AddState(std::make_unique<TimedState>("TAPlayerBan", player, turnNotice));
     for (const StringRef outcome : {"TestEnded", "TestWon"})
         states.AddState(std::make_unique<ModeCallbackState>(outcome, player, [this] { Finish(); }));
-    states.AddState(std::make_unique<TASummaryState>(player, *this));
+    if (rules.network)
+        states.AddState(std::make_unique<TANetSummaryState>(player, *this));
+    else
+        states.AddState(std::make_unique<TASummaryState>(player, *this));
 }
 
 void TimeAttackNET::ClearSummary() {
@@ -145,9 +159,9 @@ bool TimeAttackNET::OptionEnabled(ModeEvent event) const {
         case ModeEvent::RestartTimeAttack:
             return ReplayEnabled();
         case ModeEvent::GhostReplay:
-            return ghosts.HasGhostData();
+            return ghosts.HasGhostData() && !online;
         case ModeEvent::GhostCarMenu:
-            return !rules.ghostsOff;
+            return !rules.ghostsOff && !online;
         case ModeEvent::SetupCar:
             return rules.carSetupEnabled;
         case ModeEvent::SkipTurn:
@@ -181,7 +195,7 @@ void TimeAttackNET::SetResults(const LapRecordTable& table) {
 
 // The screen's table is empty until the screen has been shown.
 void TimeAttackNET::TakeNamedResults() {
-    if (namedTopTen->count > 0)
+    if (namedTopTen->count > 0 && !online)
         SetResults(*namedTopTen);
 }
 

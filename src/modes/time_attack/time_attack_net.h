@@ -9,6 +9,8 @@
 
 namespace corvanta {
 
+class OnlineTimeAttack;
+
 // Runs against the clock and against ghosts: alone, in turns of up to four players, as a career's test, or
 // beside other machines. A run is an out lap and then `lapsPerRun` timed laps. A spoiled run is driven to its
 // end, but leaves no record and no ghost. There are no replays.
@@ -20,6 +22,11 @@ public:
     TimeAttackNET(const ServerOptions& gameOptions, const TAOptions& attackOptions,
                   const LapRecordTable& table);
     ~TimeAttackNET() override;
+
+    // The online module calls these on entering and on leaving a session; the first waits.
+    static void SetupNetworkResource(bool creator);
+    static void DoLeaveRace();
+    OnlineTimeAttack* Online() const { return online.get(); }  // null on one machine
 
     void SetCareerTarget(StringRef label, HString team);  // from what the team's first driver would do
     void SetTrackRule(TAOptions::TrackRule rule) { rules.trackRule = rule; }
@@ -42,6 +49,7 @@ public:
     // Runs and turns: time_attack_runs.cpp.
     void Start() override;  // with the top ten
     void Update() override;
+    void Idle() override;
     void RestartSession();  // all ghosts and the session's best runs are forgotten; the top ten stays
     u32 CurrentPlayer() const { return currentPlayer; }
     bool IsRunStarted() const { return flags.runVoid; }  // the car is on its out lap
@@ -69,6 +77,8 @@ public:
     void LeaveGhostWatch();
 
 private:
+    friend OnlineTimeAttack;
+
     struct Run {
         bool isOver = true;  // or none has begun: whoever drives the car now sets no time
         bool isSpoiled = false;
@@ -88,6 +98,7 @@ private:
     void AddGhosts();
     void PrepareCars();
     void AddPlayer();
+    bool GoOnline();
     void ClearSummary();
 
     PlayerDriver& Player() const { return *drivers[0]; }
@@ -95,7 +106,7 @@ private:
     bool IsSessionOver() const { return world->state.phase == RacePhase::Over; }
     bool IsRunning(const CarLogic& car) const { return &car == &CurrentCar() && !run.isOver && !watch.isOn; }
 
-    void RestartRun();
+    void BeginSession();
     void StartRun();
     void PlaceForRun();
     void ResetRunState();
@@ -134,6 +145,8 @@ private:
     Published<TimeAttackSummary> summary{StringRef(TimeAttackSummary::name).hash()};  // 0 s: no run yet
     Published<LapRecordTable> topTen{StringRef(topTenBlockName).hash()};
     const Subscription<LapRecordTable> namedTopTen{namedTopTenBlockName};
+
+    std::unique_ptr<OnlineTimeAttack> online;  // last: it uses the others as it goes
 };
 
 }  // namespace corvanta

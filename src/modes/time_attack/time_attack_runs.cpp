@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "database/team.h"
+#include "modes/time_attack/online/online_time_attack.h"
 #include "modes/time_attack/time_attack_net.h"
 
 namespace corvanta {
@@ -17,6 +18,8 @@ void TimeAttackNET::Start() {
 }
 
 void TimeAttackNET::Update() {
+    if (online && State() == ModeState::Running)
+        online->NetworkStep();
     if (State() != ModeState::Running)
         return;
     StepRace();
@@ -26,6 +29,11 @@ void TimeAttackNET::Update() {
         KeepGhostsPlaying();
     else
         RunChecks();
+}
+
+void TimeAttackNET::Idle() {
+    if (online)
+        online->Exchange();
 }
 
 // Behind it the AI drives the player's car.
@@ -60,16 +68,16 @@ void TimeAttackNET::OnSummaryDone() {
 void TimeAttackNET::RestartSession() {
     LeaveGhostWatch();
     restartSnapshot->Restore();
+    ghosts.ForEach(&Ghost::Reset);
+    BeginSession();
+}
+
+void TimeAttackNET::BeginSession() {
+    run.isOver = true;
     ClearSummary();
     turn = currentPlayer = 0;
     Player().SetCar(&CurrentCar());
-    ghosts.ForEach(&Ghost::Reset);
-    RestartRun();
-}
-
-// The first run of a session.
-void TimeAttackNET::RestartRun() {
-    run.isOver = true;
+    world->SetPhase(RacePhase::Running);
     world->ResetRaceOrderHistory();
     restartSnapshot->Capture();
     StartRun();
@@ -79,7 +87,7 @@ void TimeAttackNET::AdvanceTurn() {
     run.isOver = true;
     callbacks.DropAll();
     if (world->state.phase == RacePhase::NotStarted)
-        return RestartRun();
+        return BeginSession();
     if (rules.sessionMode == TAOptions::TurnLimited && turn + 1 >= rules.turnLimit &&
         currentPlayer + 1 == playerCount)
         return EndTest();
@@ -156,6 +164,8 @@ void TimeAttackNET::BeginTimedLaps() {
 void TimeAttackNET::OnTimedLap(const LapTimes& lap) {
     run.isSpoiled |= !lap.IsValid();
     run.time += lap.lap;
+    if (online)
+        online->OnTimedLap(!run.isSpoiled);
     if (++run.lapsDone == rules.lapsPerRun)
         FinishRun();
     else if (run.isSpoiled)
@@ -185,7 +195,7 @@ void TimeAttackNET::FinishRun() {
     }
 }
 
-// Its record waits for a name from the top ten's screen.
+// On one machine its record waits for a name from the top ten's screen.
 void TimeAttackNET::RecordRun() {
     const CarLogic& car = CurrentCar();
     const f32* const sectors = car.state.lastLap.sectors;
@@ -194,9 +204,14 @@ void TimeAttackNET::RecordRun() {
                            .time = run.time,
                            .splits = {sectors[0], sectors[1], sectors[2]}};
     ghosts.GetGhostSlot(currentPlayer)->CommitIfBetter();
-    if (LapRecord& best = summary.runs[currentPlayer]; best.time == 0 || record.time < best.time)
+    LapRecord& best = summary.runs[currentPlayer];
+    const bool isBest = best.time == 0 || record.time < best.time;
+    if (isBest)
         best = record;
-    topTenChanged |= topTen.Offer(record);
+    if (online)
+        online->OnRunKept(record, isBest);
+    else
+        topTenChanged |= topTen.Offer(record);
 }
 
 void TimeAttackNET::RunChecks() {
@@ -270,9 +285,10 @@ void TimeAttackNET::EndTestNow() {
 
 void TimeAttackNET::EndTest() {
     ghosts.ForEach(&Ghost::StopRecording);
+    callbacks.DropAll();
     if (!IsSessionOver())
         world->SetPhase(RacePhase::Over);
-    ShowScreen(!HasTarget() ? "TASummary" : HasWon() ? "TestWon" : "TestEnded");
+    ShowScreen(online ? "TANetSummary" : !HasTarget() ? "TASummary" : HasWon() ? "TestWon" : "TestEnded");
 }
 
 }  // namespace corvanta

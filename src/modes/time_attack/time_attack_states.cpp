@@ -1,5 +1,6 @@
 #include "modes/time_attack/time_attack_states.h"
 
+#include "modes/time_attack/online/online_time_attack.h"
 #include "modes/time_attack/time_attack_net.h"
 
 namespace corvanta {
@@ -29,6 +30,18 @@ void TASummaryState::Update(const MessageQueue::Receiver& messages) {
         mode.RestartSession();
     else if (answer == TAAnswer::Continue)
         mode.OnSummaryDone();
+}
+
+void TANetSummaryState::Update(const MessageQueue::Receiver& messages) {
+    BlockingState::Update(messages);
+    const auto answer = TAAnswer(messages.Receive(key));
+    if (answer != TAAnswer::RaceAgain && answer != TAAnswer::BackToLobby)
+        return;
+    Exit();
+    if (answer == TAAnswer::RaceAgain)
+        mode.Online()->RaceAgain();
+    else
+        mode.End();
 }
 
 }  // namespace corvanta

@@ -32,4 +32,16 @@ private:
     TimeAttackNET& mode;
 };
 
+// "TANetSummary": the end of an online session, until the player races again or leaves.
+class TANetSummaryState : public BlockingState {
+public:
+    TANetSummaryState(PlayerDriver& player, TimeAttackNET& timeAttack)
+        : BlockingState("TANetSummary", player), mode(timeAttack) {}
+
+    void Update(const MessageQueue::Receiver& messages) override;
+
+private:
+    TimeAttackNET& mode;
+};
+
 }  // namespace corvanta

@@ -225,13 +225,12 @@ void GhostWriterThread::Start() {
 }
 
 void GhostWriterThread::Run() {
-    if (recording.samples.empty())
-        return;
-    const std::string bytes = recording.Pack(driver, "");
-    if (bytes.size() > capacity)
-        return;
-    std::memcpy(data, bytes.data(), bytes.size());
-    size = u32(bytes.size());
+    const std::string bytes = recording.samples.empty() ? "" : recording.Pack(driver, "");
+    if (bytes.size() <= capacity) {
+        std::memcpy(data, bytes.data(), bytes.size());
+        size = u32(bytes.size());
+    }
+    done = true;
 }
 
 }  // namespace corvanta

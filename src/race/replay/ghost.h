@@ -43,6 +43,7 @@ public:
     bool HasSamples() const { return !kept.samples.empty(); }
     f32 RunTime() const { return kept.times.lap; }
     StringRef Name() const { return kept.name; }
+    void SetName(StringRef driverName) { GhostRecording::CopyName(driverName, kept.name); }
 
     CarLogic& ghostCar;
 
@@ -75,6 +76,7 @@ public:
     GhostWriterThread(const Ghost& ghost, void* dataBuffer, u32 bufferSize, StringRef driverName);
 
     void Start();
+    bool IsDone() const { return done; }
     u32 Size() const { return size; }  // 0 until the data is complete, and when it doesn't fit
 
     void* const data;
@@ -86,6 +88,7 @@ private:
     const u32 capacity;
     const String driver;
     std::atomic<u32> size = 0;
+    std::atomic<bool> done = false;
 };
 
 }  // namespace corvanta

@@ -8,6 +8,7 @@
 #include "core/streams/lzss.h"
 #include "core/streams/memory_streams.h"
 #include "core/streams/stored_values.h"
+#include "core/text/text_field.h"
 #include "platform/numbers.h"
 #include "world/game_clock.h"
 
@@ -86,13 +87,6 @@ void readButtons(ValueReader& values, std::vector<CarControlBlock>& samples) {
         samples[i].buttons = held;
     }
     values.damaged |= next != changes.end();  // out of order, or beyond the samples
-}
-
-bool hasFiniteTimes(const GhostHeader& header) {
-    const LapTimes& times = header.times;
-    const f32 all[] = {times.sectors[0], times.sectors[1], times.sectors[2],
-                       times.lap,        times.start,      header.runTime};
-    return std::ranges::all_of(all, [](f32 time) { return std::isfinite(time); });
 }
 
 bool isSound(const GhostPose& pose) {
@@ -174,12 +168,14 @@ const char* GhostRecording::Unpack(Input& stream, u32 sampleCapacity) {
     values.read(poses.data(), poses.size() * sizeof(GhostPose));
     if (values.damaged || plain.status() != 0)
         return "it is cut short or damaged";
-    if (!hasFiniteTimes(header) || !start.body.IsSound() || !std::ranges::all_of(poses, isSound))
+    if (!header.times.IsFinite() || !std::isfinite(header.runTime) || !start.body.IsSound() ||
+        !std::ranges::all_of(poses, isSound))
         return "it has numbers that make no sense";
 
     times = header.times;
     times.lap = header.runTime;
     CopyName({header.name, nameSize - 1}, name);
+    makePrintable(name);
     return nullptr;
 }
 

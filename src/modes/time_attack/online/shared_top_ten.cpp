@@ -1,0 +1,63 @@
+#include "modes/time_attack/online/shared_top_ten.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "modes/time_attack/online/session_objects.h"
+
+namespace corvanta {
+namespace {
+
+bool holds(const LapRecordTable& table, const LapRecord& run) {
+    return std::ranges::any_of(table.Rows(), [&](const LapRecord& row) {
+        return row.time == run.time && row.communityPlayer == run.communityPlayer;
+    });
+}
+
+}  // namespace
+
+void SharedTopTen::BeginSession(u32 sessionStamp) {
+    stamp = sessionStamp;
+    table = unpublished = {};
+    Merge();
+}
+
+void SharedTopTen::Add(const LapRecord& run) {
+    if (table.Offer(run))
+        unpublished.Offer(run);
+}
+
+// The shared table is emptied for the next session while this player may still look at the last one's
+// summary: he keeps what he has.
+void SharedTopTen::Merge() {
+    LapRecordTable merged;
+    for (const LapRecord& run : g_TAResults.Rows())
+        if (run.sessionStamp == stamp)
+            merged.Offer(run);
+    const LapRecordTable own = std::exchange(unpublished, {});
+    for (const LapRecord& run : own.Rows())
+        if (!holds(merged, run) && merged.Offer(run))
+            unpublished.Offer(run);
+    if (merged.count > 0)
+        table = merged;
+}
+
+// A lock is granted behind every earlier write, so what is merged under it loses nobody's run.
+void SharedTopTen::Update() {
+    TAResultsObject& object = *g_TAResultsLAO;
+    if (g_NTASessionInfo.GetSessionStamp() != stamp)
+        unpublished = {};
+    else if (std::exchange(object.updated, false))
+        Merge();
+
+    if (unpublished.count == 0) {
+        object.ReleaseWhenConfirmed();
+    } else if (object.AcquireLock()) {
+        object.Send(table);
+        unpublished = {};
+    }
+}
+
+bool SharedTopTen::IsSettled() const { return unpublished.count == 0 && !g_TAResultsLAO->HaveLock(); }
+
+}  // namespace corvanta
