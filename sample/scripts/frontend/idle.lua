@@ -8,6 +8,8 @@ menu.screen {
         if graph.transition() then return end
         if racing.hasEnded() then
             racing.leave()
+        elseif racing.hasLostConnection() then
+            menu.go("lost")
         elseif pause.is_paused() and not racing.isDemonstration() then
             menu.go("menu")
         elseif pause.is_paused() or pause.server_state() == pause.server_finished then

@@ -13,7 +13,7 @@ local entries = {
     { key = "main.attack", node = "timeatt" },
     { key = "main.players", node = "players" },
     { key = "main.testdrive", node = "race", kind = game.mode_testdrive },
-
+    { key = "main.online", run = function() menu.finish(game.mode_net_simulation) end },
     { key = "main.demo", run = function() setup.start(game.mode_demonstration) end },
     { key = "main.options", node = "options" },
     { key = "main.profile", run = function() graph.push("card") end },

@@ -13,7 +13,7 @@
 --   help       a key or a function, for rows without their own
 --   x, y, width, height, rowHeight, columns    of the list; with columns it is a grid
 --   studio     where the car stands (see backdrop.lua): "side" unless it says otherwise
---   overRace   it darkens the race and brings its own bars
+--   overRace   it darkens the race and brings its own bars; `veil()` draws something else below them
 --
 -- A row has `key` or `text`; its line of help is the text of its key with ".help", or `help`. It may have `value()`,
 -- `share()` for a bar, `choose()`, `change(by)`, `icon(x, y)`, `ticked()`, `shown()` and `enabled()`.
@@ -255,7 +255,8 @@ local keyboardButtons = {
     square = "onPadSquare", triangle = "onPadCancel", l1 = "onL1", r1 = "onR1", start = "confirmString",
 }
 
--- The keyboard on the screen. `done` gets the text unless it is cancelled. Limits: shortest, longest, illegal.
+-- The keyboard on the screen. `done` gets the text unless it is cancelled. Limits: shortest, longest, illegal;
+-- also `secret` for dots, and the key of another `help`.
 function menu.type(titleKey, text, done, limits)
     limits = limits or {}
     local keys = vKeyboardMgr
@@ -264,10 +265,11 @@ function menu.type(titleKey, text, done, limits)
     keys.setIllegalCharList(limits.illegal or "")
     keys.setMinLength(limits.shortest or 1)
     keys.setMaxLength(limits.longest or 15)
+    keys.setSecret(limits.secret or false)
     keys.setString(text)
     menu.open {
         isDialog = true,
-        help = "keyboard.help",
+        help = limits.help or "keyboard.help",
         prompts = { "cross", "prompt.type", "square", "prompt.delete", "start", "prompt.done", "triangle", "prompt.cancel" },
         press = function(button)
             if keyboardButtons[button] then
@@ -531,7 +533,7 @@ function screen:render()
     if not isShown then return end
     local base, first = basePage()
     if base.overRace then
-        style.darken(0.62)
+        if base.veil then base.veil() else style.darken(0.62) end
         style.frame()
     end
     if base.title then style.title(textOf(base.title)) end

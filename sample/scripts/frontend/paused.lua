@@ -27,7 +27,8 @@ local function only(condition, row)
     return menu.with(row, { shown = function() return condition() and isOffered() end })
 end
 
-local function isAlone() return game.gamemode() == game.mode_timeattack end
+local function isOnline() return game.gamemode() == game.mode_net_timeattack end
+local function isAlone() return game.gamemode() == game.mode_timeattack or isOnline() end
 local function isInTurns() return not isAlone() end
 local function isNoTimeAttack() return not racing.isTimeAttack() end
 
@@ -60,7 +61,8 @@ local entries = {
     entry("pause.restartqualifying", pause.restart_qualification),
     entry("pause.savegame", pause.save_game, function() card.save("game", card.raceName()) end),
 
-    entry("pause.quit", pause.quit),
+    only(function() return not isOnline() end, entry("pause.quit", pause.quit)),
+    only(isOnline, entry("online.leave", pause.quit)),
 }
 
 local function controllersAreThere()
@@ -100,6 +102,7 @@ menu.screen {
     prompts = { "cross", "prompt.select", "triangle", "pause.continue" },
     enter = function() wasAsked = false end,
     update = function()
+        if racing.hasLostConnection() then return menu.go("lost") end
         if pause.server_state() == pause.server_controllerlost and not wasAsked then
             wasAsked = true
             askForController()

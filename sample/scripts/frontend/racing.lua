@@ -9,9 +9,11 @@ function racing.hasEnded()
     return state == nil or state == ended
 end
 
+function racing.hasLostConnection() return pause.server_state() == pause.server_netconnectlost end
+
 -- A game that has ended draws nothing any more.
 function menu.ground()
-    if racing.hasEnded() then style.wall() end
+    if racing.hasEnded() or racing.hasLostConnection() then style.wall() end
 end
 
 function racing.isDemonstration() return game.gamemode() == game.mode_demonstration end

@@ -32,6 +32,7 @@ end
 
 -- What differs from one kind of game to the next:
 --   graphs   those that are loaded over the race, of which the first is activated
+--   node     where that graph opens, if not at its first
 --   prepare  runs before the options are set
 --   create   makes the game, once the options are set
 --   update   steps it, and answers false when it has ended
@@ -97,6 +98,18 @@ local timeAttack = {
     back = function() return "main", "timeatt" end,
 }
 
+-- The lobby says in `net.initmode` whether the player has started the session. After the game `net.quit` says
+-- that the connection has gone.
+local function onlineGame(graph, node, host, join)
+    return {
+        graphs = { graph },
+        node = node,
+        create = function() if net.initmode() == net.creator then host() else join() end end,
+        update = j4exec.UpdateNetworkGame,
+        back = function() return "online", net.quit() and "logon" or "sessions" end,
+    }
+end
+
 -- Screens ask for it with a career weekend of no players, and wait until the kind of game is taken back.
 local function simulateWeekendIfAsked()
     if game.gamemode() ~= game.mode_raceweekend_career or game.playercount() > 0 then return end
@@ -122,6 +135,8 @@ local kinds = {
     [game.mode_career_timeattack_multilapturn] = testDay,
     [game.mode_timeattack] = timeAttack,
     [game.mode_timeattack_multip] = timeAttack,
+    [game.mode_net_simulation] = onlineGame("online", "grid", j4exec.create_simulationnet, j4exec.join_simulationnet),
+    [game.mode_net_timeattack] = onlineGame("pause", "idle", j4exec.create_timeattacknet, j4exec.join_timeattacknet),
     [game.mode_testdrive] = { graphs = { "weekend" } },
     [game.mode_demonstration] = {
         create = createDemonstration,
@@ -166,17 +181,44 @@ local function showGraph(graph, node)
     return true
 end
 
+local function goOnline()
+    j4frontend.load_online()
+    j4exec.InitialiseGAS()
+    j4exec.SetClientName(game.playername())
+end
+
+local function goOffline()
+    j4exec.ShutdownGAS()
+    j4frontend.unload_online()
+end
+
+-- Screens see the online module only if it was loaded before all their graphs, so "online" takes the place of the
+-- others. The main menu asks for it with an online kind of game; it asks for the main menu with none.
+local function showMenus(graph, node)
+    local isOnline = graph == "online"
+    local graphs = isOnline and { "online" } or menuGraphs
+    loadGraphs(graphs)
+    j4exec.Stop_Loading()
+    local hasShown = showGraph(graph, node)
+    deleteGraphs(graphs)
+
+    if isOnline and game.gamemode() == game.mode_none then
+        goOffline()
+        return showMenus("main", "main")
+    elseif not isOnline and game.gamemode() == game.mode_net_simulation then
+        goOnline()
+        return showMenus("online", "logon")
+    end
+    return hasShown
+end
+
 -- It takes the loading picture away, if one is shown. False when the menus have shown nothing.
 local function runMenus(graph, node)
     for number = 1, game.teaminfo() do
         local name = game.teaminfo(number).name
         j4frontend.load_car("cars/" .. name .. "/" .. name)
     end
-    loadGraphs(menuGraphs)
-    j4exec.Stop_Loading()
-
-    local hasShown = showGraph(graph, node)
-    deleteGraphs(menuGraphs)
+    local hasShown = showMenus(graph, node)
     j4frontend.unload_cars()
     return hasShown
 end
@@ -188,7 +230,7 @@ local function runGame(kind, how)
     j4exec.set_options_from_fe()
     how.create(kind)
     loadGraphs(how.graphs)
-    j4frontend.activate(how.graphs[1])
+    j4frontend.activate(how.graphs[1], how.node)
     j4exec.Stop_Loading()
 
     repeat

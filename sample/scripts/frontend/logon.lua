@@ -1,0 +1,134 @@
+-- include: setup netplay
+-- The way online: as whom, and to which server.
+local tr = style.tr
+local lookedUp = {}  -- the settings' server and account
+
+local isOpenToNetwork = menu.stored("online open", 0)
+local storedAddress, storedIdentity = menu.stored("online address"), menu.stored("online identity")
+
+local function address(text)
+    if text then storedAddress(text) end
+    return tostring(storedAddress() or lookedUp.server)
+end
+
+local function serverPassword(text)
+    local kept = user_profile.community_preferences()
+    if not text then return kept.game_password end
+    user_profile.community_preferences(kept.game_name, text, kept.game_welcome_message, kept.preferred_team,
+        kept.preferred_track)
+end
+
+-- The first logon would empty the server's password.
+local function setLogon(name, password)
+    local kept = serverPassword()
+    user_profile.community_logon(name, password)
+    serverPassword(kept)
+end
+
+local function accountName(text)
+    local name, password = user_profile.community_logon()
+    if text then setLogon(text, password) end
+    return name ~= "" and name or lookedUp.account
+end
+
+local function accountPassword(text)
+    local _, password = user_profile.community_logon()
+    if text then setLogon(accountName(), text) end
+    return password
+end
+
+local function identity(choice)
+    if not choice then return storedIdentity() or accountName() ~= "" and "account" or "guest" end
+    storedIdentity(choice)
+    menu.refresh(true)
+end
+
+local function hasAccount() return identity() == "account" end
+
+-- All that a keyboard can type but for these.
+local function allBut(pattern)
+    local characters = {}
+    for code = 32, 255 do characters[#characters + 1] = string.char(code) end
+    return (table.concat(characters):gsub(pattern, ""))
+end
+
+local addressLimits = { shortest = 0, longest = 63, illegal = allBut("[%w.%-]"), help = "online.address.typing" }
+
+local function connect(role, server)
+    net.initmode(role)
+    community.connect(server, isOpenToNetwork() == 1, not hasAccount())
+    local function hasFailed() return not netplay.isConnected() end
+    netplay.wait(role == net.creator and "online.wait.host" or "online.wait.join",
+        function() return hasFailed() or community.sessions() end,
+        function() if hasFailed() then netplay.tellRefusal() else menu.go("sessions") end end,
+        community.disconnect)
+end
+
+local function host() connect(net.creator, "") end
+
+local function join()
+    if address() ~= "" then return connect(net.joiner, address()) end
+    menu.type("online.address", "", function(text) connect(net.joiner, address(text)) end, addressLimits)
+end
+
+local function whenComplete(action)
+    return function()
+        if hasAccount() and accountName() == "" then return menu.tell("online.incomplete") end
+        action()
+    end
+end
+
+local function password(key, access, limits)
+    limits.secret = true
+    return menu.with(menu.text(key, access, limits), {
+        value = function() return access() == "" and "-" or ("\183 "):rep(6) end,
+    })
+end
+
+local function shortened(row)
+    local value = row.value
+    return menu.with(row, { value = function() return netplay.fitted(value(), style.plain, 124) end })
+end
+
+local rows = {
+    menu.action("online.host", whenComplete(host)),
+    menu.action("online.join", whenComplete(join)),
+    menu.choice("online.open", isOpenToNetwork, { 0, "online.open.machine", 1, "online.open.network" }),
+    shortened(menu.text("online.address", address, addressLimits)),
+    password("online.serverpassword", serverPassword, { shortest = 0, longest = 31 }),
+    menu.choice("online.identity", identity, { "guest", "online.guest", "account", "online.account" }),
+    menu.with(shortened(menu.text("online.name", accountName, { shortest = 2, illegal = allBut("[%w_%-]") })),
+        { shown = hasAccount }),
+    menu.with(password("online.password", accountPassword, { shortest = 6, longest = 31 }),
+        { shown = hasAccount, enabled = function() return accountName() ~= "" end }),
+}
+
+local function drawCard(row)
+    local about = row == rows[2] and "online.join" or row == rows[1] and "online.host"
+        or row == rows[3] and "online.host" or row == rows[4] and "online.join" or row == rows[5] and "online.lock"
+        or hasAccount() and "online.account" or "online.guest"
+    local x, y, width = style.sideLeft + 12, 262, style.sideWidth - 24
+    style.panel(style.sideLeft, y - 10, style.sideWidth, style.bottom - y + 8)
+    style.text(style.capitals(tr(about)), x, y, style.strong, style.white, "left", width)
+    style.paragraph(tr(about .. ".about"), x, y + 24, width, style.small, style.grey)
+end
+
+netplay.screen {
+    node = "logon",
+    title = "main.online",
+    studio = "high",
+    rows = rows,
+    back = function() menu.finish(game.mode_none) end,
+    enter = function()
+        local server, account = community.settings()
+        lookedUp = { server = server or "", account = account or "" }
+    end,
+    -- `net.quit` says that the screens over a game have told him already.
+    focus = function()
+        if community.status() == "lost" and not net.quit() then menu.tell("online.lost") end
+        net.quit(false)
+        menu.awaitsLoadedGame(false)
+        community.disconnect()
+    end,
+    draw = drawCard,
+}

@@ -1,0 +1,29 @@
+-- include: racing
+-- Says that an online game can't go on, and then quits it.
+local shownSeconds, deafSeconds = 8, 1  -- he may still be tapping the throttle
+local age
+
+local function isServerGone() return community.status() == "lost" end
+
+local function quit()
+    net.quit(isServerGone())
+    pause.event(pause.quit)
+    menu.finish()
+end
+
+menu.screen {
+    node = "lost",
+    title = "main.online",
+    overRace = true,
+    enter = function() age = 0 end,
+    focus = function()
+        local dialog = menu.tell(isServerGone() and "online.lost" or "online.lost.session", quit)
+        function dialog.press() return age < deafSeconds end
+        function dialog.update(seconds)
+            community.update()  -- a mode that is over doesn't
+            age = age + seconds
+            if age > shownSeconds then quit() end
+        end
+    end,
+    back = false,
+}

@@ -1,0 +1,72 @@
+-- include: racing netrace netplay
+-- Over the grid of an online race: who is there and who is ready. The mode itself takes the master's cross.
+local tr = style.tr
+local lobby, election = 1, 6  -- of the first word of community.netstate()
+local players, own = {}, {}
+
+local function allAreSeated()
+    for _, player in ipairs(players) do
+        if not player.slot then return false end
+    end
+    return true
+end
+
+local function isUpToPlayer()
+    return community.netstate() == lobby and allAreSeated() and own.master and not own.ready
+end
+
+local function awaited()
+    if netrace.isStarting() then return "online.grid.starting" end
+    if community.netstate() == election then return "online.grid.election" end
+    if isUpToPlayer() then return "online.grid.yours" end
+    return allAreSeated() and "online.wait.start" or "online.grid.loading"
+end
+
+local function rowHeight() return #players > 8 and 15 or 22 end
+
+-- It hides the mode's own plain read-outs, which say the same.
+local function drawBand()
+    local bottom = style.top + math.max(#players * rowHeight(), 44) + 6
+    style.box(0, 0, style.size, bottom, style.night)
+    style.gradient(0, bottom, style.size, 24, style.night, style.clear)
+end
+
+local function drawPlayers()
+    local x, width, y = style.left, style.listWidth, style.top - 2
+    for _, player in ipairs(players) do
+        style.text(player.slot and tostring(player.slot) or "-", x + 12, y, style.small, style.amber, "right")
+        if player.team then style.teamColours(player.team, x + 20, y + 1, 12) end
+        style.text(netplay.fitted(player.name, style.small, 128), x + 44, y, style.small,
+            player.own and style.yellow or style.white)
+        local state = player.ready and "online.grid.ready" or player.slot and "online.grid.there" or "online.grid.away"
+        style.text(tr(state), x + width, y, style.small, player.ready and style.green or style.grey, "right")
+        y = y + rowHeight()
+        style.rule(x, y - (rowHeight() - 14) / 2 - 1, width)
+    end
+    local middle = style.sideLeft + style.sideWidth / 2
+    style.text(tr(awaited()), middle, style.top, style.small, isUpToPlayer() and style.green, "centre", style.sideWidth)
+    style.busy(middle - 28, style.top + 24)
+end
+
+menu.screen {
+    node = "grid",
+    title = "online.grid",
+    help = function() return game.trackinfo(game.track()).trackname end,
+    prompts = function()
+        return isUpToPlayer() and { "cross", "race.start", "start", "online.menu" } or { "start", "online.menu" }
+    end,
+    press = function(button)
+        if button == "start" then menu.go("menu") end
+        return true
+    end,
+    update = function()
+        netrace.names()
+        players = community.players() or {}
+        own = players[1] or {}
+        table.sort(players, function(a, b) return (a.slot or 99) < (b.slot or 99) end)
+        netrace.stayAt("grid")
+    end,
+    overRace = true,
+    veil = drawBand,
+    draw = drawPlayers,
+}

@@ -1,0 +1,31 @@
+-- include: racing netrace
+-- The menu of an online race, which goes on behind it.
+local function continue() menu.go(netrace.node()) end
+
+local function othersAreRacing()
+    return #(community.players() or {}) > 1 and netrace.node() == "idle"
+end
+
+local update = screen.update
+function screen:update()  -- also below a question
+    netrace.stayAt("grid", "idle")
+    update(self)
+end
+
+menu.screen {
+    node = "menu",
+    title = "online.menu",
+    rows = {
+        menu.with(menu.action("pause.continue", continue), { help = "online.menu.help" }),
+        menu.with(menu.action("online.leave", function() netrace.leave(othersAreRacing()) end), {
+            help = function()
+                return style.tr(othersAreRacing() and netrace.isMaster() and "online.leave.master" or "online.leave.help")
+            end,
+        }),
+    },
+    width = 184,
+    back = continue,
+    prompts = { "cross", "prompt.select", "triangle", "pause.continue" },
+    overRace = true,
+    veil = function() style.darken(0.3) end,  -- he may want to steer
+}

@@ -1,0 +1,102 @@
+-- What the screens share that lead to an online game.
+netplay = {}
+
+local tr = style.tr
+
+netplay.kinds = { game.mode_net_simulation, "online.race", game.mode_net_timeattack, "main.attack" }
+
+function netplay.isRace(kind) return kind == game.mode_net_simulation end
+
+function netplay.kindName(kind) return tr(netplay.isRace(kind) and "online.race" or "main.attack") end
+
+function netplay.isConnected()
+    local status = community.status()
+    return status ~= nil and status ~= "offline" and status ~= "lost"
+end
+
+-- From seconds to "1:23.456".
+function netplay.lapTime(seconds)
+    local milliseconds = math.floor(seconds * 1000 + 0.5)
+    return ("%d:%06.3f"):format(math.floor(milliseconds / 60000), milliseconds % 60000 / 1000)
+end
+
+-- Others choose their names, so these may be too wide for anything.
+function netplay.fitted(text, face, room)
+    if style.width(text, face) <= room then return text end
+    while #text > 0 and style.width(text .. "...", face) > room do text = text:sub(1, -2) end
+    return text .. "..."
+end
+
+-- The sentence for the last refusal.
+function netplay.tellRefusal()
+    local _, reason = community.status()
+    sfx.play(sfx.invalid)
+    menu.tell("online.refused." .. (reason or "no server"))
+end
+
+-- Shows what it waits for until `isOver` answers true, and then calls `after`. The player may cancel.
+function netplay.wait(text, isOver, after, cancel)
+    local dialog = menu.dialog(text, {}, function()
+        menu.close()
+        cancel()
+    end)
+    dialog.prompts = { "triangle", "prompt.cancel" }
+    function dialog.update()
+        if graph.transition() or not isOver() then return end
+        menu.close()
+        after()
+    end
+end
+
+-- Takes the player back to "logon" when the connection has gone.
+function netplay.watchConnection()
+    if not netplay.isConnected() then menu.go("logon", true) end
+end
+
+-- The connection is served in every frame, whatever lies over the page. Then `watch` is called.
+function netplay.screen(page, watch)
+    local update = screen.update
+    function screen:update()
+        community.update()
+        if watch then watch() end
+        update(self)
+    end
+    menu.screen(page)
+end
+
+-- The rows that say which car the player takes, and where he drives.
+netplay.car = {
+    key = "online.car",
+    value = function() return game.driverinfo(game.playerdriver()).initname end,
+    change = function(by)
+        local cars = setup.cars()
+        for number, car in ipairs(cars) do
+            if car.driver == game.playerdriver() then
+                local chosen = cars[(number - 1 + by) % #cars + 1]
+                game.playerteam(chosen.team)
+                game.playerdriver(chosen.driver)
+                return
+            end
+        end
+    end,
+}
+
+function netplay.trackRow(access)
+    return {
+        key = "race.track",
+        value = function() return game.trackinfo(access()).trackname end,
+        change = function(by) access((access() - 1 + by) % game.trackinfo() + 1) end,
+    }
+end
+
+-- Beside the list: a circuit's picture, and a plate below it. Answers x, y and width of what goes on the plate.
+function netplay.drawCircuit(number)
+    local x, width = style.sideLeft, style.sideWidth
+    local track = game.trackinfo(number)
+    style.image("Tracks/" .. track.name, x, style.top, width, 162, nil, 0, 28, 256, 200)
+    style.box(x, style.top + 162, width, 2, style.orange, style.amber)
+    style.panel(x, style.top + 168, width, style.bottom - style.top - 170)
+    local y = style.cardHead(track.country, track.trackname, setup.countryName(track.country), x + 10,
+        style.top + 178, width - 14)
+    return x + 10, y, width - 20
+end

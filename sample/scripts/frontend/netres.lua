@@ -1,0 +1,59 @@
+-- include: racing placings netrace netplay
+-- The classification of an online race. It grows while others are still on their way.
+local tr = style.tr
+local rows, names, ownPlace, stillRacing = {}, {}, nil, 0
+
+local function look()
+    community.update()  -- a mode that is over doesn't
+    rows, names = pause.arcade_results(), netrace.names()
+    local isPlaced = {}
+    for place, row in ipairs(rows) do
+        isPlaced[row.driver or ""] = true
+        if names[row.driver] and names[row.driver].own then ownPlace = place end
+    end
+    stillRacing = 0
+    for _, player in ipairs(racing.hasLostConnection() and {} or community.players() or {}) do
+        if player.driver and not isPlaced[player.driver] then stillRacing = stillRacing + 1 end
+    end
+end
+
+local function drawPlayer(row, x, y, shade)
+    local player = names[row.driver]
+    style.text(player and netplay.fitted(player.name, style.small, 104) or "-", x, y + 1, style.small, shade)
+end
+
+local columns = {
+    { title = "results.place", x = 54, align = "right", field = "position" },
+    { title = "online.player", x = 64, draw = drawPlayer },
+    { title = "race.driver", x = 174, draw = placings.drawDriver },
+    { title = "race.team", x = 296, draw = placings.drawTeam },
+    { title = "results.time", x = 480, align = "right", draw = function(...) placings.drawTime(rows[1], ...) end },
+}
+
+local page = {
+    node = "results",
+    title = "results.title",
+    overRace = true,
+    help = function()
+        if stillRacing > 0 then return tr("online.results.racing", stillRacing) end
+        return tr("results.help", ownPlace or #rows, #rows, game.trackinfo(game.track()).trackname)
+    end,
+    prompts = { "cross", "pause.continue" },
+    enter = look,
+    update = look,
+    focus = function()
+        for _, row in ipairs(rows) do
+            print("results: " .. row.position .. " " .. (names[row.driver] and names[row.driver].name or "-"))
+        end
+    end,
+    press = function(button)
+        if button == "cross" or button == "start" or button == "triangle" then
+            sfx.play(sfx.accept)
+            netrace.leave(stillRacing > 0)
+        end
+        return true
+    end,
+    draw = function() style.table(columns, rows, ownPlace) end,
+}
+
+menu.screen(page)
