@@ -61,7 +61,7 @@ for _, habit in ipairs(habits) do weights = weights + habit[1] end
 -- Into any entry of the main menu, or he would spend his life in the first.
 act("pad1 plug analogue", -field)
 tap("start", 40)
-for _ = 1, below(13) do tap("down", 10) end
+for _ = 1, below(14) do tap("down", 10) end
 tap("cross", 40)
 
 while field < lastField do

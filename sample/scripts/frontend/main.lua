@@ -52,6 +52,10 @@ menu.screen {
     end,
     rows = entries,
     update = startLoadedGame,
+    focus = function()
+        if net.quit() then menu.tell("online.missing") end
+        net.quit(false)
+    end,
     first = function(entry) return entry.key == globalDataStore.getString("main entry") end,
     width = 184,
     studio = "wide",

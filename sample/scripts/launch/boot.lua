@@ -181,10 +181,12 @@ local function showGraph(graph, node)
     return true
 end
 
+-- False without the module; `net.quit` then has the main menu say so.
 local function goOnline()
     j4frontend.load_online()
-    j4exec.InitialiseGAS()
     j4exec.SetClientName(game.playername())
+    net.quit(j4exec.InitialiseGAS() == 0)
+    return not net.quit()
 end
 
 local function goOffline()
@@ -206,8 +208,8 @@ local function showMenus(graph, node)
         goOffline()
         return showMenus("main", "main")
     elseif not isOnline and game.gamemode() == game.mode_net_simulation then
-        goOnline()
-        return showMenus("online", "logon")
+        if goOnline() then return showMenus("online", "logon") end
+        return showMenus("main", "main")
     end
     return hasShown
 end
