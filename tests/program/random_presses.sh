@@ -8,15 +8,11 @@ mkdir -p "$XDG_DATA_HOME/corvanta/host/dev"
 cp "$here/load_every_save.lua" "$XDG_DATA_HOME/corvanta/host/dev"
 CORVANTA_SCRIPT= run 0 LaunchScripts/saves.lub  # a profile to find
 
-# He mustn't call addresses at random, so his disc has no online module.
-echo 'j4frontend.load_online = function() end dofile("LaunchScripts/e3boot.lub")' \
-    >"$XDG_DATA_HOME/corvanta/host/dev/offline.lua"
-
 for seed in $(seq "${3:-1}" "${4:-3}"); do
     for turn in $(seq $((${5:-2} * 3000 / fieldsOfRun))); do
         echo "seed $seed, turn $turn"
         lua5.1 "$here/random_presses.lua" $((seed * 100 + turn)) $fieldsOfRun >"$work/input"
-        run 0 offline.lua --data=dev/
+        run 0 LaunchScripts/offline.lub
         cat "$work/output" >>"$work/all"
         expect_no_complaints
     done
