@@ -1,0 +1,316 @@
+#include <bit>
+#include <random>
+
+#include "session/race_session.h"
+#include "tests/game/network_race_fixture.h"
+
+namespace corvanta {
+namespace {
+
+using RaceOfAHost = NetworkRaceFixture;
+using RaceOfAJoiner = NetworkRaceFixture;
+
+TEST_F(RaceOfAHost, StartsAtANewPressOnceAllHaveASlot) {
+    const HString ownDriver = g_ServerOptions.drivers[g_ServerOptions.playerControlled[0]].driver;
+    Host();
+    EXPECT_EQ(World().cars.size(), 3u);
+    EXPECT_EQ(World().state.lapTotal, 3);
+    EXPECT_EQ(PlayersCar().driverId, ownDriver);
+
+    bert.Sit(1);
+    Pad("press select");
+    cora.Sit(2);
+    Play(1);
+    EXPECT_EQ(Progress().lobbyStep, LobbyStep::Seated);
+    EXPECT_TRUE(Shows("InGameLobby"));
+
+    Pad("release select");
+    Pad("press select");
+    Pad("release select");
+    EXPECT_EQ(cora.heard, (std::vector{RaceMessage::Join, RaceMessage::Ready, RaceMessage::Start}));
+    Play(4.7f);
+    EXPECT_EQ(Progress().masterState, MasterState::StartScheduled);
+    Play(0.3f);
+    EXPECT_EQ(Progress().masterState, MasterState::Racing);
+}
+
+TEST_F(RaceOfAHost, TakesNoOrdersAndNoFalseClaims) {
+    Host();
+    bert.Say(JoinMessage{.slot = 0, .stream = bert.stream});
+    bert.Say(JoinMessage{.slot = 3, .stream = bert.stream});
+    bert.Say(JoinMessage{.slot = 1, .stream = cora.stream});
+    bert.Say(ReadyMessage{.type = RaceMessage::Join, .slot = 1});
+    bert.Say(StartIn(1));
+    bert.Say(RaceMessage::NewMaster);
+    Play(2);
+    EXPECT_EQ(Grid().HeldCount(), 1);
+    EXPECT_EQ(Grid().SlotOf(OwnId()), 0);
+    EXPECT_EQ(Progress().masterState, MasterState::Lobby);
+
+    StartAsHost();
+    bert.Say(RaceMessage::Restart);
+    bert.Say(RaceMessage::NotReady);
+    Play(6);
+    EXPECT_EQ(Progress().masterState, MasterState::Racing);
+    EXPECT_FALSE(World().cars[1]->IsOut());
+}
+
+TEST_F(RaceOfAHost, DrivesTheOthersCarsByTheirControlsAlone) {
+    Host();
+    StartAsHost();
+    Play(14);
+    const CarLogic &berts = *World().cars[1], &coras = *World().cars[2];
+    CarStateRecord record = CaptureCarRecord(coras, 0);
+    const v4f corasPlace = coras.Position(), bertsPlace = berts.Position();
+    record.controls = {.throttle = 127, .steering = 300};
+    Play(2, [&] {
+        record.time = NetworkSystem::GetSessionTime();
+        bert.Stream(record);
+    });
+    EXPECT_EQ(berts.GetControls(), record.controls);
+    EXPECT_GT(dot(berts.Position() - bertsPlace, berts.dynamics.state.Forward()), 8);
+    EXPECT_LT(length(coras.Position() - corasPlace), 1);
+
+    Play(1.2f);
+    EXPECT_EQ(berts.GetControls(), CarControlBlock());
+}
+
+TEST_F(RaceOfAHost, IsFinishedAloneWhenTheOthersHaveLeft) {
+    Host();
+    StartAsHost();
+    net.Kill(cora.client);
+    Play(14);
+    bert.Say(RaceMessage::Leave);
+    Play(0.1f);
+    for (const CarLogic* left : {World().cars[1], World().cars[2]})
+        EXPECT_TRUE(left->IsOut() && !left->state.solid && !left->dynamics.state.solid);
+
+    PlayersCar().state.laps = 0;
+    PlayersCar().PlaceOnLine(World().racingLine.Wrap(World().trackData.finishPoint - 20));
+    Player().HandCarToAI();
+    for (int tries = 0; tries < 100 && !PlayersCar().state.finished; ++tries)
+        Play(0.1f);
+    Play(2.8f);
+    EXPECT_EQ(Progress().masterState, MasterState::Racing);
+    Play(0.3f);
+    EXPECT_EQ(Progress().masterState, MasterState::Results);
+    EXPECT_TRUE(dynamic_cast<NetworkRace&>(Mode()).FinishedInTopThree());
+    ASSERT_EQ(Results().count, 3u);
+    EXPECT_EQ(Results().entries[0].carNumber, 1u);
+    EXPECT_EQ(Results().entries[2].status, RaceResultEntry::Retired);
+
+    EXPECT_EQ(Menu(), "0 3 ");
+    Send(ModeEvent::Quit);
+    EXPECT_FALSE(UpdateNetworkGame(1));
+    DestroyCurrentGame();
+    EXPECT_FALSE(NetworkSystem::InSession());
+}
+
+TEST_F(RaceOfAJoiner, IsNotBuiltFromOptionsThatMakeNoSense) {
+    Join([](ServerOptions& options) { options.playerControlled[0] = 200; });
+    EXPECT_FALSE(HasCurrentGame());
+    EXPECT_FALSE(NetworkSystem::InSession());
+}
+
+TEST_F(RaceOfAJoiner, IsNotWaitedForForEver) {
+    bert.Enter(true);
+    net.Join(net.Game());
+    const f32 before = Seconds();
+    EXPECT_TRUE(Refuses([] { sample_game::Script("j4exec.join_simulationnet()"); }));
+    EXPECT_NEAR(Seconds() - before, 30, 1);
+}
+
+TEST_F(RaceOfAJoiner, AsksAgainForASlotAndRidesInTheCarThatItGets) {
+    Join();
+    GridConfig taken(3);
+    for (const int slot : {0, 1, 2})
+        taken.Claim(900 + slot, slot, {});
+    bert.SendGrid(taken);
+    Play(1.9f);
+    EXPECT_EQ(bert.heard, std::vector(4, RaceMessage::Join));
+
+    GridConfig tooLarge(4);
+    tooLarge.Claim(OwnId(), 3, {});
+    bert.SendGrid(tooLarge);
+    Play(0.1f);
+    EXPECT_EQ(Grid().SlotCount(), 3);
+
+    taken.Claim(OwnId(), 2, {}, true);
+    bert.SendGrid(taken);
+    Pad("tap down");
+    Pad("tap down");
+    EXPECT_EQ(bert.heard.back(), RaceMessage::Ready);
+    EXPECT_EQ(&PlayersCar(), World().cars[2]);
+    EXPECT_EQ(RaceSession::current->GetCar(3)->viewIndex, 0);
+    EXPECT_EQ(RaceSession::current->GetCar(1)->viewIndex, -1);
+}
+
+TEST_F(RaceOfAJoiner, StartsAndRestartsOnlyAtItsMastersWord) {
+    JoinAndSit();
+    cora.Say(StartIn(1));
+    for (const f32 delay : {11.0f, -11.0f, NAN})
+        bert.Say(StartIn(delay));
+    Play(0.1f);
+    EXPECT_EQ(Progress().masterState, MasterState::Lobby);
+
+    bert.Say(StartIn(1));
+    Play(0.94f);
+    EXPECT_EQ(Progress().masterState, MasterState::StartScheduled);
+    cora.Say(RaceMessage::Restart);
+    Play(10);
+    EXPECT_EQ(World().state.phase, RacePhase::Running);
+
+    bert.Say(RaceMessage::Restart);
+    Play(0.2f);
+    EXPECT_EQ(World().state.phase, RacePhase::NotStarted);
+    EXPECT_EQ(Progress().masterState, MasterState::Lobby);
+    EXPECT_EQ(Progress().lobbyStep, LobbyStep::Ready);
+}
+
+TEST_F(RaceOfAJoiner, HasItsCarWhereTheMasterHasItWithWheelsAndEngineRunning) {
+    constexpr f32 acceleration = 8;
+    JoinAndSit();
+    bert.Say(StartIn(0));
+    Play(9.5f);
+    const CarLogic& car = PlayersCar();
+    const v4f start = car.Position(), forward = car.dynamics.state.Forward();
+    const Quaternion heading = Quaternion::FromMatrix(car.dynamics.state.rows);
+    const auto placeAfter = [&](f32 seconds) { return start + forward * (acceleration / 2 * seconds * seconds); };
+
+    int steps = 0;
+    Play(4, [&] {
+        EXPECT_LT(length(car.Position() - placeAfter(f32(steps) / 50)), 0.1f) << steps;
+        if (++steps % 2)
+            return;
+        CarStateRecord record{.time = NetworkSystem::GetSessionTime(), .controls = {}};
+        record.SetPose(placeAfter(f32(steps) / 50), heading);
+        bert.Stream(record);
+    });
+    EXPECT_NEAR(car.Speed(), 32, 1);
+    EXPECT_NEAR(car.dynamics.dynamics.rollingSpeed / 4, 32, 3);
+    EXPECT_GT(car.dynamics.dynamics.engineSpeed, car.dynamics.dynamics.revLimit / 2);
+}
+
+TEST_F(RaceOfAJoiner, GetsANewMasterBeforeTheStart) {
+    JoinAndSit();
+    bert.Say(StartIn(1));
+    Play(0.5f);
+    cora.heard.clear();
+    net.Kill(bert.client);
+    Play(3);
+    EXPECT_TRUE(NetworkSystem::IsMaster());
+    EXPECT_EQ(cora.heard, (std::vector{RaceMessage::NewMaster, RaceMessage::MasterContinues}));
+    EXPECT_FALSE(Grid().IsHeld(0));
+    EXPECT_EQ(Progress().masterState, MasterState::Lobby);
+
+    Pad("tap cross");
+    Play(6);
+    EXPECT_EQ(Progress().masterState, MasterState::Racing);
+    EXPECT_EQ(&PlayersCar(), World().cars[1]);
+    EXPECT_TRUE(World().cars[0]->IsOut());
+}
+
+TEST_F(RaceOfAJoiner, CanOnlyBeLeftOnceItsMasterIsLost) {
+    JoinAndSit();
+    bert.Say(StartIn(0));
+    Play(1);
+    net.Kill(bert.client);
+    Play(0.1f);
+    Send(ModeEvent::Continue);
+    EXPECT_EQ(Mode().State(), ModeState::ConnectionLost);
+    Send(ModeEvent::Quit);
+    EXPECT_EQ(Mode().State(), ModeState::Ended);
+}
+
+// Random and mutated messages, records and tables.
+class RaceUnderFire : public NetworkRaceFixture {
+protected:
+    template <class Record>
+    Record Mutated(const Record& sound) {
+        auto bytes = std::bit_cast<std::array<u8, sizeof sound>>(sound);
+        for (auto changes = random() % (random() % 8 ? 3 : bytes.size()); changes > 0; --changes)
+            bytes[random() % bytes.size()] = u8(random() % 2 ? random() : random() % 4);
+        return std::bit_cast<Record>(bytes);
+    }
+    void Fire(Rival& rival) {
+        rival.Say(Mutated(JoinMessage{.slot = u32(random() % 4), .stream = rival.stream}));
+        rival.Say(Mutated(ReadyMessage{}));
+        if (random() % 100 == 0) {
+            rival.Say(Mutated(StartIn(0.2f)));
+            rival.Say(RaceMessage(random() % 10));
+        }
+        rival.Stream(Mutated(CaptureCarRecord(PlayersCar(), NetworkSystem::GetSessionTime())));
+        for (const CarLogic* car : World().cars)
+            ASSERT_TRUE(car->dynamics.state.IsSound());
+        ASSERT_TRUE(Grid().IsSound(3));
+    }
+
+    std::minstd_rand random{27};
+};
+
+TEST_F(RaceUnderFire, AHostGetsToHisResults) {
+    Host();
+    const auto fire = [&] { Fire(cora); };
+    Play(10, fire);
+    cora.Say(RaceMessage::Leave);
+    StartAsHost();
+    Play(20, fire);
+    PlayersCar().GotoLastLap();
+    PlayersCar().PlaceOnLine(World().racingLine.Wrap(World().trackData.finishPoint - 400));
+    Player().HandCarToAI();
+    Play(30, fire);
+    EXPECT_EQ(Progress().masterState, MasterState::Results);
+    EXPECT_EQ(Results().entries[0].status, RaceResultEntry::Classified);
+}
+
+TEST_F(RaceUnderFire, AJoinerOutlivesItsMaster) {
+    JoinAndSit();
+    int stepsRaced = 0;
+    for (int round = 0; round < 10; ++round) {
+        bert.Say(RaceMessage::Restart);
+        bert.SendGrid(FullGrid());
+        bert.Say(StartIn(0.5f));
+        Play(10, [&] {
+            Fire(bert);
+            Fire(cora);
+            if (Progress().masterState != MasterState::Racing)
+                return;
+            ++stepsRaced;
+            if (round % 2)
+                bert.SendGrid(Mutated(FullGrid()));
+            bert.SendGrid(FullGrid());
+        });
+    }
+    EXPECT_GT(stepsRaced, 1000);
+    EXPECT_EQ(Mode().State(), ModeState::Running);
+}
+
+using OnlineRows = ModeFixture;
+
+TEST_F(OnlineRows, DoNothingWithoutTheModuleOrASession) {
+    const std::string rows =
+        "j4exec.create_simulationnet() j4exec.join_simulationnet() j4exec.DisconnectGAS() "
+        "assert(j4exec.CreateSession('a') == 0 and j4exec.ExpandSession('a') == 0) "
+        "assert(not j4exec.UpdateNetworkGame()) ";
+    EXPECT_EQ(sample_game::Script("j4frontend.unload_online() j4exec.ConnectGAS() " + rows +
+                                  "assert(j4exec.InitialiseGAS() == 0)"),
+              "");
+    EXPECT_EQ(sample_game::Script("j4frontend.load_online() j4frontend.load_online() " + rows +
+                                  "assert(j4exec.InitialiseGAS() == 1) j4frontend.unload_online() "
+                                  "assert(j4exec.InitialiseGAS() == 0)"),
+              "");
+}
+
+TEST_F(OnlineRows, UnloadingEndsANetworkGame) {
+    sample_game::Script("j4frontend.load_online() j4exec.set_options_from_fe()");
+    OnlineFixture net;
+    net.ConnectGame("Anna");
+    net.Host(net.Game(), protocol::raceKind);
+    sample_game::Script("j4exec.create_simulationnet()");
+    ASSERT_TRUE(HasCurrentGame());
+    sample_game::Script("j4frontend.unload_online()");
+    EXPECT_FALSE(HasCurrentGame());
+}
+
+}  // namespace
+}  // namespace corvanta
