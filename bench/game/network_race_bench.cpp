@@ -11,8 +11,8 @@
 namespace corvanta {
 namespace {
 
-// A frame's streams of 20 cars: the work of the master, the server and one joiner together, without the link's
-// own thread. Both games stand on one world.
+// A frame's streams of 20 cars: the work of the master, the server and one joiner together, without the
+// link's own thread. Both games stand on one world.
 void NetworkRaceFrame(benchmark::State& run) {
     constexpr f64 bytesRoundAPacket = 80;  // at most, of IP, UDP and the link
     sample_game::Start();
@@ -26,7 +26,8 @@ void NetworkRaceFrame(benchmark::State& run) {
     CarStreams joiner(world);
     GridConfig grid;
     for (int slot = 0; slot < grid.SlotCount(); ++slot) {
-        grid.Claim(slot, slot, slot == 1 ? std::bit_cast<GridConfig::Choice>(joiner.OwnStream()) : grid.noChoice);
+        grid.Claim(slot, slot,
+                   slot == 1 ? std::bit_cast<GridConfig::Choice>(joiner.OwnStream()) : grid.noChoice);
         grid.SetPlayerFlag(slot, true);
     }
     std::optional<CarStreams> master;

@@ -125,7 +125,7 @@ void SetServerOptionsFromFrontend(ServerOptions& options) {
     const GameKind kind = GameKind(game.gameMode);
     const Track* const track = GameConfig::getTrack(game.getTrackIndex());
 
-    options.framerate = g_region == 0 ? 50 : 60;
+    options.framerate = u8(RegionFrameRate());
     options.overrideFrontend = options.forceAIControl = options.singleStepSimulator = false;
     options.maxCars = u32(std::min(g_Drivers.size(), ServerOptions::maxEntries));
     options.notTimeAttack = !IsTimeAttack(kind);

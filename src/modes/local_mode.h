@@ -5,8 +5,8 @@
 
 namespace corvanta {
 
-// What the modes on one machine share: their players, the order of a step, the end of a race, restart,
-// instant and saved replays, and the pause menu. A mode's constructor goes on only while IsReady().
+// What the modes with players at this machine share: these players, the order of a step, the end of a race,
+// restart, instant and saved replays, and the pause menu. A mode's constructor goes on only while IsReady().
 //
 // Hooks and timed calls come again while a replay is shown. Unless IsLive(), they change nothing but the
 // components: no result, no screen, no recorder.

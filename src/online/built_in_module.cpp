@@ -1,15 +1,14 @@
 #include "online/built_in_module.h"
 
 #include <algorithm>
-#include <cmath>
 
+#include "core/disc_region.h"
 #include "database/game_config.h"
 #include "online/basic_object_wrapper.h"
 #include "online/network_config.h"
 #include "online/server/child_server.h"
 #include "platform/modules.h"
 #include "platform/settings.h"
-#include "world/game_clock.h"
 
 namespace corvanta {
 namespace {
@@ -123,6 +122,6 @@ void online_module::BeginJoining(StringRef sessionName) {
         client->Join(sessionName, FrameRate());
 }
 
-u8 online_module::FrameRate() { return u8(std::lround(1 / GameClock::Step())); }
+u8 online_module::FrameRate() { return u8(RegionFrameRate()); }
 
 }  // namespace corvanta

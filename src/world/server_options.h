@@ -17,7 +17,7 @@ struct ServerOptions {
     };
     static constexpr int maxEntries = 20, maxPlayers = 4;
 
-    u8 hosts : 1 = 0;  // this machine opened the network game
+    u8 hosts : 1 = 0;  // the host of a network game has published them
     u8 notTimeAttack : 1 = 0;
     u8 framerate : 6 = 50;  // Hz, 50 or 60
     u8 unusedA[3] = {};

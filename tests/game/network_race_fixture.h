@@ -73,7 +73,6 @@ private:
 class NetworkRaceFixture : public ModeFixture {
 protected:
     NetworkRaceFixture() {
-        GameClock::SetRate(50);
         net.ConnectGame("Anna");
         sample_game::Script("game.gamemode(game.mode_net_simulation) j4exec.set_options_from_fe()");
     }
@@ -83,7 +82,8 @@ protected:
     static NetState Progress() { return published<NetState>(NetState::name); }
     i32 OwnId() const { return i32(net.Game().roster[0].globalId); }
 
-    static void Play(f32 seconds, const std::function<void()>& eachStep = [] {}) {
+    static void Play(
+        f32 seconds, const std::function<void()>& eachStep = [] {}) {
         for (long steps = std::lround(seconds * 50); steps > 0; --steps) {
             J4Frontend::self()->endFrame();
             eachStep();

@@ -167,28 +167,45 @@ TEST_F(RaceOfAJoiner, StartsAndRestartsOnlyAtItsMastersWord) {
     EXPECT_EQ(Progress().lobbyStep, LobbyStep::Ready);
 }
 
-TEST_F(RaceOfAJoiner, HasItsCarWhereTheMasterHasItWithWheelsAndEngineRunning) {
-    constexpr f32 acceleration = 8;
-    JoinAndSit();
-    bert.Say(StartIn(0));
-    Play(9.5f);
-    const CarLogic& car = PlayersCar();
-    const v4f start = car.Position(), forward = car.dynamics.state.Forward();
-    const Quaternion heading = Quaternion::FromMatrix(car.dynamics.state.rows);
-    const auto placeAfter = [&](f32 seconds) { return start + forward * (acceleration / 2 * seconds * seconds); };
+// What the second car does in a local race is played to the joiner as his master's stream, 60 ms late.
+TEST_F(RaceOfAJoiner, HasItsCarAsTheMasterHasIt) {
+    constexpr size_t steps = 1500, delay = 3;
+    const auto lightsAreOut = [] { return World().state.phase == RacePhase::Running; };
+    std::vector<std::pair<CarStateRecord, CarDynamicsState>> truth;
+    sample_game::Create(GameKind::Custom1P);
+    Until(lightsAreOut, 20);
+    for (const CarLogic& car = *World().cars[1]; truth.size() < steps; sample_game::Steps(1))
+        truth.emplace_back(CaptureCarRecord(car, 0), car.dynamics.dynamics);
+    DestroyCurrentGame();
 
-    int steps = 0;
-    Play(4, [&] {
-        EXPECT_LT(length(car.Position() - placeAfter(f32(steps) / 50)), 0.1f) << steps;
-        if (++steps % 2)
-            return;
-        CarStateRecord record{.time = NetworkSystem::GetSessionTime(), .controls = {}};
-        record.SetPose(placeAfter(f32(steps) / 50), heading);
-        bert.Stream(record);
-    });
-    EXPECT_NEAR(car.Speed(), 32, 1);
-    EXPECT_NEAR(car.dynamics.dynamics.rollingSpeed / 4, 32, 3);
-    EXPECT_GT(car.dynamics.dynamics.engineSpeed, car.dynamics.dynamics.revLimit / 2);
+    Join([](ServerOptions& options) { options.forceAIControl = 1; });
+    bert.SendGrid(FullGrid());
+    Play(0.2f);
+    bert.Say(StartIn(0));
+    for (int step = 0; step < 500 && !lightsAreOut(); ++step)
+        Play(0.02f);
+
+    const CarLogic& car = PlayersCar();
+    const CarDynamicsState& shown = car.dynamics.dynamics;
+    size_t inPlace = 0, atSpeed = 0, rolling = 0, inGear = 0, atPitch = 0;
+    for (size_t step = delay; step < steps; ++step) {
+        CarStateRecord record = truth[step - delay].first;
+        Play(0.02f, [&] {
+            record.time = NetworkSystem::GetSessionTime() - delay * 0.02f;
+            if (step % 2)
+                bert.Stream(record);
+        });
+        const auto& [place, real] = truth[step];
+        inPlace += length(car.Position() - place.Position()) < 0.2f;
+        atSpeed += std::abs(shown.speed - real.speed) < 3;
+        rolling += std::abs(shown.rollingSpeed - real.rollingSpeed) / wheelCount < 4;
+        inGear += shown.gear == real.gear;
+        atPitch += std::abs(shown.engineSpeed / real.engineSpeed - 1) < 0.1f;
+    }
+    for (const size_t right : {inPlace, atSpeed, rolling})
+        EXPECT_GT(right, steps * 95 / 100);
+    for (const size_t right : {inGear, atPitch})  // it changes gear that much later
+        EXPECT_GT(right, steps * 80 / 100);
 }
 
 TEST_F(RaceOfAJoiner, GetsANewMasterBeforeTheStart) {
@@ -283,6 +300,27 @@ TEST_F(RaceUnderFire, AJoinerOutlivesItsMaster) {
     }
     EXPECT_GT(stepsRaced, 1000);
     EXPECT_EQ(Mode().State(), ModeState::Running);
+}
+
+// What passes a joiner's check of the options reaches the mode as a host's own do.
+TEST_F(RaceUnderFire, AnyOptionsAreRacedOrRefused) {
+    using Rules = std::array<u8, offsetof(ServerOptions, track)>;
+    const ServerOptions sound = g_ServerOptions;
+    int raced = 0;
+    for (int round = 0; round < 20; ++round) {
+        Rules rules;
+        std::memcpy(&rules, &sound, sizeof rules);
+        for (int times = 0; times < 8; ++times)
+            rules = Mutated(rules);
+        std::memcpy(static_cast<void*>(&g_ServerOptions), &rules, sizeof rules);
+        g_ServerOptions.forceAIControl = 1;
+        net.Host(net.Game(), protocol::raceKind);
+        sample_game::Script("j4exec.create_simulationnet()");
+        Play(18);
+        raced += HasCurrentGame() && PlayersCar().Speed() > 1;
+        DestroyCurrentGame();
+    }
+    EXPECT_GT(raced, 10);
 }
 
 using OnlineRows = ModeFixture;

@@ -84,7 +84,9 @@ private:
 };
 
 OnlineFixture::OnlineFixture(ServerRules::Setup setup) : rules(*this, std::move(setup)) {
-    platform::testing::set(platform::settings::Key::Clock, "stepped");
+    // Setting it restarts it, and a display that is open would lose its rate.
+    if (platform::settings::text(platform::settings::Key::Clock) != std::string_view("stepped"))
+        platform::testing::set(platform::settings::Key::Clock, "stepped");
     store.open(":memory:");
     online_module::Open(std::make_unique<Wire>(*this));
     game = OnlineClient::Current();

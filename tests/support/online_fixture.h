@@ -30,7 +30,7 @@ public:
     OnlineClient& AddPeer(StringRef name, StringRef password = "");
     void Connect(OnlineClient& client, StringRef name, StringRef password = "");
 
-    // The session "sample", at the game clock's rate.
+    // The session "sample".
     void Host(OnlineClient& client, u8 kind, u32 track = 0);
     void Join(OnlineClient& client);
 

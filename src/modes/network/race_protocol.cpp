@@ -47,9 +47,9 @@ bool NetworkRace::ShareObjects() {
         Net::RequestClientIdentities();
     }
     streams.emplace(*world);
-    Net::SetNetHandler(this);
     if (!gridObject.SetUp(Net::IsCreator()) || !streamsObject.SetUp(Net::IsCreator()))
         return false;
+    Net::SetNetHandler(this);
     if (Net::IsMaster())
         PublishGASObject(&receivedMasterState, sizeof receivedMasterState, masterStateName);
     else
