@@ -7,6 +7,7 @@
 #include "physics/car/car_ground.h"
 #include "render/scene/render_layers.h"
 #include "tests/support/filmed_race.h"
+#include "view/scene_context.h"
 
 namespace corvanta {
 
@@ -59,6 +60,18 @@ void ChaseThroughDust(benchmark::State& run) {
     measureEffectFrames(run);
 }
 BENCHMARK(ChaseThroughDust)->Apply(withAndWithoutEffects)->Iterations(50);
+
+// As television cameras film, here from the player's.
+void GridWithDepthOfField(benchmark::State& run) {
+    const FilmedRace race(FilmedRace::Kind::Dry);
+    struct Lens : SceneObject {
+        Lens() : SceneObject(RL_CarLogic, updates) {}
+        void Update(FrameContext*) override { SceneContext::current->GetView(0).SetWeatherMode(1); }
+        void Destroy() override {}
+    } lens;
+    measureEffectFrames(run);
+}
+BENCHMARK(GridWithDepthOfField)->Apply(withAndWithoutEffects)->Iterations(200);
 
 }  // namespace
 

@@ -42,7 +42,6 @@ struct Buffer {
         return (base + page * pagePlaces + inPage) % memoryPlaces;
     }
     u32 block(u32 x, u32 y) const { return place(x, y) / blockPlaces; }
-    u32 column(u32 x, u32 y) const { return place(x, y) / columnPlaces; }
 
     // Blocks from the base up to the last one that holds a pixel of a rectangle ending with (x, y).
     u32 blocksTo(u32 x, u32 y) const {

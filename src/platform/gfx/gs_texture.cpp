@@ -135,8 +135,8 @@ TexelRectangle partToDecode(const Picture& picture, const TexelRectangle& reache
 
 // One level on its way into a copy, a slice of rows at a time. All threads may take slices.
 struct Decoding {
-    static constexpr u32 sliceRows = 32, maxWidth = 1024;
-    static constexpr u32 worthSharing = 128 * 128;  // texels
+    static constexpr u32 sliceRows = 16, maxWidth = 1024;
+    static constexpr u32 worthSharing = 128 * 64;  // texels
 
     const Picture* picture = nullptr;
     u32 level = 0;
@@ -167,7 +167,7 @@ TexelPair* decodeLevel(const Picture& picture, u32 level, const TexelRectangle& 
     decoding.to = to;
     decoding.nextRow = 0;
     const u32 width = part.x1 - part.x0 + 1, height = part.y1 - part.y0 + 1;
-    if (width * height > Decoding::worthSharing)
+    if (width * height >= Decoding::worthSharing)
         raster::share([] { decoding.takeSlices(); });
     else
         decoding.takeSlices();

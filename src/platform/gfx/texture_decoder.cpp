@@ -31,8 +31,9 @@ template <class F>
 void forColumns(const Buffer& buffer, const Rectangle& from, u32* to, u32 stride, F&& decode) {
     const u32 across = columnWidth(buffer.layout.bits), down = columnHeight(buffer.layout.bits);
     for (u32 y = 0; y < from.height; y += down) {
+        const PixelRow row(buffer, memory(), from.y + y);
         for (u32 x = 0; x < from.width; x += across) {
-            const u32 number = buffer.column(from.x + x, from.y + y);
+            const u32 number = row.place(from.x + x) / columnPlaces;
             decode(Column::read(memory() + number * 64), number, to + y * stride + x);
         }
     }
@@ -55,11 +56,13 @@ template <u32 bits>
 void decodeIndices(const Buffer& buffer, const Rectangle& from, const u32* colours, u32* to, u32 stride) {
     if (buffer.layout.bits != bits || !isWhole(from, bits))
         return decodePixels(buffer, from, to, stride, [&](u32 pixel) { return colours[pixel]; });
-    forColumns(buffer, from, to, stride, [&](const Column& column, u32 number, u32* texels) {
-        u8 indices[columnHeight(bits)][columnWidth(bits)];
+    forColumns(buffer, from, to, stride, [=](const Column& column, u32 number, u32* texels) {
+        constexpr u32 across = columnWidth(bits), down = columnHeight(bits);
+        u8 indices[down][across];
         rowsFromColumn<bits>(column, number % 2, indices[0], sizeof indices[0]);
-        for (u32 y = 0; y < columnHeight(bits); y++)
-            for (u32 x = 0; x < columnWidth(bits); x++)
+        for (u32 y = 0; y < down; y++)
+#pragma GCC unroll 16
+            for (u32 x = 0; x < across; x++)
                 texels[y * stride + x] = colours[indices[y][x]];
     });
 }

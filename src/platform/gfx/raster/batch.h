@@ -34,10 +34,9 @@ private:
     static constexpr i32 tilesAcross = 2048 / tileWidth, tilesDown = 2048 / tileHeight;
     static constexpr u32 pages = gs::memorySize / 8192;
 
-    // A primitive in the list of a tile. The lists are made of chunks, whose last entry leads to the next
-    // one.
+    // A primitive in a tile's list. Lists are made of chunks, whose last entry leads to the next one.
     struct Entry {
-        u16 first;  // vertex, or entry of the next chunk divided by its size
+        u16 first;  // vertex; in a chunk's last entry the number of the next chunk
         u16 paint : 14;
         Primitive primitive : 2;
     };

@@ -177,13 +177,12 @@ bool compose(const gs::DrawState& state, const gs::Vertex* corners, const Box& b
 
 // The first `known` vertices are the last ones of the primitive that was added before.
 void add(Primitive primitive, const gs::Vertex* vertices, u32 known, const Box& box) {
-    while (current.paintInBatch < 0 || !filled->hasRoom())
-        [[unlikely]] {
-            if (current.paintInBatch >= 0 || !filled->hasRoomForPaint())
-                startDrawing();
-            addPaint();
-            known = 0;
-        }
+    while (current.paintInBatch < 0 || !filled->hasRoom()) {
+        if (current.paintInBatch >= 0 || !filled->hasRoomForPaint())
+            startDrawing();
+        addPaint();
+        known = 0;
+    }
     filled->add(u32(current.paintInBatch), primitive, vertices, known, box);
 }
 
@@ -216,7 +215,8 @@ bool useState(const gs::DrawState& state) {
         keepThreadsBusy();
 }
 
-// Most triangles of a model lie between the pixels. They are sorted out first, without a branch.
+// Most triangles of a model lie between the pixels. They are sorted out first, without a branch. All is
+// inlined here but the rare steps above, which are marked.
 [[gnu::flatten]] void drawStrip(const gs::DrawState& state, const gs::Vertex* vertices, u64 triangles) {
     if (triangles == 0 || !useState(state))
         return;
