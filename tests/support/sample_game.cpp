@@ -16,6 +16,7 @@ namespace corvanta::sample_game {
 namespace {
 
 lua_State* bootState = nullptr;
+const char* bootClock = "stepped";
 
 void mustRun(const std::string& text) {
     if (const std::string error = Script(text); !error.empty())
@@ -28,9 +29,11 @@ void SetVideo(Video video) {
     platform::testing::set(platform::settings::Key::Video, video == Video::Blind ? "blind" : "none");
 }
 
+void KeepRealClock() { bootClock = "real"; }
+
 void Boot() {
     [[maybe_unused]] static const bool booted = [] {
-        platform::testing::set(platform::settings::Key::Clock, "stepped");
+        platform::testing::set(platform::settings::Key::Clock, bootClock);
         bootedIOP();
         InitInputDevices();
         mountSampleDisc();

@@ -27,6 +27,7 @@ public:
 
     bool start();          // true once it listens, false when it ends instead
     int stop(int signal);  // its exit status, or -1 if it was killed; signal 0 only waits
+    int processId() const { return process; }
     std::string output() const { return directory.read("output"); }  // since its last start
 
     platform::net::Link::Setup linkSetup()

@@ -133,8 +133,8 @@ bool accepts(Key key, const char* value) {
 
 // `where` names the file or the environment in the message.
 void take(int index, const char* where, const char* name, const char* value) {
-    if (index == count)
-        std::printf("Settings: %s: there is no '%s'\n", where, name);
+    if (index == count)  // only its first word: the rest may be a password that lacks its "="
+        std::printf("Settings: %s: there is no '%.*s'\n", where, int(std::strcspn(name, " \t")), name);
     else if (!accepts(Key(index), value))
         std::printf("Settings: %s: %s can't be '%s'\n", where, name, value);
     else

@@ -78,12 +78,19 @@ TEST_F(Settings, WhatCannotBeReadIsReportedAndTheDefaultHolds) {
         {"frames.every = 0", "frames.every can't be '0'"},
         {"launcher = 1,2,3", "launcher can't be '1,2,3'"},
         {"launcher = 1,2,3,4,65536", "launcher can't be '1,2,3,4,65536'"},
+        {"port = 65536", "port can't be '65536'"},
+        {"server = 192.0.2", "server can't be '192.0.2'"},
+        {"server = two words", "server can't be 'two words'"},
+        {"listen = everywhere", "listen can't be 'everywhere'"},
+        {"logon.password: swordfish", "there is no 'logon.password:'"},
     };
     for (const auto& row : cases) {
         const std::string messages = messagesOf(row.line);
         EXPECT_NE(messages.find(row.message), std::string::npos) << row.line << ": " << messages;
         EXPECT_EQ(std::count(messages.begin(), messages.end(), '\n'), 1) << messages;
         EXPECT_EQ(system::language(), 1);
+        EXPECT_EQ(settings::number(Key::Port), 7001);
+        EXPECT_STREQ(settings::text(Key::Listen), "127.0.0.1");
         EXPECT_STREQ(settings::text(Key::Clock), "real");
         EXPECT_EQ(settings::number(Key::FramesEvery), 1);
         EXPECT_EQ(system::launcherArguments().language, 0);
