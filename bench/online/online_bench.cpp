@@ -1,5 +1,5 @@
-// Two games as processes on a real server. Arguments: the delay each way in ms, the loss in percent, and how many of
-// the games are behind the relay: the joiner alone, as when the host has the server, or both.
+// Two games as processes on a real server. Arguments: the delay each way in ms, the loss in percent, and how
+// many of the games are behind the relay: the joiner alone, as when the host has the server, or both.
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
@@ -29,9 +29,11 @@ public:
     TimedPlayer(const std::string& role, const std::string& what, u16 port) {
         const std::string command =
             "XDG_CONFIG_HOME=" + home.path() + " XDG_DATA_HOME=" + home.path() +
-            " CORVANTA_AUDIO=none CORVANTA_SERVER=127.0.0.1 CORVANTA_PORT=" + std::to_string(port) +
-            " CORVANTA_LOGON_NAME=" + role + " CORVANTA_LOGON_PASSWORD=swordfish timeout 200 " +
-            builtPath("tests/timed_player ") + role + " " + what + " >" + home.path() + "/output";
+            " GLIBC_TUNABLES=glibc.malloc.tcache_count=0"  // or free blocks count as in use
+            " CORVANTA_AUDIO=none CORVANTA_SERVER=127.0.0.1 CORVANTA_PORT=" +
+            std::to_string(port) + " CORVANTA_LOGON_NAME=" + role +
+            " CORVANTA_LOGON_PASSWORD=swordfish timeout 200 " + builtPath("tests/timed_player ") + role +
+            " " + what + " >" + home.path() + "/output";
         process = popen(command.c_str(), "r");
     }
     ~TimedPlayer() { awaitEnd(); }
@@ -45,7 +47,8 @@ public:
         std::istringstream lines(home.read("output"));
         const std::string format = "seen " + what + " %lf %lf %lf %lf";
         for (std::string line; std::getline(lines, line);)
-            if (Sight s; std::sscanf(line.c_str(), format.c_str(), &s.time, s.values, s.values + 1, s.values + 2) == 4)
+            if (Sight s;
+                std::sscanf(line.c_str(), format.c_str(), &s.time, s.values, s.values + 1, s.values + 2) == 4)
                 sights.push_back(s);
         return sights;
     }
@@ -96,7 +99,8 @@ void addDistances(const Sights& master, const Sights& joiner, std::vector<f64>& 
             continue;
         const auto before = after - 1;
         const f32 share = f32((sight.time - before->time) / (after->time - before->time));
-        distances.push_back(length(before->place() + (after->place() - before->place()) * share - sight.place()));
+        distances.push_back(
+            length(before->place() + (after->place() - before->place()) * share - sight.place()));
     }
 }
 
@@ -123,7 +127,8 @@ BENCHMARK(OnlineRace)->Apply(onEachNetwork);
 void OnlineSessionGhost(benchmark::State& run) {
     for (auto _ : run) {
         const TwoPlayers players(run, "ghost");
-        run.counters["ghost ms"] = shareBelow(delays(players.host.seen("ghost"), players.joiner.seen("ghost")), 1);
+        run.counters["ghost ms"] =
+            shareBelow(delays(players.host.seen("ghost"), players.joiner.seen("ghost")), 1);
     }
 }
 BENCHMARK(OnlineSessionGhost)->Apply(onEachNetwork);

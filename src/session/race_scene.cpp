@@ -40,6 +40,7 @@
 #include "session/race_session.h"
 #include "track/track_data.h"
 #include "ui/captions/caption_atlas.h"
+#include "ui/widgets/fe_resource_cache.h"
 
 namespace corvanta {
 
@@ -88,6 +89,7 @@ void RaceSession::Shutdown() {
     directors.clear();
     UnloadCars();
     layers.DestroyAll();
+    freeRetiredTextures();  // of the keyboard for names, in case no menu follows
     DeleteCaptionResources();
     layers.views.clear();
     views.clear();

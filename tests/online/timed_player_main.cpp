@@ -1,5 +1,5 @@
-// One game of the online benchmarks: timed_player host|join race|ghost|sessions, with its server in the settings.
-// It prints what it sees as lines of "seen", a word, the real time in seconds, and numbers.
+// One game of the online benchmarks: timed_player host|join race|ghost|sessions, with its server in the
+// settings. It prints what it sees as lines of "seen", a word, the real time in seconds, and numbers.
 #include <malloc.h>
 
 #include <cstdio>
@@ -72,7 +72,7 @@ void startRace() {
 
 // The throttle in short bursts, each until the car has gained speed.
 void tryThrottle(const CarLogic& car) {
-    constexpr f32 gain = 0.05f;  // m/s
+    constexpr f32 gain = 0.05f;                                              // m/s
     const auto speed = [&] { return length(car.dynamics.state.velocity); };  // the body's, as it is shown
     for (int burst = 0; burst < 10; burst++) {
         frames(30, [] {});

@@ -13,7 +13,7 @@ namespace corvanta::sample_game {
 enum class Video { Blind, Pictures };
 
 void KeepRealClock();  // before Boot, for measurements in real time
-void Boot();  // the first part of Start: devices and disc, before any file of the game is read
+void Boot();           // the first part of Start: devices and disc, before any file of the game is read
 
 // Starts the program on the stepped clock, once in a process, with a pad in the first port. "game" has the
 // settings of the quick race: 20 cars, three sunny laps, the player ninth.

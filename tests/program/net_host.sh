@@ -1,0 +1,27 @@
+# A host's own server: it has the host's password, on no command line, and ends when the host is killed.
+source "$(dirname "$0")/online.bash"
+
+listens() { grep -q " 0100007F:$(printf %04X "$CORVANTA_PORT") " /proc/net/udp; }
+
+CORVANTA_SERVER_PASSWORD=paddock scripted_game host <<'END'
+dofile("LaunchScripts/online.lub")
+for _ = 1, 30 do online.host(game.mode_net_simulation, 2) end
+END
+await_line host '^online: in session sample'
+listens || fail "the server is not on this machine's own address"
+read -r child <"/proc/${pids[host]}/task/${pids[host]}/children" || true
+grep -qa corvanta_server "/proc/$child/cmdline" || fail "the host has no server"
+! grep -qa paddock "/proc/$child/cmdline" "$work/host.out" || fail "the password shows"
+
+# A second host finds the port in use, and connects to what is there.
+CORVANTA_SERVER_PASSWORD=pitlane game second LaunchScripts/host.lub
+ends second
+grep -qx 'online: refused: server password' "$work/second.out" || fail "the second host is not refused"
+
+crash host
+for _ in $(seq 1200); do
+    listens || exit 0
+    sleep 0.05
+done
+kill "$child"
+fail "the server has outlived its game"
