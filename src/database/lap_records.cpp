@@ -12,6 +12,7 @@ std::span<const LapRecord> LapRecordTable::Rows() const {
 }
 
 bool LapRecordTable::Offer(const LapRecord& run) {
+    count = u32(Rows().size());
     if (count < std::size(records))
         ++count;
     else if (!(run.time < records[count - 1].time))
