@@ -46,12 +46,19 @@ struct AttackPeer {
     }
     void AddRun(f32 time) {
         LapRecordTable table = results.body();
-        table.Offer({.playerName = "Bert", .time = time, .communityPlayer = id, .sessionStamp = session.body().GetSessionStamp()});
+        table.Offer({.playerName = "Bert",
+                     .time = time,
+                     .communityPlayer = id,
+                     .sessionStamp = session.body().GetSessionStamp()});
         Write(results, table);
     }
     void PublishGhost(const std::string& data, f32 time) {
         const u32 size = u32(data.size());
-        const NetGhostRecord record{.owner = id, .runTime = time, .stamp = ghost.body().stamp + 1, .size = size, .chunkCount = NetGhostRecord::ChunksFor(size)};
+        const NetGhostRecord record{.owner = id,
+                                    .runTime = time,
+                                    .stamp = ghost.body().stamp + 1,
+                                    .size = size,
+                                    .chunkCount = NetGhostRecord::ChunksFor(size)};
         Lock(ghost);
         Does([&] { chunks->Write(record, reinterpret_cast<const u8*>(data.data())); });
         Write(ghost, record);
@@ -104,8 +111,10 @@ protected:
 
     void Host(int minutes = 5) {
         g_ServerOptions.forceAIControl = true;
-        ASSERT_EQ(Script("net.tatimelimit(" + std::to_string(minutes) + ") game.gamemode(game.mode_net_timeattack) "
-                         "j4exec.CreateSession('sample') j4exec.create_timeattacknet()"), "");
+        ASSERT_EQ(Script("net.tatimelimit(" + std::to_string(minutes) +
+                         ") game.gamemode(game.mode_net_timeattack) "
+                         "j4exec.CreateSession('sample') j4exec.create_timeattacknet()"),
+                  "");
         ASSERT_TRUE(HasCurrentGame());
         Play(0.2f);
     }
@@ -254,7 +263,9 @@ TEST_F(OnlineAttack, ALostServerOrALockThatIsNeverGivenBackEndsTheGame) {
 TEST_F(OnlineAttack, AStarterWithoutASessionOrAHostMakesNoGame) {
     Script("j4exec.create_timeattacknet() j4exec.join_timeattacknet()");
     EXPECT_FALSE(HasCurrentGame());
-    EXPECT_TRUE(printed([] { TimeAttackNET(g_ServerOptions, {.network = 1}, {}); }).find("Time Attack Network: ") != std::string::npos);
+    EXPECT_TRUE(printed([] {
+                    TimeAttackNET(g_ServerOptions, {.network = 1}, {});
+                }).find("Time Attack Network: ") != std::string::npos);
 
     net.Host(net.AddPeer("Bert"), protocol::timeAttackKind, g_ServerOptions.track.value);
     Script("j4exec.ExpandSession('') j4exec.join_timeattacknet()");
@@ -296,9 +307,11 @@ TEST_F(OnlineAttack, NonsenseInEveryStateCostsNoMoreThanTheGame) {
     AttackPeer bert(net, "Bert");
     std::mt19937 random(7);
     const auto mutate = [&](auto& record) {
-        const u32 words[] = {0, 1, 8, 9, 15, 400, 20'481, bert.id, 0x7FC00000, 0x7F800000, 0x42A00000, ~0u, u32(random())};
+        const u32 words[] = {0,       1,          8,          9,          15,  400,          20'481,
+                             bert.id, 0x7FC00000, 0x7F800000, 0x42A00000, ~0u, u32(random())};
         for (u32 i = random() % 3; i < 3; ++i)
-            std::memcpy(reinterpret_cast<char*>(&record) + random() % (sizeof record / 4) * 4, &words[random() % std::size(words)], 4);
+            std::memcpy(reinterpret_cast<char*>(&record) + random() % (sizeof record / 4) * 4,
+                        &words[random() % std::size(words)], 4);
     };
     const auto spoil = [&](auto& object) {
         auto body = object.body();
@@ -312,7 +325,9 @@ TEST_F(OnlineAttack, NonsenseInEveryStateCostsNoMoreThanTheGame) {
             mutate(words);
         bert.Does([&] {
             const auto send = random() % 20 ? NetworkSystem::SendMessage : NetworkSystem::SendGhostData;
-            send(AllPlayersId(), words.data(), std::max(lengths[random() % std::size(lengths)], send == NetworkSystem::SendGhostData ? 12u : 0));
+            send(AllPlayersId(), words.data(),
+                 std::max(lengths[random() % std::size(lengths)],
+                          send == NetworkSystem::SendGhostData ? 12u : 0));
         });
     };
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "core/debug_switches.h"
 #include "core/text/text_field.h"
 #include "modes/time_attack/time_attack_net.h"
 #include "online/community_thread.h"
@@ -68,6 +69,8 @@ void OnlineTimeAttack::Exchange() {
     if (net.state == TANetState::Joining)
         return;
     PostRaceState();
+    if (g_debugSwitches.networkStatistics)
+        PrintStatistics();
     peers.PumpGhostStreams();
     if (!restartAskedAt || !g_TASessionInfoLAO->HaveLock())  // else the reset needs their locks
         ShareRuns();
@@ -115,6 +118,18 @@ void OnlineTimeAttack::PostRaceState() {
             length += size_t(
                 std::snprintf(text + length, sizeof text - length, "%f;%s;", entry.time, entry.playerName));
     g_pCommunityThread->PostRaceState(text);
+}
+
+void OnlineTimeAttack::PrintStatistics() {
+    constexpr f32 period = 10;  // s
+    if (statisticsSince && Seconds() - *statisticsSince <= period)
+        return;
+    if (statisticsSince) {
+        GAS()->StatsEnd();
+        OutputStats();
+    }
+    NetworkSystem::CollectStats(0);
+    statisticsSince = Seconds();
 }
 
 // ---- A timed session

@@ -45,6 +45,7 @@ private:
     void ShareRuns();
     bool IsSettled() const { return topTen.IsSettled() && upload.IsSettled(); }
     void PostRaceState();
+    void PrintStatistics();
 
     void BeginSession();
     void StepSession();
@@ -62,8 +63,8 @@ private:
     BestRunUpload upload;
     RivalGhosts rivals;
 
-    u32 sessionStamp = 0;               // of the timed session that this player is in
-    std::optional<f32> restartAskedAt;  // Seconds(), as the next
+    u32 sessionStamp = 0;                                // of the timed session that this player is in
+    std::optional<f32> restartAskedAt, statisticsSince;  // Seconds(), as the next
     f32 lastNetCheck = Seconds(), lastRaceStatePost = Seconds();
     bool connectionProblem = false;
 
