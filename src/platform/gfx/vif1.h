@@ -24,8 +24,7 @@ struct Run {
     void report(u32 mark);
 };
 
-// How far the processor is asked to fetch ahead of a code. Whoever calls execute should see to the first
-// ones.
+// How far the processor is asked to fetch ahead of a code. The caller of execute sees to the first ones.
 constexpr u32 wordsAhead = 1024;
 
 // Codes and data may be cut anywhere; the next call goes on there.

@@ -14,8 +14,7 @@ void paintCellsWithSse2(const Paint& paint, std::span<const Shape> shapes, Tile&
 void paintCellsWithAvx2(const Paint& paint, std::span<const Shape> shapes, Tile& tile);
 void paintCellsWithAvx512(const Paint& paint, std::span<const Shape> shapes, Tile& tile);
 
-// How many pixels are drawn at once. With one, compositions aren't kept either: tests compare all else with
-// it.
+// How many pixels are drawn at once. Tests compare all else with one, which keeps no compositions either.
 enum class Lanes { One, Four, Eight, Sixteen };
 Lanes mostLanes();  // that the processor has
 extern Lanes laneLimit;

@@ -7,8 +7,8 @@ namespace platform::raster {
 constexpr i32 tileWidth = 64, tileHeight = 32, tilePixels = tileWidth * tileHeight;
 
 // A part of the target that one thread draws into. Its pixels are words in the order of a page of CT32 or
-// Z32, so 32-bit buffers are drawn where they lie; of 16-bit ones the tile has a copy, whose missing bits are
-// 0.
+// Z32, so 32-bit buffers are drawn where they lie; of 16-bit ones the tile has a copy, with 0 for missing
+// bits.
 class Tile {
 public:
     Tile(const Target& target, i32 left, i32 top, bool usesDepth);

@@ -18,8 +18,7 @@ struct Values {
     bool perspective;  // S and T are still to be divided by Q
 };
 
-// With 32 bits of fraction, modulo 2^64: a depth that leaves the range on the way to a pixel comes back
-// there.
+// With 32 bits of fraction, modulo 2^64: a depth that leaves the range on its way to a pixel returns.
 struct DepthPlane {
     u64 start, right = 0, down = 0;  // the start is that of pixel (0, 0)
 

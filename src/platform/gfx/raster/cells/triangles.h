@@ -102,8 +102,7 @@ private:
             const u32 next = (i + 1) % 3;
             const Ints perColumn = ((y[i] - y[next]) ^ backwards) - backwards;
             const Ints perRow = ((x[next] - x[i]) ^ backwards) - backwards;
-            // All bits are set for an edge that is neither a left nor a top one: it leaves out its own
-            // pixels.
+            // All bits are set for an edge that leaves out its own pixels: neither a left nor a top one.
             const Ints excludes = (2 * perColumn - (-perRow >> 31) - 1) >> 31;
             Planes& edge = edges[i];
             edge.right = real(perColumn);
