@@ -59,9 +59,10 @@ void startRace() {
     enterGame("simulation", "simulationnet", "");
     const Subscription<NetState> net(NetState::name);
     constexpr int patience = 1500;  // frames
-    bool started = false;
+    bool started = false, isDown = false;
     for (int i = 0; i < patience && !started; i++) {
-        KeyDriver::Hold("select", net->masterState == MasterState::Lobby && i % 4 < 2);
+        if (const bool down = net->masterState == MasterState::Lobby && i % 20 < 10; down != isDown)
+            KeyDriver::Hold("select", isDown = down);  // seldom: the input script keeps every press
         frame(1, [&] {
             started = Server::current->World().state.phase == RacePhase::Running;
             if (started)
