@@ -11,7 +11,11 @@ namespace {
 
 template <int (*method)(const LuaCall&, OnlineClient&)>
 int withClient(const LuaCall& call, LuaCommunity&) {
-    return OnlineClient::Current() ? method(call, *OnlineClient::Current()) : 0;
+    if (!OnlineClient::Current())
+        return 0;
+    const int results = method(call, *OnlineClient::Current());
+    GASBufferFlush();
+    return results;
 }
 
 template <void (OnlineClient::*operation)()>

@@ -87,3 +87,27 @@ screen online/lost
 game Custom 1P: ashdene, 2 cars, 3 laps
 screen online/logon
 END
+
+# A time attack. The joiner leaves, joins again while it runs, and is then left without a server.
+unset CORVANTA_LANGUAGE CORVANTA_SERVER_PASSWORD
+rm -r "$work/host" "$work/joiner"
+player host cross 40 cross down down right up up cross 100 cross 2500
+await_line host '^online: in session'
+player joiner down cross start 40 cross 800 start up cross load 200 cross 2500
+ends host joiner
+sed -i '/^online: \(Guest left\|connection lost\)/d; /^game /d' "$work/joiner.out"
+saw joiner <<END
+screen online/logon
+online: connected as Guest2
+screen online/sessions
+online: in session Guest's game
+screen online/lobby
+screen pause/idle
+screen pause/menu
+screen online/sessions
+online: in session Guest's game
+screen online/lobby
+screen pause/idle
+screen pause/lost
+screen online/logon
+END

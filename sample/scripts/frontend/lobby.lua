@@ -1,7 +1,8 @@
 -- include: setup netplay
 -- The members of a session wait here until its host starts it.
 local tr = style.tr
-local session, players
+local session = { name = "", track = 1, places = 0 }  -- shown if the connection goes as the screen opens
+local players
 
 local function isHost() return players[1] and players[1].master end
 local function isRace() return netplay.isRace(session.kind) end

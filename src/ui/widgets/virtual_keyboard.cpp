@@ -107,17 +107,21 @@ void VirtualKeyboard::onPadOK() {
 
 bool VirtualKeyboard::isIllegal(char character) const { return std::ranges::count(illegal, character) > 0; }
 
-StringRef VirtualKeyboard::shownText() const {
+// So many characters from the start. Those of a secret are a space and a dot each.
+StringRef VirtualKeyboard::shownText(int characters) const {
     static constexpr auto dots = [] {
-        std::array<char, 256> row;
-        row.fill('\xB7');
+        std::array<char, 512> row;
+        for (size_t i = 0; i < row.size(); i++)
+            row[i] = i % 2 ? '\xB7' : ' ';
         return row;
     }();
-    return secret ? StringRef(dots.data(), std::min(text.length, int(dots.size()))) : StringRef(text);
+    if (!secret)
+        return {text.text, characters};
+    return {dots.data(), std::min(2 * characters, int(dots.size()))};
 }
 
 void VirtualKeyboard::insert(int position, StringRef characters) {
-    if (textPen.width(shownText()) >= f32(maxWidth) || text.length + characters.length > maxLength)
+    if (textPen.width(shownText(text.length)) >= f32(maxWidth) || text.length + characters.length > maxLength)
         return;
     text.insert(position, characters);
     cursor += characters.length;
@@ -212,7 +216,7 @@ bool VirtualKeyboard::deleteFromStringKB() {
 
 void VirtualKeyboard::onUpdate() {
     constexpr f32 pulsesPerSecond = 2;
-    const StringRef before(shownText().text, cursor);
+    const StringRef before = shownText(cursor);
     const f32 twoSpaces = textPen.width("  ");
     // A measure ends at the last glyph's ink, so a space at the end counts only with another behind it.
     const f32 offset = textPen.width(before) + (before.endsWith(' ') ? twoSpaces - textPen.width(" ") : 0);
@@ -239,7 +243,7 @@ void VirtualKeyboard::onRender() {
     titlePen.position = {keyboardTitleFoot.x + 1, keyboardTitleFoot.y - 1};
     titlePen.colours = FEColour{128, 128, 128, 128};
     titlePen.draw(title);
-    textPen.draw(shownText());
+    textPen.draw(shownText(text.length));
 }
 
 }  // namespace corvanta

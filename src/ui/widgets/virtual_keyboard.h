@@ -71,7 +71,7 @@ private:
     void move(Direction direction);
     void step(Direction direction);
     void returnToFirstKey();
-    StringRef shownText() const;
+    StringRef shownText(int characters) const;
     bool isIllegal(char character) const;
     void insert(int position, StringRef characters);
 
