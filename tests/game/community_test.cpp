@@ -24,13 +24,17 @@ TEST(CommunityObject, ShowsTheServerWithoutWaitingAndNothingOnceTheModuleHasGone
     NetworkSystem::SetClientName("Anna");
 
     EXPECT_EQ(script("community.connect() return community.status()"), "busy");
-    EXPECT_EQ(settled("", "community.status(), community.sessions(), (community.besttimes(3))"), "online nil nil");
-    EXPECT_EQ(settled("", "local s = community.sessions()[1] "
-                          "return s.name, s.kind, s.track, s.members, s.places, s.open, s.racestate"),
+    EXPECT_EQ(settled("", "community.status(), community.sessions(), (community.besttimes(3))"),
+              "online nil nil");
+    EXPECT_EQ(settled("",
+                      "local s = community.sessions()[1] "
+                      "return s.name, s.kind, s.track, s.members, s.places, s.open, s.racestate"),
               "sample 20 3 1 20 true 12.0; ");
-    EXPECT_EQ(script("local best = community.besttimes(3) return #best, best[1].name, best[1].time"), "1 Bert 84.5");
-    EXPECT_EQ(settled("community.join('sample')", "local own, other = unpack(community.players()) "
-                                                  "return own.name, own.own, own.master, other.name, other.master"),
+    EXPECT_EQ(script("local best = community.besttimes(3) return #best, best[1].name, best[1].time"),
+              "1 Bert 84.5");
+    EXPECT_EQ(settled("community.join('sample')",
+                      "local own, other = unpack(community.players()) "
+                      "return own.name, own.own, own.master, other.name, other.master"),
               "Anna true false Bert true");
     EXPECT_EQ(sample_game::Script("assert(game.gamemode() == 20 and game.track() == 3)"), "");
     bert.community.SetRacingState();
@@ -41,10 +45,11 @@ TEST(CommunityObject, ShowsTheServerWithoutWaitingAndNothingOnceTheModuleHasGone
     EXPECT_EQ(settled("community.connect('', false)", "community.status()"), "offline no server");
 
     net.reset();
-    EXPECT_EQ(script("for _, name in ipairs { 'update', 'connect', 'disconnect', 'leave', 'status', 'sessions', "
-                     "'create', 'join', 'players', 'besttimes', 'netstate' } do "
-                     "assert(community[name]('1') == nil, name) end"),
-              "");
+    EXPECT_EQ(
+        script("for _, name in ipairs { 'update', 'connect', 'disconnect', 'leave', 'status', 'sessions', "
+               "'create', 'join', 'players', 'besttimes', 'netstate' } do "
+               "assert(community[name]('1') == nil, name) end"),
+        "");
 }
 
 }  // namespace

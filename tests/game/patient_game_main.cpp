@@ -1,6 +1,6 @@
-// The game itself, for runs of the online menus. No frame passes while it waits for its server, or in a new
-// session for a second member, so an input script fits however slow the machine is. When the second player of
-// a race has left, it says what his car did, and the AI finishes the race for the first.
+// The game itself, for runs of the online menus. No frame passes while it waits for its server, or while it
+// is alone in a session that others can join, so an input script fits however slow the machine is. When the
+// second player of a race has left, it says what his car did, and the AI finishes the race for the first.
 
 #include "main.cpp"
 
@@ -28,8 +28,10 @@ class Patience final : public PolledDevice {
     }
 
     static bool IsAwaited(OnlineClient& client) {
+        const OnlineClient::Session& session = client.GetSession();
         if (client.InSession())
-            return !client.GetSession().started && client.roster.Count() < 2;
+            return client.roster.Count() < 2 &&
+                   (!session.started || session.setup.kind == protocol::timeAttackKind);
         return client.IsBusy() || (client.IsConnected() && !client.Sessions());
     }
 
