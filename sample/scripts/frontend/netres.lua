@@ -2,6 +2,7 @@
 -- The classification of an online race. It grows while others are still on their way.
 local tr = style.tr
 local rows, names, ownPlace, stillRacing = {}, {}, nil, 0
+local deafSeconds, openedAt = 1, 0  -- cross is the throttle too
 
 local function look()
     community.update()  -- a mode that is over doesn't
@@ -42,11 +43,13 @@ local page = {
     enter = look,
     update = look,
     focus = function()
+        openedAt = os.clock()
         for _, row in ipairs(rows) do
             print("results: " .. row.position .. " " .. (names[row.driver] and names[row.driver].name or "-"))
         end
     end,
     press = function(button)
+        if os.clock() - openedAt < deafSeconds then return true end
         if button == "cross" or button == "start" or button == "triangle" then
             sfx.play(sfx.accept)
             netrace.leave(stillRacing > 0)

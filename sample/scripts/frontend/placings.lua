@@ -21,10 +21,10 @@ function placings.drawTeam(row, x, y, shade)
     style.text(world.teams[row.team].name, x + 24, y + 1, style.small, shade)
 end
 
--- From "01.23.456" to "1:23.456". Whoever stopped before the winner's time has none.
+-- From "01.23.456" to "1:23.456". Whoever has retired, or stopped before the winner's time, has none.
 function placings.drawTime(winner, row, x, y, shade)
     local winners = winner.time
-    local isOut = #row.time < #winners or #row.time == #winners and row.time < winners
+    local isOut = row.retired or #row.time < #winners or #row.time == #winners and row.time < winners
     local whole, thousandths = row.time:match("^0?(.*)(%.%d+)$")
     local text = isOut and style.tr("results.out") or whole:gsub("%.", ":") .. thousandths
     style.text(text, x, y + 1, style.small, shade, "right")

@@ -112,8 +112,12 @@ void addStandingsRow(lua_State* L, HString driverName, const char* valueKey, Str
 int arcadeResults(const LuaCall& call, LuaPause&) {
     const Subscription<ResultsBlock> results("results");
     lua_newtable(call.L);
-    for (const RaceResultEntry& entry : classification(*results))
+    for (const RaceResultEntry& entry : classification(*results)) {
         addStandingsRow(call.L, entry.driver, "time", formatTimeLong(entry.time));
+        lua_rawgeti(call.L, -1, int(lua_objlen(call.L, -1)));
+        luaSetField(call.L, "retired", entry.status == RaceResultEntry::Retired);
+        lua_pop(call.L, 1);
+    }
     return 1;
 }
 
