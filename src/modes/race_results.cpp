@@ -45,8 +45,10 @@ RaceResultEntry projectedTo(i32 laps, const CarLogic& car) {
     return entry;
 }
 
+// Who is still on his first lap at the flag has given up, unless the race has no other.
 RaceResultEntry projectedToLapEnd(const CarLogic& car) {
-    if (SeededDraw() < retiresInLap || car.state.laps <= 0)
+    const i32 fewestLaps = car.world.state.lapTotal == 1 ? 0 : 1;
+    if (SeededDraw() < retiresInLap || car.state.laps < fewestLaps)
         return entryOf(car, RaceResultEntry::Retired);
     return projectedTo(car.state.laps + 1, car);
 }

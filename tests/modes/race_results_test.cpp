@@ -61,6 +61,16 @@ TEST_F(Results, CarryTheOthersToTheEndOfTheirLap) {
     EXPECT_EQ(Table(), "");
 }
 
+TEST_F(Results, ClassifyTheWholeFieldOfASingleLap) {
+    race.World().state.lapTotal = 1;
+    Flag(7, 1, 490);
+    for (int car = 0; car < 7; car++)
+        Put(car, 0, 0.9f - 0.1f * f32(car), LapTimes::none);
+    results.Complete(race.World());
+
+    EXPECT_EQ(Table(), "7c1 0c1 1c1 2c1 3c1 4c1 5c1 6c1 ");
+}
+
 TEST_F(Results, CarryAllToTheEndOfARaceThatNobodyHasFinished) {
     Put(0, 6, 0.25f);
     Put(1, 6, 0.5f);

@@ -59,3 +59,17 @@ screen pause/idle
 game Spectator: ashdene, 20 cars, 3 laps
 screen main/title
 END
+
+# A wheel drives although the keyboard's pad is there too: only the player's own controller can pause.
+presses start cross cross load 'wheel0 press 20' 'wheel0 release 20' 20 up cross load
+sed -i '1a 0 wheel0 plug 18' "$work/input"
+play '^game '
+same lines <<'END'
+screen main/title
+screen main/main
+screen main/race
+screen pause/idle
+screen pause/menu
+game Custom 1P: ashdene, 20 cars, 3 laps
+screen main/main
+END

@@ -61,6 +61,9 @@ Picture drawButtons(const Glyphs& glyphs) {
         {"F2F4F7", {{{-3, -2.6f}, {0, -5.6f}, {3, -2.6f}}, {{-3, 2.6f}, {0, 5.6f}, {3, 2.6f}}}, none},
         {"F2F4F7", {}, Lettering(glyphs, "L2", 2)},
         {"F2F4F7", {}, Lettering(glyphs, "R2", 2)},
+        {"F2F4F7", {}, Lettering(glyphs, "L3", 2)},
+        {"F2F4F7", {}, Lettering(glyphs, "R", 2)},
+        {"F2F4F7", {{{-4, -1.4f}, {4, -1.4f}, {4, 1.4f}, {-4, 1.4f}, {-4, -1.4f}}}, none},
     };
     return paintPixels(256, 32, [&](f32 across, f32 down) {
         const Sign& sign = signs[size_t(across / 16) % signs.size()];

@@ -8,8 +8,12 @@ local credits = {
     { "credits.world", "samplegen" },
     { "credits.music", "Theme of Corvanta" },
     { "credits.scripts", "Lua" },
-    { "credits.decoder", "Ogg Vorbis" },
+    { "credits.decoder", "Tremor, Ogg Vorbis" },
     { "credits.window", "SDL" },
+    { "credits.films", "FFmpeg libavcodec" },
+    { "credits.pictures", "libpng, zlib" },
+    { "credits.network", "ENet, libsodium" },
+    { "credits.records", "SQLite" },
     { "credits.thanks", "Corvanta" },
 }
 

@@ -1,9 +1,44 @@
 -- include: racing
--- Draws nothing over the race, and opens the other screens when their time has come. It takes the menu's buttons,
--- so that the one that pauses the race is no new press there.
+-- Lies over the race, and opens the other screens when their time has come. It takes the menu's buttons, so that the
+-- one that pauses the race is no new press there. It draws only a hint, for a while after a press: how to leave a
+-- replay, which never ends by itself, or why the keyboard doesn't drive.
+local hintTime, hintTop = 6, 16  -- s, pixels
+local drawHint, hintEnds = nil, 0
+
+local function drawReplayHint()
+    style.prompts({ "start", "replay.menu", "sideways", "replay.car", "select", "replay.director" }, hintTop + 4)
+end
+
+local function drawTypingHint()
+    style.text(style.tr("keyboard.typing"), style.size / 2, hintTop + 7, style.small, style.white, "centre",
+        style.right - style.left)
+end
+
+-- A time attack has screens of its own for watching and for typing.
+local function hint(draw)
+    if not racing.isTimeAttack() then drawHint, hintEnds = draw, os.clock() + hintTime end
+end
+
+local function hintAtReplay()
+    if racing.isReplay() then hint(drawReplayHint) end
+end
+
 menu.screen {
     node = "idle",
-    press = function() return true end,
+    enter = function()
+        hintEnds = 0
+        hintAtReplay()
+    end,
+    press = function()
+        hintAtReplay()
+        return true
+    end,
+    type = function() hint(drawTypingHint) end,
+    draw = function()
+        if os.clock() >= hintEnds then return end
+        style.box(0, hintTop, style.size, 28, style.panelDark)
+        drawHint()
+    end,
     update = function()
         if graph.transition() then return end
         if racing.hasEnded() then

@@ -34,6 +34,7 @@ local function startLoadedGame()
     if not graph.is_top() or graph.transition() then return end
     if game.reloadgamemode() ~= 0 then
         menu.awaitsLoadedGame(1)
+        menu.showsSavedReplay(game.haveBufferedReplay() and 1)
         menu.stored("season loaded")(game.reloadgamemode() == game.mode_raceweekend_season and 1)
         menu.finish(game.reloadgamemode())
     elseif menu.awaitsLoadedGame() then

@@ -204,6 +204,9 @@ end
 -- Set from when a loaded game is started until the screens over it have seen it run.
 menu.awaitsLoadedGame = menu.stored("awaits loaded game")
 
+-- Set while the game is a replay from the memory card.
+menu.showsSavedReplay = menu.stored("shows saved replay")
+
 -- Set from the end of a time attack with new records until its menu has offered to save them.
 menu.hasUnsavedTopTen = menu.stored("unsaved top ten")
 
@@ -371,7 +374,7 @@ onStart, onSelect, onL1, onR1 = button("start"), button("select"), button("l1"),
 onStickX, onStickY = stick("left", "right"), stick("up", "down")
 
 -- A keyboard that is switched to typing repeats by itself.
-local buttonsOfCharacters = { [10] = "cross", [27] = "triangle", [32] = "cross" }
+local buttonsOfCharacters = { [10] = "cross", [27] = "triangle", [32] = "cross", [120] = "cross" }
 local buttonsOfKeys = { [79] = "right", [80] = "left", [81] = "down", [82] = "up" }
 
 function onCharacter(character)

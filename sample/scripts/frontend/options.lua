@@ -48,27 +48,36 @@ local difficultyPage = {
 
 local function pad() return game.dualshock end
 
--- Both kinds of wheel are set alike.
+-- Both kinds of wheel are set alike. So is the pad, whose setting a wheel keeps when it takes its place.
 local function forceFeedback(...)
+    game.controllerforcefeedback(pad(), ...)
     game.controllerforcefeedback(game.logitechb, ...)
     return game.controllerforcefeedback(game.logitecha, ...)
 end
 
-local drivingButtons = {
-    "sideways", "controls.steer", "cross", "controls.throttle", "square", "controls.brake",
-    "shoulders", "controls.gears", "l2", "controls.pit", "r2", "controls.back", "vertical", "controls.adjust",
-    "circle", "controls.other", "triangle", "controls.camera", "start", "controls.pause",
+-- The key of a control's text and its button, or its buttons for each place of the pedals.
+local drivingControls = {
+    { "controls.steer", "sideways" },
+    { "controls.throttle", "cross", "stick", "r2" },
+    { "controls.brake", "square", "stick", "l2" },
+    { "controls.gears", "shoulders" },
+    { "controls.pit", "l2", "l2", "l3" },
+    { "controls.back", "r2", "r2", "square" },
+    { "controls.adjust", "vertical" },
+    { "controls.other", "circle" },
+    { "controls.camera", "camera" },
+    { "controls.pause", "start" },
 }
 
 local function drawControls()
     local x, y, width = style.sideLeft, style.top, style.sideWidth
     style.panel(x, y, width, style.bottom - y - 2)
     style.text(style.capitals(tr("controls.title")), x + 12, y + 10, style.strong, style.amber, "left", width - 24)
-    for i = 1, #drivingButtons, 2 do
-        local lineY = y + 24 + i * 15
+    for i, control in ipairs(drivingControls) do
+        local lineY = y + 9 + i * 30
         style.rule(x + 12, lineY - 5, width - 24)
-        style.button(drivingButtons[i], x + 12, lineY)
-        style.text(tr(drivingButtons[i + 1]), x + width - 12, lineY + 3, style.small, style.white, "right")
+        style.button(control[2 + game.controllerconfig(pad())] or control[2], x + 12, lineY)
+        style.text(tr(control[1]), x + width - 12, lineY + 3, style.small, style.white, "right")
     end
 end
 

@@ -43,7 +43,9 @@ local function askToRestart()
 end
 
 local entries = {
-    entry("pause.continue", pause.continue),
+    menu.with(entry("pause.continue", pause.continue), {
+        help = function() return style.tr(racing.isReplay() and "pause.continue.replay" or "pause.continue.help") end,
+    }),
     entry("pause.replay", pause.replay),
     only(isNoTimeAttack, entry("pause.stopreplay", pause.stop_replay)),
     only(racing.isTimeAttack, entry("pause.stopwatch", pause.stop_replay, stopWatching)),

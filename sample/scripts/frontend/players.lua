@@ -5,7 +5,7 @@ local firstPlace = 9
 
 local function hasSecondController()
     for _, id in ipairs(game.controllers()) do
-        if id:find("^pad%(1/") or id:find("^wheel%(1/") then return true end
+        if id:find("^pad%(1/") or id:find("^wheel%(") then return true end
     end
     return false
 end

@@ -18,6 +18,9 @@ end
 
 function racing.isDemonstration() return game.gamemode() == game.mode_demonstration end
 
+-- Of this race, or from the memory card.
+function racing.isReplay() return pause.option_enabled(pause.stop_replay) or menu.showsSavedReplay() end
+
 function racing.isTestDrive() return game.gamemode() == game.mode_testdrive end
 
 function racing.isTimeAttack()
@@ -33,6 +36,7 @@ end
 
 -- The game has ended: to its results if it has any, else out of the graph.
 function racing.leave()
+    menu.showsSavedReplay(false)
     menu.stored("last place")(pause.player_position(1) or false)  -- for a season
     if racing.isTimeAttack() then menu.hasUnsavedTopTen(pause.has_timeattack_topten_changed() and 1) end
     if racing.isTestDrive() or pause.player_position(1) and not racing.isDemonstration() then

@@ -1,6 +1,6 @@
 -- include: racing laptable placings
 -- The classification of a game that has ended.
-local rows, playersPlace
+local rows, places
 
 local columns = {
     { title = "results.place", x = 58, align = "right", field = "position" },
@@ -9,13 +9,25 @@ local columns = {
     { title = "results.time", x = 474, align = "right", draw = function(...) placings.drawTime(rows[1], ...) end },
 }
 
+local function readResults()
+    rows, places = pause.arcade_results(), {}
+    for player = 1, math.max(game.playercount(), 1) do table.insert(places, pause.player_position(player)) end
+end
+
+local function tellPlaces()
+    if #places == 1 then return style.tr("results.help", places[1], #rows, game.trackinfo(game.track()).trackname) end
+    local texts = {}
+    for player, place in ipairs(places) do texts[player] = style.tr("results.player", player, place) end
+    return table.concat(texts, "    ")
+end
+
 local page = {
     node = "results",
     title = "results.title",
     overRace = true,
-    help = function() return style.tr("results.help", playersPlace, #rows, game.trackinfo(game.track()).trackname) end,
+    help = tellPlaces,
     prompts = { "cross", "pause.continue" },
-    enter = function() rows, playersPlace = pause.arcade_results(), pause.player_position(1) end,
+    enter = readResults,
     focus = function() print("results: " .. #rows .. " rows") end,
     press = function(button)
         if button == "cross" or button == "start" or button == "triangle" then
@@ -24,7 +36,7 @@ local page = {
         end
         return true
     end,
-    draw = function() style.table(columns, rows, playersPlace) end,
+    draw = function() style.table(columns, rows, unpack(places)) end,
 }
 
 if racing.isTestDrive() then

@@ -112,18 +112,23 @@ local kindRow = menu.choice("season.kind", function(value)
     menu.refresh(true)
 end, { game.mode_raceweekend_season, "season.championship", game.mode_arcade_1p_season, "main.arcade" })
 
+-- The row, with another line of help in the arcade.
+local function explained(row, arcadeHelp) return menu.with(row, { help = not isChampionship() and arcadeHelp }) end
+
 local function rows()
-    if stored("over") then return { menu.action("season.new", forgetSeason) } end
+    if stored("over") then
+        return { explained(menu.action("season.new", forgetSeason), stored("round") < game.trackinfo() and "season.missed") }
+    end
     if stored("round") then
         return {
-            menu.action("season.next", race),
+            explained(menu.action("season.next", race), "season.next.arcade"),
             menu.with(menu.action("season.save", saveArcadeSeason), { shown = canBeSaved }),
             menu.action("season.abandon", function() menu.ask("season.abandon.ask", forgetSeason) end),
         }
     end
     return {
-        menu.action("season.begin", beginSeason), kindRow, setup.team, setup.driver, inChampionship(setup.distance),
-        inChampionship(setup.weather), setup.difficulty, inChampionship(setup.gearbox),
+        explained(menu.action("season.begin", beginSeason), "season.begin.arcade"), kindRow, setup.team, setup.driver,
+        inChampionship(setup.distance), inChampionship(setup.weather), setup.difficulty, inChampionship(setup.gearbox),
         menu.with(menu.action("season.load", loadArcadeSeason), { shown = function() return not isChampionship() end }),
     }
 end

@@ -237,6 +237,10 @@ local buttons = {
     vertical = { 7, "key.vertical" },
     l2 = { 8, "key.l2" },
     r2 = { 9, "key.r2" },
+    l3 = { 10, "key.l3" },
+    stick = { 11, "key.none" },
+    select = { 12, "key.select" },
+    camera = { 1, "key.camera" },
 }
 
 -- A sign with its key. Answers the x behind them.
@@ -251,8 +255,9 @@ function style.button(name, x, y)
 end
 
 -- Buttons and the keys of their texts in turn: { "cross", "prompt.select", "triangle", "prompt.back" }
-function style.prompts(list)
-    local x, y = style.left, 468
+function style.prompts(list, y)
+    local x = style.left
+    y = y or 468
     for i = 1, #list, 2 do
         local text = style.tr(list[i + 1])
         x = style.button(list[i], x, y) + 6
@@ -323,9 +328,11 @@ function style.cardHead(country, name, line, x, y, width)
     return y + 46
 end
 
--- A table across the screen, with room for 20 rows; the row of the number `marked` stands out. A column has the key
+-- A table across the screen, with room for 20 rows; the rows of the further arguments stand out. A column has the key
 -- of its `title`, its `x` and `align`, and either the `field` of a row or `draw(row, x, y, shade)`.
-function style.table(columns, rows, marked)
+function style.table(columns, rows, ...)
+    local isMarked = {}
+    for _, number in pairs { ... } do isMarked[number] = true end
     local x, width, height = style.left, style.right - style.left, 16
     local y = style.top + height
     style.panel(x, style.top - 4, width, (#rows + 1) * height + 8)
@@ -335,8 +342,8 @@ function style.table(columns, rows, marked)
         end
     end
     for number, row in ipairs(rows) do
-        local shade = number == marked and style.night or style.white
-        if number == marked then
+        local shade = isMarked[number] and style.night or style.white
+        if isMarked[number] then
             style.cursor(x, y, width, height)
         elseif number % 2 == 1 then
             style.box(x, y, width, height, style.stripe)

@@ -225,12 +225,23 @@ local function runMenus(graph, node)
     return hasShown
 end
 
+-- The engine prefers a player's pad to his wheel, and the keyboard is a pad that is always there. So a wheel takes
+-- the first pad's place, if there is one. On a split screen that leaves the pad to the second player.
+local function handOutWheel(kind)
+    if kind == game.mode_demonstration then return end
+    local isSplit = kind == game.mode_arcade_2p or kind == game.mode_arcade_2p_duel or kind == game.mode_custom_race_2p
+    for player = 1, isSplit and 1 or game.playercount() do
+        if game.controllerport(player) == "pad(0/0)" then game.controllerport(player, "wheel(0/0)") end
+    end
+end
+
 -- The graph outlasts the race by its results.
 local function runGame(kind, how)
     how.prepare()
     j4exec.Start_Loading()
     j4exec.set_options_from_fe()
     how.create(kind)
+    handOutWheel(kind)
     loadGraphs(how.graphs)
     j4frontend.activate(how.graphs[1], how.node)
     j4exec.Stop_Loading()

@@ -23,4 +23,11 @@ private:
     String label;
 };
 
+// Of a screen that waits for confirm and offers nothing else.
+class ContinuePrompt : public ButtonPrompt {
+public:
+    ContinuePrompt() : ButtonPrompt(Icon::Cross) { SetLabel("CONTINUE"); }
+    ContinuePrompt(i32 left, i32 top) : ButtonPrompt(Icon::Cross, left, top) { SetLabel("CONTINUE"); }
+};
+
 }  // namespace corvanta

@@ -14,6 +14,7 @@ struct BoardLayout {
     static constexpr i32 headingsTop = top + 4 * TVMetrics::cellHeight;  // of the row over the table
     static constexpr i32 tableTop = headingsTop + TVMetrics::cellHeight;
     static constexpr i32 broadcasterLeft = 300;
+    static constexpr i32 middle = 256;  // of the screen, both ways
 };
 
 // A screen that the player ends with confirm.

@@ -76,6 +76,7 @@ void HotseatResultsScreen::Draw(f32, f32 scale) {
     DrawCaptionIcon47(BoardLayout::broadcasterLeft, BoardLayout::top, scale);
     timekeeper.Draw(BoardLayout::left, BoardLayout::headingsTop);
     table.Draw(BoardLayout::left, BoardLayout::tableTop);
+    prompt.Draw();
 }
 
 }  // namespace corvanta

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "hud/screens/button_prompt.h"
 #include "hud/screens/caption_screen.h"
 #include "ui/captions/caption_items.h"
 #include "ui/captions/caption_list.h"
@@ -45,6 +46,7 @@ private:
     CaptionTitle title;
     CaptionList<CaptionResultsLine, ServerOptions::maxPlayers> table;
     CaptionMarkerBar timekeeper{TVMetrics::nameWidth, TVTiming::markerBarShown};
+    const ContinuePrompt prompt;
 };
 
 }  // namespace corvanta

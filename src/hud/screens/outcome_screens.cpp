@@ -18,6 +18,16 @@ void BannerScreen::Enter() {
     caption.FadeIn();
 }
 
+FinalBannerScreen::FinalBannerScreen(HString stateKey, const ReplayDirector& viewDirector, StringRef text,
+                                     i32 top)
+    : BannerScreen(stateKey, viewDirector, text, BoardLayout::left, top),
+      prompt(x - BoardLayout::middle, y - BoardLayout::middle + 5 * TVMetrics::cellHeight / 2) {}
+
+void FinalBannerScreen::Draw(f32 time, f32 scale) {
+    BannerScreen::Draw(time, scale);
+    prompt.Draw();
+}
+
 TurnBannerScreen::TurnBannerScreen(HString stateKey, const ReplayDirector& viewDirector)
     : BannerScreen(stateKey, viewDirector, LocalisedHUDText("Your Turn"), 120, BoardLayout::headingsTop) {}
 

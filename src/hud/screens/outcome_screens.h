@@ -1,5 +1,6 @@
 #pragma once
 
+#include "hud/screens/button_prompt.h"
 #include "hud/screens/caption_screen.h"
 #include "ui/captions/caption_items.h"
 
@@ -19,6 +20,17 @@ protected:
     const ReplayDirector& director;
     const i32 x, y;
     CaptionNameValue caption;
+};
+
+// The last word of a game, which stays until it is confirmed. Its prompt stands below it, in the same view.
+class FinalBannerScreen : public BannerScreen {
+public:
+    FinalBannerScreen(HString stateKey, const ReplayDirector& viewDirector, StringRef text, i32 top);
+
+    void Draw(f32 time, f32 scale) override;
+
+private:
+    const ContinuePrompt prompt;
 };
 
 // Whose turn it is in a time attack. He is driving already, so no button ends it.

@@ -40,23 +40,35 @@ std::unique_ptr<OverlayScreen> makeBanner(const ScreenRequest& request, StringRe
 }
 
 // In the middle of its player's view.
+i32 bannerTopInView(const ScreenRequest& request) {
+    return request.splitScreen ? bannerTopInHalf(request) : bannerTop;
+}
+
 std::unique_ptr<OverlayScreen> makeBanner(const ScreenRequest& request, StringRef text) {
-    return makeBanner(request, text, BoardLayout::left,
-                      request.splitScreen ? bannerTopInHalf(request) : bannerTop);
+    return makeBanner(request, text, BoardLayout::left, bannerTopInView(request));
+}
+
+std::unique_ptr<OverlayScreen> makeFinalBanner(const ScreenRequest& request, StringRef text, i32 top) {
+    return std::make_unique<FinalBannerScreen>(request.id, request.director, text, top);
 }
 
 auto makeRetired(const ScreenRequest& request) { return makeBanner(request, LocalisedHUDText("Retired")); }
 auto makeDisqualified(const ScreenRequest& request) {
     return makeBanner(request, LocalisedHUDText("Disqualified"));
 }
-auto makeGameOver(const ScreenRequest& request) { return makeBanner(request, localisedText("Game Over")); }
+auto makeGameOverWait(const ScreenRequest& request) {
+    return makeBanner(request, localisedText("Game Over"));
+}
+auto makeGameOver(const ScreenRequest& request) {
+    return makeFinalBanner(request, localisedText("Game Over"), bannerTopInView(request));
+}
 
 auto makeLapCompleted(const ScreenRequest& request) {
     return makeBanner(request, LocalisedHUDText("Flying Lap Completed"), 2 * BoardLayout::left, bannerTop);
 }
 
 auto makeWinner(const ScreenRequest& request) {
-    return makeBanner(request, LocalisedHUDText("Winner"), BoardLayout::left, bannerTopInHalf(request));
+    return makeFinalBanner(request, LocalisedHUDText("Winner"), bannerTopInHalf(request));
 }
 
 constexpr struct {
@@ -78,7 +90,7 @@ constexpr struct {
     {"FlyingComplete", makeLapCompleted},
     {"ArcadeWinner", makeWinner},
     {"gameOver", makeGameOver},
-    {"gameOverWait", makeGameOver},
+    {"gameOverWait", makeGameOverWait},
     {"simPit", makeScreen<EmptyScreen>},
     {"hotseatQRes", makeScreen<HotseatResultsScreen>},
     {"hotseatRChange", makeScreen<HotseatChangeScreen, HotseatChangeScreen::Phase::Lose>},

@@ -106,6 +106,7 @@ void RaceResultsBoard::Draw(f32, f32) {
     timeHeading.Draw(BoardLayout::left + CaptionResultsLine::timeColumn, BoardLayout::headingsTop);
     timekeeper.Draw(BoardLayout::left + TVMetrics::cellWidth, BoardLayout::headingsTop);
     table.Draw(BoardLayout::left, BoardLayout::tableTop);
+    prompt.Draw();
 }
 
 void RaceResultsScreen::Update(const MessageQueue::Sender& sender) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "cameras/overlay_screen.h"
+#include "hud/screens/button_prompt.h"
 #include "ui/captions/caption_board.h"
 #include "ui/captions/caption_items.h"
 #include "ui/captions/caption_list.h"
@@ -33,6 +34,7 @@ private:
     CaptionList<CaptionResultsLine, linesPerPage> table;
     CaptionWhiteTextLine timeHeading{TVMetrics::timeWidth};
     CaptionMarkerBar timekeeper{TVMetrics::nameWidth, TVTiming::markerBarShown};
+    const ContinuePrompt prompt;
 };
 
 // Once its board is done it says so in every update.

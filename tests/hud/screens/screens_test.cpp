@@ -64,7 +64,7 @@ TEST_F(Screens, TheBoardOfAWatchedRaceTurnsItsPageByItselfAndAllocatesNothing) {
         std::string text = "Great Britain|Race Classification after 1 Laps|Race Time";
         for (int i = first; i < first + 10; i++)
             text += row(i);
-        return text;
+        return text + "|CONTINUE";
     };
     const FlatDrawing first = Seen();
     EXPECT_EQ(first.text(), page(0));
@@ -209,10 +209,10 @@ TEST_F(Screens, BannersHaveTheirTextsAndPlaces) {
         i32 x, y;
     } cases[] = {{"retire", 0, 1, "Retired", 50, 200},
                  {"disqual", 0, 2, "Disqualified", 50, 100},
-                 {"gameOver", 1, 2, "Game Over", 50, 356},
+                 {"gameOver", 1, 2, "Game Over|CONTINUE", 50, 356},
                  {"gameOverWait", 0, 1, "Game Over", 50, 200},
-                 {"ArcadeWinner", 0, 1, "Winner", 50, 100},
-                 {"ArcadeWinner", 1, 2, "Winner", 50, 356},
+                 {"ArcadeWinner", 0, 1, "Winner|CONTINUE", 50, 100},
+                 {"ArcadeWinner", 1, 2, "Winner|CONTINUE", 50, 356},
                  {"FlyingComplete", 0, 1, "Flying Lap Completed", 100, 200}};
     Create(GameKind::Custom1P);
     for (const auto& c : cases) {
