@@ -16,10 +16,7 @@ i32 kernelPriority(Thread::Priority level) { return kernelPriorities[static_cast
 
 }  // namespace
 
-Thread::~Thread() {
-    if (id > 0)
-        kernel::join(id);
-}
+Thread::~Thread() { Join(); }
 
 void Thread::Start() {
     id =
@@ -36,6 +33,12 @@ void Thread::Enter(void* thread) {
 }
 
 void Thread::Wait() { done.Wait(); }
+
+void Thread::Join() {
+    if (id > 0)
+        kernel::join(id);
+    id = 0;
+}
 
 void Thread::SetPriority(Priority level) {
     priority = level;

@@ -23,6 +23,7 @@ public:
 
     void Start();
     void Wait();  // until Run has returned; for one waiter
+    void Join();  // until the thread is gone, with its stack
     void SetPriority(Priority level);
     bool IsRunning() const { return running; }
 

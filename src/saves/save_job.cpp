@@ -51,7 +51,7 @@ void SaveJob::execute() {
 }
 
 void SaveJob::finish() {
-    Wait();
+    Join();
     if (action == Action::Load && result == Succeeded) {
         result = applyPayload(subject, payload);
         if (result == Corrupted)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstring>
 
 #include "platform/settings.h"
@@ -7,8 +8,8 @@
 namespace platform::graphics {
 
 // Frames that nobody watches: chains are followed and checked, but no program of the vector unit runs, no
-// pixel is drawn and no picture taken. For the thread that draws.
-inline constinit bool blind = false;
+// pixel is drawn and no picture taken.
+inline constinit std::atomic<bool> blind = false;
 
 inline void readBlindSetting() { blind = std::strcmp(settings::text(settings::Key::Video), "blind") == 0; }
 

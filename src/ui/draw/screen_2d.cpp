@@ -17,8 +17,8 @@ void setTestAndBlending(u64 test, u64 blending) {
 }  // namespace
 
 void Setup2D() {
-    g_screenOffsetX = (4096 - Display::DrawTarget().width) / 2;
-    g_screenOffsetY = (4096 - Display::DrawTarget().height) / 2;
+    g_screenOffsetX = (4096 - Display::width) / 2;
+    g_screenOffsetY = (4096 - Display::height) / 2;
 }
 
 void Begin2D() { setTestAndBlending(gs::depthAlways, gs::alpha(0, 1, 0, 1)); }
