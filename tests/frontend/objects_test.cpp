@@ -208,8 +208,8 @@ TEST_F(ScreenObjectsTest, PauseAnswersWithoutAGameAndSendsEventsToOne) {
              "pause.player_position(1)",
              "true nil"},
             {"pause.event(pause.quit) local row = pause.arcade_results()[pause.player_position(1)] return "
-             "row.driver, row.team",
-             "E. Tavernoux estavel"}});
+             "row.driver, row.team, row.finished",
+             "E. Tavernoux estavel false"}});
 }
 
 TEST_F(ScreenObjectsTest, SoundsGoToTheirChannels) {

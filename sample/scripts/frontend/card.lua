@@ -167,7 +167,7 @@ end
 -- Slot 0 keeps what a profile of this name holds; another slot begins that profile anew.
 local function writeProfile(steps, name, slot, after)
     manager.initActionSaveUCC(0, kinds.profile.id, name, slot)
-    steps.run("card.saving", function() succeeded("card.saved", after) end)
+    steps.run("card.saving", function() succeeded("card.profile.saved", after) end)
 end
 
 local function slotOfProfile(name)

@@ -17,6 +17,7 @@ end
 local function nameIn(slot)
     if pause.is_ghost_slot_empty(slot) then return tr("card.empty") end
     local name = pause.get_ghost_name(slot)
+    if world.drivers[name] then return game.driverinfo(name).initname end  -- it was saved without a profile
     return name == "EMPTY" and tr("ghosts.unnamed") or name
 end
 

@@ -79,7 +79,8 @@ end
 local function isContract() return message.subject == mail.cInfoJobContract end
 
 local function sign()
-    menu.ask(function() return tr("letter.sign.ask", sender()) end, function()
+    local question = mail.numContractsPending() > 1 and "letter.sign.others" or "letter.sign.ask"
+    menu.ask(function() return tr(question, sender()) end, function()
         rules.sign(message.index)
         menu.go("hub")
     end)

@@ -21,11 +21,14 @@ function placings.drawTeam(row, x, y, shade)
     style.text(world.teams[row.team].name, x + 24, y + 1, style.small, shade)
 end
 
--- From "01.23.456" to "1:23.456". Whoever has retired, or stopped before the winner's time, has none.
+local function timeText(winner, row)
+    if not row.finished then return style.tr("results.out") end
+    local lapsDown = winner.laps - row.laps
+    if lapsDown > 0 then return style.tr(lapsDown == 1 and "standings.lap" or "standings.laps", "+" .. lapsDown) end
+    local whole, thousandths = row.time:match("^0?(.*)(%.%d+)$")  -- from "01.23.456" to "1:23.456"
+    return whole:gsub("%.", ":") .. thousandths
+end
+
 function placings.drawTime(winner, row, x, y, shade)
-    local winners = winner.time
-    local isOut = row.retired or #row.time < #winners or #row.time == #winners and row.time < winners
-    local whole, thousandths = row.time:match("^0?(.*)(%.%d+)$")
-    local text = isOut and style.tr("results.out") or whole:gsub("%.", ":") .. thousandths
-    style.text(text, x, y + 1, style.small, shade, "right")
+    style.text(timeText(winner, row), x, y + 1, style.small, shade, "right")
 end

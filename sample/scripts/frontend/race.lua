@@ -17,7 +17,7 @@ local kinds = {
     [game.mode_raceweekend] = {
         title = "main.weekend",
         menu.with(menu.with({}, start), { help = "race.start.weekend" }), firstSession, setup.team, setup.driver,
-        setup.track, setup.weather, setup.difficulty, setup.distance, setup.fuel, setup.gearbox,
+        setup.track, setup.weekendWeather, setup.difficulty, setup.distance, setup.fuel, setup.gearbox,
     },
     [game.mode_testdrive] = {
         title = "main.testdrive",

@@ -15,7 +15,9 @@ local function readResults()
 end
 
 local function tellPlaces()
-    if #places == 1 then return style.tr("results.help", places[1], #rows, game.trackinfo(game.track()).trackname) end
+    local track = game.trackinfo(game.track()).trackname
+    if #places == 1 and not rows[places[1]].finished then return style.tr("results.help.out", track) end
+    if #places == 1 then return style.tr("results.help", places[1], #rows, track) end
     local texts = {}
     for player, place in ipairs(places) do texts[player] = style.tr("results.player", player, place) end
     return table.concat(texts, "    ")

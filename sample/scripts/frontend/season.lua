@@ -128,7 +128,8 @@ local function rows()
     end
     return {
         explained(menu.action("season.begin", beginSeason), "season.begin.arcade"), kindRow, setup.team, setup.driver,
-        inChampionship(setup.distance), inChampionship(setup.weather), setup.difficulty, inChampionship(setup.gearbox),
+        inChampionship(setup.distance), inChampionship(setup.weekendWeather), setup.difficulty,
+        inChampionship(setup.gearbox),
         menu.with(menu.action("season.load", loadArcadeSeason), { shown = function() return not isChampionship() end }),
     }
 end

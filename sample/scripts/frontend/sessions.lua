@@ -11,11 +11,19 @@ local savedKinds = { [game.mode_raceweekend] = "weekend", [game.mode_raceweekend
 local save = menu.action("weekend.save", function() card.save(savedKinds[game.gamemode()], card.raceName()) end)
 function save.shown() return savedKinds[game.gamemode()] end
 
+-- In the race nothing tells the player when his fuel runs out.
+local function raceHelp()
+    local stops = raceweekend.strategy_available() and weekend.stops() or {}
+    if #stops == 0 then return tr("session.race.help") end
+    return tr(#stops == 1 and "session.race.stop" or "session.race.stops", table.concat(stops, ", "))
+end
+
 local function rows()
     local list = {}
     for session = done + 1, raceweekend.session_race do
         table.insert(list, menu.action(weekend.sessionKeys[session], function() weekend.begin(session) end))
         list[#list].session = session
+        if session == raceweekend.session_race then list[#list].help = raceHelp end
     end
     table.insert(list, weekend.garage)
     if raceweekend.strategy_available() then table.insert(list, menu.link("weekend.strategy", "strategy")) end

@@ -64,6 +64,7 @@ local weathers = { unpack(setup.fixedWeathers) }
 table.insert(weathers, game.forecast)
 table.insert(weathers, "weather.forecast")
 setup.weather = menu.choice("race.weather", game.climate, weathers)
+setup.weekendWeather = menu.with(menu.choice("race.weather", game.climate, weathers), { help = "race.weather.weekend" })
 setup.levels = {
     game.learner, "level.learner", game.rookie, "level.rookie", game.semipro, "level.semipro",
     game.professional, "level.professional",

@@ -96,27 +96,26 @@ int playerPosition(const LuaCall& call, LuaPause&) {
     return his == entries.end() ? luaPushNil(call.L) : luaPush(call.L, i32(his - entries.begin()) + 1);
 }
 
-// Appends a driver's row to the table on top of the stack. What isn't known of him is nil.
-void addStandingsRow(lua_State* L, HString driverName, const char* valueKey, StringRef value) {
-    const int position = int(lua_objlen(L, -1)) + 1;
-    lua_createtable(L, 0, 4);
+// What isn't known of the driver is nil.
+void pushStandingsRow(lua_State* L, int position, HString driverName, const Team* team) {
+    lua_newtable(L);
     luaSetField(L, "position", dec(position));
     if (const Driver* const driver = g_Drivers.Find(driverName))
         luaSetField(L, "driver", driver->initname);
-    if (const Team* const team = g_Teams.FindByDriver(driverName))
+    if (team)
         luaSetField(L, "team", team->toString());
-    luaSetField(L, valueKey, value);
-    lua_rawseti(L, -2, position);
 }
 
 int arcadeResults(const LuaCall& call, LuaPause&) {
     const Subscription<ResultsBlock> results("results");
     lua_newtable(call.L);
-    for (const RaceResultEntry& entry : classification(*results)) {
-        addStandingsRow(call.L, entry.driver, "time", formatTimeLong(entry.time));
-        lua_rawgeti(call.L, -1, int(lua_objlen(call.L, -1)));
-        luaSetField(call.L, "retired", entry.status == RaceResultEntry::Retired);
-        lua_pop(call.L, 1);
+    for (int position = 1; const RaceResultEntry& entry : classification(*results)) {
+        // The team whose car he drove: in a career that need not be the one of his record.
+        pushStandingsRow(call.L, position, entry.driver, g_Teams.Find(entry.team));
+        luaSetField(call.L, "time", formatTimeLong(entry.time));
+        luaSetField(call.L, "laps", entry.laps);
+        luaSetField(call.L, "finished", entry.status == RaceResultEntry::Classified);
+        lua_rawseti(call.L, -2, position++);
     }
     return 1;
 }
@@ -126,8 +125,11 @@ int arcadeSeasonStandings(const LuaCall& call, LuaPause&) {
     if (!GameConfig::current)
         return 1;
     const ArcadeRankTable table = GameConfig::current->arcadeSeason.BuildRankTable();
-    for (const ArcadeRankRow& row : std::span(table.rows, table.count))
-        addStandingsRow(call.L, row.driver, "points", dec(row.points));
+    for (int position = 1; const ArcadeRankRow& row : std::span(table.rows, table.count)) {
+        pushStandingsRow(call.L, position, row.driver, g_Teams.FindByDriver(row.driver));
+        luaSetField(call.L, "points", dec(row.points));
+        lua_rawseti(call.L, -2, position++);
+    }
     return 1;
 }
 

@@ -74,6 +74,8 @@ void NameEntry::ReadController() {
         onPadCancel();
     else if (map.JustPressed(ok))
         onPadOK();
+    else if (device->JustPressed(buttonStart))  // as on the menus' keyboard
+        confirmString();
 }
 
 void NameEntry::Draw() {

@@ -52,6 +52,7 @@ void TestResultScreen::Enter() {
 void TestResultScreen::Draw(f32, f32) {
     title.Draw(BoardLayout::left, BoardLayout::top);
     result.Draw(BoardLayout::left, BoardLayout::headingsTop);
+    prompt.Draw();
 }
 
 }  // namespace corvanta

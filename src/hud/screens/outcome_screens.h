@@ -54,6 +54,7 @@ private:
     const ReplayDirector& director;
     CaptionTitle title;
     CaptionTestResult result;
+    const ContinuePrompt prompt;
 };
 
 }  // namespace corvanta

@@ -290,7 +290,7 @@ TEST_F(Screens, ATestDriveSucceedsOnlyWithATimeBelowItsTarget) {
         screen->Enter();
         EXPECT_EQ(Drawn([&] { screen->Draw(0, 1); }).text(),
                   joined("Great Britain|", verdict, " Test|", NamesOf(*Director().ControlledCar()), "|Time|",
-                         shown, "|Target|1:30.000"));
+                         shown, "|Target|1:30.000|CONTINUE"));
     }
 }
 

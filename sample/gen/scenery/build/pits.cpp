@@ -55,8 +55,8 @@ void hospitality(const Site& site, const Builder& team, int number) {
     team.lit(Lighting::Open)
         .wall(Material::Glazing, {-half, upperFloor, glassFront}, {half, upperFloor, glassFront},
               eavesHeight - upperFloor, Patch{0, 0, 2, 1});
-    team.tinted(slate).walls(Material::Paint, {-half - 0.2f, upperFloor, 0.2f},
-                             {-half + 0.2f, eavesHeight, glassFront});
+    team.tinted(cladding).walls(Material::Paint, {-half - 0.2f, upperFloor, 0.2f},
+                                {-half + 0.2f, eavesHeight, glassFront});
     white.slab(Material::Paint, {-half, eavesHeight, -1.2f},
                {half, eavesHeight + 0.55f, buildingDepth + 0.5f});
 
