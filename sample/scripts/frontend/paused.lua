@@ -42,10 +42,16 @@ local function askToRestart()
         function() send(pause.restart_time_attack) end)
 end
 
+-- The plan of a weekend's race is known unless the race was loaded from the card.
+local function continueHelp()
+    if racing.isReplay() then return style.tr("pause.continue.replay") end
+    local stops = raceweekend.current_session() == raceweekend.session_race and shared.stops or {}
+    if #stops == 0 then return style.tr("pause.continue.help") end
+    return style.tr(#stops == 1 and "pause.continue.stop" or "pause.continue.stops", table.concat(stops, ", "))
+end
+
 local entries = {
-    menu.with(entry("pause.continue", pause.continue), {
-        help = function() return style.tr(racing.isReplay() and "pause.continue.replay" or "pause.continue.help") end,
-    }),
+    menu.with(entry("pause.continue", pause.continue), { help = continueHelp }),
     entry("pause.replay", pause.replay),
     only(isNoTimeAttack, entry("pause.stopreplay", pause.stop_replay)),
     only(racing.isTimeAttack, entry("pause.stopwatch", pause.stop_replay, stopWatching)),

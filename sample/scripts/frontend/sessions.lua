@@ -11,7 +11,7 @@ local savedKinds = { [game.mode_raceweekend] = "weekend", [game.mode_raceweekend
 local save = menu.action("weekend.save", function() card.save(savedKinds[game.gamemode()], card.raceName()) end)
 function save.shown() return savedKinds[game.gamemode()] end
 
--- In the race nothing tells the player when his fuel runs out.
+-- No instrument warns the player before his fuel runs out.
 local function raceHelp()
     local stops = raceweekend.strategy_available() and weekend.stops() or {}
     if #stops == 0 then return tr("session.race.help") end
