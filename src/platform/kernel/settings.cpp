@@ -9,6 +9,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
+#include <memory>
 #include <mutex>
 #include <string_view>
 
@@ -80,6 +81,12 @@ std::mutex loading;
 std::atomic<bool> loaded = false;
 std::atomic<const char*> values[count];  // what a caller was given stays valid: nothing is freed
 
+// A copy for as long as the program runs, also when another value takes its place.
+const char* keep(const char* value) {
+    static HostVector<char*>& all = *std::construct_at(HostAllocator<HostVector<char*>>().allocate(1));
+    return all.emplace_back(strdup(value));
+}
+
 bool isOneOf(std::string_view choices, std::string_view value) {
     while (!choices.empty()) {
         const size_t end = std::min(choices.find('|'), choices.size());
@@ -138,7 +145,7 @@ void take(int index, const char* where, const char* name, const char* value) {
     else if (!accepts(Key(index), value))
         std::printf("Settings: %s: %s can't be '%s'\n", where, name, value);
     else
-        values[index] = strdup(value);
+        values[index] = keep(value);
 }
 
 // A directory of the user, from the desktop's variable or below the home directory.
@@ -204,7 +211,7 @@ void readEnvironment() {
 void read() {
     for (int i = 0; i < count; i++)
         values[i] = table[i].standard;
-    values[int(Key::Data)] = strdup(userPath("XDG_DATA_HOME", "/.local/share", "/corvanta").c_str());
+    values[int(Key::Data)] = keep(userPath("XDG_DATA_HOME", "/.local/share", "/corvanta").c_str());
     readFile((configurationDirectory() + "/platform.conf").c_str());
     readEnvironment();
     loaded.store(true, std::memory_order_release);
