@@ -10,7 +10,7 @@
 #include "core/streams/wad.h"
 #include "devices/hid_manager.h"
 #include "devices/pad_manager.h"
-#include "devices/wheel_manager.h"
+#include "devices/wheels/wheel_manager.h"
 #include "effects/screen_image.h"
 #include "game/exec_library.h"
 #include "game/frontend_library.h"

@@ -5,7 +5,7 @@
 #include "devices/keyboard_device.h"
 #include "devices/pad_manager.h"
 #include "devices/pointer_device.h"
-#include "devices/wheel_manager.h"
+#include "devices/wheels/wheel_manager.h"
 #include "platform/testing.h"
 
 namespace {

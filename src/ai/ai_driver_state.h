@@ -3,9 +3,9 @@
 #include "ai/ai_driver_variability.h"
 #include "ai/ai_incident_decision.h"
 #include "ai/ai_speed_record.h"
-#include "ai/ai_traffic_block.h"
-#include "ai/lateral_gap_set.h"
-#include "ai/nearby_zones.h"
+#include "ai/traffic/ai_traffic_block.h"
+#include "ai/traffic/lateral_gap_set.h"
+#include "ai/traffic/nearby_zones.h"
 #include "physics/car/car_control_block.h"
 
 namespace corvanta {

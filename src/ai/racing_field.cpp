@@ -1,6 +1,6 @@
 #include "ai/racing_field.h"
 
-#include "ai/ai_traffic_manager.h"
+#include "ai/traffic/ai_traffic_manager.h"
 
 namespace corvanta {
 

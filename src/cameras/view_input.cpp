@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "devices/pad_port.h"
-#include "devices/wheel_port.h"
+#include "devices/wheels/wheel_port.h"
 #include "physics/car/car_ground.h"
 #include "platform/numbers.h"
 #include "world/game_clock.h"

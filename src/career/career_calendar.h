@@ -4,7 +4,7 @@
 #include <span>
 
 #include "career/career_date.h"
-#include "career/career_text.h"
+#include "career/career_name.h"
 #include "core/lua/lua_binding.h"
 #include "database/track.h"
 

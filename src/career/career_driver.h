@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "career/career_text.h"
+#include "career/career_name.h"
 #include "core/lua/lua_binding.h"
 #include "database/driver.h"
 

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "career/career_date.h"
-#include "career/career_text.h"
+#include "career/career_name.h"
 #include "core/lua/lua_binding.h"
 
 // What the career's Lua objects share.

@@ -15,7 +15,7 @@ struct SaveName {
     static constexpr char mangledZero = '\xFF';
 
     CareerName text1, text2;
-    CareerText<16> text6;
+    TextField<16> text6;
     HString team;
     u32 number4 = 0;  // plus 1
     i32 number5 = 0, number8 = 0, number7 = 0;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "career/career_date.h"
-#include "career/career_text.h"
+#include "career/career_name.h"
 #include "core/lua/lua_binding.h"
 
 namespace corvanta {

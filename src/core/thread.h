@@ -29,7 +29,7 @@ public:
 
     static void Sleep(int milliseconds);
 
-    const int stackSize;  // bytes that the design plans for it; the host gives it a larger one
+    const int stackSize;  // bytes that it asks for; the host gives it a larger stack
 
 protected:
     const char* name = "thread";  // for the layer's messages

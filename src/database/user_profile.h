@@ -1,12 +1,13 @@
 #pragma once
 
 #include "database/lap_records.h"
+#include "core/maths/units.h"
 
 namespace corvanta {
 
 // Which instruments the player sees.
 struct HUDOptions {
-    f32 SpeedFactor() const { return speedUnits ? 2.2369f : 3.6f; }  // from m/s
+    f32 SpeedFactor() const { return shownSpeedFactor(speedUnits); }  // from m/s
 
     // 0 or 1
     i32 position = 1;

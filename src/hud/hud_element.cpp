@@ -6,6 +6,7 @@
 #include "ui/draw/time_texts.h"
 #include "ui/lua_localised.h"
 #include "view/scene_context.h"
+#include "core/maths/units.h"
 
 namespace corvanta {
 
@@ -40,8 +41,7 @@ f32 HUDClock() { return SceneContext::current->Time(); }
 StringRef LocalisedHUDText(StringRef key) { return LuaLocalised::get()->getTranslationForString(key.hash()); }
 
 i32 HUDSpeed(const CarModel& car, bool inMiles) {
-    constexpr f32 toKilometres = 3.6f, toMiles = 2.2369f;  // an hour, from m/s
-    return platform::truncToInt(car.dynamics->speed * (inMiles ? toMiles : toKilometres));
+    return platform::truncToInt(car.dynamics->speed * shownSpeedFactor(inMiles));
 }
 
 ShortText HUDGear(const CarModel& car) {

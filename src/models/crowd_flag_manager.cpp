@@ -46,7 +46,6 @@ void CrowdFlagManager::Update() {
 }
 
 void CrowdFlagManager::Draw(const SceneView& view) {
-    constexpr int tinted = 4, clipping = 1;
     Shader& shader = GetDefaultShader();
     Shader::Use(shader);
     for (const auto& [texture, handle] : entries) {
@@ -54,7 +53,7 @@ void CrowdFlagManager::Draw(const SceneView& view) {
             continue;
         Texture::Bind(texture.get());
         const Matrix place = enlarged(*handle.placement, view.camera.transform, handle.flag->hoistOffset);
-        SetObjectTransform(shader, tinted, place, clipping, false);
+        SetObjectTransform(shader, default_mode::tinted, place, Shader::clipping, false);
         const f32 grey = handle.brightness / 127;
         shader.colour = {grey, grey, grey, 1};
         shader.colourPending = 1;

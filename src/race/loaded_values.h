@@ -1,20 +1,13 @@
 #pragma once
 
 #include <cmath>
-#include <type_traits>
 
 #include "race/lap_times.h"
+#include "world/replace_outside.h"
 
 namespace corvanta {
 
 // For what a saved race has brought: a value that makes no sense gives way to a sound one.
-
-template <class T>
-void replaceOutside(T& value, std::type_identity_t<T> least, std::type_identity_t<T> most,
-                    std::type_identity_t<T> sound) {
-    if (!(value >= least && value <= most))
-        value = sound;
-}
 
 inline void replaceNonFinite(f32& value, f32 sound = 0) {
     if (!std::isfinite(value))

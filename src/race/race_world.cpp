@@ -8,6 +8,7 @@
 #include "database/team.h"
 #include "race/loaded_values.h"
 #include "race/pit/pit_stop_controller.h"
+#include "world/component_registry.h"
 
 namespace corvanta {
 namespace {
@@ -39,6 +40,13 @@ const Record* findOrReplace(const RaceWorld& world, const RecordCollection<Recor
     });
     std::printf("Unknown %s %08x: %s takes the place\n", what, key.value, other ? other->name.text : "none");
     return other;
+}
+
+// Whoever adds to the components hears of it here, and not from a player whose replay can't be saved.
+void checkSaveSize() {
+    constexpr u32 roomInSavedReplay = 188'000;  // bytes; a saved game has more
+    if (const u32 size = ComponentRegistry::instance().GetSaveSize(); size > roomInSavedReplay)
+        std::printf("The race takes %u bytes, and a saved replay has room for %u\n", size, roomInSavedReplay);
 }
 
 }  // namespace
@@ -98,6 +106,7 @@ void RaceWorld::Setup(std::unique_ptr<AIField> drivers) {
     FitWeatherTyres(CarFilter::All);
     if (options.fuelUsage)
         SetCarsFuel(CarFilter::All, GetFuelForLaps(state.lapTotal + reserveLaps));
+    checkSaveSize();
 }
 
 CarLogic* RaceWorld::AddCar(StringRef name, HString driverKey, HString teamKey, u32 flags) {

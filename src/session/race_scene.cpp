@@ -41,6 +41,7 @@
 #include "track/track_data.h"
 #include "ui/captions/caption_atlas.h"
 #include "ui/widgets/fe_resource_cache.h"
+#include "core/text/text_field.h"
 
 namespace corvanta {
 
@@ -164,7 +165,7 @@ void RaceSession::CreateCrowd() { Own<CrowdFlares>(track && track->HasCrowdFlare
 void RaceSession::BuildCars() {
     carPool = std::make_unique<CarModelPool>(int(entries.size()), &views);
     for (const RaceEntry& entry : entries) {
-        const StringRef name(entry.name, int(strnlen(entry.name, sizeof entry.name)));
+        const StringRef name = textOfField(entry.name);
         const StringRef mesh = entry.studio || !entry.team ? CarModel::studioMesh : entry.team->model;
         const DriverKind kind =
             entry.team && entry.driver ? DriverKindOf(*entry.team, entry.driver->name) : DriverKind::Other;

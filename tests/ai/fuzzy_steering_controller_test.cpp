@@ -1,4 +1,4 @@
-#include "ai/fuzzy_steering_controller.h"
+#include "ai/fuzzy/fuzzy_steering_controller.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "ai/lateral_gap_set.h"
+#include "ai/traffic/lateral_gap_set.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "ai/nearby_zones.h"
+#include "ai/traffic/nearby_zones.h"
 
 #include <gtest/gtest.h>
 

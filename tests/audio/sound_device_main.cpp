@@ -18,12 +18,8 @@ int main() {
     J4Frontend::self()->registerLuaLibraries();
     CreateGameLuaState();
     constexpr StringRef minute = R"(
-        dofile("LaunchScripts/language.lub")
-        j4exec.load_persistant_data()
-        dofile("LaunchScripts/season.lub")
         dofile("LaunchScripts/quickrace.lub")
-        j4exec.set_options_from_fe()
-        j4exec.create_game(game.gamemode())
+        startGame()
         frames(3000)
         j4exec.ShutDownGame())";
     const InputMemSource script("minute.lua", minute.text, minute.length, "script");

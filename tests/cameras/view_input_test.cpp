@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "devices/pad_manager.h"
-#include "devices/wheel_manager.h"
+#include "devices/wheels/wheel_manager.h"
 #include "tests/support/device_test.h"
 #include "tests/support/published.h"
 #include "world/game_clock.h"

@@ -1,11 +1,11 @@
-#include "devices/wheel.h"
+#include "devices/wheels/wheel.h"
 
 #include <gtest/gtest.h>
 
 #include "core/memory/memory.h"
 #include "devices/hid_manager.h"
 #include "devices/pad_manager.h"
-#include "devices/wheel_manager.h"
+#include "devices/wheels/wheel_manager.h"
 #include "tests/support/device_test.h"
 
 namespace corvanta {

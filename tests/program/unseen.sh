@@ -5,13 +5,10 @@ export CORVANTA_CLOCK=stepped CORVANTA_VIDEO=blind
 mkdir -p "$work/data/corvanta/host/dev"
 for way in 'frames(1500, 5)' 'for _ = 1, 7500 do j4exec.UpdateLocalGame() end'; do
     cat >"$work/data/corvanta/host/dev/race.lua" <<END
-j4exec.load_persistant_data()
-dofile("LaunchScripts/season.lub")
 dofile("LaunchScripts/quickrace.lub")
 game.gamemode(game.mode_spectator)
 game.racedistance(game.difficulty(), 0.02)
-j4exec.set_options_from_fe()
-j4exec.create_game(game.gamemode())
+startGame()
 $way
 j4exec.ShutDownGame()
 END

@@ -94,13 +94,12 @@ void CarScene::LoadWheels(StringRef name) {
 
 // The parts of the whole car that belong to the pass.
 void CarScene::DrawCar(const Look& look, Pass pass) const {
-    constexpr int litAndTinted = 5;
     const bool reflects = pass == Pass::Reflection;
     Shader& shader = reflects ? GetEnvMapShader() : GetDefaultShader();
     const Matrix* sent = nullptr;
     const auto emit = [&](const Matrix& place, const std::vector<LodPacket>& packets) {
         if (sent != &place)
-            SetObjectTransform(shader, reflects ? 0 : litAndTinted, place * look.place, look.loop, reflects);
+            SetObjectTransform(shader, reflects ? default_mode::plain : default_mode::litTinted, place * look.place, look.loop, reflects);
         sent = &place;
         for (const LodPacket& packet : packets)
             EmitPacket(shader, packet.data.get());

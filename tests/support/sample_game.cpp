@@ -54,9 +54,7 @@ void Start(Video video) {
     bootState = CreateLuaState(true);
     openExecLibrary(bootState);
     openFrontendLibrary(bootState);
-    mustRun(
-        "dofile('LaunchScripts/language.lub') j4exec.load_persistant_data() "
-        "dofile('LaunchScripts/season.lub') dofile('LaunchScripts/quickrace.lub')");
+    mustRun("dofile('LaunchScripts/quickrace.lub')");
 }
 
 std::string Script(const std::string& text) {

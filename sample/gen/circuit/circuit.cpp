@@ -4,6 +4,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "core/maths/easing.h"
+
 namespace corvanta::samplegen {
 namespace {
 
@@ -143,8 +145,7 @@ f64 Circuit::insideLimit(Side side, f64 station) const {
 }
 
 f64 Circuit::wayToPitLane(f64 station) const {
-    const f64 merged = std::min(1.0, distanceTo(pitLaneFrom, pitLaneTo, station) / pitLaneMerge);
-    return 1 - merged * merged * (3 - 2 * merged);
+    return 1 - smoothStep(distanceTo(pitLaneFrom, pitLaneTo, station) / pitLaneMerge);
 }
 
 // The lane's right edge. It comes off the road's edge and returns to it.

@@ -5,6 +5,8 @@
 #include <numbers>
 #include <stdexcept>
 
+#include "core/maths/easing.h"
+
 namespace corvanta::samplegen {
 namespace {
 
@@ -28,12 +30,6 @@ constexpr int garagePoints = 27;
 constexpr f64 braking = 37.5, traction = 11.5, enginePower = 635, airDrag = 0.00077;
 
 f64 mapDistance(v4f a, v4f b) { return std::hypot(a.x - b.x, a.z - b.z); }
-
-// From 0 to 1 without a kink.
-f64 eased(f64 share) {
-    const f64 t = std::clamp(share, 0.0, 1.0);
-    return t * t * (3 - 2 * t);
-}
 
 // Stations that cut a way, given by its offsets, into pieces of equal length, as near to a metre as possible.
 template <class Way>
@@ -136,7 +132,7 @@ void TrackPlan::addSideLine(std::span<const Spot> spots, f64 halfWidth, int look
 void TrackPlan::layPitLine() {
     const auto offset = [&](f64 station) {
         return std::lerp(ideal.offset(station), circuit.pitLane(station),
-                         eased((station - pitLineFrom) / wayOffRacingLine));
+                         smoothStep((station - pitLineFrom) / wayOffRacingLine));
     };
     std::vector<Spot> spots;
     for (const f64 station : cutEvenly(circuit, pitLineFrom, pitLineTo + circuit.line().length(), offset))
@@ -150,7 +146,7 @@ void TrackPlan::layPitStops() {
         for (int i = 0; i <= boxPoint; i++) {
             f64 share = 0;
             for (const f64 start : swerveStarts)
-                share += eased((i - start) / swerveLength) / std::size(swerveStarts);
+                share += smoothStep((i - start) / swerveLength) / std::size(swerveStarts);
             spots.push_back(
                 {box.station - boxPoint + i, std::lerp(circuit.pitLane(box.station), box.offset, share)});
         }

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "core/maths/trigonometry.h"
+#include "core/maths/easing.h"
 
 namespace corvanta::samplegen {
 
+using corvanta::smoothStep;
+
 // From 0 to 1 while x goes from one place to the other, without a kink.
-inline f32 smoothStep(f32 from, f32 to, f32 x) {
-    const f32 t = std::clamp((x - from) / (to - from), 0.0f, 1.0f);
-    return t * t * (3 - 2 * t);
-}
+inline f32 smoothStep(f32 from, f32 to, f32 x) { return smoothStep((x - from) / (to - from)); }
 
 }  // namespace corvanta::samplegen

@@ -19,9 +19,6 @@ constexpr int particleSide = 64;  // texels
 // 0 in the middle of a picture, 1 in the middle of its edges.
 f32 radiusAt(f32 x, f32 y) { return 2 * std::hypot(x - 0.5f, y - 0.5f); }
 
-Colour withAlpha(Colour colour, f32 alpha) { return {colour.r, colour.g, colour.b, alpha}; }
-Colour grey(f32 light, f32 alpha) { return {light, light, light, alpha}; }
-
 Picture drawPuff() {
     return drawPicture(particleSide, particleSide, [](f32 x, f32 y) {
         const f32 radius = radiusAt(x, y), billows = noise(x, y, 4, 3, 71);

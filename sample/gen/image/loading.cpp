@@ -56,7 +56,7 @@ void drawLoadingPictures(const std::string& made) {
         {"front", {{-3.9f, 1.15f, 5.6f, 1}, {-0.15f, 0.3f, 0.25f, 1}, 0.64f, screenAspect}},
         {"side", {{-7.2f, 1.0f, 1.6f, 1}, {0, 0.3f, 0.3f, 1}, 0.55f, screenAspect}},
         {"rear", {{4.2f, 1.5f, -5.4f, 1}, {0, 0.3f, 0, 1}, 0.58f, screenAspect}}};
-    const Colour white = parseColour("F2F4F7"), grey = parseColour("9FB0C8"), orange = parseColour("FF7A1A");
+    const Colour white = parseColour("F2F4F7"), steel = parseColour("9FB0C8"), orange = parseColour("FF7A1A");
     const Picture background = drawBackground();
     std::map<std::string, Picture> photographs;
 
@@ -84,7 +84,7 @@ void drawLoadingPictures(const std::string& made) {
         for (std::string line; std::getline(lines, line, '/'); baseline += 2 * size) {
             const size_t first = line.find_first_not_of(' '), last = line.find_last_not_of(' ');
             write(picture, Lettering(glyphs, line.substr(first, last + 1 - first), 1.4f), posterSide / 2,
-                  baseline, size, grey);
+                  baseline, size, steel);
         }
         writeTexture(made + "/Loading/" + row["picture"] + ".mip", picture, Levels::One);
     }

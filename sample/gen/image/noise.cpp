@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "core/maths/easing.h"
+
 namespace corvanta::samplegen {
 namespace {
 
@@ -15,9 +17,8 @@ f32 heightAt(int x, int y, u32 seed) {
 f32 octave(f32 x, f32 y, int cells, u32 seed) {
     const f32 fx = std::floor(x), fy = std::floor(y);
     const auto wrapped = [&](f32 cell) { return ((int(cell) % cells) + cells) % cells; };
-    const auto eased = [](f32 t) { return t * t * (3 - 2 * t); };
     const int left = wrapped(fx), right = wrapped(fx + 1), top = wrapped(fy), bottom = wrapped(fy + 1);
-    const f32 u = eased(x - fx), v = eased(y - fy);
+    const f32 u = smoothStep(x - fx), v = smoothStep(y - fy);
     const f32 upper = heightAt(left, top, seed) * (1 - u) + heightAt(right, top, seed) * u;
     const f32 lower = heightAt(left, bottom, seed) * (1 - u) + heightAt(right, bottom, seed) * u;
     return upper * (1 - v) + lower * v;

@@ -15,6 +15,8 @@ struct Colour {
     bool operator==(const Colour&) const = default;
 };
 
+constexpr Colour withAlpha(Colour colour, f32 alpha) { return {colour.r, colour.g, colour.b, alpha}; }
+constexpr Colour grey(f32 level, f32 alpha = 1) { return {level, level, level, alpha}; }
 Colour parseColour(const std::string& hex);  // RRGGBB
 Colour mix(Colour from, Colour to, f32 share);
 Colour shade(Colour colour, f32 light);  // the same alpha

@@ -1,7 +1,6 @@
 #include "sample/gen/image/track_posters.h"
 
 #include <algorithm>
-#include <cctype>
 #include <cmath>
 #include <cstdio>
 
@@ -13,6 +12,7 @@
 #include "sample/gen/image/poster.h"
 #include "sample/gen/records/track_figures.h"
 #include "session/loading_screen.h"
+#include "core/text/string.h"
 
 // Places are pixels. The game draws its progress ring around (408, 385), which stays free.
 namespace corvanta::samplegen {
@@ -173,11 +173,6 @@ private:
     std::vector<f32> distances;
 };
 
-std::string capitals(std::string text) {
-    std::ranges::transform(text, text.begin(), [](unsigned char c) { return char(std::toupper(c)); });
-    return text;
-}
-
 template <class... Values>
 std::string printed(const char* format, Values... values) {
     char text[32];
@@ -193,7 +188,7 @@ void drawTitle(Picture& picture, const Glyphs& glyphs, const Row& track, int rou
     tint(picture, flagLeft - 1, flagTop - 1, flagLeft + flagWidth + 1, flagTop + flagHeight + 1, posterWhite);
     lay(picture, drawFlag(track["country"], flagWidth, flagHeight), flagLeft, flagTop);
 
-    const Lettering name(glyphs, capitals(track["circuit"]), 2.1f, 0.2f);
+    const Lettering name(glyphs, toUpperLatin1(track["circuit"].c_str()).text, 2.1f, 0.2f);
     const f32 room = (flagLeft - posterMargin - 16) * screenAspect;
     write(picture, Lettering(glyphs, printed("ROUND %d", round), 1.7f), posterMargin, 44, 11, posterOrange,
           Anchor::Left);

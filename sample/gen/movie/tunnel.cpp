@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/maths/easing.h"
+
 namespace corvanta::samplegen::intro {
 namespace {
 
@@ -26,7 +28,7 @@ f32 stripeShare(f32 x, f32 stretch, f32 period, f32 band) {
 // 1 at an arch, 0 half way to the next.
 f32 nearArch(f32 z) {
     const f32 turns = z / archSpacing, off = 2 * std::abs(turns - std::floor(turns) - 0.5f);
-    return off * off * (3 - 2 * off);
+    return smoothStep(off);
 }
 
 // From -1 to 1, smoothly between whole numbers.

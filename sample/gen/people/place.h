@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "sample/gen/people/rig.h"
+#include "core/maths/easing.h"
 
 namespace corvanta::samplegen::people {
 
@@ -30,7 +31,7 @@ struct KeySpan {
         if (time >= to->time)
             from = to;
         linear = from == to ? 0 : (time - from->time) / (to->time - from->time);
-        eased = linear * linear * (3 - 2 * linear);
+        eased = smoothStep(linear);
     }
 
     const Key *from, *to;

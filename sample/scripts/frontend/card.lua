@@ -33,21 +33,7 @@ end
 
 -- ---- Tasks
 
-local failures = {
-    { manager.queryActionFailedCardAbsent, "absent" },
-    { manager.queryActionFailedCardRemoved, "removed" },
-    { manager.queryActionFailedCardUnformatted, "unformatted" },
-    { manager.queryActionFailedDataNotFound, "missing" },
-    { manager.queryActionFailedDataCorrupted, "damaged" },
-}
-
-local function failure()
-    if manager.queryActionSucceeded() == 1 then return end
-    for _, known in ipairs(failures) do
-        if known[1]() == 1 then return known[2] end
-    end
-    return "error"
-end
+local failure = dofile("Frontend/Scripts/failure.lub")
 
 -- Executes the action that was initialised, behind a dialog, and tells `done` why it failed, if it did.
 local function await(key, done)

@@ -1,11 +1,7 @@
 -- The walk along the grid, and the beginning of the podium's ceremony.
-dofile("LaunchScripts/language.lub")
-j4exec.load_persistant_data()
-dofile("LaunchScripts/season.lub")
 dofile("LaunchScripts/quickrace.lub")
 game.gamemode(game.mode_spectator)
-j4exec.set_options_from_fe()
-j4exec.create_game(game.gamemode())
+startGame()
 
 game.start_GridWalk()
 frames(400)

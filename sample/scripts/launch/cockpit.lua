@@ -1,11 +1,6 @@
 -- A sunny lap from ninth place with the AI driving the player's car, to be watched from any of its cameras.
-dofile("LaunchScripts/language.lub")
-j4exec.load_persistant_data()
-dofile("LaunchScripts/season.lub")
 dofile("LaunchScripts/quickrace.lub")
-j4exec.set_options_from_fe()
-j4exec.set_options_from_xml("cockpit")
-j4exec.create_game(game.mode_custom_race_1p)
+startGame("cockpit")
 frames(5000)
 print("cockpit: done")
 j4exec.ShutDownGame()

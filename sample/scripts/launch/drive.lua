@@ -1,10 +1,6 @@
 -- Twenty seconds of the quick race, for whoever holds the controller.
-dofile("LaunchScripts/language.lub")
-j4exec.load_persistant_data()
-dofile("LaunchScripts/season.lub")
 dofile("LaunchScripts/quickrace.lub")
-j4exec.set_options_from_fe()
-j4exec.create_game(game.gamemode())
+startGame()
 print("drive: " .. game.entrantcount() .. " cars at " .. game.trackinfo(game.track()).trackname)
 frames(1000)
 print("drive: done")

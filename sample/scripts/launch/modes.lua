@@ -1,7 +1,4 @@
 -- A minute of every kind of game, of which the last second is seen. Each prints its report.
-dofile("LaunchScripts/language.lub")
-j4exec.load_persistant_data()
-dofile("LaunchScripts/season.lub")
 dofile("LaunchScripts/quickrace.lub")
 
 local function play(kind)

@@ -1,7 +1,4 @@
 -- What the scripts share that play online without menus.
-dofile("LaunchScripts/language.lub")
-j4exec.load_persistant_data()
-dofile("LaunchScripts/season.lub")
 dofile("LaunchScripts/quickrace.lub")
 
 online = {}

@@ -1,4 +1,8 @@
--- After season.lub: sets up three sunny laps for one player, from ninth place. Whoever runs it gets `frames` too.
+-- Loads the game and sets up three sunny laps for one player, from ninth place. Whoever runs it gets the functions
+-- below too.
+dofile("LaunchScripts/language.lub")
+j4exec.load_persistant_data()
+dofile("LaunchScripts/season.lub")
 for _ = 1, 12 do j4frontend.end_frame() end -- controllers are found within some frames
 
 game.gamemode(game.mode_custom_race_1p)
@@ -9,6 +13,13 @@ game.gearbox(game.gearsautomatic)
 local driver, team = game.grid(9)
 game.playerdriver(driver)
 game.playerteam(team)
+
+-- Starts the game that is set up. The options of a file, if one is named, take the place of `game`'s.
+function startGame(options)
+    j4exec.set_options_from_fe()
+    if options then j4exec.set_options_from_xml(options) end
+    j4exec.create_game(game.gamemode())
+end
 
 -- So many frames of the running game, each of one step unless more are asked for. False when it has ended.
 function frames(count, steps)

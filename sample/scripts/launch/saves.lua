@@ -3,24 +3,14 @@ j4exec.load_persistant_data()
 dofile("LaunchScripts/season.lub")
 
 local manager, name = memCardMgr, "Anna"
-local failures = {
-    { manager.queryActionFailedCardAbsent, "absent" },
-    { manager.queryActionFailedCardRemoved, "removed" },
-    { manager.queryActionFailedCardUnformatted, "unformatted" },
-    { manager.queryActionFailedDataNotFound, "missing" },
-    { manager.queryActionFailedDataCorrupted, "damaged" },
-}
+local failure = dofile("Frontend/Scripts/failure.lub")
 
 -- Answers why the action failed, if it did.
 local function failureOf(init, ...)
     init(...)
     manager.executeInitialisedAction()
     while manager.queryActionHasFinished() == 0 do j4frontend.end_frame() end
-    if manager.queryActionSucceeded() == 1 then return end
-    for _, known in ipairs(failures) do
-        if known[1]() == 1 then return known[2] end
-    end
-    return "error"
+    return failure()
 end
 
 local function isOnCard()

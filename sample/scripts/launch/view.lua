@@ -1,8 +1,5 @@
 -- A sunny lap in the field at ten times the speed, the AI driving the player's car. Then the grid in the other
 -- weathers, and on an arcade race's evening.
-dofile("LaunchScripts/language.lub")
-j4exec.load_persistant_data()
-dofile("LaunchScripts/season.lub")
 dofile("LaunchScripts/quickrace.lub")
 
 local function show(kind, count, steps)

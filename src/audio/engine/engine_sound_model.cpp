@@ -3,12 +3,12 @@
 #include "physics/car/car_dynamics_state.h"
 #include "platform/numbers.h"
 #include "sound/sound_client.h"
+#include "core/maths/units.h"
 
 namespace corvanta {
 namespace {
 
 constexpr f32 rpmPerRadian = 9.549297f;  // a second
-constexpr f32 kmhPerMetre = 3.6f;        // a second
 constexpr f32 fullSound = snd::fullLevel;
 
 f32 pitchOfRate(f32 samplesPerSecond) { return samplesPerSecond * snd::unitPitch / snd::outputRate; }
@@ -31,8 +31,8 @@ f32 maxRpmOf(const CarDynamicsState& car) { return audibleValue(car.maxEngineSpe
 EngineInput EngineInput::of(const CarDynamicsState& car) {
     return {.gear = car.gear,
             .rpm = audibleValue(car.engineSpeed) * rpmPerRadian,
-            .wheelKmh = std::max(0.0f, audibleValue(car.rollingSpeed)) / wheelCount * kmhPerMetre,
-            .groundKmh = audibleValue(car.speed) * kmhPerMetre,
+            .wheelKmh = std::max(0.0f, audibleValue(car.rollingSpeed)) / wheelCount * kmhPerMetreASecond,
+            .groundKmh = audibleValue(car.speed) * kmhPerMetreASecond,
             .throttle = std::clamp(audibleValue(car.throttle), -1.0f, 1.0f),
             .load = std::max(0.0f, audibleValue(car.engineLoad))};
 }

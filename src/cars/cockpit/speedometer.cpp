@@ -12,6 +12,7 @@
 #include "render/textures/texture_pool.h"
 #include "render/textures/vram_manager.h"
 #include "ui/draw/screen_2d.h"
+#include "core/maths/units.h"
 
 namespace corvanta {
 
@@ -33,7 +34,7 @@ Speedometer::Speedometer() : texture(createDisplayTexture()) {}
 
 void Speedometer::Update(const CarDynamicsState& car, bool inMiles) const {
     using platform::truncToInt;
-    constexpr f32 kmhPerMetre = 3.6f, mphPerMetre = 2.2369f, hundredRpmPerRadian = 0.095493f;  // a second
+    constexpr f32 hundredRpmPerRadian = 0.095493f;  // a second
     TextureManager::FillTexture(texture, rgba(0, 0, 0, 128));
 
     constexpr int fullBar = 18, fixed = texelsPerUnit * 16;
@@ -42,7 +43,7 @@ void Speedometer::Update(const CarDynamicsState& car, bool inMiles) const {
                                     (1 + truncToInt(fullBar * fuel)) * fixed, 44 * fixed);
 
     DrawNumber(truncToInt(car.engineSpeed * hundredRpmPerRadian), 100, {33, 30, 10, 14});
-    DrawNumber(truncToInt(car.speed * (inMiles ? mphPerMetre : kmhPerMetre)), 100, {2, 2, 20, 24});
+    DrawNumber(truncToInt(car.speed * shownSpeedFactor(inMiles)), 100, {2, 2, 20, 24});
     if (car.gear > 0)
         DrawNumber(car.gear, 1, {20, 30, 10, 14});
 

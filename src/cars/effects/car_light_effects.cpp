@@ -63,12 +63,11 @@ void CarLightEffects::Render(SceneView* view) {
     Shader::Use(shader);
     Texture::Bind(streamTexture.get());
     EmitGsRegisters({{gs::TEST_1, gs::depthGreater | gs::keepDepth}, {gs::ALPHA_1, gs::alpha(0, 2, 0, 1)}});
-    SetObjectTransform(shader, 0, Matrix(), 1, false);
+    SetObjectTransform(shader, default_mode::plain, Matrix(), Shader::clipping, false);
     EmitPacket(shader, room.data());
 }
 
 void CarLightEffects::DrawBrakeGlows() const {
-    constexpr int tinted = 4, clipping = 1;
     const Viewport* const viewport = RenderState::currentViewport;
     if (!brakeGlowTexture || !viewport)
         return;
@@ -89,7 +88,7 @@ void CarLightEffects::DrawBrakeGlows() const {
         }
         shader.colour = {1, 1, 1, glow.intensity};
         shader.colourPending = 1;
-        SendTransform(shader, tinted, place, clipping, false);
+        SendTransform(shader, default_mode::tinted, place, Shader::clipping, false);
         EmitPacket(shader, glowQuad.get());
     }
 }

@@ -77,10 +77,9 @@ void CarShadows::Update() {
 }
 
 void CarShadows::Draw() {
-    constexpr int tinted = 4, clipping = 1;
     Shader& shader = GetDefaultShader();
     Shader::Use(shader);
-    SetObjectTransform(shader, tinted, Matrix(), clipping, false);
+    SetObjectTransform(shader, default_mode::tinted, Matrix(), Shader::clipping, false);
     shader.colour = {1, 1, 1, 1};
     shader.colourPending = 1;
 

@@ -94,14 +94,13 @@ int IdSymbols::Classify(const IdSymbolSlot& slot, const Viewport& viewport) cons
 }
 
 void IdSymbols::DrawSymbol(const IdSymbolSlot& slot) const {
-    constexpr int litAndTinted = 5;
     if (model.levels.empty() || model.levels[0].empty())
         return;
     Shader& shader = GetDefaultShader();
     Shader::Use(shader);
     EmitGsRegisters({{gs::ALPHA_1, gs::blendByAlpha}, {gs::TEST_1, gs::depthGreater}});
     Texture::Bind(model.levels[0][0].texture);
-    SetObjectTransform(shader, litAndTinted, slot.matrix, slot.visibility, false);
+    SetObjectTransform(shader, default_mode::litTinted, slot.matrix, slot.visibility, false);
     shader.colour = {1, 1, 1, slot.alpha};
     shader.colourPending = 1;
     model.EmitLevel(0, shader);

@@ -183,7 +183,7 @@ void SkidMarkManager::Draw(const Viewport& viewport) const {
     Shader& shader = GetDefaultShader();
     Shader::Use(shader);
     Texture::Bind(texture.get());
-    SetObjectTransform(shader, 0, Matrix(), 1, false);
+    SetObjectTransform(shader, default_mode::plain, Matrix(), Shader::clipping, false);
     EmitGsRegisters({{gs::ALPHA_1, gs::blendByAlpha}, {gs::TEST_1, gs::depthGreaterOrEqual | gs::keepDepth}});
     for (const auto* list : {&activeTrails, &finishedTrails})
         for (const SkidTrail* trail : *list)

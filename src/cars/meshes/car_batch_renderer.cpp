@@ -18,7 +18,6 @@ namespace corvanta {
 namespace {
 
 // Modes of the default shader; the reflecting one has only the first.
-constexpr int plainMode = 0, litMode = 1, tintedMode = 4, litTintedMode = 5;
 
 constexpr int tyreTargetSide = 128, brakeTargetSide = 32;  // texels
 constexpr u32 streamBytes = 0x1000;
@@ -75,7 +74,7 @@ Shader& useLitShader() {
     Shader::Use(shader);
     Matrix directions = LightSet::global.directionMatrix;
     directions.r3 = carAmbient;
-    SendTransformAndLights(shader, Matrix(), directions, LightSet::global.colourMatrix, litTintedMode, 0,
+    SendTransformAndLights(shader, Matrix(), directions, LightSet::global.colourMatrix, default_mode::litTinted, 0,
                            false);
     return shader;
 }
@@ -124,7 +123,7 @@ void CarBatchRenderer::DrawDepth(std::span<const CarBatch> batches) const {
     for (const CarBatch& batch : batches) {
         if (batch.blended)
             continue;
-        EntryWriter writer(shader, batch.packetFlags & LodPart::unlit ? plainMode : litMode, false);
+        EntryWriter writer(shader, batch.packetFlags & LodPart::unlit ? default_mode::plain : default_mode::lit, false);
         for (const CarBatchEntry& entry : batch.Entries())
             writer.Write(entry);
     }
@@ -154,7 +153,7 @@ void CarBatchRenderer::DrawBatches(std::span<const CarBatch> batches, bool blend
 
 void CarBatchRenderer::DrawBatch(SpadStream& stream, const CarBatch& batch) const {
     Shader& shader = GetDefaultShader();
-    EntryWriter writer(shader, batch.packetFlags & LodPart::unlit ? tintedMode : litTintedMode, false);
+    EntryWriter writer(shader, batch.packetFlags & LodPart::unlit ? default_mode::tinted : default_mode::litTinted, false);
     const CarBatchEntry::Compose* bound = nullptr;
     for (const CarBatchEntry& entry : batch.Entries()) {
         if (!bound || *bound != entry.compose)
@@ -196,7 +195,7 @@ void CarBatchRenderer::DrawReflection(std::span<const CarBatch> batches, const R
     Shader::Use(shader);
     Texture::Bind(reflection.map);
 
-    EntryWriter writer(shader, plainMode, true);
+    EntryWriter writer(shader, default_mode::plain, true);
     int strengthInForce = 0;
     for (const CarBatch& batch : batches) {
         if (batch.blended || !(batch.reflective || reflection.allBatches))

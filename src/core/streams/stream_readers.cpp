@@ -7,7 +7,6 @@ namespace {
 bool readByte(Input& stream, char& c) { return stream.remaining() > 0 && stream.read(&c, 1) == 1; }
 
 bool isLineEnd(char c) { return c == '\n' || c == '\r'; }
-bool isBlank(char c) { return c == '\t' || c == ' ' || isLineEnd(c); }
 bool isWordCharacter(char c) {
     return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_';
 }

@@ -26,8 +26,6 @@ bool sameChar(char a, char b) { return lowerAscii(a) == lowerAscii(b); }
 
 bool sameText(const char* a, const char* b, int count) { return std::equal(a, a + count, b, sameChar); }
 
-bool isBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
-
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
 // The value of "#" and eight digits, read up to the first character that is none; 0 for other texts.

@@ -15,6 +15,7 @@ struct HString {
 };
 constexpr HString noName{0xFFFFFFFF};  // of the empty text
 
+constexpr bool isBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
 constexpr char lowerAscii(char c) { return c >= 'A' && c <= 'Z' ? char(c + ('a' - 'A')) : c; }
 constexpr char upperAscii(char c) { return c >= 'a' && c <= 'z' ? char(c - ('a' - 'A')) : c; }
 

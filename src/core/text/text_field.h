@@ -14,6 +14,11 @@ inline void setTextField(std::span<char> field, StringRef text) {
     std::fill(end, field.end(), '\0');
 }
 
+// All of a field that doesn't end.
+inline StringRef textOfField(std::span<const char> field) {
+    return {field.data(), int(std::ranges::find(field, '\0') - field.begin())};
+}
+
 // For a field from outside: it ends, and spaces stand in the place of control characters.
 inline void makePrintable(std::span<char> field) {
     field.back() = '\0';
@@ -24,5 +29,24 @@ inline void makePrintable(std::span<char> field) {
 inline bool textFieldEnds(std::span<const char> field) {
     return std::ranges::find(field, '\0') != field.end();
 }
+
+// A field with the operations of a text.
+template <int size>
+class TextField {
+public:
+    TextField() = default;
+    TextField(StringRef text) { setTextField(characters, text); }
+    TextField(const char* text) : TextField(StringRef(text)) {}
+
+    operator StringRef() const { return view(); }
+    StringRef view() const { return textOfField(characters); }
+    HString hash() const { return view().hash(); }
+    bool is(StringRef other) const { return view() == other; }
+    bool empty() const { return characters[0] == '\0'; }
+    bool ends() const { return textFieldEnds(characters); }  // a loaded one may not
+
+private:
+    char characters[size] = {};
+};
 
 }  // namespace corvanta

@@ -72,7 +72,7 @@ void ParticleRenderer::DrawBillboards(const ParticleSystem& system, const Viewpo
     Shader& shader = GetBillboardShader();
     Shader::Use(shader);
     desc.Apply();
-    SendTransform(shader, 0, toWorld, 1, false);
+    SendTransform(shader, 0, toWorld, Shader::clipping, false);
     EmitPacket(shader, room.data());
 }
 
@@ -94,7 +94,7 @@ void ParticleRenderer::DrawPoints(const ParticleSystem& system) {
 
     Shader& shader = GetLineShader();
     Shader::Use(shader);
-    SendTransform(shader, 0, system.ToWorld(), 0, false);
+    SendTransform(shader, 0, system.ToWorld(), Shader::unclipped, false);
     EmitPacket(shader, room.data());
 }
 

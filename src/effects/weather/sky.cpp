@@ -109,7 +109,7 @@ void Sky::Render(SceneView* view) {
     camera.SetTransform({turned.r0, turned.r1, turned.r2});
 
     Shader::Use(GetDefaultShader());
-    SetObjectTransform(GetDefaultShader(), 0, Matrix(), 1, false);
+    SetObjectTransform(GetDefaultShader(), default_mode::plain, Matrix(), Shader::clipping, false);
     const int strength = fade * fullStrength / fadeSteps;
     Draw(textures, strength);
     Draw(fadingOut, fullStrength - strength);

@@ -20,26 +20,17 @@ FEMovie createMovie(const LuaCall& call) {
     return film;
 }
 
-constexpr LuaMethodRow<FEMovie> movieMethods[] = {
+constexpr auto movieMethods = withCornerMethods<FEMovie>({
     {"close", luaMethod<&FEMovie::close>},
     {"draw", luaMethod<&FEMovie::draw>},
     {"step", luaMethod<&FEMovie::step>},
     {"frame", luaAccessors<&FEMovie::frame, &FEMovie::seek>},
     {"nframes", luaMethod<&FEMovie::frameCount>},
     {"numberofframes", luaMethod<&FEMovie::frameCount>},
-    {"colour", luaAllCorners},
-    {"colourbl", luaCorner<&CornerColours::bottomLeft>},
-    {"colourbr", luaCorner<&CornerColours::bottomRight>},
-    {"colourtl", luaCorner<&CornerColours::topLeft>},
-    {"colourtr", luaCorner<&CornerColours::topRight>},
-    {"colourbottomleft", luaCorner<&CornerColours::bottomLeft>},
-    {"colourbottomright", luaCorner<&CornerColours::bottomRight>},
-    {"colourtopleft", luaCorner<&CornerColours::topLeft>},
-    {"colourtopright", luaCorner<&CornerColours::topRight>},
     {"rectangle", luaValueSetting<&FESprite::rect>},
     {"sts", luaValueSetting<&FESprite::sts>},
     {"volume", luaAccessors<&FEMovie::getVolume, &FEMovie::setVolume>},
-};
+});
 
 }  // namespace
 

@@ -50,6 +50,7 @@ TimeAttackNET::TimeAttackNET(const ServerOptions& gameOptions, const TAOptions& 
         return;
     rules.lapsPerRun = std::max(rules.lapsPerRun, 1u);
     AddCallbackKind(showTopTenCall);
+    AddCallbackKind(endCall);
     SetResults(table);
     AddGhosts();
     PrepareCars();

@@ -128,7 +128,7 @@ private:
     void SetReferenceLap();
     void KeepGhostsPlaying();
 
-    static const BoundCallback<TimeAttackNET> showTopTenCall;
+    static const BoundCallback<TimeAttackNET> showTopTenCall, endCall;
 
     TAOptions rules;
     const u32 playerCount = options.carCount;  // theirs are the first cars of the world

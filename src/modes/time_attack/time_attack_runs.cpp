@@ -8,7 +8,8 @@
 
 namespace corvanta {
 
-constinit const BoundCallback<TimeAttackNET> TimeAttackNET::showTopTenCall(&TimeAttackNET::ShowTopTen);
+constinit const BoundCallback<TimeAttackNET> TimeAttackNET::showTopTenCall(&TimeAttackNET::ShowTopTen),
+    TimeAttackNET::endCall(&TimeAttackNET::End);
 
 void TimeAttackNET::Start() {
     constexpr f32 fadeTime = 1;  // s

@@ -8,6 +8,7 @@
 #include "database/sod_mesh.h"
 #include "physics/car/car_dynamics.h"
 #include "physics/parameters/dynamics_database.h"
+#include "world/replace_outside.h"
 
 namespace corvanta {
 namespace {
@@ -59,12 +60,6 @@ constexpr Numbers numbers[] = {
 };
 #undef AT
 
-template <class Whole>
-void replaceOutside(Whole& value, i32 lowest, i32 highest, Whole other) {
-    if (value < lowest || value > highest)
-        value = other;
-}
-
 void checkTriangle(i32& triangle) {
     const size_t count = g_SodMesh ? g_SodMesh->Triangles().size() : 0;
     replaceOutside(triangle, 0, i32(count) - 1, -1);
@@ -98,10 +93,10 @@ void check(CarStateBuffer& buffer, const CarStateBuffer& present, i32 gears) {
     }
     checkTriangle(buffer.dynamics.groundTriangle);
 
-    replaceOutside<i8>(buffer.dynamics.gear, -1, gears, 1);
+    replaceOutside(buffer.dynamics.gear, -1, gears, 1);
     replaceOutside(buffer.nextGear, -1, gears, 1);
-    replaceOutside<i8>(buffer.dynamics.compound, 0, 2, 0);
-    replaceOutside<i8>(buffer.dynamics.softness, 0, 1, 0);
+    replaceOutside(buffer.dynamics.compound, 0, 2, 0);
+    replaceOutside(buffer.dynamics.softness, 0, 1, 0);
     buffer.antiLock = std::clamp(buffer.antiLock, 0, 3);
     buffer.dynamics.fuel = std::min(buffer.dynamics.fuel, present.dynamics.fuelCapacity);
     buffer.dynamics.parts &= AllParts;

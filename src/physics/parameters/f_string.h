@@ -1,8 +1,7 @@
 #pragma once
 
-#include <algorithm>
-
 #include "core/records/value_types.h"
+#include "core/text/text_field.h"
 
 namespace corvanta {
 
@@ -11,7 +10,7 @@ struct FString {
     char text[16] = {};
 
     FString() = default;
-    FString(StringRef source) { std::copy_n(source.text, std::min(source.length, 15), text); }
+    FString(StringRef source) { setTextField(text, source); }
 
     operator StringRef() const { return text; }
 };

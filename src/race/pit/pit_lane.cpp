@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "race/race_world.h"
+#include "core/maths/units.h"
 
 namespace corvanta {
 namespace {
@@ -28,7 +29,7 @@ int routeIndexOf(const CarLogic& car) {
 }  // namespace
 
 PitLane::PitLane(const RaceWorld& raceWorld, const Track& track, const TrackData& trackData)
-    : speedLimit(track.PitLaneSpeedLimit > 0 ? track.PitLaneSpeedLimit / 3.6f : usualSpeedLimit),
+    : speedLimit(track.PitLaneSpeedLimit > 0 ? track.PitLaneSpeedLimit / kmhPerMetreASecond : usualSpeedLimit),
       world(raceWorld),
       lines(*trackData.racingLines),
       crew("ClientPitAnimState") {

@@ -73,7 +73,7 @@ void Ghost::CommitIfBetter() {
     running.times = lastLap;
     running.times.start = start;
     running.times.lap = runTime;
-    GhostRecording::CopyName(recorded->GetDriverName(), running.name);
+    setTextField(running.name, recorded->GetDriverName());
     if (running.samples.size() % GhostRecording::samplesPerPose == 0)
         running.poses.pop_back();  // no sample follows it
     if (playback)

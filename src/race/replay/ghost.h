@@ -6,6 +6,7 @@
 #include "core/thread.h"
 #include "race/car/car_logic.h"
 #include "race/replay/ghost_recording.h"
+#include "core/text/text_field.h"
 
 namespace corvanta {
 
@@ -43,7 +44,7 @@ public:
     bool HasSamples() const { return !kept.samples.empty(); }
     f32 RunTime() const { return kept.times.lap; }
     StringRef Name() const { return kept.name; }
-    void SetName(StringRef driverName) { GhostRecording::CopyName(driverName, kept.name); }
+    void SetName(StringRef driverName) { setTextField(kept.name, driverName); }
 
     CarLogic& ghostCar;
 

@@ -111,11 +111,6 @@ Matrix GhostPose::Rotation() const {
     return Matrix::FromQuaternion({q * platform::safeReciprocalRoot(dot(q, q) + q.w * q.w)});
 }
 
-void GhostRecording::CopyName(StringRef from, char (&to)[nameSize]) {
-    std::ranges::fill(to, '\0');
-    std::copy_n(from.text, std::min(from.length, nameSize - 1), to);
-}
-
 void GhostRecording::Reserve(u32 sampleCapacity) {
     samples.reserve(sampleCapacity);
     poses.reserve(sampleCapacity / samplesPerPose + 1);
@@ -125,13 +120,13 @@ void GhostRecording::Clear() {
     samples.clear();
     poses.clear();
     times = {};
-    CopyName("", name);
+    setTextField(name, "");
 }
 
 std::string GhostRecording::Pack(StringRef driverName, StringRef secondName) const {
     GhostHeader header{.sampleCount = u32(samples.size()), .times = times, .runTime = times.lap};
-    CopyName(driverName, header.name);
-    CopyName(secondName, header.secondName);
+    setTextField(header.name, driverName);
+    setTextField(header.secondName, secondName);
     std::string plain = bytesOf(header, start) + rowsOf(samples) + bytesOfList(buttonChangesOf(samples));
     for (const GhostPose& pose : poses)
         plain += bytesOf(pose);
@@ -174,7 +169,7 @@ const char* GhostRecording::Unpack(Input& stream, u32 sampleCapacity) {
 
     times = header.times;
     times.lap = header.runTime;
-    CopyName({header.name, nameSize - 1}, name);
+    setTextField(name, textOfField(header.name));
     makePrintable(name);
     return nullptr;
 }

@@ -36,7 +36,6 @@ struct GhostRecording {
                                           CarControlBlock::AdjustUp | CarControlBlock::AdjustDown |
                                           CarControlBlock::OtherAdjustment | CarControlBlock::ByAI;
 
-    static void CopyName(StringRef from, char (&to)[nameSize]);  // as much of it as fits
 
     void Reserve(u32 sampleCapacity);
     void Clear();

@@ -19,7 +19,7 @@ struct SceneView {
     void SetWeatherMode(int mode);  // of the depth of field; 0 is off
 
     using MakeWeather = std::unique_ptr<PostEffectSettings> (*)(SceneView&);
-    static MakeWeather makeWeather;  // null until the weather exists; views then have none
+    static MakeWeather makeWeather;  // set by the race's scene; without it views have no weather
 
     StateSequence* director = nullptr;  // steers the camera
     Viewport viewport;

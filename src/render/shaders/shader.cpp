@@ -74,7 +74,7 @@ void Shader::Begin() {
     if (!viewport || !viewport->IsComplete())
         return;
     SendView(*viewport);
-    SendTransform(*this, 0, Matrix(), 0, false);
+    SendTransform(*this, 0, Matrix(), unclipped, false);
     Renderer::SetScissor(viewport->x, viewport->y, viewport->width, viewport->height);
 }
 

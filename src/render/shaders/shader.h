@@ -37,6 +37,7 @@ class Shader : public VuProgram {
 public:
     static constexpr i32 noMode = 0xFFFF;
     static constexpr int maxModes = 8;
+    static constexpr int unclipped = 0, clipping = 1;  // the variants
 
     // Where the two buffers begin in which vertices arrive, in quadwords.
     struct InputBuffers {
@@ -68,6 +69,11 @@ protected:
 private:
     alignas(16) Quadword layout[4];
 };
+
+// Modes of the default shader.
+namespace default_mode {
+constexpr int plain = 0, lit = 1, tinted = 4, litTinted = 5, tintedWithNormals = 6;
+}
 
 // The shaders that are there for all.
 Shader& GetDefaultShader();    // triangles, lit and tinted as the mode says

@@ -146,7 +146,7 @@ void Landscape::DrawCrowd(const LandscapeView& view) {
     shader.texture = crowdTexture.get();
     Shader::Use(shader);
     shader.BeginDraw();
-    SendTransform(shader, 0, Matrix(), 0, false);
+    SendTransform(shader, 0, Matrix(), Shader::unclipped, false);
 
     const auto someBlocks = [this] { return size_t(RandomFloat() * f32(file.crowdBoxes.size() / 4)); };
     const CrowdFlareSpot* spot = nullptr;

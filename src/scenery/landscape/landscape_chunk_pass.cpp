@@ -15,7 +15,6 @@ namespace corvanta {
 
 namespace {
 
-constexpr int plainMode = 0, tintedMode = 4, tintedModeWithNormals = 6;  // of the default shader
 constexpr v4f noTint{1, 1, 1, 1};
 
 // The flagged chunks of a set in one detail class.
@@ -81,26 +80,26 @@ void LandscapeChunkPass::Plain(int detail, const ChunkSet& set, Packets packets)
         return;
     Texture::Bind(set.texture);
     Shader& shader = shaderInForce();
-    chunks.ForEach([&](int variant) { SetObjectTransform(shader, plainMode, Matrix(), variant, false); },
+    chunks.ForEach([&](int variant) { SetObjectTransform(shader, default_mode::plain, Matrix(), variant, false); },
                    [&](const Quadword* packet, f32) { EmitPacket(shader, packet); });
 }
 
 void LandscapeChunkPass::Faded(int detail, const ChunkSet& set, Packets packets) {
-    drawFaded({detail, set, packets}, set.texture, tintedMode);
+    drawFaded({detail, set, packets}, set.texture, default_mode::tinted);
 }
 
 void LandscapeChunkPass::FadedMode6(int detail, const ChunkSet& set, Packets packets) {
-    drawFaded({detail, set, packets}, set.texture, tintedModeWithNormals);
+    drawFaded({detail, set, packets}, set.texture, default_mode::tintedWithNormals);
 }
 
 void LandscapeChunkPass::FadedUntextured(int detail, const ChunkSet& set, Packets packets) {
-    drawFaded({detail, set, packets}, nullptr, tintedMode);
+    drawFaded({detail, set, packets}, nullptr, default_mode::tinted);
 }
 
 void LandscapeChunkPass::WeatherFaded(int detail, const ChunkSet& set, Packets packets) {
     const LandscapePassState& state = LandscapePassState::current;
     const f32 light = state.wetColourFactor;
-    drawFaded({detail, set, packets}, set.texture, tintedMode, {light, light, light, state.wetAlphaFactor});
+    drawFaded({detail, set, packets}, set.texture, default_mode::tinted, {light, light, light, state.wetAlphaFactor});
 }
 
 void LandscapeChunkPass::FrameCopy(int detail, const ChunkSet& set, Packets packets) {
@@ -114,7 +113,7 @@ void LandscapeChunkPass::FrameCopy(int detail, const ChunkSet& set, Packets pack
     else
         TextureManager::FillTexture(set.texture, switchedOff);
     EmitGsRegisters({{gs::TEXA, gs::TexA::alpha0.put(128)}});
-    drawFaded(chunks, set.texture, tintedMode);
+    drawFaded(chunks, set.texture, default_mode::tinted);
 }
 
 void LandscapeChunkPass::Specular(int detail, const ChunkSet& set, Packets packets) {

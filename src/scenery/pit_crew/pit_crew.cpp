@@ -8,6 +8,7 @@
 #include "platform/numbers.h"
 #include "render/shaders/shader.h"
 #include "view/scene_context.h"
+#include "core/maths/easing.h"
 
 namespace corvanta {
 namespace {
@@ -238,8 +239,7 @@ void PitCrew::FollowCar() {
     if (!stands)
         return;
 
-    const f32 share = std::min((raceTime() - record.carAtRest) / settleSeconds, 1.0f);
-    stop.settled = share * share * (3 - 2 * share);
+    stop.settled = smoothStep((raceTime() - record.carAtRest) / settleSeconds);
     const v4f heading = platform::safeNormalise(v4f{body.Forward().x, 0, body.Forward().z, 0});
     Matrix underCar = Matrix::FromDirections(heading, {0, 1, 0, 0});
     underCar.r3 = {body.position.x, box.r3.y, body.position.z, 1};

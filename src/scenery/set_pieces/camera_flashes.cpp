@@ -56,7 +56,7 @@ void CameraFlashes::Render(const SceneView& view) const {
     Shader::Use(shader);
     Texture::Bind(texture.get());
     EmitGsRegisters({{gs::ALPHA_1, gs::blendByAlpha}, {gs::TEST_1, gs::depthGreater | gs::depthWhereSolid}});
-    SetObjectTransform(shader, 0, place, 1, false);
+    SetObjectTransform(shader, default_mode::plain, place, Shader::clipping, false);
     EmitPacket(shader, quad.get());
 }
 

@@ -187,10 +187,9 @@ void Marshals::Draw() {
             figure.DrawBody(posts[size_t(figure.post)]);
 
     // The cloth's own shades reach only half of full light.
-    constexpr int tinted = 4, clipping = 1;
     Shader& shader = GetDefaultShader();
     Shader::Use(shader);
-    SetObjectTransform(shader, tinted, Matrix(), clipping, false);
+    SetObjectTransform(shader, default_mode::tinted, Matrix(), Shader::clipping, false);
     shader.colour = {2, 2, 2, 1};
     shader.colourPending = 1;
     for (MarshalFigure& figure : figures)

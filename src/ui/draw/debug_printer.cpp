@@ -28,7 +28,7 @@ void DebugPrinter::init() {
 
 void DebugPrinter::resetLineShader() {
     Shader::Use(GetLineShader());
-    SetObjectTransform(GetLineShader(), 0, Matrix(), 0, false);
+    SetObjectTransform(GetLineShader(), 0, Matrix(), Shader::unclipped, false);
     Shader::Use(GetDefaultShader());
 }
 

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <algorithm>
+#include <array>
+
 #include <bit>
 
 #include "ui/widgets/value_fields.h"
@@ -33,6 +36,25 @@ int luaAllCorners(const LuaCall& call, auto& object) {
 template <FEColour CornerColours::*corner>
 int luaCorner(const LuaCall& call, auto& object) {
     return getOrSetValue(call, object.colours.*corner);
+}
+
+// The class's own methods, and these two kinds under all their names.
+template <class Class, size_t count>
+constexpr auto withCornerMethods(const LuaMethodRow<Class> (&own)[count]) {
+    constexpr LuaMethodRow<Class> corners[] = {
+        {"colour", luaAllCorners},
+        {"colourbl", luaCorner<&CornerColours::bottomLeft>},
+        {"colourbr", luaCorner<&CornerColours::bottomRight>},
+        {"colourtl", luaCorner<&CornerColours::topLeft>},
+        {"colourtr", luaCorner<&CornerColours::topRight>},
+        {"colourbottomleft", luaCorner<&CornerColours::bottomLeft>},
+        {"colourbottomright", luaCorner<&CornerColours::bottomRight>},
+        {"colourtopleft", luaCorner<&CornerColours::topLeft>},
+        {"colourtopright", luaCorner<&CornerColours::topRight>},
+    };
+    std::array<LuaMethodRow<Class>, count + std::size(corners)> all{};
+    std::ranges::copy(corners, std::ranges::copy(own, all.begin()).out);
+    return all;
 }
 
 }  // namespace corvanta

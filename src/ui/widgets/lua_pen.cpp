@@ -49,14 +49,9 @@ constexpr LuaConstantRow penConstants[] = {
     {"alignbottom", Pen::Bottom}, {"aligncentre", Pen::Centre},
 };
 
-constexpr LuaMethodRow<LuaPen> penMethods[] = {
+constexpr auto penMethods = withCornerMethods<LuaPen>({
     {"alignh", luaIntegerSetting<&Pen::alignH>},
     {"alignv", luaIntegerSetting<&Pen::alignV>},
-    {"colour", luaAllCorners},
-    {"colourbl", luaCorner<&CornerColours::bottomLeft>},
-    {"colourbr", luaCorner<&CornerColours::bottomRight>},
-    {"colourtl", luaCorner<&CornerColours::topLeft>},
-    {"colourtr", luaCorner<&CornerColours::topRight>},
     {"draw", drawWithPen},
     {"flipx", luaSetting<&Pen::flipX>},
     {"flipy", luaSetting<&Pen::flipY>},
@@ -69,11 +64,7 @@ constexpr LuaMethodRow<LuaPen> penMethods[] = {
     {"width", measureWithPen},
     {"paginate", paginateWithPen},
     {"subpixels", luaSetting<&Pen::subpixels>},
-    {"colourbottomleft", luaCorner<&CornerColours::bottomLeft>},
-    {"colourbottomright", luaCorner<&CornerColours::bottomRight>},
-    {"colourtopleft", luaCorner<&CornerColours::topLeft>},
-    {"colourtopright", luaCorner<&CornerColours::topRight>},
-};
+});
 
 }  // namespace
 

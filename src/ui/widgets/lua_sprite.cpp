@@ -105,22 +105,13 @@ constexpr LuaPropertyRow<LuaSprite> spriteProperties[] = {
     {"height", luaGet<&FESprite::rect, &FERect::height>},
 };
 
-constexpr LuaMethodRow<LuaSprite> spriteMethods[] = {
-    {"colour", luaAllCorners},
-    {"colourbl", luaCorner<&CornerColours::bottomLeft>},
-    {"colourbr", luaCorner<&CornerColours::bottomRight>},
-    {"colourtl", luaCorner<&CornerColours::topLeft>},
-    {"colourtr", luaCorner<&CornerColours::topRight>},
+constexpr auto spriteMethods = withCornerMethods<LuaSprite>({
     {"draw", drawLuaSprite},
     {"rectangle", luaValueSetting<&FESprite::rect>},
     {"sts", luaValueSetting<&FESprite::sts>},
     {"texture", setSpriteTexture},
     {"zmask", luaSetting<&FESprite::mask>},
-    {"colourbottomleft", luaCorner<&CornerColours::bottomLeft>},
-    {"colourbottomright", luaCorner<&CornerColours::bottomRight>},
-    {"colourtopleft", luaCorner<&CornerColours::topLeft>},
-    {"colourtopright", luaCorner<&CornerColours::topRight>},
-};
+});
 
 }  // namespace
 

@@ -11,8 +11,6 @@ namespace corvanta::samplegen::park {
 constexpr Colour rgb(u32 hex, f32 alpha = 1) {
     return {f32(hex >> 16) / 255, f32(hex >> 8 & 255) / 255, f32(hex & 255) / 255, alpha};
 }
-constexpr Colour withAlpha(Colour colour, f32 alpha) { return {colour.r, colour.g, colour.b, alpha}; }
-constexpr Colour grey(f32 level, f32 alpha = 1) { return {level, level, level, alpha}; }
 constexpr Colour operator*(Colour a, Colour b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
 
 Colour ramp(std::span<const Colour> colours, f32 share);  // evenly spaced from 0 to 1

@@ -1,4 +1,4 @@
-#include "devices/wheel.h"
+#include "devices/wheels/wheel.h"
 
 namespace corvanta {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ai/fuzzy_engine.h"
+#include "ai/fuzzy/fuzzy_engine.h"
 
 namespace corvanta {
 

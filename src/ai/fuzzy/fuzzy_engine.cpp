@@ -1,4 +1,4 @@
-#include "ai/fuzzy_engine.h"
+#include "ai/fuzzy/fuzzy_engine.h"
 
 #include <algorithm>
 #include <cmath>

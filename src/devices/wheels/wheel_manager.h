@@ -4,7 +4,7 @@
 
 #include "core/thread.h"
 #include "devices/polled_device.h"
-#include "devices/wheel_port.h"
+#include "devices/wheels/wheel_port.h"
 
 namespace corvanta {
 

@@ -1,4 +1,4 @@
-#include "ai/ai_traffic_manager.h"
+#include "ai/traffic/ai_traffic_manager.h"
 
 namespace corvanta {
 namespace {

@@ -1,4 +1,4 @@
-#include "devices/wheel_port.h"
+#include "devices/wheels/wheel_port.h"
 
 namespace corvanta {
 

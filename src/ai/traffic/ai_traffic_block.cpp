@@ -1,4 +1,4 @@
-#include "ai/ai_traffic_block.h"
+#include "ai/traffic/ai_traffic_block.h"
 
 namespace corvanta {
 

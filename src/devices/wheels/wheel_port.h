@@ -4,8 +4,8 @@
 #include <memory>
 
 #include "core/semaphore.h"
-#include "devices/wheel.h"
-#include "devices/wheel_operations.h"
+#include "devices/wheels/wheel.h"
+#include "devices/wheels/wheel_operations.h"
 
 namespace corvanta {
 

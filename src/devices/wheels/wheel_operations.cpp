@@ -1,4 +1,4 @@
-#include "devices/wheel_operations.h"
+#include "devices/wheels/wheel_operations.h"
 
 #include <algorithm>
 #include <iterator>

@@ -1,4 +1,4 @@
-#include "devices/wheel_manager.h"
+#include "devices/wheels/wheel_manager.h"
 
 #include <algorithm>
 

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <type_traits>
+
+namespace corvanta {
+
+// For what a file has brought: a value that makes no sense gives way to a sound one.
+template <class T>
+void replaceOutside(T& value, std::type_identity_t<T> least, std::type_identity_t<T> most,
+                    std::type_identity_t<T> sound) {
+    if (!(value >= least && value <= most))
+        value = sound;
+}
+
+}  // namespace corvanta
