@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "ai/ai_driver.h"
-#include "ai/traffic/driver_list.h"
 #include "ai/fuzzy/fuzzy_steering_controller.h"
+#include "ai/traffic/driver_list.h"
 #include "physics/physics_world.h"
 #include "race/race_world.h"
 

@@ -52,6 +52,11 @@ CarModel* carOfNumber(int number) {
     return SceneContext::current ? SceneContext::current->GetCar(number) : nullptr;
 }
 
+StringRef bodyShadowOf(const Team* team) {
+    return team && !team->chassis_texture_name.empty() ? StringRef(team->chassis_texture_name)
+                                                       : "cars/shadows/Chassis_Default_64.mip";
+}
+
 }  // namespace
 
 DriverKind DriverKindOf(const Team& team, StringRef driver) {
@@ -186,8 +191,7 @@ void CarModel::CreateShadows() {
         if (!slot.IsPresent())
             return;
         const bool isBody = &follows == &parts[Body].instance.worldMatrix;
-        slot.shadow = isBody ? ShadowMesh::Create(ShadowMesh::Kind::OwnTexture,
-                                                  team ? StringRef(team->chassis_texture_name) : "")
+        slot.shadow = isBody ? ShadowMesh::Create(ShadowMesh::Kind::OwnTexture, bodyShadowOf(team))
                              : ShadowMesh::Create(ShadowMesh::Kind::Square, "");
         if (!slot.shadow)
             return;

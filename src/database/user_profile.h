@@ -1,7 +1,7 @@
 #pragma once
 
-#include "database/lap_records.h"
 #include "core/maths/units.h"
+#include "database/lap_records.h"
 
 namespace corvanta {
 

@@ -66,7 +66,7 @@ void setGrid(ServerOptions& options, const GameConfig& game) {
         car = {.team = game.getGridTeam(slot).hash(), .driver = driver.hash()};
         if (const Team* const own = g_Teams.FindByDriver(car.driver); own && car.team == noName)
             car.team = own->name.hash();
-        std::snprintf(car.carName, sizeof car.carName, "car%02d", slot);
+        car.NameAfterSlot(slot);
     }
     options.playerCount = u8(localPlayers(game));
     for (int player = 0; player < options.playerCount; player++) {

@@ -1,12 +1,12 @@
 #include "hud/hud_element.h"
 
+#include "core/maths/units.h"
 #include "modes/weekend/weekend_state.h"
 #include "platform/numbers.h"
 #include "render/display.h"
 #include "ui/draw/time_texts.h"
 #include "ui/lua_localised.h"
 #include "view/scene_context.h"
-#include "core/maths/units.h"
 
 namespace corvanta {
 

@@ -17,6 +17,7 @@
 #include "cars/meshes/car_env_map.h"
 #include "cars/meshes/car_graphics_manager.h"
 #include "core/memory/memory.h"
+#include "core/text/text_field.h"
 #include "core/thread.h"
 #include "database/driver.h"
 #include "database/team.h"
@@ -41,7 +42,6 @@
 #include "track/track_data.h"
 #include "ui/captions/caption_atlas.h"
 #include "ui/widgets/fe_resource_cache.h"
-#include "core/text/text_field.h"
 
 namespace corvanta {
 

@@ -14,6 +14,10 @@ u8 knownRate(i32 hz) { return hz == 60 ? 60 : 50; }
 
 }  // namespace
 
+void ServerOptions::Entry::NameAfterSlot(int slot) {
+    std::snprintf(carName, sizeof carName, "car%02d", u8(slot));
+}
+
 ServerOptions::ServerOptions(StringRef path) {
     XMLDocument document;
     document.Load(path);
@@ -69,7 +73,7 @@ ServerOptions::ServerOptions(StringRef path) {
         if (carCount == limit)
             break;
         Entry& car = drivers[carCount];
-        std::snprintf(car.carName, sizeof car.carName, "car%02d", carCount);
+        car.NameAfterSlot(carCount);
         car.driver = entry.before("@").hash();
         car.team = entry.after("@").hash();
         carCount++;

@@ -14,6 +14,8 @@ struct ServerOptions {
         HString driver = noName;  // hash of the id
         u16 word = 0;
         u16 playerDrives = 0;
+
+        void NameAfterSlot(int slot);
     };
     static constexpr int maxEntries = 20, maxPlayers = 4;
 

@@ -99,7 +99,8 @@ void CarScene::DrawCar(const Look& look, Pass pass) const {
     const Matrix* sent = nullptr;
     const auto emit = [&](const Matrix& place, const std::vector<LodPacket>& packets) {
         if (sent != &place)
-            SetObjectTransform(shader, reflects ? default_mode::plain : default_mode::litTinted, place * look.place, look.loop, reflects);
+            SetObjectTransform(shader, reflects ? default_mode::plain : default_mode::litTinted,
+                               place * look.place, look.loop, reflects);
         sent = &place;
         for (const LodPacket& packet : packets)
             EmitPacket(shader, packet.data.get());

@@ -17,28 +17,21 @@ v4f around(f32 x, f32 radius, f32 a) {
     return at(x, radius * std::cos(a * turn), radius * std::sin(a * turn));
 }
 
-}  // namespace
+constexpr f32 rimInset = 0.016f;  // m from the tyre's side
 
-v4f wheelCentre(Wheel wheel) {
-    constexpr f32 places[][2] = {{-0.73f, 1.705f}, {0.73f, 1.705f}, {0.71f, -1.395f}, {-0.71f, -1.395f}};
-    return at(places[int(wheel)][0], 0.325f, places[int(wheel)][1]);
-}
+int cornersOfWheel(bool fine) { return fine ? 24 : 16; }
 
-Mesh makeWheel(Wheel wheel, bool fine) {
-    const bool front = wheel == Wheel::FrontLeft || wheel == Wheel::FrontRight;
-    const Side side = wheel == Wheel::FrontRight || wheel == Wheel::RearRight ? Side::Right : Side::Left;
-    const f32 half = front ? 0.155f : 0.185f;
-    const int corners = fine ? 24 : 16;
-    const List round = steps(corners);
-    Mesh mesh;
+// "half" is half of its width.
+void addTyre(Mesh& mesh, Side side, f32 half, bool fine) {
+    const List round = steps(cornersOfWheel(fine));
 
     // The profile from the rim over the shoulder to the middle of the tread. Its places in the texture are
     // counted from the edge.
     struct Place {
         f32 v, inwards, radius;
     };
-    const Place profile[] = {{0, 0.016f, rimRadius}, {0.1f, 0.002f, 0.235f}, {0.2f, 0, 0.285f},
-                             {0.25f, 0.01f, 0.313f}, {0.3f, 0.032f, 0.329f}, {0.5f, half, 0.33f}};
+    const Place profile[] = {{0, rimInset, rimRadius}, {0.1f, 0.002f, 0.235f}, {0.2f, 0, 0.285f},
+                             {0.25f, 0.01f, 0.313f},   {0.3f, 0.032f, 0.329f}, {0.5f, half, 0.33f}};
     const Skin tyre = [&](f32 a, f32 v) {
         const f32 place = std::clamp(std::min(v, 1 - v), 0.0f, 0.5f);
         const Place* next = profile + 1;
@@ -64,8 +57,13 @@ Mesh makeWheel(Wheel wheel, bool fine) {
     const Look tread = fine ? Look{Material::Tread, chart(twice, shoulder, 1 - shoulder)}
                             : Look{Material::Sidewall, Chart{0, 0.87f * textureSide}};
     addSkin(mesh, tread, side, tyre, round, {1 - shoulder, shoulder});
+}
 
-    // The spokes, with the dark drum behind them.
+// The spokes, with the dark drum behind them.
+void addRim(Mesh& mesh, Wheel wheel, Side side, f32 half, bool fine) {
+    const int corners = cornersOfWheel(fine);
+    const List round = steps(corners);
+
     const auto addDisc = [&](const Look& look, f32 x, f32 radius, int count, bool outwards) {
         std::vector<Mesh::Place> outline;
         for (int i = 0; i < count; i++) {
@@ -76,7 +74,7 @@ Mesh makeWheel(Wheel wheel, bool fine) {
         const bool left = side == Side::Left;
         mesh.addFace(look.material, left ? look.charts.left : look.charts.right, flat, outline, left);
     };
-    const f32 edge = half - profile[0].inwards;
+    const f32 edge = half - rimInset;
     const Chart disc{0, 0, textureSide, textureSide, -0.19f, 0.19f, 0.19f, -0.19f};
     addDisc({Material::Rim, disc}, fine ? edge - 0.025f : edge, rimRadius, corners, true);
     if (fine) {
@@ -96,6 +94,22 @@ Mesh makeWheel(Wheel wheel, bool fine) {
     if (fine)
         addBox(mesh, {Material::Carbon}, side, at(-half - 0.035f, -0.07f, 0.02f), at(-edge, 0.09f, 0.15f),
                All);
+}
+
+}  // namespace
+
+v4f wheelCentre(Wheel wheel) {
+    constexpr f32 places[][2] = {{-0.73f, 1.705f}, {0.73f, 1.705f}, {0.71f, -1.395f}, {-0.71f, -1.395f}};
+    return at(places[int(wheel)][0], 0.325f, places[int(wheel)][1]);
+}
+
+Mesh makeWheel(Wheel wheel, bool fine) {
+    const bool front = wheel == Wheel::FrontLeft || wheel == Wheel::FrontRight;
+    const Side side = wheel == Wheel::FrontRight || wheel == Wheel::RearRight ? Side::Right : Side::Left;
+    const f32 half = front ? 0.155f : 0.185f;
+    Mesh mesh;
+    addTyre(mesh, side, half, fine);
+    addRim(mesh, wheel, side, half, fine);
     return mesh;
 }
 

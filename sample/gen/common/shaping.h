@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/maths/trigonometry.h"
 #include "core/maths/easing.h"
+#include "core/maths/trigonometry.h"
 
 namespace corvanta::samplegen {
 

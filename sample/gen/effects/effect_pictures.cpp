@@ -131,12 +131,6 @@ Picture drawBrakeGlow() {
     });
 }
 
-Picture drawTailLightGlow() {
-    return drawPicture(32, 32, [](f32 x, f32 y) {
-        return Colour{1, 0.15f, 0.1f, smoothStep(0.95f, 0, radiusAt(x, y))};
-    });
-}
-
 // A small star; its square is six metres wide.
 Picture drawCameraFlash() {
     return drawPicture(64, 64, [](f32 x, f32 y) {

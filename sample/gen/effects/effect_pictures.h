@@ -12,7 +12,6 @@ Picture drawParticle(const std::string& name);  // throws when there is none of 
 
 Picture drawSkidMarks();  // rubber and gravel above, grass and water below
 Picture drawBrakeGlow();
-Picture drawTailLightGlow();
 Picture drawVortex();
 Picture drawCameraFlash();
 Picture drawMapMask();  // the horizon that lies round the cars' live reflection

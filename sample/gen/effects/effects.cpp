@@ -122,7 +122,6 @@ bool effects(char** arguments) {
         {"Noise4.mip", drawWarmAir(8, 92)},
         {"weather/rainnoise_128.mip", drawRainStreaks()},
         {"cars/textures/allskids.mip", drawSkidMarks()},
-        {"cars/textures/taillightglow.mip", drawTailLightGlow()},
         {"cars/textures/envmap_mask.mip", drawMapMask()},
         {"cars/effects/brakeglow3.mip", drawBrakeGlow()},
         {"flags/cameraflash_new.mip", drawCameraFlash()},

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdio>
 
+#include "core/text/string.h"
 #include "sample/gen/circuit/circuit.h"
 #include "sample/gen/common/shaping.h"
 #include "sample/gen/common/side_by_side.h"
@@ -12,7 +13,6 @@
 #include "sample/gen/image/poster.h"
 #include "sample/gen/records/track_figures.h"
 #include "session/loading_screen.h"
-#include "core/text/string.h"
 
 // Places are pixels. The game draws its progress ring around (408, 385), which stays free.
 namespace corvanta::samplegen {

@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "sample/gen/people/rig.h"
 #include "core/maths/easing.h"
+#include "sample/gen/people/rig.h"
 
 namespace corvanta::samplegen::people {
 

@@ -1,9 +1,9 @@
 #include "audio/engine/engine_sound_model.h"
 
+#include "core/maths/units.h"
 #include "physics/car/car_dynamics_state.h"
 #include "platform/numbers.h"
 #include "sound/sound_client.h"
-#include "core/maths/units.h"
 
 namespace corvanta {
 namespace {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/maths/units.h"
 #include "core/time.h"
 #include "effects/screen_image.h"
 #include "physics/car/car_dynamics_state.h"
@@ -12,7 +13,6 @@
 #include "render/textures/texture_pool.h"
 #include "render/textures/vram_manager.h"
 #include "ui/draw/screen_2d.h"
-#include "core/maths/units.h"
 
 namespace corvanta {
 

@@ -74,8 +74,8 @@ Shader& useLitShader() {
     Shader::Use(shader);
     Matrix directions = LightSet::global.directionMatrix;
     directions.r3 = carAmbient;
-    SendTransformAndLights(shader, Matrix(), directions, LightSet::global.colourMatrix, default_mode::litTinted, 0,
-                           false);
+    SendTransformAndLights(shader, Matrix(), directions, LightSet::global.colourMatrix,
+                           default_mode::litTinted, 0, false);
     return shader;
 }
 
@@ -123,7 +123,8 @@ void CarBatchRenderer::DrawDepth(std::span<const CarBatch> batches) const {
     for (const CarBatch& batch : batches) {
         if (batch.blended)
             continue;
-        EntryWriter writer(shader, batch.packetFlags & LodPart::unlit ? default_mode::plain : default_mode::lit, false);
+        EntryWriter writer(
+            shader, batch.packetFlags & LodPart::unlit ? default_mode::plain : default_mode::lit, false);
         for (const CarBatchEntry& entry : batch.Entries())
             writer.Write(entry);
     }
@@ -153,7 +154,8 @@ void CarBatchRenderer::DrawBatches(std::span<const CarBatch> batches, bool blend
 
 void CarBatchRenderer::DrawBatch(SpadStream& stream, const CarBatch& batch) const {
     Shader& shader = GetDefaultShader();
-    EntryWriter writer(shader, batch.packetFlags & LodPart::unlit ? default_mode::tinted : default_mode::litTinted, false);
+    EntryWriter writer(
+        shader, batch.packetFlags & LodPart::unlit ? default_mode::tinted : default_mode::litTinted, false);
     const CarBatchEntry::Compose* bound = nullptr;
     for (const CarBatchEntry& entry : batch.Entries()) {
         if (!bound || *bound != entry.compose)

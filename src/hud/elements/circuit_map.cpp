@@ -1,6 +1,7 @@
 #include "hud/elements/circuit_map.h"
 
 #include "core/maths/trigonometry.h"
+#include "core/maths/units.h"
 #include "database/track.h"
 #include "platform/gs_values.h"
 #include "platform/numbers.h"
@@ -8,7 +9,6 @@
 #include "render/renderer.h"
 #include "track/track_data.h"
 #include "view/scene_context.h"
-#include "core/maths/units.h"
 
 namespace corvanta {
 namespace {
@@ -95,7 +95,8 @@ HUDElementMap::MapView HUDElementMap::viewAround(const CarModel& car) const {
         return {centre, {}, {track.mapLargeSmallScaleX, track.mapLargeSmallScaleY}};
 
     constexpr f32 slow = 100, fast = 150, slowZoom = 1.5f;  // km/h; a fast car has the zoom 1
-    const f32 pace = (std::clamp(car.dynamics->speed * kmhPerMetreASecond, slow, fast) - slow) / (fast - slow);
+    const f32 pace =
+        (std::clamp(car.dynamics->speed * kmhPerMetreASecond, slow, fast) - slow) / (fast - slow);
     const f32 zoom = slowZoom + (1 - slowZoom) * pace;
     return {centre, mapPointOf(car, track), {zoom, zoom}, track.mapRotation - headingOfLineAt(car)};
 }

@@ -39,7 +39,7 @@ ServerOptions& NetworkRace::AdjustOptions(ServerOptions& gameOptions) {
     for (u8 slot = 0; slot < gameOptions.carCount; ++slot) {
         ServerOptions::Entry& car = gameOptions.drivers[slot];
         car = {.team = car.team, .driver = car.driver};
-        std::snprintf(car.carName, sizeof car.carName, "car%02d", slot);
+        car.NameAfterSlot(slot);
     }
     return KeepPlayers(gameOptions, 1);
 }

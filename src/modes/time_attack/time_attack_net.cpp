@@ -28,7 +28,7 @@ ServerOptions TimeAttackNET::AdjustServerOptions(const ServerOptions& gameOption
         entry = {.team = gameOptions.drivers[slot].team,
                  .driver = gameOptions.drivers[slot].driver,
                  .playerDrives = 1};
-        std::snprintf(entry.carName, sizeof entry.carName, "car%02d", place);
+        entry.NameAfterSlot(place);
         adjusted.playerControlled[place] = place;
     }
     adjusted.playerCount = std::min<u8>(adjusted.carCount, 1);

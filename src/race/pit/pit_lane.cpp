@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "race/race_world.h"
 #include "core/maths/units.h"
+#include "race/race_world.h"
 
 namespace corvanta {
 namespace {
@@ -29,7 +29,8 @@ int routeIndexOf(const CarLogic& car) {
 }  // namespace
 
 PitLane::PitLane(const RaceWorld& raceWorld, const Track& track, const TrackData& trackData)
-    : speedLimit(track.PitLaneSpeedLimit > 0 ? track.PitLaneSpeedLimit / kmhPerMetreASecond : usualSpeedLimit),
+    : speedLimit(track.PitLaneSpeedLimit > 0 ? track.PitLaneSpeedLimit / kmhPerMetreASecond
+                                             : usualSpeedLimit),
       world(raceWorld),
       lines(*trackData.racingLines),
       crew("ClientPitAnimState") {

@@ -3,10 +3,10 @@
 #include <atomic>
 #include <optional>
 
+#include "core/text/text_field.h"
 #include "core/thread.h"
 #include "race/car/car_logic.h"
 #include "race/replay/ghost_recording.h"
-#include "core/text/text_field.h"
 
 namespace corvanta {
 

@@ -36,7 +36,6 @@ struct GhostRecording {
                                           CarControlBlock::AdjustUp | CarControlBlock::AdjustDown |
                                           CarControlBlock::OtherAdjustment | CarControlBlock::ByAI;
 
-
     void Reserve(u32 sampleCapacity);
     void Clear();
 

@@ -80,8 +80,9 @@ void LandscapeChunkPass::Plain(int detail, const ChunkSet& set, Packets packets)
         return;
     Texture::Bind(set.texture);
     Shader& shader = shaderInForce();
-    chunks.ForEach([&](int variant) { SetObjectTransform(shader, default_mode::plain, Matrix(), variant, false); },
-                   [&](const Quadword* packet, f32) { EmitPacket(shader, packet); });
+    chunks.ForEach(
+        [&](int variant) { SetObjectTransform(shader, default_mode::plain, Matrix(), variant, false); },
+        [&](const Quadword* packet, f32) { EmitPacket(shader, packet); });
 }
 
 void LandscapeChunkPass::Faded(int detail, const ChunkSet& set, Packets packets) {
@@ -99,7 +100,8 @@ void LandscapeChunkPass::FadedUntextured(int detail, const ChunkSet& set, Packet
 void LandscapeChunkPass::WeatherFaded(int detail, const ChunkSet& set, Packets packets) {
     const LandscapePassState& state = LandscapePassState::current;
     const f32 light = state.wetColourFactor;
-    drawFaded({detail, set, packets}, set.texture, default_mode::tinted, {light, light, light, state.wetAlphaFactor});
+    drawFaded({detail, set, packets}, set.texture, default_mode::tinted,
+              {light, light, light, state.wetAlphaFactor});
 }
 
 void LandscapeChunkPass::FrameCopy(int detail, const ChunkSet& set, Packets packets) {

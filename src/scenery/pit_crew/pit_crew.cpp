@@ -4,11 +4,11 @@
 #include <optional>
 
 #include "cars/meshes/car_graphics_manager.h"
+#include "core/maths/easing.h"
 #include "database/team.h"
 #include "platform/numbers.h"
 #include "render/shaders/shader.h"
 #include "view/scene_context.h"
-#include "core/maths/easing.h"
 
 namespace corvanta {
 namespace {

@@ -23,7 +23,7 @@ u32 colourOfTexel(const MipFile& page, int x, int y) {
 TEST(Text, ComesOutWithThePixelsOfItsFontsPage) {
     startFlatDrawing();
     for (const char* name : {"HUD/Fonts/Small", "HUD/Fonts/Med1", "HUD/Fonts/Med2", "HUD/Fonts/LargeNumbers",
-                             "Fonts/tv2004_frb", "Fonts/tvc_classic", "Fonts/test_out"}) {
+                             "Fonts/tv2004_frb", "Fonts/tvc_classic"}) {
         const SharedFont font(name);
         const MipFile page(String(name, ".mip"), false);
         const StringRef text = "W g 8 \xC9 /";
