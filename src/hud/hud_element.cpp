@@ -33,8 +33,8 @@ void HUDElement::drawValue(const Font* font, i32 top, StringRef text, u32 colour
     TextPrinter{font, leftAnchor, top, colour}.draw(text);
 }
 
-i32 HUDScreenWidth() { return Display::DrawTarget().width; }
-i32 HUDScreenHeight() { return Display::DrawTarget().height; }
+i32 HUDScreenWidth() { return Display::width; }
+i32 HUDScreenHeight() { return Display::height; }
 i32 HUDRightPanelX() { return HUDScreenWidth() - 91; }
 f32 HUDClock() { return SceneContext::current->Time(); }
 

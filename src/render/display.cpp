@@ -78,7 +78,8 @@ display::Readout readoutOf(const VramRegion& buffer, bool interlaced) {
 
 i32 Display::videoMode = closed;
 i32 Display::outputMode;
-u32 Display::shown, Display::presented;
+std::atomic<u32> Display::shown;
+u32 Display::presented;
 RenderTarget Display::targets[2];
 i32 Display::width, Display::height;
 u32 Display::frameBegun;

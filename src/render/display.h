@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "render/render_target.h"
 
 namespace corvanta {
@@ -16,9 +18,8 @@ public:
     static void GetPosition(int* x, int* y);
     static void SetPosition(int x, int y);  // from the next Present on
 
-    static RenderTarget& Buffer(int select) {
-        return targets[shown ^ (select & 1)];
-    }  // 0 has the frame before
+    // 0 has the frame before.
+    static RenderTarget& Buffer(int select) { return targets[shown ^ (select & 1)]; }
     static RenderTarget& DrawTarget() { return Buffer(1); }
     // For views that keep one of the display's targets: the one to draw into now.
     static RenderTarget* Current(RenderTarget* kept) {
@@ -26,10 +27,10 @@ public:
     }
     static const GsRegisterPacket& GetGsContext() { return DrawTarget().context; }
 
-    static i32 videoMode;   // closed, or 0 to 9
-    static i32 outputMode;  // 2 NTSC, 3 PAL, 0x50 progressive
-    static u32 shown;
-    static u32 presented;  // frames since it was opened
+    static i32 videoMode;           // closed, or 0 to 9
+    static i32 outputMode;          // 2 NTSC, 3 PAL, 0x50 progressive
+    static std::atomic<u32> shown;  // the loading screen's thread changes it while scenes are made
+    static u32 presented;           // frames since it was opened
     static RenderTarget targets[2];
     static i32 width, height;  // of the picture
     static u32 frameBegun;

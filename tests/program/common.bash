@@ -8,6 +8,10 @@ mkdir -p "$work"
 export XDG_CONFIG_HOME=$work/config XDG_DATA_HOME=$work/data
 export CORVANTA_VIDEO=none CORVANTA_AUDIO=none
 
+# A free port, in case the run goes online.
+export CORVANTA_PORT=$((10000 + $$ % 20000))
+while grep -q ":$(printf %04X "$CORVANTA_PORT") " /proc/net/udp; do CORVANTA_PORT=$((CORVANTA_PORT + 1)); done
+
 # run STATUS ARGUMENTS...: runs the program, keeps its output in $work/output and checks how it ends.
 run() {
     local expected=$1 status=0

@@ -2,8 +2,6 @@
 # output and its data. Whatever still runs at the end is killed.
 source "$(dirname "${BASH_SOURCE[0]}")/common.bash"
 export CORVANTA_CLOCK=stepped CORVANTA_VIDEO=blind
-export CORVANTA_PORT=$((10000 + $$ % 20000))
-while grep -q ":$(printf %04X "$CORVANTA_PORT") " /proc/net/udp; do CORVANTA_PORT=$((CORVANTA_PORT + 1)); done
 
 declare -A pids
 trap 'for name in "${!pids[@]}"; do crash "$name"; done' EXIT
