@@ -6,7 +6,7 @@
 #include "core/lua/lua_host.h"
 #include "core/lua/lua_pool.h"
 #include "game/lua_game_config.h"
-#include "game/lua_network_config.h"
+#include "game/online/lua_network_config.h"
 
 namespace {
 

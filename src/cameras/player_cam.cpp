@@ -1,6 +1,7 @@
 #include "cameras/player_cam.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -30,7 +31,13 @@ std::span<const CameraMode> modesOf(PlayerCam::Kind kind) {
     static constexpr CameraMode splitScreen[] = {CM_TVPod2P, CM_Nose2P, CM_ExteriorA2P};
     static constexpr CameraMode onBoard[] = {CM_NoseSide, CM_RearWing};
     static constexpr CameraMode lookBack[] = {CM_Lookback};
-    static constexpr std::span<const CameraMode> byKind[] = {player, splitScreen, onBoard, lookBack};
+    static constexpr auto every = [] {
+        std::array<CameraMode, cameraModes> all{};
+        for (size_t id = 0; id < all.size(); id++)
+            all[id] = CameraMode(id);
+        return all;
+    }();
+    static constexpr std::span<const CameraMode> byKind[] = {player, splitScreen, onBoard, lookBack, every};
     return byKind[int(kind)];
 }
 

@@ -17,7 +17,7 @@ public:
     static constexpr StringRef typeName = "PlayerCam";
 
     // Which modes it offers.
-    enum class Kind { Player, SplitScreen, OnBoard, LookBack };
+    enum class Kind { Player, SplitScreen, OnBoard, LookBack, EveryMode };
 
     explicit PlayerCam(Kind kind);
 

@@ -9,7 +9,7 @@
 #include "game/frontend_options.h"
 #include "game/game_factory.h"
 #include "game/init_task.h"
-#include "game/online_starters.h"
+#include "game/online/online_starters.h"
 #include "game/time_attack_starters.h"
 #include "online/network_system.h"
 #include "session/loading_screen.h"

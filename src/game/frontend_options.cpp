@@ -13,7 +13,7 @@
 #include "database/standings.h"
 #include "devices/controller_kind.h"
 #include "devices/input_device.h"
-#include "game/lua_network_config.h"
+#include "game/online/lua_network_config.h"
 
 namespace corvanta {
 namespace {

@@ -23,7 +23,7 @@
 #include "frontend/objects/lua_race_weekend.h"
 #include "frontend/objects/lua_session_monitor.h"
 #include "game/lua_game_config.h"
-#include "game/lua_network_config.h"
+#include "game/online/lua_network_config.h"
 #include "render/display.h"
 #include "render/renderer.h"
 #include "saves/lua_user_profile.h"

@@ -57,6 +57,17 @@ TEST_F(PlayerCamTest, EachPressOfTheButtonBringsTheNextOfFiveCameras) {
     }
 }
 
+TEST_F(PlayerCamTest, EveryModeFilmsFromNearTheCar) {
+    PlayerCam camera(PlayerCam::Kind::EveryMode);
+    int modes = 0;
+    do {
+        EXPECT_EQ(camera.GetModeId(), modes++);
+        camera.Update(view());
+        EXPECT_LT(length(eye()), 100) << camera.GetModeId();
+    } while (camera.NextMode());
+    EXPECT_EQ(modes, cameraModes);
+}
+
 TEST_F(PlayerCamTest, LooksBackWhileTheButtonIsHeld) {
     Act("pad0 press r2");
     Frames(4);

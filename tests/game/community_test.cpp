@@ -1,4 +1,4 @@
-#include "game/lua_community.h"
+#include "game/online/lua_community.h"
 #include "tests/support/lua_script.h"
 #include "tests/support/online_fixture.h"
 #include "tests/support/sample_game.h"

@@ -6,7 +6,7 @@
 #include "database/championship.h"
 #include "database/options_output.h"
 #include "devices/input_device.h"
-#include "game/lua_network_config.h"
+#include "game/online/lua_network_config.h"
 #include "platform/iop/driver.h"
 #include "session/race_session.h"
 #include "tests/support/lua_script.h"

@@ -5,7 +5,7 @@
 #include "core/memory/memory.h"
 #include "core/text/text_field.h"
 #include "game/frame_loop.h"
-#include "game/session_status.h"
+#include "game/online/session_status.h"
 #include "modes/time_attack/online/online_time_attack.h"
 #include "modes/time_attack/time_attack_net.h"
 #include "tests/game/mode_fixture.h"

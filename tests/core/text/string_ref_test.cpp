@@ -75,15 +75,15 @@ TEST(StringRef, GivesTheTextAroundASeparator) {
 }
 
 TEST(StringRef, SlicesStayWithinTheText) {
-    const StringRef text = "monaco";
+    const StringRef text = "honest";
     EXPECT_EQ(text.slice(1, 3), "on");
-    EXPECT_EQ(text.slice(-2, 99), "monaco");
+    EXPECT_EQ(text.slice(-2, 99), "honest");
     EXPECT_EQ(text.slice(4, 2), "");
     EXPECT_EQ(text.slice(9, 12), "");
 }
 
 TEST(StringRef, DropsBlanksAndQuotes) {
-    EXPECT_EQ(StringRef(" \t\r\nsilver stone\n ").trim(), "silver stone");
+    EXPECT_EQ(StringRef(" \t\r\nash dene\n ").trim(), "ash dene");
     EXPECT_EQ(StringRef(" \t ").trim(), "");
     EXPECT_EQ(StringRef("\v1").trim(), "\v1");
 

@@ -1,4 +1,4 @@
-#include "game/online_starters.h"
+#include "game/online/online_starters.h"
 
 #include <algorithm>
 #include <cmath>

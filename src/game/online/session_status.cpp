@@ -1,4 +1,4 @@
-#include "game/session_status.h"
+#include "game/online/session_status.h"
 
 #include "modes/time_attack/online/online_time_attack.h"
 #include "modes/time_attack/time_attack_net.h"

@@ -1,4 +1,4 @@
-#include "game/online_module.h"
+#include "game/online/online_module.h"
 
 #include <cstdio>
 #include <vector>
@@ -8,8 +8,8 @@
 #include "core/streams/input.h"
 #include "frontend/graph/frontend_lua.h"
 #include "game/current_game.h"
-#include "game/lua_community.h"
-#include "game/session_status.h"
+#include "game/online/lua_community.h"
+#include "game/online/session_status.h"
 #include "modes/time_attack/time_attack_net.h"
 #include "online/network_system.h"
 #include "platform/modules.h"

@@ -1,4 +1,4 @@
-#include "game/lua_community.h"
+#include "game/online/lua_community.h"
 
 #include "core/subscription.h"
 #include "database/game_config.h"

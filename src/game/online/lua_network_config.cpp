@@ -1,4 +1,4 @@
-#include "game/lua_network_config.h"
+#include "game/online/lua_network_config.h"
 
 namespace corvanta {
 namespace {
