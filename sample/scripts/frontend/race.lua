@@ -13,7 +13,11 @@ local kinds = {
         title = "main.quick",
         start, setup.team, setup.driver, setup.track, setup.laps, setup.weather, setup.difficulty, setup.gearbox,
     },
-    [game.mode_arcade_1p] = { title = "main.arcade", start, setup.team, setup.driver, setup.track, setup.difficulty },
+    [game.mode_arcade_1p] = {
+        title = "main.arcade",
+        menu.with(menu.with({}, start), { help = "race.start.arcade" }), setup.team, setup.driver, setup.track,
+        setup.difficulty,
+    },
     [game.mode_raceweekend] = {
         title = "main.weekend",
         menu.with(menu.with({}, start), { help = "race.start.weekend" }), firstSession, setup.team, setup.driver,

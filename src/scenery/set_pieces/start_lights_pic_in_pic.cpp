@@ -65,7 +65,8 @@ void StartLightsPicInPic::Update(FrameContext*) {
     constexpr f32 zoomDecay = 0.998f, closestZoom = 0.45f;
     zoom = std::max(closestZoom, zoom * zoomDecay);
 
-    const int phase = race->lightPhase;
+    // An arcade start has phases but no lamps.
+    const int phase = race->lightsShown ? race->lightPhase : TrackState::noLights;
     if (std::exchange(lastPhase, phase) == phase)
         return;
     if (phase == 0)
