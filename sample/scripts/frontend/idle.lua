@@ -29,7 +29,8 @@ menu.screen {
         hintEnds = 0
         hintAtReplay()
     end,
-    press = function()
+    press = function(button)
+        if button == "cross" then hintEnds = 0 end  -- it drives again
         hintAtReplay()
         return true
     end,
