@@ -71,6 +71,14 @@ void stageGridGirl(Timeline& timeline, const PoseBook& poses, const Physique& ph
     timeline.addProp(grid_walk::kinds[kind].board, Rig::OfOneBone(), pole);
 }
 
+Shape podiumShape(const Figure& figure) {
+    Shape shape = figureShape(figure, Detail::Near);
+    for (Surface& surface : shape.skin)
+        surface.brighten({0, 0.55f, 0}, 1.5f);
+    shape.parts.push_back({"root", groundShadow(0.5f)});
+    return shape;
+}
+
 class CeremonyWriter {
 public:
     explicit CeremonyWriter(const std::string& madeFolder) : made(madeFolder + '/') {}
@@ -116,8 +124,8 @@ public:
         const Figure presenter{.clothes = Clothes::Suit};
         const Rig rig = figureRig({});
         write(String(folder, podium::skeletonFile), skeletonFile(rig));
-        write(String(folder, podium::overallsSkin), shapeFile(rig, figureShape(driver, Detail::Near)));
-        write(String(folder, podium::suitSkin), shapeFile(rig, figureShape(presenter, Detail::Near)));
+        write(String(folder, podium::overallsSkin), shapeFile(rig, podiumShape(driver)));
+        write(String(folder, podium::suitSkin), shapeFile(rig, podiumShape(presenter)));
         writeClothes(
             pictures, driver,
             paintClothes({driver.clothes, parseColour("5A6470"), white, parseColour("1A1A1E")}, glyphs));
@@ -128,11 +136,13 @@ public:
 
         for (const String& name : podium::PropsOf(variant)) {
             const int index = std::string(name).back() - '1';
-            writeProp(folder, name,
-                      name.startsWith("Bottle")  ? bottleShape(variant)
+            Shape prop = name.startsWith("Bottle")  ? bottleShape(variant)
                       : name.startsWith("Cup")   ? cupShape(index)
                       : name.startsWith("Plate") ? plateShape(index)
-                                                 : standShape());
+                                                 : standShape();
+            for (Shape::Part& part : prop.parts)
+                part.surface.brighten({0, 1.1f, 0});
+            writeProp(folder, name, prop);
         }
         writePrizePictures(pictures + '/', glyphs);
 

@@ -24,6 +24,8 @@ struct TubeRing {
     f32 halfWidth, halfHeight;
     f32 t = 0;
     int bone = 0;
+    int otherBone = 0;
+    f32 otherShare = 0;
 };
 Surface tube(const std::vector<TubeRing>& rings, v4f upwards, int sides);  // s is 0.25 on top
 

@@ -65,13 +65,27 @@ std::vector<Matrix> turnedBack(std::vector<Matrix> bones) {
     return bones;
 }
 
+// Chaikin's corner cutting: two rings between neighbours take their place, and follow the bones of both.
+std::vector<TubeRing> rounded(const std::vector<TubeRing>& rings) {
+    std::vector<TubeRing> cut{rings.front()};
+    for (size_t i = 1; i < rings.size(); i++)
+        for (const f32 share : {0.25f, 0.75f}) {
+            const TubeRing &a = rings[i - 1], &b = rings[i];
+            cut.push_back({a.centre + (b.centre - a.centre) * share, std::lerp(a.halfWidth, b.halfWidth, share),
+                           std::lerp(a.halfHeight, b.halfHeight, share), std::lerp(a.t, b.t, share), a.bone,
+                           b.bone, share});
+        }
+    cut.push_back(rings.back());
+    return cut;
+}
+
 Surface rightGlove() {
     constexpr v4f up{0, 1, 0, 0};
     const v4f forearm = unit(point(elbowAt) * RigidInverse(driverBones(0)[Hand]) - wristAt);
     Surface glove = tube({{wristAt + forearm * 0.062f, 0.03f, 0.032f, cuffTop, Hand},
-                          {wristAt + forearm * 0.06f, 0.039f, 0.042f, cuffTop + 0.01f, Hand},
-                          {wristAt + forearm * 0.025f, 0.029f, 0.033f, gloveTop - 0.04f, Hand},
-                          {wristAt, 0.023f, 0.029f, gloveTop, Hand},
+                          {wristAt + forearm * 0.06f, 0.035f, 0.038f, cuffTop + 0.01f, Hand},
+                          {wristAt + forearm * 0.025f, 0.03f, 0.034f, gloveTop - 0.04f, Hand},
+                          {wristAt, 0.026f, 0.031f, gloveTop, Hand},
                           {{0.031f, -0.009f, -0.042f}, 0.021f, 0.039f, 0.7f, Hand},
                           {{0.033f, -0.001f, -0.006f}, 0.017f, 0.044f, 0.77f, Hand},
                           {{0.031f, 0, 0.018f}, 0.012f, 0.041f, fingerTop - 0.02f, Hand},
@@ -82,15 +96,16 @@ Surface rightGlove() {
                         {{0.029f, y, 0.02f}, 0.0125f, 0.012f, 0.86f, Fingers},
                         {{0.011f, y, 0.035f}, 0.0115f, 0.0115f, 0.9f, Fingers},
                         {{-0.012f, y, 0.032f}, 0.0105f, 0.011f, 0.94f, Fingers},
-                        {{-0.026f, y, 0.018f}, 0.009f, 0.009f, 0.98f, Fingers},
-                        {{-0.029f, y, 0.012f}, 0, 0, 0.99f, Fingers}},
-                       up, 6));
-    glove.add(tube({{{0.024f, -0.012f, -0.066f}, 0.016f, 0.018f, fingerTop + 0.01f, Hand},
+                        {{-0.023f, y, 0.02f}, 0.0105f, 0.011f, 0.965f, Fingers},
+                        {{-0.026f, y, 0.014f}, 0.007f, 0.008f, 0.98f, Fingers},
+                        {{-0.027f, y, 0.012f}, 0, 0, 0.99f, Fingers}},
+                       up, 8));
+    glove.add(tube(rounded({{{0.024f, -0.012f, -0.066f}, 0.016f, 0.018f, fingerTop + 0.01f, Hand},
                     {{0.014f, 0.01f, -0.046f}, 0.017f, 0.018f, 0.85f, Thumb},
                     {{0.001f, 0.026f, -0.033f}, 0.0125f, 0.013f, 0.89f, Thumb},
                     {{-0.017f, 0.031f, -0.028f}, 0.011f, 0.0118f, 0.93f, Thumb},
-                    {{-0.033f, 0.029f, -0.025f}, 0.0085f, 0.0095f, 0.98f, Thumb},
-                    {{-0.039f, 0.028f, -0.024f}, 0, 0, 0.99f, Thumb}},
+                    {{-0.033f, 0.029f, -0.025f}, 0.0115f, 0.012f, 0.98f, Thumb},
+                    {{-0.037f, 0.028f, -0.024f}, 0, 0, 0.99f, Thumb}}),
                    up, 8));
     glove.move(driverBones(0)[Hand]);
     return glove;
@@ -98,12 +113,12 @@ Surface rightGlove() {
 
 Surface rightSleeve() {
     const v4f wrist = point(wristAt) * driverBones(0)[Hand], forearm = unit(elbowAt - wrist);
-    return tube({{shoulderAt - v4f{0.02f, 0, 0.05f}, 0, 0, sleeveTop + 0.01f, Seat},
+    return tube(rounded({{shoulderAt - v4f{0.02f, 0, 0.05f}, 0, 0, sleeveTop + 0.01f, Seat},
                  {shoulderAt, 0.055f, 0.058f, 0.28f, Seat},
                  {elbowAt - v4f{0, -0.008f, 0.04f}, 0.045f, 0.048f, 0.36f, Elbow},
                  {elbowAt - forearm * 0.04f, 0.043f, 0.046f, 0.39f, Elbow},
-                 {wrist + forearm * 0.05f, 0.031f, 0.033f, cuffTop - 0.01f, Hand}},
-                {0, 1, 0, 0}, 10);
+                 {wrist + forearm * 0.05f, 0.031f, 0.033f, cuffTop - 0.01f, Hand}}),
+                {0, 1, 0, 0}, 12);
 }
 
 // He half lies, from the lap up to the collar.
@@ -161,12 +176,13 @@ Surface tube(const std::vector<TubeRing>& rings, v4f upwards, int sides) {
         const TubeRing& ring = rings[i];
         const v4f way = unit(rings[std::min(i + 1, rings.size() - 1)].centre - rings[i ? i - 1 : 0].centre);
         const Matrix axes = Matrix::FromDirections(way, upwards);
+        const Weights weights = Weights::Between(ring.bone, ring.otherBone, ring.otherShare);
         Ring& row = rows.emplace_back();
         for (int corner = 0; corner <= sides; corner++) {
             const f32 s = f32(corner) / f32(sides);
             const v4f out = onRing(s, ring.halfWidth, ring.halfHeight, -ring.halfHeight);
             row.push_back(
-                {point(ring.centre - axes.r0 * out.x + axes.r1 * out.z), s, ring.t, Weights::Of(ring.bone)});
+                {point(ring.centre - axes.r0 * out.x + axes.r1 * out.z), s, ring.t, weights});
         }
     }
     Surface surface;
@@ -198,6 +214,7 @@ Shape driverShape() {
     body.add(body.mirrored([](int bone) { return bone < Elbow ? bone : bone + bonesOfArm; }));
     body.add(lyingTorso());
     body.move(facingBack);
+    body.brighten({0, 0.7f, 0}, 1.35f);
     body.finish = {"overalls_driver"};
     return {{body}, {}};
 }
@@ -211,7 +228,7 @@ Picture paintInCarOveralls(const Outfit& outfit) {
         constexpr Colour belt{0.12f, 0.12f, 0.14f}, suede{0.3f, 0.3f, 0.32f};
         const f32 fromTop = std::abs(std::remainder(s - 0.25f, 1.0f));  // 0 to 0.5
         const f32 crease = std::sin(2 * pi * (t * 26 + 2.5f * noise(s, t, 6, 1, 3)));
-        const f32 light = (1 - 0.35f * smoothStep(0.15f, 0.5f, fromTop)) * (0.95f + 0.05f * crease);
+        const f32 light = (1 - 0.2f * smoothStep(0.15f, 0.5f, fromTop)) * (0.95f + 0.05f * crease);
         if (t < sleeveTop)
             return shade(within(fromTop, 0.05f, 0.1f) ? belt : outfit.main, light);
         if (t < cuffTop)
@@ -231,7 +248,7 @@ Picture paintInCarOveralls(const Outfit& outfit) {
         }
         const f32 joints = bell((t - 0.895f) / 0.006f) + bell((t - 0.935f) / 0.005f),
                   stitches = bell((fromTop - 0.17f) / 0.015f);
-        return shade(t > 0.975f ? suede : glove, light * (1 - 0.25f * joints - 0.25f * stitches));
+        return shade(glove, light * (1 - 0.25f * joints - 0.25f * stitches));
     });
 }
 

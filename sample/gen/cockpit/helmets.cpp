@@ -172,6 +172,7 @@ void writeHelmetModels(const std::string& cockpitFolder, const Glyphs& glyphs) {
     std::ranges::copy_if(shell.triangles, std::back_inserter(visor.triangles), isVisor);
     std::erase_if(shell.triangles, isVisor);
     shell.move(placed(shellOverNeck));
+    shell.brighten({0, 0.7f, 0});
     visor.move(placed(shellOverNeck));
     const Matrix underShell = placed({0, 0, shellOverNeck.z});
     Surface collar = lathe({{0.075f, 0.005f}, {0.09f, 0.04f}}, 12, underShell);

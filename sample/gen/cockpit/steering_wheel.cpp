@@ -53,15 +53,16 @@ public:
                 std::sin(12 * std::atan2(x - dial.at.x, y - dial.at.y)) > 0)
                 return white;
         const bool isWarp = (int(std::floor(x / tow)) + int(std::floor(y / tow))) & 2;  // a twill
-        return shade({0.36f, 0.37f, 0.41f}, (isWarp ? 1.0f : 0.62f) * (1.2f - 0.6f * t));
+        return shade({0.32f, 0.33f, 0.38f}, (isWarp ? 0.9f : 0.62f) * (1.15f - 0.5f * t));
     }
 
 private:
     std::vector<std::pair<Point, Lettering>> labels;
 };
 
-// A plate with a bevel, and a back.
-Surface wheelPlate() {
+// A plate with a bevel, and a back. It is a skin, since only those can be brightened enough.
+Surface wheelPlate(const Rig& rig) {
+    const int bone = rig.find("Wheel");
     const auto ring = [](f32 scale, f32 z) {
         Ring row;
         for (const Point& p : faceOutline)
@@ -74,16 +75,19 @@ Surface wheelPlate() {
     Surface plate = half.mirrored();
     plate.add(half);
     smoothNormals(plate);
-    plate.change([](SkinVertex& v) {
+    plate.change([bone](SkinVertex& v) {
+        v.weights = Weights::Of(bone);
         v.s = 0.5f + v.position.x / faceWidth;
         v.t = 0.5f - v.position.y / faceHeight;
     });
+    plate.move(rig.bones[size_t(bone)].rest);
+    plate.brighten({0, 1.2f, 0}, 1.8f);
     plate.finish = {"wheelface"};
     return plate;
 }
 
 Surface wheelFittings() {
-    constexpr Colour suede{0.4f, 0.4f, 0.43f}, alloy{0.75f, 0.77f, 0.8f};
+    constexpr Colour suede{0.36f, 0.36f, 0.39f}, alloy{0.75f, 0.77f, 0.8f};
     const f32 x = rightGrip.x;
     Surface fittings = tube({{{x - 0.03f, -0.07f, 0}, 0, 0},
                              {{x - 0.016f, -0.062f, 0}, 0.013f, 0.016f},
@@ -114,6 +118,8 @@ Surface wheelFittings() {
         fittings.add(box({0.002f, 0.01f, 0.004f}, alloy,
                          placed({dial.at.x, dial.at.y, faceZ - 0.011f}, turned(0, 0, dial.at.x * 900))));
     }
+    fittings.brighten({0, 1.2f, 0});
+    fittings.finish = {plainTexture};
     return fittings;
 }
 
@@ -164,10 +170,11 @@ void writeWheel(const std::string& folder, const std::string& textureFolder, con
     const auto write = [&](const char* file, const Surface& surface) {
         writeFile(folder + file, shapeFile(rig, {{}, {{"Wheel", surface}}}));
     };
-    write("CarbonFibre.skin", wheelPlate());
+    writeFile(folder + "CarbonFibre.skin", shapeFile(rig, {{wheelPlate(rig)}, {}}));
     write("Mat.skin", wheelFittings());
     write("Display.skin", wheelScreen());
     writeTexture(textureFolder + "wheelface.mip", drawPicture(256, 128, FacePainter(glyphs)), Levels::One);
+    writePlainTexture(textureFolder);
     writeTexture(textureFolder + "SWDisplay.mip", Picture(16, 16), Levels::One);
 }
 

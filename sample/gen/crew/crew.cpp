@@ -44,7 +44,9 @@ void writeMan(const std::string& folder, const Glyphs& glyphs) {
                         .arms = crew_texture::arms,
                         .legs = crew_texture::legs};
     const Rig rig = figureRig(crewBuild);
-    const std::string body = shapeFile(rig, figureShape(figure, Detail::Near));
+    Shape shape = figureShape(figure, Detail::Near);
+    shape.parts.push_back({"root", groundShadow(0.62f)});
+    const std::string body = shapeFile(rig, shape);
     writeFile(folder + "pitguy/skeleton.skel", skeletonFile(rig));
     writeFile(folder + "pitguy/pitguyskin04.skin", body);
     writeFile(folder + "pitguy/pitguySkin04Mirror.skin", body);

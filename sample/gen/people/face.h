@@ -37,8 +37,9 @@ constexpr f32 handTop = 118.0f / 128, handBottom = 127.0f / 128;
 
 // The files of a head that is a model of its own: "lo" and "hi" + name + ".skelps2", ".skin" and ".poses",
 // and name + ".dmk". Its picture goes into the folder "mip" beside `folder`, under the name of the texture.
+enum class Portrait { HeadAlone, WithShoulders };  // what "hi" shows
 void writeHead(const std::string& folder, const std::string& name, const std::string& texture,
-               const Face& face);
+               const Face& face, Portrait portrait = Portrait::HeadAlone);
 Rig headRig();
 std::string facePosesFile();
 std::string poseSetsFile();  // "Skins\Poses.txt"

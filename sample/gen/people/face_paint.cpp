@@ -46,11 +46,17 @@ private:
 
     void paintSkin() {
         const f32 inFront = smoothStep(85, 60, angle);
-        cover(blush(), inFront * (isWoman ? 0.42f : 0.28f) * bell((x - 44) / 20, (y - 26) / 20));
+        cover(blush(), inFront * (isWoman ? 0.42f : 0.2f) * bell((x - 44) / 20, (y - 26) / 20));
         darken(0.26f * smoothStep(5, -7, aboveJawline()) * smoothStep(125, 90, angle) *
                smoothStep(-130, -70, y));
         darken(0.07f * smoothStep(35, 75, angle));
-        darken(inFront * (isWoman ? 0.13f : 0.2f) * bell((x - 25) / 19, (y - eyeY - 4) / 11));
+        if (!isWoman) {
+            darken(0.13f * bell((x - 56) / 13, (y - 8 - 0.5f * (x - 56)) / 15));  // under the cheekbone
+            darken(0.1f * inFront * bell((x - 30) / 14, (y - eyeY + 12) / 3.5f));
+            darken(0.06f * bell(x / 38) * (bell((y - 97) / 2) + bell((y - 107) / 2)));  // furrows
+            darken(0.1f * (noise(angle / 180, y / 400 + 0.5f, 20, 3, 9) - 0.4f));
+        }
+        darken(inFront * (isWoman ? 0.13f : 0.3f) * bell((x - 25) / 19, (y - eyeY - 4) / 11));
         darken(inFront * 0.14f * bell(x / 15, (y + 27) / 4));  // under the lip
         colour = shade(
             colour, 1 + 0.06f * inFront * (bell(x / 35, (y - 102) / 16) + bell((x - 40) / 14, (y - 42) / 8)));
@@ -70,10 +76,10 @@ private:
     // The upper lid covers some of the iris, or the eye would stare.
     void paintEye() {
         constexpr f32 halfWidth = 14.5f, irisRadius = 6.3f, pupilRadius = 2.7f;
-        constexpr Colour white{0.93f, 0.9f, 0.87f}, lashes{0.1f, 0.06f, 0.05f};
+        constexpr Colour white{0.86f, 0.82f, 0.78f}, lashes{0.1f, 0.06f, 0.05f};
         const f32 across = (x - eyeX) / halfWidth, up = y - eyeY - across * 0.8f;
         const f32 opening = std::max(1 - across * across, 0.0f);
-        const f32 upperLid = (isWoman ? 5.8f : 5.0f) * std::pow(opening, 0.7f), lowerLid = -4.2f * opening;
+        const f32 upperLid = (isWoman ? 5.8f : 4.2f) * std::pow(opening, 0.7f), lowerLid = (isWoman ? -4.2f : -3.4f) * opening;
         const f32 alongLid = smoothStep(1.2f, 0.9f, std::abs(across));
         darken(0.2f * alongLid * bell((up - upperLid - 4) / 1.3f));
         darken(0.22f * alongLid * bell((up - lowerLid + 0.5f) / 1.3f));
@@ -92,18 +98,18 @@ private:
 
     void paintBrow() {
         const f32 middle = browY + along({{10, 0}, {24, 2}, {38, 3}, {54, -2}}, x) +
-                           (isWoman ? 1.5f + 2 * bell((x - 20) / 18) : 0);
-        const f32 half = along({{9, 0}, {14, 3}, {36, 2.8f}, {55, 0.4f}}, x) * (isWoman ? 0.6f : 1);
-        cover(shade(face.hairColour, 0.7f), 0.9f * smoothStep(half + 1, half - 0.8f, std::abs(y - middle)) *
+                           (isWoman ? 1.5f + 2 * bell((x - 20) / 18) : -3.5f);
+        const f32 half = along({{9, 0}, {14, 3}, {36, 2.8f}, {55, 0.4f}}, x) * (isWoman ? 0.6f : 1.2f);
+        cover(shade(face.hairColour, 0.55f), 0.9f * smoothStep(half + 1, half - 0.8f, std::abs(y - middle)) *
                                                 smoothStep(8, 14, x) * smoothStep(57, 50, x));
     }
 
     void paintMouth() {
         constexpr Colour teeth{0.86f, 0.83f, 0.78f}, throat{0.24f, 0.07f, 0.08f};
         const Colour lips =
-            isWoman ? mix(blush(), {0.76f, 0.26f, 0.3f}, 0.5f) : shade(mix(blush(), face.skin, 0.15f), 0.9f);
+            isWoman ? mix(blush(), {0.76f, 0.26f, 0.3f}, 0.5f) : shade(mix(blush(), face.skin, 0.45f), 0.86f);
         const f32 across = x / mouthHalfWidth, up = y - mouthY,
-                  fullness = std::max(1 - across * across, 0.0f) * (isWoman ? 1.15f : 1);
+                  fullness = std::max(1 - across * across, 0.0f) * (isWoman ? 1.15f : 0.8f);
         const f32 edge = up > 0 ? 6.2f * fullness - 1.3f * bell(x / 3) : 8.2f * std::pow(fullness, 0.8f);
         cover(shade(lips, up > 0 ? 0.88f : 1 + 0.12f * bell(x / 10, (up + 4.5f) / 2)),
               smoothStep(edge + 0.8f, edge - 0.8f, std::abs(up)) * (across < 1));
@@ -122,7 +128,7 @@ private:
                               smoothStep(-7, -4, y + x * x / 110);
         const f32 chin = inFront * smoothStep(1.1f, 0.85f, std::hypot(x / 29, (y + 22) / 36)) *
                          smoothStep(-24, -30, y - x * x / 36);
-        const f32 byStyle[] = {isWoman ? 0 : 0.08f * whole, 0.3f * whole,
+        const f32 byStyle[] = {isWoman ? 0 : 0.15f * whole, 0.3f * whole,
                                std::max(0.9f * moustache, 0.08f * whole), 0.88f * std::max(moustache, chin),
                                0.85f * whole * (1 - 0.7f * inFront * bell(x / 20, (y + 22) / 7))};
         cover(shade(face.hairColour, 0.7f + 0.4f * noise(angle / 180, y / 600 + 0.5f, 48, 1, 5)),
@@ -134,7 +140,7 @@ private:
         const f32 strands = noise(swept, y / 1400 + 0.5f, 44, 2, 3) - 0.5f;
         const f32 inside = aboveHairline(face, angle, y) + strands * (face.hair == Hair::Full ? 11 : 4);
         darken(0.16f * smoothStep(-9, 0, inside));
-        const f32 light = 0.78f + 0.42f * strands + 0.4f * bell((y - 142) / 22);
+        const f32 light = 0.72f + 0.7f * strands + 0.4f * bell((y - 142) / 22);
         const Colour hair =
             mix(shade(face.hairColour, light), {0.6f, 0.6f, 0.62f}, 0.07f * bell((y - 142) / 16));
         const f32 density = face.hair == Hair::Cropped ? 0.72f + 0.23f * smoothStep(70, 130, y) : 1;
@@ -179,7 +185,7 @@ Face genericFace(int number) {
         const char *skin, *hair, *eyes;
         Beard beard;
     } colourings[genericFaces] = {
-        {"F0C2A4", "B8924E", "5684AC", Beard::None},      {"EDBA9C", "9C5428", "5C8458", Beard::Stubble},
+        {"E6B694", "8E6E40", "54748E", Beard::None},      {"EDBA9C", "9C5428", "5C8458", Beard::Stubble},
         {"EDC0A6", "A09C98", "68849C", Beard::None},      {"F2C6A8", "6C4626", "54789C", Beard::None},
         {"DCA67E", "30221A", "5C3C22", Beard::Stubble},   {"D8A47C", "3C2A1C", "60542C", Beard::Full},
         {"DAA884", "46301E", "54381E", Beard::Moustache}, {"E4B88C", "1C1A1C", "3C281A", Beard::None},

@@ -1,6 +1,7 @@
 #include "models/skin/character.h"
 #include "sample/gen/common/files.h"
 #include "sample/gen/people/face.h"
+#include "sample/gen/people/props.h"
 #include "sample/gen/people/skin_files.h"
 
 namespace corvanta::samplegen::people {
@@ -48,6 +49,31 @@ std::string poseKeyBytes(const Matrix& move) {
                    steps(move.r3.y), steps(move.r3.z), std::array<u8, 3>{});
 }
 
+// The collar and the shoulders of overalls, in the colours of the menus. Heights count from the skull's bone.
+Surface bust() {
+    constexpr Colour cloth{0.96f, 0.96f, 0.94f}, stripe{1, 0.48f, 0.1f}, seam{0.1f, 0.16f, 0.3f};
+    constexpr f32 collarRadius = 0.074f, broadening = 8;
+    Surface surface = lathe({{0.135f, -0.23f, cloth},
+                             {0.128f, -0.175f, seam},
+                             {0.123f, -0.163f, stripe},
+                             {0.114f, -0.148f, cloth},
+                             {0.095f, -0.128f, cloth},
+                             {0.076f, -0.114f, seam},
+                             {collarRadius, -0.109f, stripe},
+                             {0.071f, -0.082f, cloth},
+                             {0.069f, -0.074f, seam},
+                             {0.05f, -0.076f}},
+                            24);
+    surface.change([](SkinVertex& v) {
+        const f32 beyondCollar = std::max(std::hypot(v.position.x, v.position.z) - collarRadius, 0.0f);
+        v.position.x *= 1 + broadening * beyondCollar;
+        v.position.y -= 0.2f * v.position.z;  // lower at the throat
+    });
+    surface.move(placed(skullInHeadModel + v4f{0, -0.006f, -0.008f}));
+    surface.finish = {plainTexture};
+    return surface;
+}
+
 }  // namespace
 
 // Skins name their bones, and a name such as "#41424B53" has that number as its hash.
@@ -91,20 +117,27 @@ std::string poseSetsFile() {
 }
 
 void writeHead(const std::string& folder, const std::string& name, const std::string& texture,
-               const Face& face) {
+               const Face& face, Portrait portrait) {
     const Rig rig = headRig();
     for (const auto& [prefix, detail] : {std::pair("/lo", Detail::Near), std::pair("/hi", Detail::Close)}) {
         Surface head = headSurface(face, detail);
         head.finish = {texture};
         head.move(placed(skullInHeadModel));
+        const bool isPortrait = detail == Detail::Close;  // the other one is for the podium
+        head.brighten({0, isPortrait ? 0 : 0.55f, 0}, 1.45f);
+        Shape shape{{head}, {}};
+        if (isPortrait && portrait == Portrait::WithShoulders)
+            shape.parts.push_back({rig.bones[NeckBase].name, bust()});
         const std::string stem = folder + prefix + name;
         writeFile(stem + ".skelps2", packedSkeletonFile(rig));
-        writeFile(stem + ".skin", shapeFile(rig, {{head}, {}}));
+        writeFile(stem + ".skin", shapeFile(rig, shape));
         writeFile(stem + ".poses", facePosesFile());
     }
     writeFile(folder + '/' + name + ".dmk", name + '\n');
-    writeTexture(std::filesystem::path(folder).parent_path() / "mip" / (texture + ".mip"), paintFace(face),
-                 Levels::One);
+    const std::filesystem::path pictures = std::filesystem::path(folder).parent_path() / "mip";
+    writeTexture(pictures / (texture + ".mip"), paintFace(face), Levels::One);
+    if (portrait == Portrait::WithShoulders)
+        writePlainTexture(pictures);
 }
 
 }  // namespace corvanta::samplegen::people

@@ -2,6 +2,10 @@
 
 namespace corvanta::samplegen::people {
 
+void writePlainTexture(const std::string& folder) {
+    writeTexture(folder + '/' + plainTexture + ".mip", Picture(16, 16, {1, 1, 1}), Levels::One);
+}
+
 Surface panel(f32 width, f32 height, const Finish& finish, const Matrix& place) {
     const auto corner = [=](f32 s, f32 t) {
         return SkinVertex{.position = {(0.5f - s) * width, (0.5f - t) * height, 0, 1},
@@ -68,6 +72,16 @@ Surface rod(v4f from, v4f to, f32 radius, Colour colour, int sides) {
     const Matrix along = turned(90, 0) * placed(from, Matrix::FromDirections(unit(to - from), {0, 1, 0, 0}));
     return lathe({{0, 0, colour}, {radius, 0, colour}, {radius, reach, colour}, {0, reach, colour}}, sides,
                  along);
+}
+
+Surface groundShadow(f32 radius) {
+    constexpr f32 lift = 0.02f, depth = 0.5f, core = 0.45f;
+    Surface patch = lathe({{radius, lift}, {core * radius, lift}, {0, lift}}, 8);
+    patch.change([radius](SkinVertex& v) {
+        const f32 fromMiddle = std::hypot(v.position.x, v.position.z) / radius;
+        v.colour = {0.02f, 0.03f, 0.06f, depth * (1 - fromMiddle * fromMiddle)};
+    });
+    return patch;
 }
 
 Surface wheelGun(Colour body) {

@@ -6,6 +6,10 @@
 // finish.
 namespace corvanta::samplegen::people {
 
+// Without a texture a part has half of its colours; with this white one, all.
+constexpr const char* plainTexture = "plain";
+void writePlainTexture(const std::string& folder);
+
 Surface box(v4f halfSides, Colour colour, const Matrix& place = {});  // each face shows the whole picture
 
 // A picture in the x-y plane that reads properly from +z.
@@ -20,6 +24,9 @@ struct LathePoint {
 Surface lathe(const std::vector<LathePoint>& outline, int sides, const Matrix& place = {});
 
 Surface rod(v4f from, v4f to, f32 radius, Colour colour, int sides = 6);  // with closed ends
+
+// A soft patch on the ground, for the bone "root" of a figure under which the game draws none.
+Surface groundShadow(f32 radius);
 
 // Its origin is the middle of its handle, as a right fist holds it; the barrel points along -y.
 Surface wheelGun(Colour body);

@@ -54,6 +54,10 @@ void Surface::move(const Matrix& m) {
     });
 }
 
+void Surface::brighten(v4f towardsSky, f32 gain) {
+    change([=](SkinVertex& v) { v.normal = unit(v.normal + towardsSky) * gain; });
+}
+
 Surface Surface::mirrored(const std::function<int(int)>& otherBone) const {
     Surface other = *this;
     other.move({.r0 = {-1, 0, 0, 0}});

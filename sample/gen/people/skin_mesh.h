@@ -59,6 +59,9 @@ struct Surface {
     void add(const Surface& other);
     void change(const std::function<void(SkinVertex&)>& edit);
     void move(const Matrix& m);
+    // For what the game draws in half light: the normals lean by so much towards the sky, and get a length.
+    // Rigid parts don't keep the length, and neither does `move`.
+    void brighten(v4f towardsSky, f32 gain = 1);
     Surface mirrored(const std::function<int(int bone)>& otherBone = std::identity()) const;  // in x
 
     Finish finish;

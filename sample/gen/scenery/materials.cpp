@@ -35,7 +35,7 @@ std::vector<Look> paintMaterials(const Signs& signs) {
         {Concrete, paint::concrete, {LL_Opaque, 0, {5, 5}, 14}},
         {Paint, paint::plainPaint, {LL_Opaque, 0, {4, 4}, 50, {}, soft}},
         {Sheeting, paint::sheeting, {LL_Opaque, 0, {3, 3}, 18}},
-        {Seats, paint::seats, {LL_Opaque, 0, {2.2f, 1}, 14}},
+        {Seats, paint::seats, {LL_Opaque, 0, {3.7f, 8}, 14}},
         {Glazing, paint::glazing, {LL_Opaque, 0, {7.5f, 3.4f}, 24}},
         {Stone, paint::stone, {LL_Opaque, 0, {4.5f, 4.5f}, 24}},
         {Brick, paint::brick, {LL_Opaque, 0, {3.5f, 3.5f}, 16}},

@@ -18,10 +18,10 @@ Colour housingFront(f32 s, f32 t) {
               aboveLamp = std::remainder(y, lampPitch);
     const f32 fromLamp = std::hypot(x, aboveLamp);
     if (std::abs(x) > columnWidth / 2 - 0.014f || std::abs(y) > columnHeight / 2 - 0.014f)
-        return {0.42f, 0.43f, 0.46f};
+        return {0.7f, 0.72f, 0.76f};
     if (fromLamp < lampRadius + 0.022f)  // the hood catches the sky
-        return mix({0.02f, 0.02f, 0.02f}, {0.4f, 0.41f, 0.44f}, smoothStep(-0.05f, 0.18f, aboveLamp));
-    return {0.07f, 0.07f, 0.08f};
+        return mix({0.02f, 0.02f, 0.02f}, {0.6f, 0.62f, 0.66f}, smoothStep(-0.05f, 0.18f, aboveLamp));
+    return shade({0.2f, 0.22f, 0.27f}, 1.2f - 0.5f * t);
 }
 
 Picture darkLens(Colour glass) {

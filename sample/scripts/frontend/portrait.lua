@@ -4,7 +4,7 @@ portrait = {}
 
 local studio = careeravatar
 local head, helmet = studio.cHead, studio.cHelmet
-local keyLight = vertex(-0.35, -0.6, 0.72)  -- from the camera's upper right
+local keyLight = vertex(-0.5, -0.5, 0.7)  -- from the camera's upper right
 local helmetAhead = 0.06  -- metres from its origin to its middle
 
 -- The picture is square on the screen, and its middle is at x.
@@ -23,7 +23,7 @@ function portrait.draw(headNumber, helmetNumber, headPlace, helmetPlace)
     draw.clearz()
 
     prepare(head, headNumber, unpack(headPlace))
-    studio.position(head, 0, -0.036, 3.25)
+    studio.position(head, 0, -0.008, 3.85)
     studio.rotate(head, 0.04 * math.sin(time * 0.5), math.pi + 0.45 * math.sin(time * 0.7), 0)
     studio.alphafade(head, draw.alphafade())
     studio.render(head)

@@ -12,10 +12,21 @@ constexpr Colour cladding = rgb(0xF0F2F4), slate = rgb(0x39485A), darkSteel = rg
 
 // The frames of a team's things have their origin between its two garages, on the building's front.
 
-void garage(const Builder& door, Colour teamColour) {
+// A counter in the team's colour, and a stack of tyres in their blankets.
+void garageFurniture(const Builder& wall, Colour teamColour, f32 towardsDoor) {
+    const Builder near = wall.inDetail(3).lit(Lighting::Open);
+    near.tinted(teamColour).walls(Material::Paint, {-2, 0, -0.6f}, {2, 0.95f, -0.1f});
+    near.tinted(grey(0.85f)).box(Material::Paint, {-2.05f, 0.95f, -0.65f}, {2.05f, 1.02f, -0.1f});
+    near.moved({towardsDoor * 2.9f, 0, -0.5f})
+        .tinted(grey(0.2f))
+        .lathe(Material::Paint, 6, {{0.36f, 0}, {0.36f, 1}, {0.2f, 1.05f}});
+}
+
+void garage(const Site& site, const Builder& door, size_t team) {
+    const Colour teamColour = site.signs.teamColour(team);
     constexpr f32 half = garageWidth / 2, inner = half - 0.35f, back = garageDepth - 0.1f;
     const Builder inside = door.inDetail(1).lit(Lighting::None);
-    const Colour lamplight = grey(0.62f);
+    const Colour lamplight = grey(0.8f);
     for (const f32 side : {-1.0f, 1.0f}) {
         door.tinted(cladding).wall(Material::Paint, {side < 0 ? -half : inner}, {side < 0 ? -inner : half},
                                    doorHeight);
@@ -28,6 +39,8 @@ void garage(const Builder& door, Colour teamColour) {
         for (const f32 x : {-length / 2, length / 2})
             wall.tinted(shade(lamplight, x * side > 0 ? 1.15f : 0.85f))
                 .fitting(paint::Fitting::GarageWall, {x}, length, band);
+        wall.inDetail(3).panel(Material::Teams, {0, 1.95f, -0.12f}, 7.4f, 0.7f, site.signs.teamName(team));
+        garageFurniture(wall, teamColour, side);
     }
     inside.tinted(lamplight).fitting(paint::Fitting::GarageWall, {0, 0, back}, 2 * inner, doorHeight);
     inside.tinted(grey(0.3f))
@@ -155,7 +168,7 @@ void pits(Site& site, const Builder&, Spot) {
         const Builder frame = site.facingRoad({station, garagesFront});
         const Colour colour = site.signs.teamColour(team);
         for (const f32 side : {-1.0f, 1.0f}) {
-            garage(frame.moved({side * garageWidth / 2}), colour);
+            garage(site, frame.moved({side * garageWidth / 2}), team);
             lorry(site, frame.moved({side * 2.2f, 0, buildingDepth + 6}), team);
         }
         hospitality(site, frame, int(team));

@@ -11,13 +11,18 @@ constexpr Colour podiumNavy = rgb(0x1C2A45), podiumWhite = rgb(0xF0F2F4), podium
 
 // In a frame on the podium's floor, which looks at the stage as its cameras do.
 Builder stageBlock(const Builder& floor, const stage::Block& block, Colour sides, Colour top) {
-    constexpr f32 edge = 0.035f;
+    constexpr f32 edge = 0.035f, shadowReach = 0.35f, lift = 0.015f;
     const auto [x, z, halfWidth, halfDepth, height] = block;
     const Builder middle = floor.moved({-x, 0, -z});
     middle.tinted(sides).walls(Material::Paint, {-halfWidth, 0, -halfDepth},
                                {halfWidth, height - edge, halfDepth});
     middle.tinted(top).box(Material::Paint, {-halfWidth, height - edge, -halfDepth},
                            {halfWidth, height, halfDepth});
+    const f32 left = halfWidth + shadowReach, front = halfDepth + shadowReach;
+    middle.lit(Lighting::None)
+        .quad(Material::CastShadow,
+              {v4f{-left, lift, -front}, {left, lift, -front}, {-left, lift, front}, {left, lift, front}},
+              Patch::cell(1, 2, 1, 0));
     return middle.moved({0, 0, -halfDepth - 0.02f});  // at the foot of its front
 }
 
@@ -55,7 +60,7 @@ void stageFurniture(Site& site, const Builder& floor) {
 
 // Rays and a wreath of laurel round the winner: nothing that could be taken for a driver or hide his face.
 void stageBackdrop(Site& site, const Builder& floor) {
-    constexpr int rays = 20, leaves = 11;
+    constexpr int rays = 40, leaves = 11;
     constexpr f32 wreathRadius = 1.3f, leafLength = 0.36f, nameHeight = 0.9f;
     constexpr f32 half = stage::backdrop.halfWidth, top = stage::backdrop.height - nameHeight - 0.1f;
     constexpr v4f centre{0, 2.15f, 0};
@@ -67,9 +72,12 @@ void stageBackdrop(Site& site, const Builder& floor) {
                way * (1 / std::max({std::abs(way.x) / half, way.y / (top - centre.y), -way.y / centre.y}));
     };
     for (int ray = 0; ray < rays; ray++) {
-        const f32 angle = 2 * pi * f32(ray) / rays, halfAngle = pi / rays / 2;
-        front.tinted(rgb(0x27427A))
+        const f32 angle = 2 * pi * f32(ray) / rays, halfAngle = pi / rays;
+        front.lit(Lighting::None)
+            .tinted(ray % 2 ? rgb(0x14244A) : rgb(0x1C3468))
             .quad(Material::Paint, {onEdge(angle + halfAngle), onEdge(angle - halfAngle), centre, centre});
+        for (Corner& corner : std::span(site.scene.faces.back().corners).last(2))
+            corner.tint = ray % 2 ? rgb(0x4C80D8) : rgb(0x6CA0F0);  // as if a spotlight shone on it
     }
     for (const f32 side : {-1.0f, 1.0f})
         for (int i = 0; i < leaves; i++)
@@ -80,7 +88,7 @@ void stageBackdrop(Site& site, const Builder& floor) {
                           along = towards(growth) * (leafLength / 2);
                 const v4f across = towards(growth + pi / 2) * (leafLength / 6);
                 front.moved({0, 0, -0.03f})
-                    .tinted(shade(podiumGold, splay < 0 ? 0.85f : 0.65f))
+                    .tinted(shade(podiumGold, splay < 0 ? 1.15f : 0.9f))
                     .quad(Material::Paint,
                           {stem, stem + along + across, stem + along - across, stem + along * 2});
             }
@@ -111,7 +119,7 @@ void stageFlowers(Site& site, const Builder& floor) {
 
 void podium(Site& site, const Builder& frame, Spot) {
     constexpr f32 half = 8, back = 4.5f, height = 6;
-    frame.tinted(rgb(0xA82430)).box(Material::Paint, {-half, -1, -5}, {half, 0.1f, back});
+    frame.tinted(rgb(0xB82834)).box(Material::Paint, {-half, -1, -5}, {half, 0.1f, back});
     frame.tinted(podiumNavy).box(Material::Paint, {-half, 0, back}, {half, height, back + 0.6f});
     const Builder floor = frame.moved({0, 0.1f, 0});
     stageFurniture(site, floor);

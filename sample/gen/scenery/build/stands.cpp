@@ -58,7 +58,7 @@ private:
         bay.wall(Material::Concrete, {bayWidth, 1.1f, 0.3f}, {0, 1.1f, 0.3f}, 1.5f);
         bay.quad(Material::Seats,
                  {Seat(aisleWidth, -1), Seat(bayWidth, -1), Seat(aisleWidth, rows), Seat(bayWidth, rows)},
-                 Patch{0, 0, figuresInRow, f32(rows + 1)});
+                 Patch{0, 0, 3, f32(rows + 1) / 8});
         bay.tinted(grey(0.8f))
             .quad(Material::Planks,
                   {Seat(0, -1), Seat(aisleWidth, -1), Seat(0, rows), Seat(aisleWidth, rows)});

@@ -211,11 +211,19 @@ Picture lattice() {
     return canvas;
 }
 
+// Of mixed colours, so that a stand looks full from beyond the distance to which its crowd is drawn.
 Picture seats() {
-    Canvas canvas(64, 32, rgb(0x8C8E92));
-    for (f32 x = 0; x < 64; x += 16)
-        canvas.fill({x + 1.5f, 3, 13, 17}, rgb(0x3E62A0), rgb(0x22365C));
-    canvas.fill({0, 20, 64, 12}, grey(0, 0.6f), grey(0, 0.1f));
+    constexpr u32 colours[] = {0x3E62A0, 0x3E62A0, 0x24304C, 0xE4E0D8, 0xC8443C, 0xE08838, 0xD8B090, 0x7CA4C8};
+    constexpr f32 side = 16;
+    Canvas canvas(128, 128, rgb(0x606268));
+    Dice dice(72);
+    for (f32 y = 0; y < 128; y += side) {
+        for (f32 x = 0; x < 128; x += side) {
+            const Colour seat = rgb(dice.oneOf(colours));
+            canvas.fill({x + 1.5f, y + 1, 13, 11}, seat, shade(seat, 0.65f));
+        }
+        canvas.fill({0, y + 12, 128, 4}, grey(0, 0.6f), grey(0, 0.1f));
+    }
     return canvas;
 }
 

@@ -10,7 +10,7 @@ Picture steelRail();  // from one post to the next
 Picture tyreWall();
 Picture wireFence();
 Picture lattice();  // one bay of a girder, also for a windmill's sails
-Picture seats();    // a row
+Picture seats();    // eight rows of eight
 Picture sheeting();
 Picture glazing();  // one floor
 Picture chequer();
