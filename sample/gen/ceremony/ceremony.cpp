@@ -137,9 +137,9 @@ public:
         for (const String& name : podium::PropsOf(variant)) {
             const int index = std::string(name).back() - '1';
             Shape prop = name.startsWith("Bottle")  ? bottleShape(variant)
-                      : name.startsWith("Cup")   ? cupShape(index)
-                      : name.startsWith("Plate") ? plateShape(index)
-                                                 : standShape();
+                         : name.startsWith("Cup")   ? cupShape(index)
+                         : name.startsWith("Plate") ? plateShape(index)
+                                                    : standShape();
             for (Shape::Part& part : prop.parts)
                 part.surface.brighten({0, 1.1f, 0});
             writeProp(folder, name, prop);

@@ -57,7 +57,8 @@ bool cockpit(char** arguments) {
                             i ? HelmetDesign::OfRow(helmets[i - 1]) : HelmetDesign(), glyphs);
     });
     sideBySide(genericFaces, [&](size_t i) {
-        writeHead(player + "Head" + std::to_string(i) + "/Podium/Head", "Head", "face", genericFace(int(i)), Portrait::WithShoulders);
+        writeHead(player + "Head" + std::to_string(i) + "/Podium/Head", "Head", "face", genericFace(int(i)),
+                  Portrait::WithShoulders);
     });
     return true;
 }

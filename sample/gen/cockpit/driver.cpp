@@ -71,7 +71,8 @@ std::vector<TubeRing> rounded(const std::vector<TubeRing>& rings) {
     for (size_t i = 1; i < rings.size(); i++)
         for (const f32 share : {0.25f, 0.75f}) {
             const TubeRing &a = rings[i - 1], &b = rings[i];
-            cut.push_back({a.centre + (b.centre - a.centre) * share, std::lerp(a.halfWidth, b.halfWidth, share),
+            cut.push_back({a.centre + (b.centre - a.centre) * share,
+                           std::lerp(a.halfWidth, b.halfWidth, share),
                            std::lerp(a.halfHeight, b.halfHeight, share), std::lerp(a.t, b.t, share), a.bone,
                            b.bone, share});
         }
@@ -101,11 +102,11 @@ Surface rightGlove() {
                         {{-0.027f, y, 0.012f}, 0, 0, 0.99f, Fingers}},
                        up, 8));
     glove.add(tube(rounded({{{0.024f, -0.012f, -0.066f}, 0.016f, 0.018f, fingerTop + 0.01f, Hand},
-                    {{0.014f, 0.01f, -0.046f}, 0.017f, 0.018f, 0.85f, Thumb},
-                    {{0.001f, 0.026f, -0.033f}, 0.0125f, 0.013f, 0.89f, Thumb},
-                    {{-0.017f, 0.031f, -0.028f}, 0.011f, 0.0118f, 0.93f, Thumb},
-                    {{-0.033f, 0.029f, -0.025f}, 0.0115f, 0.012f, 0.98f, Thumb},
-                    {{-0.037f, 0.028f, -0.024f}, 0, 0, 0.99f, Thumb}}),
+                            {{0.014f, 0.01f, -0.046f}, 0.017f, 0.018f, 0.85f, Thumb},
+                            {{0.001f, 0.026f, -0.033f}, 0.0125f, 0.013f, 0.89f, Thumb},
+                            {{-0.017f, 0.031f, -0.028f}, 0.011f, 0.0118f, 0.93f, Thumb},
+                            {{-0.033f, 0.029f, -0.025f}, 0.0115f, 0.012f, 0.98f, Thumb},
+                            {{-0.037f, 0.028f, -0.024f}, 0, 0, 0.99f, Thumb}}),
                    up, 8));
     glove.move(driverBones(0)[Hand]);
     return glove;
@@ -114,10 +115,10 @@ Surface rightGlove() {
 Surface rightSleeve() {
     const v4f wrist = point(wristAt) * driverBones(0)[Hand], forearm = unit(elbowAt - wrist);
     return tube(rounded({{shoulderAt - v4f{0.02f, 0, 0.05f}, 0, 0, sleeveTop + 0.01f, Seat},
-                 {shoulderAt, 0.055f, 0.058f, 0.28f, Seat},
-                 {elbowAt - v4f{0, -0.008f, 0.04f}, 0.045f, 0.048f, 0.36f, Elbow},
-                 {elbowAt - forearm * 0.04f, 0.043f, 0.046f, 0.39f, Elbow},
-                 {wrist + forearm * 0.05f, 0.031f, 0.033f, cuffTop - 0.01f, Hand}}),
+                         {shoulderAt, 0.055f, 0.058f, 0.28f, Seat},
+                         {elbowAt - v4f{0, -0.008f, 0.04f}, 0.045f, 0.048f, 0.36f, Elbow},
+                         {elbowAt - forearm * 0.04f, 0.043f, 0.046f, 0.39f, Elbow},
+                         {wrist + forearm * 0.05f, 0.031f, 0.033f, cuffTop - 0.01f, Hand}}),
                 {0, 1, 0, 0}, 12);
 }
 
@@ -181,8 +182,7 @@ Surface tube(const std::vector<TubeRing>& rings, v4f upwards, int sides) {
         for (int corner = 0; corner <= sides; corner++) {
             const f32 s = f32(corner) / f32(sides);
             const v4f out = onRing(s, ring.halfWidth, ring.halfHeight, -ring.halfHeight);
-            row.push_back(
-                {point(ring.centre - axes.r0 * out.x + axes.r1 * out.z), s, ring.t, weights});
+            row.push_back({point(ring.centre - axes.r0 * out.x + axes.r1 * out.z), s, ring.t, weights});
         }
     }
     Surface surface;

@@ -79,7 +79,8 @@ private:
         constexpr Colour white{0.86f, 0.82f, 0.78f}, lashes{0.1f, 0.06f, 0.05f};
         const f32 across = (x - eyeX) / halfWidth, up = y - eyeY - across * 0.8f;
         const f32 opening = std::max(1 - across * across, 0.0f);
-        const f32 upperLid = (isWoman ? 5.8f : 4.2f) * std::pow(opening, 0.7f), lowerLid = (isWoman ? -4.2f : -3.4f) * opening;
+        const f32 upperLid = (isWoman ? 5.8f : 4.2f) * std::pow(opening, 0.7f),
+                  lowerLid = (isWoman ? -4.2f : -3.4f) * opening;
         const f32 alongLid = smoothStep(1.2f, 0.9f, std::abs(across));
         darken(0.2f * alongLid * bell((up - upperLid - 4) / 1.3f));
         darken(0.22f * alongLid * bell((up - lowerLid + 0.5f) / 1.3f));
@@ -101,7 +102,7 @@ private:
                            (isWoman ? 1.5f + 2 * bell((x - 20) / 18) : -3.5f);
         const f32 half = along({{9, 0}, {14, 3}, {36, 2.8f}, {55, 0.4f}}, x) * (isWoman ? 0.6f : 1.2f);
         cover(shade(face.hairColour, 0.55f), 0.9f * smoothStep(half + 1, half - 0.8f, std::abs(y - middle)) *
-                                                smoothStep(8, 14, x) * smoothStep(57, 50, x));
+                                                 smoothStep(8, 14, x) * smoothStep(57, 50, x));
     }
 
     void paintMouth() {

@@ -213,7 +213,8 @@ Picture lattice() {
 
 // Of mixed colours, so that a stand looks full from beyond the distance to which its crowd is drawn.
 Picture seats() {
-    constexpr u32 colours[] = {0x3E62A0, 0x3E62A0, 0x24304C, 0xE4E0D8, 0xC8443C, 0xE08838, 0xD8B090, 0x7CA4C8};
+    constexpr u32 colours[] = {0x3E62A0, 0x3E62A0, 0x24304C, 0xE4E0D8,
+                               0xC8443C, 0xE08838, 0xD8B090, 0x7CA4C8};
     constexpr f32 side = 16;
     Canvas canvas(128, 128, rgb(0x606268));
     Dice dice(72);
