@@ -42,6 +42,10 @@ struct Difference {
         const Frame without = race.Shoot();
         race.mode.Resume();
         for (size_t i = 0; i < with.pixels.size(); i++) {
+            constexpr u32 insetSide =
+                160;  // of the corner in which the start lamps come nearer even in a pause
+            if (i % with.width < insetSide && i / with.width < insetSide)
+                continue;
             const auto channel = [i](const Frame& frame, int c) {
                 return int(frame.pixels[i] >> 8 * c & 255);
             };
