@@ -93,10 +93,13 @@ void dimFolds(Mesh& mesh, const std::vector<Mesh>& car) {
 }
 
 void lightFromAbove(Mesh& mesh) {
+    constexpr f32 flankGain = 0.24f;  // or white paint is grey on the side away from the sun
     for (Piece& piece : mesh.pieces)
         for (Triangle& triangle : piece.triangles)
-            for (Vertex& vertex : triangle)
-                vertex.light *= 1 - 0.4f * smoothStep(0.35f, -0.7f, vertex.normal.y);
+            for (Vertex& vertex : triangle) {
+                const f32 ofFlank = smoothStep(0.85f, 0.3f, vertex.normal.y);
+                vertex.light *= (1 + flankGain * ofFlank) * (1 - 0.5f * smoothStep(0.35f, -0.7f, vertex.normal.y));
+            }
 }
 
 void lightenWing(Mesh& wing) {

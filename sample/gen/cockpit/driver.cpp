@@ -41,7 +41,7 @@ Matrix mirrorImage(const Matrix& m) {
 
 // In the seat's space. The wheel's angle is to the right.
 std::vector<Matrix> driverBones(f32 wheelAngle, const HandPose& left = {}, const HandPose& right = {}) {
-    constexpr f32 elbowFollows = 0.5f, forearmTwist = 0.7f;  // shares of the wrist's way and turn
+    constexpr f32 elbowFollows = 0.35f, forearmTwist = 0.7f;  // shares of the wrist's way and turn
     const v4f restingWrist = point(wristAt) * HandPose().place * wheelAtRest();
     std::vector<Matrix> bones{{}, turned(0, 0, wheelAngle) * wheelAtRest()};
     for (const Side side : {Right, Left}) {
@@ -237,10 +237,7 @@ Picture paintInCarOveralls(const Outfit& outfit) {
                                             : outfit.main,
                          light + 0.06f * crease);
         if (t < gloveTop)
-            return shade(within(t, 0.525f, 0.575f) ? trim
-                         : within(t, 0.585f, 0.6f) ? outfit.accent
-                                                   : glove,
-                         light);
+            return shade(within(t, 0.525f, 0.555f) ? trim : glove, light);
         if (t < fingerTop) {
             const bool isPalm = s < 0.13f || s > 0.87f,
                        isFlash = within(s + (t - gloveTop) * 0.5f, 0.3f, 0.4f);

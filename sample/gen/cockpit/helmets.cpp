@@ -160,6 +160,7 @@ void writeHelmetModels(const std::string& cockpitFolder, const Glyphs& glyphs) {
 
     Surface far = helmetSurface({"HelmetLow"}, Detail::Near);
     far.move(placed(shellOverMiddle));
+    far.brighten({0, 1, 0});
     write("helmetLow/helmetLow.skin", {far});
 
     Surface shell = helmetSurface({"j-buttonshiny", "shine", 0.25f}, Detail::Close), visor{shell.finish};

@@ -39,7 +39,7 @@ void garage(const Site& site, const Builder& door, size_t team) {
         for (const f32 x : {-length / 2, length / 2})
             wall.tinted(shade(lamplight, x * side > 0 ? 1.15f : 0.85f))
                 .fitting(paint::Fitting::GarageWall, {x}, length, band);
-        wall.inDetail(3).panel(Material::Teams, {0, 1.95f, -0.12f}, 7.4f, 0.7f, site.signs.teamName(team));
+        wall.inDetail(3).panel(Material::Teams, {0, 1.85f, -0.12f}, 6.4f, 0.6f, site.signs.teamName(team));
         garageFurniture(wall, teamColour, side);
     }
     inside.tinted(lamplight).fitting(paint::Fitting::GarageWall, {0, 0, back}, 2 * inner, doorHeight);
