@@ -98,7 +98,8 @@ void lightFromAbove(Mesh& mesh) {
         for (Triangle& triangle : piece.triangles)
             for (Vertex& vertex : triangle) {
                 const f32 ofFlank = smoothStep(0.85f, 0.3f, vertex.normal.y);
-                vertex.light *= (1 + flankGain * ofFlank) * (1 - 0.5f * smoothStep(0.35f, -0.7f, vertex.normal.y));
+                vertex.light *=
+                    (1 + flankGain * ofFlank) * (1 - 0.5f * smoothStep(0.35f, -0.7f, vertex.normal.y));
             }
 }
 
