@@ -7,6 +7,7 @@
 #include "ai/racing_field.h"
 #include "core/records/type_manager.h"
 #include "core/text/text_field.h"
+#include "database/team.h"
 
 namespace corvanta {
 

@@ -1,5 +1,6 @@
 #include "tests/support/damaged_disc.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include "sample/gen/disc/archive_writer.h"
