@@ -1,4 +1,4 @@
--- include: card racing weekend
+-- include: card racing weekend setup
 -- The weekend's programme, between two sessions. It leads forwards only.
 local tr = style.tr
 local days = { "day.friday", "day.friday", "day.saturday", "day.saturday", "day.saturday", "day.sunday" }
@@ -55,7 +55,14 @@ local function drawProgramme(row)
         style.rule(x + 12, y + 18, width - 24)
         y = y + 19
     end
-    weekend.drawPlace()
+end
+
+local function drawConditions()
+    local x, y, width = weekend.picture.x, style.top + weekend.picture.height + 10, weekend.picture.width
+    y = weekend.drawPlace(x, y, width, style.bottom - y - 2)
+    for _, choice in ipairs { setup.difficulty, setup.gearbox, setup.fuel } do
+        y = style.figure(tr(choice.key), choice.value(), x + 12, y, width - 24)
+    end
 end
 
 menu.screen {
@@ -66,5 +73,9 @@ menu.screen {
     width = 216,
     enter = function() done, shared.picture = raceweekend.current_session(), nil end,
     update = function() weekend.follow("sessions") end,
-    draw = drawProgramme,
+    draw = function(row)
+        drawProgramme(row)
+        drawConditions()
+        setup.drawDriverAt(style.left, 216)
+    end,
 }

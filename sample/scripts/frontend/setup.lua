@@ -89,9 +89,9 @@ end
 setup.distance = menu.choice("race.distance", setup.percent, distances)
 setup.fuel = menu.toggle("options.fuel", function(...) return game.fuelusage(game.difficulty(), ...) end)
 
--- At the bottom: who drives the car, for whom.
-function setup.drawDriverAt(x, width)
-    local y = style.bottom - 66
+-- Who drives the car, for whom. Without a y it is at the bottom.
+function setup.drawDriverAt(x, width, y)
+    y = y or style.bottom - 66
     local driver, team = game.playerdriver(), game.playerteam()
     style.panel(x, y, width, 64)
     style.cardHead(world.drivers[driver].country, game.driverinfo(driver).initname, world.teams[team].name,

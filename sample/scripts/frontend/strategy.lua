@@ -1,7 +1,8 @@
--- include: racing weekend
+-- include: racing weekend setup
 -- The player's pit stops for the race: how many, and at the end of which laps.
 local tr = style.tr
 local mostStops = 4
+local stintsTop = 304
 
 local function stints()
     local lengths, from = {}, 0
@@ -45,7 +46,7 @@ end
 
 -- The race from left to right, a bar for each stint.
 local function drawStints(row)
-    local y, width = 300, style.right - style.left
+    local y, width = stintsTop, style.right - style.left
     local left, laps, tank = style.left + 14, raceweekend.race_lapcount(), raceweekend.strategy_maxlaps()
     local function xOf(lap) return left + math.floor((width - 28) * lap / laps) end
     style.panel(style.left, y, width, style.bottom - y - 2)
@@ -70,12 +71,17 @@ end
 local function drawFigures()
     local x, y, width = weekend.picture.x, style.top, weekend.picture.width
     local track = game.trackinfo(game.track())
-    style.panel(x, y, width, 134)
+    style.panel(x, y, width, stintsTop - 6 - y)
     x, width = x + 10, width - 20
     y = style.cardHead(track.country, track.trackname, tr("session.race"), x, y + 12, width) + 4
     y = style.figure(tr("race.distance"), tr("weekend.laps", raceweekend.race_lapcount()), x, y, width)
     y = style.figure(tr("strategy.tank"), tr("weekend.laps", raceweekend.strategy_maxlaps()), x, y, width)
-    style.figure(tr("strategy.usual"), raceweekend.strategy_defaultstop(), x, y, width)
+    y = style.figure(tr("strategy.usual"), raceweekend.strategy_defaultstop(), x, y, width)
+
+    local lengths = stints()
+    style.text(style.capitals(tr("strategy.plan")), x, y + 11, style.strong, style.amber, "left", width)
+    y = style.figure(tr("strategy.first"), tr("weekend.laps", lengths[1]), x, y + 32, width)
+    style.figure(tr("strategy.longest"), tr("weekend.laps", math.max(unpack(lengths))), x, y, width)
 end
 
 menu.screen {
@@ -90,5 +96,6 @@ menu.screen {
     draw = function(row)
         drawFigures()
         drawStints(row)
+        setup.drawDriverAt(style.left, 216, stintsTop - 70)
     end,
 }

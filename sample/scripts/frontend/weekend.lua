@@ -49,11 +49,10 @@ weekend.quitTestDrive = menu.action("testdrive.quit", quit)
 -- Where the screens show the running game. The pit wall cuts it out.
 weekend.picture = { x = 248, y = style.top, width = 240, height = 200 }
 
--- Below the picture: where this is.
-function weekend.drawPlace()
-    local picture, track = weekend.picture, game.trackinfo(game.track())
-    local y = picture.y + picture.height + 8
-    style.panel(picture.x, y, picture.width, 64)
-    style.cardHead(track.country, track.trackname, tr("track.round", game.track(), track.length), picture.x + 10,
-        y + 12, picture.width - 16)
+-- A card that says where this is. Answers the y at which a higher one goes on.
+function weekend.drawPlace(x, y, width, height)
+    local track = game.trackinfo(game.track())
+    style.panel(x, y, width, height)
+    return style.cardHead(track.country, track.trackname, tr("track.round", game.track(), track.length), x + 10, y + 12,
+        width - 16) + 4
 end
