@@ -13,6 +13,7 @@
 #include "platform/testing.h"
 #include "render/display.h"
 #include "render/packets/master_chain.h"
+#include "render/renderer.h"
 #include "render/textures/vram_manager.h"
 #include "sample/gen/movie/film_writer.h"
 #include "tests/support/console.h"

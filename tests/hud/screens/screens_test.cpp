@@ -13,6 +13,7 @@
 #include "modes/weekend/race_weekend.h"
 #include "tests/hud/screens/screen_fixture.h"
 #include "ui/draw/time_texts.h"
+#include "view/scene_context.h"
 
 namespace corvanta {
 namespace {
