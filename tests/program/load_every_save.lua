@@ -1,6 +1,9 @@
 -- Loads all that is on the card, starts the games among it, and names what fails.
+dofile("LaunchScripts/language.lub")
 j4exec.load_persistant_data()
 dofile("LaunchScripts/season.lub")
+j4exec.realloc_lua_heap(3 * 1024 * 1024)
+j4frontend.load("Frontend/Graphs/weekend.grf")  -- set-ups are loaded into the garage of the screens
 local manager, loaded = memCardMgr, 0
 
 local function succeeds(init, ...)
