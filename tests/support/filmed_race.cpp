@@ -9,15 +9,19 @@ namespace corvanta {
 
 namespace {
 
+// It leaves `game` as it was, for the next race of the process.
+constexpr const char* startAlone = R"(
+    local level, count, driver, team = game.difficulty(), game.entrantcount(), game.grid(1)
+    local antiLock, damage = game.absbrakes(level), game.damage(level)
+    game.grid(1, game.grid(9)) game.entrantcount(1) game.absbrakes(level, false) game.damage(level, false)
+    startGame()
+    game.grid(1, driver, team) game.entrantcount(count) game.absbrakes(level, antiLock) game.damage(level, damage))";
+
 Server& createFilmedRace(FilmedRace::Kind kind) {
     using enum FilmedRace::Kind;
     sample_game::Start();
-    sample_game::Script(
-        kind == Alone ? "game.grid(1, game.grid(9)) game.entrantcount(1) game.absbrakes(game.difficulty(), "
-                        "false) game.damage(game.difficulty(), false) j4exec.set_options_from_fe()"
-        : kind == Dry ? "j4exec.set_options_from_fe() j4exec.set_options_from_xml('dry')"
-                      : "j4exec.set_options_from_fe() j4exec.set_options_from_xml('wet')");
-    sample_game::Script("j4exec.create_game(game.mode_custom_race_1p)");
+    sample_game::Script("game.gamemode(game.mode_custom_race_1p)");
+    sample_game::Script(kind == Alone ? startAlone : kind == Dry ? "startGame('dry')" : "startGame('wet')");
     sample_game::Frames(2);
     return *Server::current;
 }
