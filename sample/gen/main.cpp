@@ -11,8 +11,7 @@
 using namespace corvanta::samplegen;
 
 // Makes the files of the sample disc. It runs in the folder of their sources. The build begins the arguments
-// with
-// "--mark FILE": that file is written when all went well, and beside it FILE.d with all that was read.
+// with "--mark FILE": that file is written when all went well, and beside it FILE.d with all that was read.
 int main(int argc, char** argv) {
     std::string mark;
     if (argc > 2 && argv[1] == std::string_view("--mark")) {
