@@ -26,11 +26,12 @@ Colour paint(const Row& row, const Lettering& sign, f32 x, f32 y) {
     if (row["sign"].empty())  // a band round the middle
         return y > 0.35f && y < 0.6f ? ink : paper;
 
-    constexpr f32 margin = 0.12f, capitalHeight = 10;
+    constexpr f32 margin = 0.12f;
     const f32 aspect = f32(row.number("width") / row.number("height"));
-    const f32 scale = std::max(sign.width() / (aspect * (1 - 2 * margin)), capitalHeight / (1 - 4 * margin));
+    const f32 scale =
+        std::max(sign.width() / (aspect * (1 - 2 * margin)), Glyph::capitalHeight / (1 - 4 * margin));
     const f32 across = (x - 0.5f) * aspect * scale + sign.width() / 2;
-    const f32 up = (0.5f - y) * scale + capitalHeight / 2;
+    const f32 up = (0.5f - y) * scale + Glyph::capitalHeight / 2;
     return sign.covers(across, up) ? ink : paper;
 }
 

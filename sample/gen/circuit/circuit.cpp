@@ -24,7 +24,6 @@ constexpr f64 leastIsland = 2;  // of grass between road and lane
 
 // Here the pit wall stands between them, with the signal stand behind it, and the garages on the far side.
 constexpr f64 pitsFrom = 4640, pitsTo = 480, pitsMerge = 18;
-constexpr f64 wallFront = 9.5, wallBack = 10, garagesFront = 27, garagesBack = 35;
 
 std::vector<Bend> bendsOf(const Table& table) {
     std::vector<Bend> bends;
@@ -194,8 +193,8 @@ CrossSection Circuit::section(f64 station) const {
     };
     addRoad(5);
     addBetween(edge, rightKerb);
-    addBetween(std::lerp(kerbEnd, wallFront, mix), pits ? NoGround : Grass, rightBack);
-    addBetween(std::lerp(vergeEnd, wallBack, mix), pits ? Tarmac : Grass);
+    addBetween(std::lerp(kerbEnd, pitWallFront, mix), pits ? NoGround : Grass, rightBack);
+    addBetween(std::lerp(vergeEnd, pitWallBack, mix), pits ? Tarmac : Grass);
     add(lane, Tarmac);
     add(laneEnd, pits ? Tarmac : Grass);
     add(std::lerp(laneEnd + vergeWidth, garagesFront, mix), pits ? Tarmac : runOffSurface(Right, station));

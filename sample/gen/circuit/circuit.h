@@ -27,6 +27,9 @@ struct CrossSection {
 // The sample circuit. Whatever lies on it is placed by its station and its distance from the centre line.
 class Circuit {
 public:
+    // Metres to the right of the centre line, for the ground and for what is built on it.
+    static constexpr f64 pitWallFront = 9.5, pitWallBack = 10, garagesFront = 27, garagesBack = 35;
+
     explicit Circuit(const std::string& file);  // with its tables; throws what is wrong with them
 
     const CentreLine& line() const { return centreLine; }

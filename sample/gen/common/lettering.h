@@ -33,11 +33,13 @@ public:
 bool strokeCovers(const std::vector<Point>& points, f32 weight, f32 x, f32 y);
 
 struct Glyph {
+    static constexpr f32 capitalHeight = 10;
+
     f32 width = 0;
     std::vector<Curve> lines;
 };
 
-// The letters of tables/glyphs.txt by their Latin-1 codes. Capitals are 10 high.
+// The letters of tables/glyphs.txt by their Latin-1 codes.
 using Glyphs = std::map<int, Glyph>;
 Glyphs readGlyphs();
 

@@ -59,7 +59,7 @@ Shape signShape() {
 }
 
 Picture paintSign(const Glyphs& glyphs, bool mirrored) {
-    constexpr f32 capitalHeight = 10, wordWidth = 0.76f;  // in the glyphs' units, and of a face
+    constexpr f32 wordWidth = 0.76f;  // of a face
     const struct {
         Lettering word;
         Colour ground, ink;
@@ -68,7 +68,8 @@ Picture paintSign(const Glyphs& glyphs, bool mirrored) {
         const auto& [word, ground, ink] = faces[s >= 0.5f];
         const f32 x = (std::fmod(2 * s, 1.0f) - 0.5f) * (mirrored ? -1 : 1), y = 0.5f - t;
         const f32 scale = word.width() / wordWidth;
-        const bool isInk = word.covers(x * scale + word.width() / 2, y * scale * 0.65f + capitalHeight / 2);
+        const bool isInk =
+            word.covers(x * scale + word.width() / 2, y * scale * 0.65f + Glyph::capitalHeight / 2);
         return isInk || std::hypot(x, y) > 0.45f ? ink : ground;
     });
 }

@@ -25,13 +25,13 @@ FontPage::FontPage(const Glyphs& glyphs, const FontStyle& fontStyle) : style(fon
 
 // Points move to where the pen fills whole pixels. The heights that letters share fall on the same rows.
 FontPage::Letter FontPage::draw(int code, const Glyph& glyph) const {
-    const f32 pen = style.pen, scale = (f32(style.capitals) - pen) / 10 * style.width;
+    const f32 pen = style.pen, scale = (f32(style.capitals) - pen) / Glyph::capitalHeight * style.width;
     const struct {
         f32 drawn, wanted;  // below the middle of the pen
     } heights[] = {{-3, f32(-style.tails)},
                    {0, 0},
                    {7, f32(style.small) - std::round(pen)},
-                   {10, f32(style.capitals) - std::round(pen)},
+                   {Glyph::capitalHeight, f32(style.capitals) - std::round(pen)},
                    {13.4f, f32(style.height - style.tails) - std::round(pen)}};
     const auto move = [&](Point p) {
         int i = 0;

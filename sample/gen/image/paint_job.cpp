@@ -15,7 +15,6 @@ namespace {
 using Kind = PaintFigure::Kind;
 using View = PaintFigure::View;
 
-constexpr f32 capitalHeight = 10;  // of a Lettering
 constexpr f32 rivetsBeside = 0.024f;
 
 bool isInside(const std::vector<Point>& outline, Point p) {
@@ -45,10 +44,10 @@ bool isInk(const PaintFigure& figure, const v4f& p) {
         way.x = p.x > 0 ? p.z - middle.x : middle.x - p.z;
     if (figure.view == View::Top)
         way = {middle.y - p.x, middle.x - p.z};
-    const f32 scale = capitalHeight / figure.size;
+    const f32 scale = Glyph::capitalHeight / figure.size;
     return std::abs(way.y) < figure.size &&
-           figure.text->covers(way.x * scale + figure.text->width() / 2, way.y * scale + capitalHeight / 2,
-                               figure.edge);
+           figure.text->covers(way.x * scale + figure.text->width() / 2,
+                               way.y * scale + Glyph::capitalHeight / 2, figure.edge);
 }
 
 bool covers(const PaintFigure& figure, const v4f& p) {
@@ -154,7 +153,7 @@ private:
         figure.text =
             std::make_shared<Lettering>(glyphs, text, f32(place.number("pen")), f32(place.number("slant")));
         figure.size =
-            std::min(figure.size, f32(place.number("length")) * capitalHeight / figure.text->width());
+            std::min(figure.size, f32(place.number("length")) * Glyph::capitalHeight / figure.text->width());
         if (writing.has("edge")) {
             PaintFigure around = figure;
             around.colour = colourOf(writing["edge"]);

@@ -55,7 +55,7 @@ Clip engineSound(const Clip& silence) {
 }
 
 // A drum and a pulse of bass that rise to the chord on which the menus' music begins.
-Clip scoreSound(const Clip& silence, f32 detuning, Chance& chance) {
+Clip scoreSound(const Clip& silence, f32 detuning, Dice& dice) {
     Clip score = silence;
     const auto drum = [&](f32 start, f32 level, f32 decay) {
         score.add(start, 6 * decay, [=](f32 t) {
@@ -78,7 +78,7 @@ Clip scoreSound(const Clip& silence, f32 detuning, Chance& chance) {
     for (const char* note : {"E2", "B2", "E3", "G3", "B3", "F#4", "B4", "E5"})
         pluck(strum += 0.012f, note, 0.5f, 1.5f);
 
-    const Clip air = silence.noise(chance, 500, 6000).shaped([](f32 t) {
+    const Clip air = silence.noise(dice, 500, 6000).shaped([](f32 t) {
         return 0.3f * decayed(std::abs(t - titleTime), t < titleTime ? 0.22f : 0.3f) +
                0.3f * decayed(std::abs(t - passTime), 0.15f);
     });
@@ -102,12 +102,12 @@ std::vector<i16> soundtrack() {
     constexpr f32 peakLevel = -5.5f;  // dB; the menus' music has -3
     const Clip silence{sampleRate, false, std::vector<f32>(size_t(duration * sampleRate))},
         engine = engineSound(silence) * 1.5f;
-    Chance chance(26);
+    Dice dice(26);
     const auto side = [&](f32 right) {
         const Clip panned = engine.shaped([=](f32 t) {
             return 0.75f + 0.35f * right * approachAt(t) * smoothStep(closeTime, closeTime - 0.1f, t);
         });
-        return withEchoes(panned + scoreSound(silence, 1 + 0.002f * right, chance), 0.083f + 0.014f * right)
+        return withEchoes(panned + scoreSound(silence, 1 + 0.002f * right, dice), 0.083f + 0.014f * right)
             .shaped([](f32 t) {
                 return smoothStep(0, 0.5f, t) * smoothStep(duration - 0.1f, fadeOutTime - 0.4f, t);
             });

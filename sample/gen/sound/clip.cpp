@@ -51,14 +51,14 @@ Clip Clip::wave(const Wave& of) const {
     return withEachSample(*this, [&](f32, size_t i) { return of(f32(i) / rate); });
 }
 
-Clip Clip::noise(Chance& chance, f32 lowHz, f32 highHz) const {
-    return wave([&](f32) { return chance.noise(); }).highPassed(lowHz).lowPassed(highHz).withRms(1);
+Clip Clip::noise(Dice& dice, f32 lowHz, f32 highHz) const {
+    return wave([&](f32) { return dice.around(1); }).highPassed(lowHz).lowPassed(highHz).withRms(1);
 }
 
-Clip Clip::wander(Chance& chance, f32 hz) const {
+Clip Clip::wander(Dice& dice, f32 hz) const {
     Clip curve = silence();
     for (int partial = 0; partial < 5; partial++) {
-        const f32 frequency = fitted(hz * chance.between(0.3f, 1.4f)), phase = chance.between(0, 1);
+        const f32 frequency = fitted(hz * dice.between(0.3f, 1.4f)), phase = dice.between(0, 1);
         curve = curve + wave([&](f32 time) { return sineOfTurns(frequency * time + phase); });
     }
     return curve.withRms(1);

@@ -3,10 +3,9 @@
 #include <cmath>
 #include <functional>
 #include <numbers>
-#include <random>
 #include <vector>
 
-#include "platform/types.h"
+#include "sample/gen/common/dice.h"
 
 // The means of synthesis. Times are in seconds and frequencies in Hz.
 namespace corvanta::samplegen {
@@ -16,18 +15,6 @@ inline f32 sineOfTurns(f64 turns) {
 }
 inline f32 decayed(f32 time, f32 timeConstant) { return std::exp(-time / timeConstant); }
 inline f32 fromDecibels(f64 level) { return f32(std::pow(10, level / 20)); }
-
-// Random numbers of one sound's own, so that sounds can be made side by side.
-class Chance {
-public:
-    explicit Chance(u32 seed) : generator(seed) {}
-
-    f32 between(f32 low, f32 high) { return low + (high - low) * f32(generator() >> 8) * 0x1p-24f; }
-    f32 noise() { return between(-1, 1); }
-
-private:
-    std::mt19937 generator;
-};
 
 // A state-variable filter of two poles. It may be tuned while it runs.
 class SoundFilter {
@@ -58,8 +45,8 @@ struct Clip {
     // Others of the same rate and length.
     Clip silence() const { return {rate, loops, std::vector<f32>(samples.size())}; }
     Clip wave(const Wave& of) const;
-    Clip noise(Chance& chance, f32 lowHz, f32 highHz) const;  // with an RMS of 1
-    Clip wander(Chance& chance, f32 hz) const;                // a slow random curve with an RMS of 1
+    Clip noise(Dice& dice, f32 lowHz, f32 highHz) const;  // with an RMS of 1
+    Clip wander(Dice& dice, f32 hz) const;                // a slow random curve with an RMS of 1
 
     Clip lowPassed(f32 hz) const { return filtered(SoundFilter::LowPass, hz, 0.707f); }
     Clip highPassed(f32 hz) const { return filtered(SoundFilter::HighPass, hz, 0.707f); }

@@ -16,7 +16,7 @@ struct Order {
 
     const Clip form;
     const std::vector<std::string> with;
-    Chance chance;
+    Dice dice;
 };
 
 Clip::Wave ringing(f32 hz, f32 decay, f32 gain) {
@@ -32,9 +32,7 @@ Clip::Wave thud(f32 hz, f32 decay, f32 gain) {
 }
 
 Clip burst(Order& order, f32 lowHz, f32 highHz, f32 decay) {
-    return order.form.noise(order.chance, lowHz, highHz).shaped([=](f32 time) {
-        return decayed(time, decay);
-    });
+    return order.form.noise(order.dice, lowHz, highHz).shaped([=](f32 time) { return decayed(time, decay); });
 }
 
 struct Ticks {
@@ -44,23 +42,22 @@ struct Ticks {
 
 // Small things that strike at random, most of them softly. With an RMS of 1.
 Clip ticks(Order& order, const Ticks& kind) {
-    Chance& chance = order.chance;
+    Dice& dice = order.dice;
     Clip clip = order.form;
     for (int i = 0; i < int(kind.perSecond * clip.seconds()); i++) {
-        const f32 start = chance.between(0, clip.seconds());
-        const f32 hz = kind.lowHz * std::pow(kind.highHz / kind.lowHz, chance.between(0, 1));
-        const f32 strength = chance.between(0.35f, 1), decay = kind.periods / hz;
+        const f32 start = dice.between(0, clip.seconds());
+        const f32 hz = kind.lowHz * std::pow(kind.highHz / kind.lowHz, dice.between(0, 1));
+        const f32 strength = dice.between(0.35f, 1), decay = kind.periods / hz;
         clip.add(start, 6 * decay, ringing(hz, decay, strength * strength));
     }
     return clip.withRms(1);
 }
 
 // One person's vowel: breath and voice through two formants that move.
-void addVoice(Clip& crowd, Chance& chance, f32 start, f32 length, f32 excitement) {
-    const f32 height = chance.between(110, 260) * (1 + 0.7f * excitement),
-              bend = chance.between(-0.25f, 0.15f);
-    const f32 first = chance.between(380, 720) + 180 * excitement, second = chance.between(950, 2000);
-    const f32 opening = chance.between(-0.3f, 0.3f), gain = chance.between(0.3f, 1);
+void addVoice(Clip& crowd, Dice& dice, f32 start, f32 length, f32 excitement) {
+    const f32 height = dice.between(110, 260) * (1 + 0.7f * excitement), bend = dice.between(-0.25f, 0.15f);
+    const f32 first = dice.between(380, 720) + 180 * excitement, second = dice.between(950, 2000);
+    const f32 opening = dice.between(-0.3f, 0.3f), gain = dice.between(0.3f, 1);
     SoundFilter low(SoundFilter::BandPass, first, 5, crowd.rate),
         high(SoundFilter::BandPass, second, 7, crowd.rate);
     f32 phase = 0;
@@ -73,7 +70,7 @@ void addVoice(Clip& crowd, Chance& chance, f32 start, f32 length, f32 excitement
         }
         phase += height * (1 + bend * done + 0.12f * arch) / crowd.rate;
         phase -= std::floor(phase);
-        const f32 source = 2.5f * (phase - 0.5f) + 0.5f * chance.noise();
+        const f32 source = 2.5f * (phase - 0.5f) + 0.5f * dice.around(1);
         return gain * arch * (low(source) + (0.7f + 0.6f * excitement) * high(source));
     });
 }
@@ -85,11 +82,11 @@ Clip crowd(Order& order) {
     Clip voices = order.form;
     const int count = int(order.number(0) * voices.seconds() / ((shortest + longest) / 2 * stretch));
     for (int i = 0; i < count; i++) {
-        const f32 length = order.chance.between(shortest, longest) * stretch;
-        addVoice(voices, order.chance, voices.seconds() * f32(i) / f32(count), length, excitement);
+        const f32 length = order.dice.between(shortest, longest) * stretch;
+        addVoice(voices, order.dice, voices.seconds() * f32(i) / f32(count), length, excitement);
     }
     const Clip clapping = ticks(order, {500, 900, 2400, 1.2f}) * (0.15f + 0.3f * excitement);
-    return (voices.withRms(1) + clapping + order.form.noise(order.chance, 70, 300) * 0.3f)
+    return (voices.withRms(1) + clapping + order.form.noise(order.dice, 70, 300) * 0.3f)
         .lowPassed(0.36f * voices.rate);
 }
 
@@ -104,8 +101,8 @@ Clip cheer(Order& order) {
 Clip shout(Order& order) {
     Clip voices = order.form;
     for (int i = 0; i < int(order.number(0)); i++) {
-        const f32 start = order.chance.between(0, 0.25f) * voices.seconds();
-        addVoice(voices, order.chance, start, 0.72f * voices.seconds(), order.number(1));
+        const f32 start = order.dice.between(0, 0.25f) * voices.seconds();
+        addVoice(voices, order.dice, start, 0.72f * voices.seconds(), order.number(1));
     }
     return voices.lowPassed(0.36f * voices.rate);
 }
@@ -128,17 +125,16 @@ Clip pop(Order& order) {
 
 Clip load(Order& order) {
     const f32 beat = order.form.fitted(31);
-    const Clip brown =
-        order.form.noise(order.chance, 45, 170) + order.form.noise(order.chance, 150, 700) * 0.35f;
+    const Clip brown = order.form.noise(order.dice, 45, 170) + order.form.noise(order.dice, 150, 700) * 0.35f;
     return brown.shaped([=](f32 time) { return 1 + 0.7f * sineOfTurns(beat * time); });
 }
 
 // with: the band's ends, the height of a whistle in it
 Clip air(Order& order) {
-    const Clip band = order.form.noise(order.chance, order.number(0), order.number(1));
+    const Clip band = order.form.noise(order.dice, order.number(0), order.number(1));
     const Clip whistle =
-        order.form.noise(order.chance, 100, 6000).bandPassed(order.number(2), 6).withRms(0.45f);
-    return (band + whistle * (order.form.wander(order.chance, 5) * 0.3f + 1)).lowPassed(0.33f * band.rate);
+        order.form.noise(order.dice, 100, 6000).bandPassed(order.number(2), 6).withRms(0.45f);
+    return (band + whistle * (order.form.wander(order.dice, 5) * 0.3f + 1)).lowPassed(0.33f * band.rate);
 }
 
 // Two saws a little apart, whose pitch is unsteady, through a narrow band. with: the judder's rate, or 0
@@ -147,14 +143,14 @@ Clip squeal(Order& order) {
     Clip saws = form;
     for (const f32 hz : {form.fitted(620), form.fitted(647)}) {
         const Clip unsteady =
-            form.wander(order.chance, 9) * (0.022f * hz / 9 / 6) + form.wander(order.chance, 70) * 0.05f;
+            form.wander(order.dice, 9) * (0.022f * hz / 9 / 6) + form.wander(order.dice, 70) * 0.05f;
         for (size_t i = 0; i < saws.samples.size(); i++)
             for (int n = 1; n <= 7; n++)
                 saws.samples[i] += sineOfTurns(n * (hz * f64(i) / form.rate + unsteady.samples[i])) / f32(n);
     }
     const Clip voiced = (saws.bandPassed(1260, 2.2f) + saws * 0.2f).withRms(1);
     const Clip sound =
-        voiced * (form.wander(order.chance, 18) * 0.2f + 1) + form.noise(order.chance, 500, 3500) * 0.3f;
+        voiced * (form.wander(order.dice, 18) * 0.2f + 1) + form.noise(order.dice, 500, 3500) * 0.3f;
     if (form.loops)
         return sound;
     return sound.shaped([&](f32 time) {
@@ -167,7 +163,7 @@ Clip squeal(Order& order) {
 Clip gravel(Order& order) {
     const Clip stones = ticks(order, {order.number(0), order.number(1), order.number(2), 1.6f});
     const Clip rumble =
-        order.form.noise(order.chance, 40, 220) * (order.form.wander(order.chance, 14) * 0.3f + 1);
+        order.form.noise(order.dice, 40, 220) * (order.form.wander(order.dice, 14) * 0.3f + 1);
     return (stones + rumble * order.number(3)).saturated(0.35f);
 }
 
@@ -175,12 +171,12 @@ Clip kerb(Order& order) {
     Clip ribs = order.form;
     const f32 rate = ribs.fitted(25);
     for (int rib = 0; rib < int(std::round(rate * ribs.seconds())); rib++) {
-        const f32 strength = order.chance.between(0.8f, 1);
-        ribs.add(rib / rate, 0.1f, thud(order.chance.between(72, 80), 0.016f, 0.6f * strength));
-        ribs.add(rib / rate, 0.06f, ringing(order.chance.between(300, 340), 0.009f, 0.8f * strength));
-        ribs.add(rib / rate, 0.02f, ringing(order.chance.between(700, 820), 0.004f, 0.6f));
+        const f32 strength = order.dice.between(0.8f, 1);
+        ribs.add(rib / rate, 0.1f, thud(order.dice.between(72, 80), 0.016f, 0.6f * strength));
+        ribs.add(rib / rate, 0.06f, ringing(order.dice.between(300, 340), 0.009f, 0.8f * strength));
+        ribs.add(rib / rate, 0.02f, ringing(order.dice.between(700, 820), 0.004f, 0.6f));
     }
-    return ribs.highPassed(30) + order.form.noise(order.chance, 90, 900) * 0.035f;
+    return ribs.highPassed(30) + order.form.noise(order.dice, 90, 900) * 0.035f;
 }
 
 // Firings that come ever more slowly, and a rattle as it stops.
@@ -188,7 +184,7 @@ Clip stall(Order& order) {
     Clip pulses = order.form;
     const f32 length = pulses.seconds();
     for (f32 time = 0; time < 0.85f * length; time += 1 / (9 + 380 * decayed(time, 0.24f))) {
-        const f32 strength = order.chance.between(0.6f, 1) * (1 - 0.8f * time / length);
+        const f32 strength = order.dice.between(0.6f, 1) * (1 - 0.8f * time / length);
         pulses.add(time, 0.06f, thud(140, 0.009f, strength));
         pulses.add(time, 0.02f, ringing(520, 0.003f, 0.9f * strength));
         pulses.add(time, 0.01f, ringing(1250, 0.0012f, 0.6f * strength));
@@ -201,9 +197,8 @@ Clip stall(Order& order) {
 
 Clip spray(Order& order) {
     const Clip hiss =
-        order.form.noise(order.chance, 1900, 7500) * (order.form.wander(order.chance, 30) * 0.12f + 1);
-    return (hiss + order.form.noise(order.chance, 300, 1500) * 0.3f +
-            ticks(order, {900, 2500, 8000, 2}) * 0.4f)
+        order.form.noise(order.dice, 1900, 7500) * (order.form.wander(order.dice, 30) * 0.12f + 1);
+    return (hiss + order.form.noise(order.dice, 300, 1500) * 0.3f + ticks(order, {900, 2500, 8000, 2}) * 0.4f)
         .lowPassed(8500);
 }
 
@@ -213,7 +208,7 @@ Clip struck(Order& order) {
     const f32 hz = order.number(0), decay = order.number(1), length = order.form.seconds();
     Clip blow = burst(order, 400, 6500, decay / 5) * 0.5f + burst(order, 90, 1400, 0.9f * decay) * 0.3f;
     for (const f32 ratio : {1.0f, 1.59f, 2.31f, 3.12f, 4.47f, 6.21f})
-        blow.add(0, length, ringing(hz * ratio, decay / std::sqrt(ratio), order.chance.between(0.2f, 0.45f)));
+        blow.add(0, length, ringing(hz * ratio, decay / std::sqrt(ratio), order.dice.between(0.2f, 0.45f)));
     blow.add(0, length, thud(65, 0.7f * decay, order.number(2)));
     const Clip pieces = ticks(order, {order.number(3), 1100, 6000, 9});
     return (blow + pieces.shaped([=](f32 time) { return 0.3f * decayed(time, length / 3.5f); }))
@@ -254,7 +249,7 @@ Clip effectClip(const Row& effect, u32 seed) {
     const size_t samples = size_t(effect.number("rate") * effect.number("seconds")) / block * block;
     Order order{{f32(effect.number("rate")), loops, std::vector<f32>(samples)},
                 effect.has("with") ? effect.words("with") : std::vector<std::string>(),
-                Chance(seed)};
+                Dice(seed)};
     const Clip clip = recipe->second(order);
     return loops ? clip.withRms(fromDecibels(effect.number("loop rms")))
                  : withQuietEnds(clip).withPeak(fromDecibels(effect.number("peak")));

@@ -9,7 +9,7 @@ constexpr int engineOversampling = 4;  // the soft limit's overtones must not fo
 
 // The exhaust's pulses: each cylinder has its own height and moment, which is the growl between the
 // harmonics.
-Clip firings(const Clip& form, const Row& engine, const Row& layer, int cycles, Chance& chance) {
+Clip firings(const Clip& form, const Row& engine, const Row& layer, int cycles, Dice& dice) {
     constexpr f32 heightSpread = 0.05f, momentSpread = 0.02f;
     constexpr f32 attack = 0.00002f;  // s
     const int cylinders = engine.integer("cylinders"), count = cylinders * cycles;
@@ -21,20 +21,20 @@ Clip firings(const Clip& form, const Row& engine, const Row& layer, int cycles, 
         f32 height, moment;
     };
     std::vector<Cylinder> order;
-    Chance build(u32(engine.integer("seed")));
+    Dice build(u32(engine.integer("seed")));
     const f32 firstMoment = build.between(0.1f, 1.1f);  // of the time between two firings
     for (int i = 0; i < cylinders; i++)
-        order.push_back({(1 + growl * heightSpread * build.noise()) * (i % 2 ? 1 - banks : 1),
-                         firstMoment + momentSpread * build.noise()});
+        order.push_back({(1 + growl * heightSpread * build.around(1)) * (i % 2 ? 1 - banks : 1),
+                         firstMoment + momentSpread * build.around(1)});
 
     Clip pulses = form.silence();
     for (int i = 0; i < count; i++) {
         const Cylinder& cylinder = order[size_t(i % cylinders)];
-        const f32 height = cylinder.height * (1 + burble * chance.noise());
+        const f32 height = cylinder.height * (1 + burble * dice.around(1));
         pulses.add((i + f64(cylinder.moment)) / count * f64(form.samples.size()) / form.rate, 7 * decay,
                    [&](f32 time) {
                        return height * (decayed(time, decay) - decayed(time, attack)) *
-                              (1 + 2 * noise * chance.noise());
+                              (1 + 2 * noise * dice.around(1));
                    });
     }
     return pulses;
@@ -60,11 +60,11 @@ Clip engineLoop(const Row& engine, const Row& layer, EngineSeat seat) {
     constexpr f32 peakLevel = -3;  // dB
     const Clip form{engineRate * engineOversampling, true,
                     std::vector<f32>(engineLoopSamples * engineOversampling)};
-    Chance chance(u32(engine.integer("seed") * 1000 + layer.number("decay") * 100));
+    Dice dice(u32(engine.integer("seed") * 1000 + layer.number("decay") * 100));
 
     const int cycles = engine.integer(seat == EngineSeat::Afar ? "afar" : "cycles");
-    const Clip exhaust = throughPipes(firings(form, engine, layer, cycles, chance), engine).withRms(1);
-    const Clip intake = form.noise(chance, 250, 3200) * f32(layer.number("intake"));
+    const Clip exhaust = throughPipes(firings(form, engine, layer, cycles, dice), engine).withRms(1);
+    const Clip intake = form.noise(dice, 250, 3200) * f32(layer.number("intake"));
     Clip sound = (exhaust + intake).saturated(f32(layer.number("drive"))).withRms(1);
     if (seat == EngineSeat::OnBoard) {
         const f32 whine = form.fitted(whinePerTurn * turnsPerCycle * f32(cycles) / form.seconds());

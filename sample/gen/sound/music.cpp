@@ -86,7 +86,7 @@ Stem bassStem(const Score& score, Clip clip) {
 // Each side has saws of its own, a little out of tune. The filter opens and closes once in a bar.
 Stem padStem(const Score& score, Clip silence) {
     constexpr f32 attack = 0.3f, release = 0.5f;
-    Chance chance(1);
+    Dice dice(1);
     Stem stem{silence, silence, 0.5f};
     for (Clip* side : {&stem.left, &stem.right}) {
         for (const Bar& bar : score) {
@@ -96,8 +96,8 @@ Stem padStem(const Score& score, Clip silence) {
             std::vector<Saw> saws;
             for (const std::string& note : bar.chord.words("notes"))
                 for (const f32 detune : {-0.003f, 0.003f})
-                    saws.push_back({chance.between(0, 1),
-                                    noteHz(note) * (1 + detune * chance.between(0.4f, 1.4f)) / musicRate});
+                    saws.push_back({dice.between(0, 1),
+                                    noteHz(note) * (1 + detune * dice.between(0.4f, 1.4f)) / musicRate});
             SoundFilter filter(SoundFilter::LowPass, 0, 0.9f, musicRate);
             const f32 brightest = f32(bar.groove.number("pad"));
             int count = 0;
@@ -157,9 +157,9 @@ Stem tuneStem(const Score& score, Clip clip) {
 // "x" is a full stroke and "o" a soft one. Snare and hats are played with brushes: their noise swells a
 // little.
 Stem drumStem(const Score& score, Clip silence) {
-    Chance chance(2);
+    Dice dice(2);
     Clip kick = silence, snare = silence, hats = silence;
-    const auto force = [&](char sign) { return (sign == 'x' ? 1 : 0.45f) * chance.between(0.88f, 1); };
+    const auto force = [&](char sign) { return (sign == 'x' ? 1 : 0.45f) * dice.between(0.88f, 1); };
     for (const Bar& bar : score) {
         forEachSign(bar, "kick", [&](f64 start, char sign, f32) {
             addNote(kick, start, 0.22f, 0.08f, 0.36f * force(sign), [](f32 time) {
@@ -168,13 +168,13 @@ Stem drumStem(const Score& score, Clip silence) {
         });
         forEachSign(bar, "snare", [&](f64 start, char sign, f32) {
             addNote(snare, start, 0.3f, 0.1f, 0.3f * force(sign), [&](f32 time) {
-                return chance.noise() * smoothStep(0, 0.005f, time) * decayed(time, 0.075f) +
+                return dice.around(1) * smoothStep(0, 0.005f, time) * decayed(time, 0.075f) +
                        0.6f * sineOfTurns(190 * time) * decayed(time, 0.035f);
             });
         });
         forEachSign(bar, "hats", [&](f64 start, char sign, f32 held) {
             addNote(hats, start, held, 0.05f, 0.11f * force(sign), [&](f32 time) {
-                return chance.noise() * smoothStep(0, 0.004f, time) * decayed(time, 0.3f * held);
+                return dice.around(1) * smoothStep(0, 0.004f, time) * decayed(time, 0.3f * held);
             });
         });
     }

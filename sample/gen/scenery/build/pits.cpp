@@ -5,8 +5,8 @@
 namespace corvanta::samplegen::park::build {
 namespace {
 
-constexpr f64 garagesFront = 27, pitWallBack = 10;  // offsets
-constexpr f32 garageWidth = 7.5f, garageDepth = 8, buildingDepth = 14;
+constexpr f32 garageWidth = 7.5f, garageDepth = Circuit::garagesBack - Circuit::garagesFront,
+              buildingDepth = 14;
 constexpr f32 doorHeight = 3.9f, upperFloor = 5.5f, eavesHeight = 8.9f;
 constexpr Colour cladding = rgb(0xF0F2F4), slate = rgb(0x39485A), darkSteel = rgb(0x50545C);
 
@@ -165,7 +165,7 @@ void pits(Site& site, const Builder&, Spot) {
     const std::vector<Thing>& garages = site.things.at("garage");
     for (size_t team = 0; team < garages.size() / 2; team++) {
         const f64 station = (garages[2 * team].spot.station + garages[2 * team + 1].spot.station) / 2;
-        const Builder frame = site.facingRoad({station, garagesFront});
+        const Builder frame = site.facingRoad({station, Circuit::garagesFront});
         const Colour colour = site.signs.teamColour(team);
         for (const f32 side : {-1.0f, 1.0f}) {
             garage(site, frame.moved({side * garageWidth / 2}), team);
@@ -173,13 +173,13 @@ void pits(Site& site, const Builder&, Spot) {
         }
         hospitality(site, frame, int(team));
         motorHome(frame.moved({0, 0, buildingDepth + 38}), colour);
-        signalStand(site.facingRoad({station, pitWallBack}), colour);
+        signalStand(site.facingRoad({station, Circuit::pitWallBack}), colour);
     }
     const f64 first = garages.front().spot.station - garageWidth / 2,
               last = garages.back().spot.station + garageWidth / 2;
-    endOfBuilding(site, site.facingRoad({first, garagesFront}), 1);
-    endOfBuilding(site, site.facingRoad({last, garagesFront}), -1);
-    tower(site, site.facingRoad({last + 5, garagesFront + garageDepth + 5}));
+    endOfBuilding(site, site.facingRoad({first, Circuit::garagesFront}), 1);
+    endOfBuilding(site, site.facingRoad({last, Circuit::garagesFront}), -1);
+    tower(site, site.facingRoad({last + 5, Circuit::garagesFront + garageDepth + 5}));
     paddock(site, first - 35, last + 60);
 }
 

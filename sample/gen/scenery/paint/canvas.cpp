@@ -67,15 +67,16 @@ void Canvas::line(Point from, Point to, f32 thickness, Colour colour) {
 }
 
 void Canvas::write(const Lettering& text, Area area, Colour colour) {
-    constexpr f32 capitalHeight = 10, inkHeight = 12;  // of lettering; the pen reaches beyond the capitals
+    constexpr f32 inkHeight = 12;  // of lettering; the pen reaches beyond the capitals
     constexpr int parts = 3;
     const f32 scaleY = inkHeight / area.height, scaleX = std::max(scaleY, text.width() / area.width);
     const Point middle{area.x + area.width / 2, area.y + area.height / 2};
     cover(area.inset(-area.height / 4), [&](f32 x, f32 y) {
         int hits = 0;
         for (int i = 0; i < parts * parts; i++)
-            hits += text.covers((x + f32(i % parts - 1) / parts - middle.x) * scaleX + text.width() / 2,
-                                (middle.y - y - f32(i / parts - 1) / parts) * scaleY + capitalHeight / 2);
+            hits +=
+                text.covers((x + f32(i % parts - 1) / parts - middle.x) * scaleX + text.width() / 2,
+                            (middle.y - y - f32(i / parts - 1) / parts) * scaleY + Glyph::capitalHeight / 2);
         return thinned(colour, f32(hits) / (parts * parts));
     });
 }
