@@ -44,6 +44,15 @@ struct History {
     int starts = 0;         // one on each track that there was, every season
 };
 
+// A short race of the season's cars on its first track, from the default grid.
+struct SampleRace {
+    std::string player;
+    bool drivenByAI = true;
+    int climate = Sunny;
+    int laps = 5;
+    bool isAlone = false;
+};
+
 class World {
 public:
     explicit World(const std::filesystem::path& folder) : made(folder) {}
@@ -55,8 +64,7 @@ public:
     void writeTracks() const;
     void writeStrategies() const;
     void writeCareerRanks() const;
-    void writeOptions(const std::string& name, const std::string& player, bool drivenByAI,
-                      int climate = Sunny, int laps = 5, bool isAlone = false) const;
+    void writeOptions(const std::string& name, const SampleRace& race) const;
 
 private:
     const Table& table(const std::string& name) const { return tables.at(name); }
@@ -291,14 +299,12 @@ void World::writeStrategies() const {
                   record("racestrategy", track["key"], elements));
 }
 
-// A short race of the season's cars on its first track, from the default grid.
-void World::writeOptions(const std::string& name, const std::string& player, bool drivenByAI, int climate,
-                         int laps, bool isAlone) const {
+void World::writeOptions(const std::string& name, const SampleRace& race) const {
     std::map<int, std::string> grid;
     for (const Row& team : table("teams"))
         if (team["list"] == "teams2004")
             for (const std::string& driver : {team["driver 1"], team["driver 2"]})
-                if (!isAlone || driver == player)
+                if (!race.isAlone || driver == race.player)
                     grid[rowOf(table("drivers"), "key", driver).integer("start")] =
                         driver + "@" + team["key"];
     std::string drivers;
@@ -310,7 +316,7 @@ void World::writeOptions(const std::string& name, const std::string& player, boo
               enclose("Server", elementLines({
                                     {"Framerate", usual.framerate},
                                     {"Arcade", usual.arcade},
-                                    {"Laps", laps},
+                                    {"Laps", race.laps},
                                     {"Difficulty", usual.difficulty},
                                     {"AIDifficulty", usual.aiDifficulty},
                                     {"TimeLimit", int(usual.timeLimit)},
@@ -330,15 +336,15 @@ void World::writeOptions(const std::string& name, const std::string& player, boo
                                     {"EngineHeating", bool(usual.engineHeating)},
                                     {"PitLimiter", bool(usual.pitLimiter)},
                                     {"LaunchControl", bool(usual.launchControl)},
-                                    {"Climate", climate},
+                                    {"Climate", race.climate},
                                     {"ForceClimate", bool(usual.forceClimate)},
                                     {"OverrideFrontend", bool(usual.overrideFrontend)},
-                                    {"ForceAIControl", drivenByAI},
+                                    {"ForceAIControl", race.drivenByAI},
                                     {"SingleStepSimulator", bool(usual.singleStepSimulator)},
                                     {"MaxCars", int(grid.size())},
                                     {"Track", table("tracks")[0]["key"]},
                                     {"Drivers", drivers + "\n    "},
-                                    {"PlayerControlled", player},
+                                    {"PlayerControlled", race.player},
                                 })));
 }
 
@@ -361,13 +367,13 @@ bool world(char** arguments) {
     world.writeTracks();
     world.writeStrategies();
     world.writeCareerRanks();
-    world.writeOptions("sample", "ashgrove", false);
-    world.writeOptions("view", "tavernou", true);
-    world.writeOptions("dry", "ordiales", true);
-    world.writeOptions("cockpit", "ordiales", true, Sunny, 1);
-    world.writeOptions("host", "ordiales", true, Sunny, 1);
-    world.writeOptions("attack", "ashgrove", true, Sunny, 10, true);
-    world.writeOptions("wet", "ordiales", true, HeavyRain);
+    world.writeOptions("sample", {.player = "ashgrove", .drivenByAI = false});
+    world.writeOptions("view", {.player = "tavernou"});
+    world.writeOptions("dry", {.player = "ordiales"});
+    world.writeOptions("cockpit", {.player = "ordiales", .laps = 1});
+    world.writeOptions("host", {.player = "ordiales", .laps = 1});
+    world.writeOptions("attack", {.player = "ashgrove", .laps = 10, .isAlone = true});
+    world.writeOptions("wet", {.player = "ordiales", .climate = HeavyRain});
     return true;
 }
 
