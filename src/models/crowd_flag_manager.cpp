@@ -55,12 +55,10 @@ void CrowdFlagManager::Draw(const SceneView& view) {
         const Matrix place = enlarged(*handle.placement, view.camera.transform, handle.flag->hoistOffset);
         SetObjectTransform(shader, default_mode::tinted, place, Shader::clipping, false);
         const f32 grey = handle.brightness / 127;
-        shader.colour = {grey, grey, grey, 1};
-        shader.colourPending = 1;
+        shader.SetColour({grey, grey, grey, 1});
         handle.flag->Draw();
     }
-    shader.colour = {1, 1, 1, 1};
-    shader.colourPending = 1;
+    shader.SetColour({1, 1, 1, 1});
 }
 
 }  // namespace corvanta

@@ -86,8 +86,7 @@ void CarLightEffects::DrawBrakeGlows() const {
             EmitGsRegisters(
                 {{gs::ALPHA_1, gs::blendByAlpha}, {gs::TEST_1, gs::depthGreaterOrEqual | gs::keepDepth}});
         }
-        shader.colour = {1, 1, 1, glow.intensity};
-        shader.colourPending = 1;
+        shader.SetColour({1, 1, 1, glow.intensity});
         SendTransform(shader, default_mode::tinted, place, Shader::clipping, false);
         EmitPacket(shader, glowQuad.get());
     }

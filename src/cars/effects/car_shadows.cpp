@@ -80,8 +80,7 @@ void CarShadows::Draw() {
     Shader& shader = GetDefaultShader();
     Shader::Use(shader);
     SetObjectTransform(shader, default_mode::tinted, Matrix(), Shader::clipping, false);
-    shader.colour = {1, 1, 1, 1};
-    shader.colourPending = 1;
+    shader.SetColour({1, 1, 1, 1});
 
     SpadStream stream(0, 0x1000);
     shadowState.EmitToStream(stream);
@@ -93,8 +92,7 @@ void CarShadows::Draw() {
         reflections.Draw(stream, packetIndex);
         shadowState.EmitToStream(stream);
     }
-    shader.colour.w = 1;
-    shader.colourPending = 1;
+    shader.SetColour({1, 1, 1, 1});
 }
 
 }  // namespace corvanta

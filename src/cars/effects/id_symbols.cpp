@@ -101,11 +101,9 @@ void IdSymbols::DrawSymbol(const IdSymbolSlot& slot) const {
     EmitGsRegisters({{gs::ALPHA_1, gs::blendByAlpha}, {gs::TEST_1, gs::depthGreater}});
     Texture::Bind(model.levels[0][0].texture);
     SetObjectTransform(shader, default_mode::litTinted, slot.matrix, slot.visibility, false);
-    shader.colour = {1, 1, 1, slot.alpha};
-    shader.colourPending = 1;
+    shader.SetColour({1, 1, 1, slot.alpha});
     model.EmitLevel(0, shader);
-    shader.colour.w = 1;
-    shader.colourPending = 1;
+    shader.SetColour({1, 1, 1, 1});
 }
 
 // With a black outline.

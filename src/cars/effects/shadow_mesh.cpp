@@ -97,8 +97,7 @@ void ShadowMesh::Draw(SpadStream& stream, int packetIndex) const {
     if (!visible || intensity <= 0)
         return;
     Shader& shader = GetDefaultShader();
-    shader.colourPending |= shader.colour.w != intensity * strength;
-    shader.colour.w = intensity * strength;
+    shader.ChangeColour({1, 1, 1, intensity * strength});
     EmitPacketToStream(shader, stream, Packet(packetIndex));
 }
 

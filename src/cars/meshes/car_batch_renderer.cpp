@@ -79,11 +79,6 @@ Shader& useLitShader() {
     return shader;
 }
 
-void setTint(Shader& shader, v4f tint) {
-    shader.colourPending |= shader.colour != tint;
-    shader.colour = tint;
-}
-
 struct Overlay {
     Texture* texture;
     u8 amount;
@@ -162,7 +157,7 @@ void CarBatchRenderer::DrawBatch(SpadStream& stream, const CarBatch& batch) cons
             BindComposed(stream, batch.texture, entry.compose);
         bound = &entry.compose;
         const f32 light = toShare(entry.intensity);
-        setTint(shader, {light, light, light, toShare(entry.alpha)});
+        shader.ChangeColour({light, light, light, toShare(entry.alpha)});
         writer.Write(stream, entry);
     }
 }
@@ -222,8 +217,7 @@ void CarBatchRenderer::DrawReflection(std::span<const CarBatch> batches, const R
 void CarBatchRenderer::Finish() const {
     Shader& shader = GetDefaultShader();
     Shader::Use(shader);
-    shader.colour = {1, 1, 1, 1};
-    shader.colourPending = 1;
+    shader.SetColour({1, 1, 1, 1});
     scenePacket.Emit();
 }
 

@@ -53,6 +53,16 @@ public:
     void ResetState() override;
     void Begin() override;
 
+    void SetColour(v4f tint) {
+        colour = tint;
+        colourPending = 1;
+    }
+    // Sent only if it differs: for a run of packets during which no other program overwrites it.
+    void ChangeColour(v4f tint) {
+        if (tint != colour)
+            SetColour(tint);
+    }
+
     // Set when `colour` was changed; the next packet takes it along.
     u32 colourPending = 0;
     v4f colour{1, 1, 1, 1};  // tint of the modes that use one

@@ -61,13 +61,10 @@ void drawFaded(const VisibleChunks& chunks, Texture* texture, int mode, v4f tint
     shader.colourPending = 1;
     chunks.ForEach([&](int variant) { SetObjectTransform(shader, mode, Matrix(), variant, false); },
                    [&](const Quadword* packet, f32 fade) {
-                       const v4f colour{tint.x, tint.y, tint.z, tint.w * fade};
-                       shader.colourPending |= colour != shader.colour;
-                       shader.colour = colour;
+                       shader.ChangeColour({tint.x, tint.y, tint.z, tint.w * fade});
                        EmitPacket(shader, packet);
                    });
-    shader.colour = noTint;
-    shader.colourPending = 1;
+    shader.SetColour(noTint);
 }
 
 }  // namespace

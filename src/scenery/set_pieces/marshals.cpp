@@ -190,15 +190,13 @@ void Marshals::Draw() {
     Shader& shader = GetDefaultShader();
     Shader::Use(shader);
     SetObjectTransform(shader, default_mode::tinted, Matrix(), Shader::clipping, false);
-    shader.colour = {2, 2, 2, 1};
-    shader.colourPending = 1;
+    shader.SetColour({2, 2, 2, 1});
     for (MarshalFigure& figure : figures)
         if (const auto flag = figure.ShownFlag(); flag && isSeen(figure)) {
             Texture::Bind(flagTextures[size_t(*flag)]);
             figure.DrawCloth();
         }
-    shader.colour = {1, 1, 1, 1};
-    shader.colourPending = 1;
+    shader.SetColour({1, 1, 1, 1});
 }
 
 }  // namespace corvanta
