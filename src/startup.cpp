@@ -88,7 +88,7 @@ void MountArchives(const String& dataDirectory) {
 
 void CreateGameSingletons() {
     g_AudioManager = new AudioManager;
-    Renderer::Init(g_region == 0 ? 3 : 2, 0, 2, 880000);
+    Renderer::Init(g_region == EuropeanDisc ? 3 : 2, 0, 2, 880000);
     Display::SetPosition(720, 60);
     ScreenImage::Init();
     Renderer::InitTextureMemory();

@@ -2,13 +2,13 @@
 
 namespace corvanta {
 
-int g_region = 0;
+int g_region = EuropeanDisc;
 
 void DetectDiscRegion(StringRef bootPath) {
     constexpr struct {
         const char* code;
-        int region;
-    } discs[] = {{"PLMQ", 2}, {"TQVB", 1}, {"KRTA", 0}};
+        DiscRegion region;
+    } discs[] = {{"PLMQ", JapaneseDisc}, {"TQVB", AmericanDisc}, {"KRTA", EuropeanDisc}};
 
     for (const auto& disc : discs) {
         if (bootPath.find(disc.code) >= 0) {

@@ -4,8 +4,11 @@
 
 namespace corvanta {
 
-extern int g_region;                                              // 0 European, 1 American, 2 Japanese
-inline int RegionFrameRate() { return g_region == 0 ? 50 : 60; }  // Hz, of the display and of a game's steps
+enum DiscRegion { EuropeanDisc, AmericanDisc, JapaneseDisc };
+extern int g_region;  // a DiscRegion
+
+// Hz, of the display and of a game's steps.
+inline int RegionFrameRate() { return g_region == EuropeanDisc ? 50 : 60; }
 
 // Takes the region from the disc code in the boot path; a path without one changes nothing.
 void DetectDiscRegion(StringRef bootPath);

@@ -26,17 +26,17 @@ constexpr DifficultySettings levelSettings[] = {
 
 // The language of the console, as far as the disc of this region speaks it.
 i32 defaultLanguage() {
-    constexpr i32 english = 0, japanese = 6;
-    constexpr i32 european[] = {english, english, 2, 4, 1, 3, english, english};  // by the console's number
+    // By the console's number.
+    constexpr Language european[] = {English, English, French, Spanish, German, Italian, English, English};
 
     const i32 console = platform::system::language();
     switch (g_region) {
-        case 0:
-            return console >= 0 && console < i32(std::size(european)) ? european[console] : english;
-        case 2:
-            return console == 1 ? english : japanese;
+        case EuropeanDisc:
+            return console >= 0 && console < i32(std::size(european)) ? european[console] : English;
+        case JapaneseDisc:
+            return console == 1 ? English : Japanese;
         default:
-            return english;
+            return English;
     }
 }
 

@@ -6,6 +6,8 @@
 
 namespace corvanta {
 
+enum Language : i32 { English, German, French, Italian, Spanish, Finnish, Japanese };
+
 // What one level of difficulty asks of the player and his car. A stored record; it begins as level 1.
 struct DifficultySettings {
     // 0 or 1
@@ -43,7 +45,7 @@ struct GameOptions {
     f32 commentaryTvVolume = 0;
     f32 commentaryPitVolume = 0;
     i32 audioMode = 0;          // 0 mono, 1 stereo, 2 surround
-    i32 language = 0;           // 0 English, 1 German, 2 French, 3 Italian, 4 Spanish, 5 Finnish, 6 Japanese
+    i32 language = English;     // a Language
     i32 climate = 0;            // 0 as forecast, 1 sunny, 2 overcast, 3 light rain, 4 heavy rain
     i32 gearbox[players] = {};  // 0 automatic, 1 manual, 2 semi-automatic
     i32 difficulty = 0;         // index of a level

@@ -54,12 +54,12 @@ bool allEnd(const auto&... fields) { return (textFieldEnds(fields) && ...); }
 }  // namespace
 
 bool isValid(const GameOptions& options) {
-    constexpr i32 widestOffset = 4095, lastAudioMode = 2, lastLanguage = 6, lastClimate = 4, lastGearbox = 2;
+    constexpr i32 widestOffset = 4095, lastAudioMode = 2, lastClimate = 4, lastGearbox = 2;
     return areFlags(options.widescreen) &&
            within(-widestOffset, widestOffset, options.screenOffsetX, options.screenOffsetY) &&
            within(0.0f, 1.0f, options.sfxVolume, options.musicVolume, options.frontendMusicVolume,
                   options.commentaryTvVolume, options.commentaryPitVolume) &&
-           within(0, lastAudioMode, options.audioMode) && within(0, lastLanguage, options.language) &&
+           within(0, lastAudioMode, options.audioMode) && within(English, Japanese, options.language) &&
            within(0, lastClimate, options.climate) && allWithin(0, lastGearbox, options.gearbox) &&
            within(0, GameOptions::difficultyLevels - 1, options.difficulty) &&
            std::ranges::all_of(options.levels, isValidLevel);

@@ -19,8 +19,6 @@
 namespace corvanta {
 namespace {
 
-enum LoadingLanguage { english, german, french, italian, spanish, finnish };
-
 constexpr int pictureSize = 512;  // pixels
 constexpr int fullProgress = 100;
 constexpr int opaqueFade = 255, fadeStep = 5;  // alpha; from 128 on the picture is covered
@@ -50,24 +48,24 @@ const char* pictureName(LoadingPicture picture, const GameConfig* game) {
     if (picture != LoadingPicture::Demo)
         return general[int(picture)];
     constexpr const char* demos[] = {"demo", "demoge", "demofr", "demoit", "demosp"};
-    const u32 language = game ? u32(game->options.language) : u32(english);
-    return demos[language < std::size(demos) ? language : u32(english)];
+    const u32 language = game ? u32(game->options.language) : u32(English);
+    return demos[language < std::size(demos) ? language : u32(English)];
 }
 
-LoadingLanguage launcherLanguage() {
+Language launcherLanguage() {
     switch (platform::system::launcherArguments().language) {
         case 1:
-            return french;
+            return French;
         case 2:
-            return german;
+            return German;
         case 3:
-            return spanish;
+            return Spanish;
         case 4:
-            return italian;
+            return Italian;
         case 10:
-            return finnish;
+            return Finnish;
         default:
-            return english;
+            return English;
     }
 }
 
@@ -119,8 +117,7 @@ private:
 
     // From red to yellow.
     void DrawBand(GS_WriteBlock& block, int progress) const {
-        constexpr u32 triangleStrip = 4;
-        block.Set(gs::PRIM, gs::prim(triangleStrip, true, false, false, false, false, false, 0));
+        block.Set(gs::PRIM, gs::prim(gs::triangleStrip, true, false, false, false, false, false, 0));
         block.Set(gs::RGBAQ, gs::rgbaq(0x80808000));
         putVertex(block, PointAt(-halfSteps, outer));
         putVertex(block, PointAt(-halfSteps, inner));

@@ -8,8 +8,6 @@
 namespace corvanta {
 namespace {
 
-constexpr int europeanRegion = 0, japaneseRegion = 2;
-
 // Of several that are pressed at once the first counts.
 constexpr struct {
     Button button;
@@ -31,7 +29,7 @@ void NameEntry::Activate() {
     setMinLength(shortestName);
     if (!savedRepeatPeriod)
         savedRepeatPeriod = g_buttonRepeatPeriod;
-    g_buttonRepeatPeriod = g_region == europeanRegion ? 100 : 120;  // two seconds of polls
+    g_buttonRepeatPeriod = g_region == EuropeanDisc ? 100 : 120;  // two seconds of polls
     onActivate();
     onUpdate();
 }
@@ -69,7 +67,7 @@ void NameEntry::ReadController() {
         }
 
     const LogicalButton ok =
-        g_region == japaneseRegion ? LogicalButton::AlternativeConfirm : LogicalButton::Confirm;
+        g_region == JapaneseDisc ? LogicalButton::AlternativeConfirm : LogicalButton::Confirm;
     if (map.JustPressed(LogicalButton::Back))
         onPadCancel();
     else if (map.JustPressed(ok))

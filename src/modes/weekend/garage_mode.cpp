@@ -35,9 +35,8 @@ f32 GarageMode::FuelForRun() const {
 }
 
 void GarageMode::Refuel(CarLogic& car) const {
-    constexpr int japan = 2;
     constexpr f32 litresInJapan = 30;
-    car.dynamics.SetFuel(g_region == japan ? litresInJapan : FuelForRun());
+    car.dynamics.SetFuel(g_region == JapaneseDisc ? litresInJapan : FuelForRun());
 }
 
 void GarageMode::SetUpRuns(i32 lapLimit, f32 seconds) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "database/game_options.h"
 #include "devices/input_device.h"
 #include "scenery/pit_crew/pit_crew.h"
 #include "view/scene_context.h"
@@ -14,8 +15,7 @@ constexpr int lastCompound = CarMeshCatalogue::compounds - 1;
 constexpr int firstTyreItem = 1, fuelBarItem = 1, fuelMarkerItem = 2;
 
 OverlayLayout loadLayout(StringRef name) {
-    constexpr int japanese = 6;
-    const StringRef ending = SceneContext::current->options.language == japanese ? "Jap.txt" : ".txt";
+    const StringRef ending = SceneContext::current->options.language == Japanese ? "Jap.txt" : ".txt";
     return {String("skins\\pitcrew\\overlays\\", name, ending), 1, 0.8f, 1};
 }
 

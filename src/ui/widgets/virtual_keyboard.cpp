@@ -227,14 +227,13 @@ void VirtualKeyboard::onUpdate() {
 }
 
 void VirtualKeyboard::onRender() {
-    constexpr int japan = 2;
     drawSheetPiece(buttons, layout::panel);
     for (const Place key : {highlighted, layout::pageKeys[page]})
         drawSheetPiece(buttons, {layout::shapeOf(key).window, layout::areaOf(key)}, {127, 127, 127, 80});
     drawSheetPiece(sheets[page / 2], layout::pageOfKeys(page));
     FESprite{.rect = cursorPlace, .colours = FEColour{127, 0, 0, cursorAlpha}}.draw();
-    drawSheetPiece(buttons, layout::confirmIcon(g_region == japan), {0, 127, 0, 127});
-    drawSheetPiece(buttons, layout::cancelIcon(g_region == japan), {127, 0, 0, 127});
+    drawSheetPiece(buttons, layout::confirmIcon(g_region == JapaneseDisc), {0, 127, 0, 127});
+    drawSheetPiece(buttons, layout::cancelIcon(g_region == JapaneseDisc), {127, 0, 0, 127});
     drawSheetPiece(buttons, layout::titleBar);
 
     titlePen.position = keyboardTitleFoot;
