@@ -91,6 +91,7 @@ void LocalMode::RestoreStart() {
         driver->states.PopAllStates();
     restartSnapshot->Restore();
     results.Reset();
+    earnedPodium = false;
 }
 
 void LocalMode::Restart() {
@@ -145,6 +146,13 @@ void LocalMode::ShowResultsTo(PlayerDriver& player) {
     player.ReleaseControl();
     player.SetControlMode(ControlMode::Results);
     player.states.PushState("raceResults");
+}
+
+void LocalMode::ShowPodiumOrFinish() {
+    if (earnedPodium)
+        Player().states.PushState("Podium");
+    else
+        Finish();
 }
 
 void LocalMode::OnPitStopBegin(CarLogic& car) {

@@ -27,17 +27,18 @@ public:
     void OnPitStopBegin(CarLogic& car) override;
     void OnPitStopEnd(CarLogic& car) override;
 
+    PlayerDriver& Player() const { return *drivers[0]; }  // the first, or the only one
+    CarLogic& PlayersCar() const { return *Player().ControlledCar(); }
     const RaceResults& Results() const { return results; }
     i32 LapsOfDistance() const;  // the options' share of the track's full race; at least 1
 
 protected:
     using Server::Server;
 
-    // Set-up.
-    static ServerOptions& KeepPlayers(ServerOptions& gameOptions,
-                                      int count);  // the others' cars go to the AI
-    bool HasPlayers(
-        int count);  // each in a car of his own; else the mode is refused. False unless it is ready
+    // Set-up. KeepPlayers gives the others' cars to the AI. HasPlayers refuses the mode unless each has a car
+    // of his own, and is false unless it is ready.
+    static ServerOptions& KeepPlayers(ServerOptions& gameOptions, int count);
+    bool HasPlayers(int count);
     PlayerDriver& AddPlayer(CarLogic& car, bool arcadeHandling = false);  // "player0", then "player1"
     CarLogic& CarOfPlayer(int index) const { return *world->cars[options.playerControlled[index]]; }
     template <class State, class... Arguments>
@@ -50,14 +51,16 @@ protected:
         return *drivers[1 - DriverIndexOf(&player)];
     }
     static constexpr u32 replayFrames = 960;
-    void CreateRecorder();               // and the restart snapshot; when all cars and players are there
-    void ShowSavedReplay(Input& saved);  // the last act of a constructor from a saved replay
+    void CreateRecorder();                 // and the restart snapshot; when all cars and players are there
+    void ShowSavedReplay(Input& saved);    // the last act of a constructor from a saved replay
+    static constexpr f32 sprintFuel = 30;  // litres, for a race without stops
+    static constexpr f32 shortestWithStops = 0.5f;  // of the full distance
 
     // The start. The race begins again, at a restart, from where MarkStart has found it.
     static constexpr f32 startFadeTime = 1;  // s
     void GiveControlToPlayers();
     void MarkStart();     // and the recorder begins
-    void RestoreStart();  // without results and screens
+    void RestoreStart();  // without results, podium and screens
 
     // A step: StepRace, AfterPhysics, the drivers, AfterDrivers, the recorder.
     virtual bool IsStepping() const { return State() == ModeState::Running; }
@@ -75,6 +78,7 @@ protected:
     void ShowResultsTo(PlayerDriver& player);  // the AI takes his car, and the recording ends
     CarLogic* Leader() const { return world->GetCar(world->state.leaderCar); }
     static constexpr i32 podiumPlaces = 3;
+    void ShowPodiumOrFinish();
 
     // The word of its own that a mode keeps in a saved replay.
     virtual u32 ReplayWord() const { return options.framerate; }
@@ -85,6 +89,7 @@ protected:
     bool LoadRace(Input& stream);
 
     RaceResults results{"results"};
+    bool earnedPodium = false;
     bool loadedReplay = false;  // there is no live race to go back to
 };
 

@@ -74,8 +74,7 @@ bool Server::LoadTrack() {
 }
 
 void Server::AddCallbackKinds() {
-    AddCallbackKind(finishCall);
-    AddCallbackKind(pauseCall);
+    AddOwnCalls({&finishCall, &pauseCall});
     world->AddCallbackKinds();
     for (const auto* call : {&PlayerDriver::takeControlCall, &PlayerDriver::releaseControlCall,
                              &PlayerDriver::resumeHumanDrivingCall, &PlayerDriver::handCarToAICall}) {

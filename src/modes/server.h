@@ -138,11 +138,12 @@ protected:
     PlayerDriver& AddDriver(std::unique_ptr<PlayerDriver> driver);
     CarLogic& AddGhostCar(StringRef carName, HString driver, HString team);  // the race must have room for it
 
-    // A timed call on the mode itself. The order of the kinds is part of the saved forms.
+    // Timed calls on the mode itself. The order of the kinds is part of the saved forms.
     template <class Mode>
-    void AddCallbackKind(const BoundCallback<Mode>& call) {
-        callbacks.AddKind(
-            call, [this](i32) { return static_cast<Mode*>(this); }, [](const Mode*) { return 0; });
+    void AddOwnCalls(std::initializer_list<const BoundCallback<Mode>*> calls) {
+        for (const BoundCallback<Mode>* call : calls)
+            callbacks.AddKind(
+                *call, [this](i32) { return static_cast<Mode*>(this); }, [](const Mode*) { return 0; });
     }
 
     // The parts of a step, in their order.

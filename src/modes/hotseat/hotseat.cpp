@@ -72,9 +72,8 @@ int Hotseat::FindPlayer(const CarLogic& car) const {
 
 void Hotseat::SetUp() {
     constexpr f32 startNotice = 4, lapNotice = 3, outNotice = 100;  // s
-    for (const auto* call : {&endQualifyingTurnCall, &passToNextPlayerCall, &raceOverCall,
-                             &handOverControlCall, &releaseOutgoingPlayerCall})
-        AddCallbackKind(*call);
+    AddOwnCalls({&endQualifyingTurnCall, &passToNextPlayerCall, &raceOverCall, &handOverControlCall,
+                 &releaseOutgoingPlayerCall});
     world->SetRuleFlags(CarFilter::AI, ruleWords::yellowOnly);
     world->SetRuleFlags(CarFilter::Players, ruleWords::inSessionsForPlayers);
     world->switches.adjustments = 1;
@@ -172,7 +171,6 @@ void Hotseat::LeaveReplay() {
 void Hotseat::Restart() {
     RestoreStart();
     FollowTurn();
-    earnedPodium = false;
     if (IsQualifying())
         return StartQualifyingRun();
     Player().TakeControl();

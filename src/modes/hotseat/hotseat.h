@@ -57,7 +57,6 @@ private:
     void AdvancePlayer();
     void SkipTurn();
     void ShowNotice(const CarLogic& car, StringRef stateName);
-    PlayerDriver& Player() const { return *drivers[0]; }
 
     void StartQualifyingRun();
     void OnQualifyingLap();
@@ -80,7 +79,7 @@ private:
     int PlayersRacing() const;
     void OnRaceLap(CarLogic& car);
     void OnRaceOver();
-    void AfterRaceResults();
+    void AfterRaceResults() { ShowPodiumOrFinish(); }
 
     static const BoundCallback<Hotseat> endQualifyingTurnCall, passToNextPlayerCall, raceOverCall,
         handOverControlCall, releaseOutgoingPlayerCall;
@@ -88,7 +87,6 @@ private:
     std::array<CarLogic*, ServerOptions::maxPlayers> playerCars{};
     size_t playerCount = 0;
     ReplayChannel* channel = nullptr;  // of the car whose turn it is
-    bool earnedPodium = false;
     Published<HotseatQualifyingTable> table{StringRef(HotseatQualifyingTable::name).hash()};
     Published<ModeFlags> flags{StringRef(ModeFlags::name).hash()};
 };

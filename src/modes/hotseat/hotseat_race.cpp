@@ -139,11 +139,4 @@ void Hotseat::OnRaceOver() {
     Player().SetViewedCar(Leader());
 }
 
-void Hotseat::AfterRaceResults() {
-    if (earnedPodium)
-        Player().states.PushState("Podium");
-    else
-        Finish();
-}
-
 }  // namespace corvanta

@@ -65,8 +65,7 @@ NetworkRace::~NetworkRace() {
 
 void NetworkRace::Setup() {
     constexpr f32 aidLevel = 0.5f;
-    AddCallbackKind(startCall);
-    AddCallbackKind(showResultsCall);
+    AddOwnCalls({&startCall, &showResultsCall});
 
     PlayerDriver& player = AddPlayer(CarOfPlayer(0));
     player.eventsEnabled = false;  // nobody can stop the others' race

@@ -36,7 +36,6 @@ public:
 private:
     void Setup();
     bool ShareObjects();
-    PlayerDriver& Player() const { return *drivers[0]; }
 
     // The race.
     void ConnectCarStreams();

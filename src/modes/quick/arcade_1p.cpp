@@ -24,8 +24,7 @@ Arcade1P::Arcade1P(Input& savedReplay) : ArcadeMode("Arcade1P", savedReplay) {
 }
 
 void Arcade1P::SetUp() {
-    AddCallbackKind(showResultsCall);
-    AddCallbackKind(finishGameCall);
+    AddOwnCalls({&showResultsCall, &finishGameCall});
 
     PlayerDriver& player = AddPlayer(CarOfPlayer(0), true);
     AddState<ModeCallbackState>(player, "raceResults", [this] { OnResultsDone(); });

@@ -32,9 +32,6 @@ private:
     bool IsMeterEmpty();
     bool PlayerQualified(size_t places);
 
-    PlayerDriver& Player() const { return *drivers[0]; }
-    CarLogic& PlayersCar() const { return *Player().ControlledCar(); }
-
     static const BoundCallback<Arcade1P> showResultsCall, finishGameCall;
 
     const bool season = false;

@@ -26,8 +26,7 @@ Arcade2P::Arcade2P(Input& savedReplay) : ArcadeMode("Arcade2P", savedReplay) {
 }
 
 void Arcade2P::SetUp() {
-    AddCallbackKind(showResultsCall);
-    AddCallbackKind(finishGameCall);
+    AddOwnCalls({&showResultsCall, &finishGameCall});
 
     const auto finish = [this] { FinishGame(); };
     for (const int index : {0, 1}) {

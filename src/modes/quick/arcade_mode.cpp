@@ -26,7 +26,7 @@ void ArcadeMode::SetUpRace() {
 }
 
 void ArcadeMode::StartRace(u32 settlingSteps) {
-    drivers[0]->states.StartFade(startFadeTime);
+    Player().states.StartFade(startFadeTime);
     StepPhysics(settlingSteps);
     world->ScheduleArcadeStart();
     GiveControlToPlayers();

@@ -23,9 +23,7 @@ Custom1P::Custom1P(Input& savedReplay) : CustomMode("Custom 1P", savedReplay) {
 
 void Custom1P::SetUp() {
     constexpr f32 longestNotice = 100;  // s
-    AddCallbackKind(showResultsCall);
-    AddCallbackKind(showRetiredCall);
-    AddCallbackKind(showDisqualifiedCall);
+    AddOwnCalls({&showResultsCall, &showRetiredCall, &showDisqualifiedCall});
 
     PlayerDriver& player = AddPlayer(CarOfPlayer(0));
     AddState<AnimationState>(player, "GridWalk", AnimationBlock::GridWalk, [this] { StartRace(); });

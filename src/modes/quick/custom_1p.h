@@ -24,8 +24,6 @@ private:
     void ShowDisqualified() { ShowNotice("disqual"); }
     void ShowResults();
 
-    PlayerDriver& Player() const { return *drivers[0]; }
-
     static const BoundCallback<Custom1P> showResultsCall, showRetiredCall, showDisqualifiedCall;
 };
 

@@ -25,9 +25,8 @@ Custom2P::Custom2P(Input& savedReplay) : CustomMode("Custom 2P", savedReplay) {
 
 void Custom2P::SetUp() {
     constexpr f32 untilPopped = 100000;  // s
-    for (const auto* call : {&showResultsCall, &showRetiredCalls[0], &showRetiredCalls[1],
-                             &showDisqualifiedCalls[0], &showDisqualifiedCalls[1]})
-        AddCallbackKind(*call);
+    AddOwnCalls({&showResultsCall, &showRetiredCalls[0], &showRetiredCalls[1], &showDisqualifiedCalls[0],
+                 &showDisqualifiedCalls[1]});
 
     for (const int index : {0, 1}) {
         PlayerDriver& player = AddPlayer(CarOfPlayer(index));
@@ -44,11 +43,6 @@ void Custom2P::SetUp() {
 void Custom2P::Start() {
     world->state.startState = StartState::SharedStart;
     CustomMode::Start();
-}
-
-void Custom2P::Restart() {
-    CustomMode::Restart();
-    earnedPodium = false;
 }
 
 bool Custom2P::IsOthersRaceOver(const PlayerDriver& player) const {
@@ -100,13 +94,6 @@ void Custom2P::ShowResults() {
         player->states.PopAllStates();
     ShowResultsTo(*drivers[0]);
     drivers[0]->SetViewedCar(Leader());
-}
-
-void Custom2P::OnResultsDone() {
-    if (earnedPodium)
-        drivers[0]->states.PushState("Podium");
-    else
-        Finish();
 }
 
 }  // namespace corvanta

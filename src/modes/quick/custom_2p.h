@@ -12,7 +12,6 @@ public:
     explicit Custom2P(Input& savedReplay);
 
     void Start() override;
-    void Restart() override;
     bool HasReplay() const override;
     void OnLapCompleted(CarLogic& car) override;
     void OnCarRetired(CarLogic& car) override { ScheduleNotice(car, showRetiredCalls); }
@@ -35,12 +34,10 @@ private:
     bool IsOthersRaceOver(const PlayerDriver& player) const;
     void EndRace(f32 untilResults);
     void ShowResults();
-    void OnResultsDone();
+    void OnResultsDone() { ShowPodiumOrFinish(); }
 
     static const BoundCallback<Custom2P> showResultsCall;
     static const CallForEach showRetiredCalls, showDisqualifiedCalls;
-
-    bool earnedPodium = false;
 };
 
 }  // namespace corvanta

@@ -35,7 +35,7 @@ void CustomMode::SetUpRace() {
 
 void CustomMode::Start() {
     LocalMode::Start();
-    drivers[0]->states.StartFade(startFadeTime);
+    Player().states.StartFade(startFadeTime);
     StartRace();
 }
 

@@ -69,7 +69,7 @@ Spectator::Spectator(Input& savedReplay) : LocalMode("Spectator", savedReplay) {
 }
 
 void Spectator::SetUp() {
-    AddCallbackKind(raceOverCall);
+    AddOwnCalls({&raceOverCall});
     SetUpRace();
 
     PlayerDriver& player = AddPlayer(*world->cars[0]);
@@ -90,9 +90,6 @@ void Spectator::SetUp() {
 }
 
 void Spectator::SetUpRace() {
-    constexpr f32 sprintFuel = 30;           // litres
-    constexpr f32 shortestWithStops = 0.5f;  // of the full distance
-
     world->switches.allAI = 1;
     world->switches.pitStops = 1;
     world->SetRuleFlags(CarFilter::All, ruleWords::full);

@@ -26,7 +26,6 @@ private:
     void Classify();
     void OnRaceOver();
 
-    PlayerDriver& Player() const { return *drivers[0]; }
     StringRef ViewStateName() const { return demo ? "Demo" : "Spectator"; }
 
     static const BoundCallback<Spectator> raceOverCall;

@@ -49,8 +49,7 @@ TimeAttackNET::TimeAttackNET(const ServerOptions& gameOptions, const TAOptions& 
     if (!IsReady())
         return;
     rules.lapsPerRun = std::max(rules.lapsPerRun, 1u);
-    AddCallbackKind(showTopTenCall);
-    AddCallbackKind(endCall);
+    AddOwnCalls({&showTopTenCall, &endCall});
     SetResults(table);
     AddGhosts();
     PrepareCars();

@@ -24,8 +24,6 @@ public:
     void OnCarDisqualified(CarLogic& car) override { FetchBack(car); }
 
     const WeekendState& Progress() const { return progress; }
-    PlayerDriver& Player() const { return *drivers[0]; }
-    CarLogic& PlayersCar() const { return *Player().ControlledCar(); }
 
 protected:
     using LocalMode::LocalMode;

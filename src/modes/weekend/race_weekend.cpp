@@ -46,9 +46,7 @@ RaceWeekend::RaceWeekend(ServerOptions& gameOptions, Championship* standings, bo
 }
 
 void RaceWeekend::SetUp() {
-    for (const auto* call :
-         {&showRaceResultsCall, &showRetiredCall, &showDisqualifiedCall, &sendPlayerToGarageCall})
-        AddCallbackKind(*call);
+    AddOwnCalls({&showRaceResultsCall, &showRetiredCall, &showDisqualifiedCall, &sendPlayerToGarageCall});
     AddPlayerWith<RaceWeekendScreenState>(*this);
     AddStates();
     world->switches.commandA = world->switches.commandB = 1;
@@ -271,7 +269,6 @@ void RaceWeekend::Restart() {
     RestoreStart();
     Reseed();
     world->RefreshCarAids(CarFilter::All);
-    earnedPodium = false;
     ratings = {};
     ShowDriving();
     if (progress.session == Session::Race)

@@ -115,7 +115,6 @@ private:
     void ShowRetired() { ShowNotice("retire"); }
     void ShowDisqualified() { ShowNotice("disqual"); }
     void ShowRaceResults();
-    void ShowPodiumOrFinish();
     void AbandonRace();
     void CompleteRound();
     void RecordChampionshipRound();
@@ -133,7 +132,6 @@ private:
     bool isChampionship = false;
     bool isCareer = false;
     bool isMonitorOn = false;
-    bool earnedPodium = false;
     bool pointsFromScripts = false;  // the screen of points that is shown leads nowhere
     PitStrategy strategy;
     CareerRatings ratings;

@@ -41,7 +41,7 @@ TestDrive::TestDrive(Input& savedReplay) : GarageMode("TestDrive", savedReplay) 
 void TestDrive::SetUp() {
     constexpr f32 hour = 3600;
     constexpr u32 allFailures = 0x7FFFFFFF;
-    AddCallbackKind(jumpToGarageCall);
+    AddOwnCalls({&jumpToGarageCall});
     AddPlayerWith<SessionScreenState>(*this);
     world->switches.adjustments = 1;
     AllowFailures(allFailures);

@@ -24,7 +24,6 @@ ResultTime resultTimeOf(const RaceResultEntry& entry, i32 winnersLaps) {
 }  // namespace
 
 bool RaceWeekend::StrategyEnabled() const {
-    constexpr f32 shortestWithStops = 0.5f;  // of the full distance
     return options.fuelUsage && options.raceDistance >= shortestWithStops;
 }
 
@@ -36,7 +35,6 @@ void RaceWeekend::SetStrategy(const PitStrategy& plan) {
 void RaceWeekend::SetUpRace() {
     using namespace ruleWords;
     constexpr f32 fullRaceTime = 7200;  // s
-    constexpr f32 sprintFuel = 30;      // litres
 
     if (secondRound.count == 0)
         SimulateQualifying();
@@ -127,13 +125,6 @@ void RaceWeekend::ShowDriverPoints(bool fromScripts) {
 void RaceWeekend::ShowTeamPoints(bool fromScripts) {
     pointsFromScripts = fromScripts;
     Player().states.PushState("teamPoints");
-}
-
-void RaceWeekend::ShowPodiumOrFinish() {
-    if (earnedPodium)
-        Player().states.PushState("Podium");
-    else
-        Finish();
 }
 
 void RaceWeekend::AbandonRace() {
