@@ -50,7 +50,6 @@ public:
     const ViewInput& Input() const { return input; }
     CarModel* ControlledCar() const { return controlledCar; }  // null: none
     CarModel* ViewedCar() const { return viewedCar; }
-    bool IsPaused() const { return paused; }
 
     const String playerName;
     const int viewIndex;

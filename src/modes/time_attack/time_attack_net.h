@@ -72,7 +72,6 @@ public:
     bool LoadGhostSlot(Input& stream, i32 slot) override;
 
     // The player watches his ghosts; afterwards his run goes on as if he hadn't.
-    bool IsGhostWatchOn() const { return watch.isOn; }
     void EnterGhostWatch();
     void LeaveGhostWatch();
 
