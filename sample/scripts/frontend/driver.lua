@@ -20,7 +20,7 @@ end
 local function drawCard(row)
     local driver, facts = row.driver, world.drivers[row.driver.name]
     local x, y, width = style.sideLeft + 10, 250, style.sideWidth - 20
-    style.panel(style.sideLeft, y - 10, style.sideWidth, style.bottom - y + 8)
+    style.lowerPanel(style.sideLeft, y, style.sideWidth)
     y = style.cardHead(facts.country, driver.initname, world.teams[row.team].name, x, y, width + 4) + 2
     y = style.figure(tr("driver.born"), driver.dob:sub(-4) .. ", " .. driver.placeofbirth, x, y, width)
     y = style.figure(tr("record.starts"), driver.gpstarts, x, y, width)

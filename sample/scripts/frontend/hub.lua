@@ -116,7 +116,7 @@ local function drawEvent()
     local x, y, width = cardLeft + 10, top + 216, cardWidth - 20
     local date = event[calendar.cDate]
     local wait = view.days > 1 and tr("hub.indays", view.days) or tr(view.days == 1 and "hub.tomorrow" or "hub.today")
-    style.panel(cardLeft, y - 10, cardWidth, style.bottom - y + 8)
+    style.lowerPanel(cardLeft, y, cardWidth)
     y = style.cardHead(track.country, track.trackname, desk.eventName(event) .. ", " .. wait, x, y, width)
     y = style.figure(tr("hub.begins"), desk.dayText(date[calendar.cDay], date[calendar.cMonth]), x, y, width)
     style.figure(tr("hub.distance"), tr("hub.laps", view.laps), x, y, width)
@@ -140,7 +140,7 @@ end
 
 local function drawDriver()
     local x, y, width = style.left + 10, style.top + 248, listWidth - 20
-    style.panel(style.left, y - 10, listWidth, style.bottom - y + 8)
+    style.lowerPanel(style.left, y, listWidth)
     y = style.cardHead(view.driver:nationality(), view.driver:surname(), desk.seatLine(), x, y - 2, width) - 2
     if view.signed then
         y = style.figure(tr("hub.signed"), desk.teamName(view.signed.teamID), x, y, width)

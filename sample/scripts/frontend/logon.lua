@@ -1,6 +1,5 @@
 -- include: setup netplay
 -- The way online: as whom, and to which server.
-local tr = style.tr
 local lookedUp = {}  -- the settings' server and account
 
 local isOpenToNetwork = menu.stored("online open", 0)
@@ -107,10 +106,7 @@ local function drawCard(row)
     local about = row == rows[2] and "online.join" or row == rows[1] and "online.host"
         or row == rows[3] and "online.host" or row == rows[4] and "online.join" or row == rows[5] and "online.lock"
         or hasAccount() and "online.account" or "online.guest"
-    local x, y, width = style.sideLeft + 12, 262, style.sideWidth - 24
-    style.panel(style.sideLeft, y - 10, style.sideWidth, style.bottom - y + 8)
-    style.text(style.capitals(tr(about)), x, y, style.strong, style.white, "left", width)
-    style.paragraph(tr(about .. ".about"), x, y + 24, width, style.small, style.grey)
+    style.note(about, about .. ".about")
 end
 
 netplay.screen {

@@ -36,14 +36,12 @@ local function invitationText(number)
     return tr("letter.test." .. variant, circuit(), sessionDay()) .. task
 end
 
-local function timeText(ms) return ("%d:%02d.%03d"):format(ms / 60000, ms / 1000 % 60, ms % 1000) end
-
 local function answerText(number)
     local variant, target = rules.textAndFigure(number)
     if target == 0 then return tr("letter.result.absent", sessionDay()) end
-    if variant == rules.testWithoutTime then return tr("letter.result.3", sessionDay(), timeText(target)) end
-    local time = body[mail.cStringField]:gsub("^0", ""):gsub(":(%d+)$", ".%1")  -- from "01:23:456"
-    return tr("letter.result." .. variant, sessionDay(), time, timeText(target))
+    if variant == rules.testWithoutTime then return tr("letter.result.3", sessionDay(), style.time(target)) end
+    local driven = style.time(body[mail.cStringField]) or "-"
+    return tr("letter.result." .. variant, sessionDay(), driven, style.time(target))
 end
 
 local texts = {

@@ -75,7 +75,7 @@ end
 local function drawBestTimes()
     local x, y, width = style.left + 10, style.top + 42, style.listWidth - 20
     netplay.drawCircuit(bestTrack)
-    style.panel(style.left, y - 10, style.listWidth, style.bottom - y + 8)
+    style.lowerPanel(style.left, y, style.listWidth)
     if not bestTimes then return style.busy(x + width / 2 - 28, y + 20) end
     if #bestTimes == 0 then style.paragraph(tr("online.best.none"), x, y, width, style.small, style.grey) end
     for place, best in ipairs(bestTimes) do

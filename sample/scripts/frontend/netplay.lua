@@ -15,10 +15,7 @@ function netplay.isConnected()
 end
 
 -- From seconds to "1:23.456".
-function netplay.lapTime(seconds)
-    local milliseconds = math.floor(seconds * 1000 + 0.5)
-    return ("%d:%06.3f"):format(math.floor(milliseconds / 60000), milliseconds % 60000 / 1000)
-end
+function netplay.lapTime(seconds) return style.time(math.floor(seconds * 1000 + 0.5)) end
 
 -- Others choose their names, so these may be too wide for anything.
 function netplay.fitted(text, face, room)

@@ -25,8 +25,7 @@ local function timeText(winner, row)
     if not row.finished then return style.tr("results.out") end
     local lapsDown = winner.laps - row.laps
     if lapsDown > 0 then return style.tr(lapsDown == 1 and "standings.lap" or "standings.laps", "+" .. lapsDown) end
-    local whole, thousandths = row.time:match("^0?(.*)(%.%d+)$")  -- from "01.23.456" to "1:23.456"
-    return whole:gsub("%.", ":") .. thousandths
+    return style.time(row.time)
 end
 
 function placings.drawTime(winner, row, x, y, shade)

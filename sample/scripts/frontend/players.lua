@@ -74,10 +74,7 @@ local function rows()
 end
 
 local function drawCard()
-    local x, y, width = style.sideLeft + 12, 262, style.sideWidth - 24
-    style.panel(style.sideLeft, y - 10, style.sideWidth, style.bottom - y + 8)
-    style.text(style.capitals(tr(kindKeys[kind()])), x, y, style.strong, style.white, "left", width)
-    style.paragraph(tr(kindKeys[kind()] .. ".about"), x, y + 24, width, style.small, style.grey)
+    local x, width = style.note(kindKeys[kind()], kindKeys[kind()] .. ".about")
     if not hasSecondController() then
         style.paragraph(tr("players.alone"), x, style.bottom - 58, width, style.small, style.amber)
     end

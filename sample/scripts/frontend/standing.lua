@@ -55,10 +55,8 @@ end
 
 -- From "15.02.345", "+01:02:345", "+2", "retired" or "disqualified".
 local function timeText(time)
-    local sign, whole, thousandths = time:match("^(%+?)0?(%d.*)[.:](%d%d%d)$")
-    if whole then return sign .. whole:gsub("%.", ":") .. "." .. thousandths end
     if time:find("^%+%d+$") then return tr(time == "+1" and "standings.lap" or "standings.laps", time) end
-    return style.hasText("standings." .. time) and tr("standings." .. time) or "-"
+    return style.time(time) or style.hasText("standings." .. time) and tr("standings." .. time) or "-"
 end
 
 local function raceRows()

@@ -69,6 +69,14 @@ function style.capitals(text)
     return (text:upper():gsub("[\224-\246\248-\254]", function(letter) return string.char(letter:byte() - 32) end))
 end
 
+-- "1:23.456", from milliseconds or from one of the engine's forms: "01.23.456", "01:23:456", "+01:234".
+-- Nil for a text that is no time.
+function style.time(time)
+    if type(time) == "number" then return ("%d:%02d.%03d"):format(time / 60000, time / 1000 % 60, time % 1000) end
+    local sign, whole, thousandths = time:match("^(%+?)0?(%d.*)[.:](%d%d%d)$")
+    return whole and sign .. whole:gsub("%.", ":") .. "." .. thousandths
+end
+
 local function font(name, height)
     local letters = pen("FrontEnd/Fonts/" .. name .. ".font")
     letters:alignv(pen.aligntop)
@@ -175,6 +183,9 @@ function style.panel(x, y, width, height, shade)
     style.image("corner", x + width - 8, y + height - 8, 8, 8, shade, 8, 8, -8, -8)
     style.box(x + 6, y, width - 6, 1, style.line, noLine)
 end
+
+-- A panel down to the line of help, for contents that begin at y.
+function style.lowerPanel(x, y, width) style.panel(x, y - 10, width, style.bottom - y + 8) end
 
 -- A bar that leans like the headings.
 function style.slab(x, y, width, height, shade, rightShade)
@@ -326,6 +337,15 @@ function style.cardHead(country, name, line, x, y, width)
     style.text(style.capitals(name), x + 56, y + 2, style.strong, style.white, "left", width - 56)
     style.text(line, x + 56, y + 23, style.small, style.amber, "left", width - 56)
     return y + 46
+end
+
+-- Beside a list, below the car: a heading and a paragraph, by their keys. Answers the x and the width of both.
+function style.note(headingKey, textKey)
+    local x, y, width = style.sideLeft + 12, 262, style.sideWidth - 24
+    style.lowerPanel(style.sideLeft, y, style.sideWidth)
+    style.text(style.capitals(style.tr(headingKey)), x, y, style.strong, style.white, "left", width)
+    style.paragraph(style.tr(textKey), x, y + 24, width, style.small, style.grey)
+    return x, width
 end
 
 -- A table across the screen, with room for 20 rows; the rows of the further arguments stand out. A column has the key

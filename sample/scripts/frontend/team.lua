@@ -21,7 +21,7 @@ end
 local function drawCard(row)
     local team, facts = row.team, world.teams[row.team.name]
     local x, y, width = style.sideLeft + 10, 250, style.sideWidth - 20
-    style.panel(style.sideLeft, y - 10, style.sideWidth, style.bottom - y + 8)
+    style.lowerPanel(style.sideLeft, y, style.sideWidth)
     y = style.cardHead(facts.country, team.chassis, team.engine, x, y, width) + 2
     y = style.figure(tr("team.base"), team.base, x, y, width)
     y = style.figure(tr("team.tyres"), team.tyres, x, y, width)

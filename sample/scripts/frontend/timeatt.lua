@@ -1,6 +1,5 @@
 -- include: card setup seats
 -- The choices before a time attack. Up to four players take turns at the first controller.
-local tr = style.tr
 local storedCount = menu.stored("attack players", 1)
 
 local function count(value)
@@ -45,10 +44,7 @@ local function offerToSave()
 end
 
 local function drawCard()
-    local x, y, width = style.sideLeft + 12, 262, style.sideWidth - 24
-    style.panel(style.sideLeft, y - 10, style.sideWidth, style.bottom - y + 8)
-    style.text(style.capitals(tr("attack.rules")), x, y, style.strong, style.white, "left", width)
-    style.paragraph(tr("attack.about"), x, y + 24, width, style.small, style.grey)
+    style.note("attack.rules", "attack.about")
     setup.drawTrack()
 end
 

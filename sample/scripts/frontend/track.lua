@@ -24,7 +24,7 @@ local function drawCard(row)
     style.box(left, style.top + 200, width, 2, style.orange, style.amber)
 
     local x, y = left + 10, style.top + 216
-    style.panel(left, y - 10, width, style.bottom - y + 8)
+    style.lowerPanel(left, y, width)
     width = width - 20
     y = style.cardHead(track.country, track.trackname, setup.countryName(track.country), x, y, width) + 4
     y = style.figure(tr("track.length"), track.length .. " km", x, y, width)
