@@ -5,8 +5,10 @@
 #include <cmath>
 #include <numeric>
 
+#include "core/lua/lua_host.h"
 #include "core/memory/memory.h"
 #include "database/game_config.h"
+#include "frontend/graph/frontend_lua.h"
 #include "game/current_game.h"
 #include "game/j4_frontend.h"
 #include "platform/testing.h"
@@ -15,6 +17,7 @@
 #include "tests/support/console.h"
 #include "tests/support/menu_frames.h"
 #include "tests/support/sample_game.h"
+#include "ui/draw/time_texts.h"
 #include "ui/lua_localised.h"
 
 namespace corvanta {
@@ -242,6 +245,22 @@ TEST_F(MenusTest, SoundOverThePausedRace) {
     platform::testing::soundHeard();
     Press("down");
     EXPECT_GT(std::ranges::max(platform::testing::soundHeard()), 0.01f);
+}
+
+TEST_F(MenusTest, WriteAllTheEnginesTimesInOneWay) {
+    OpenMenus("main");
+    const auto written = [](const char* time) {
+        lua_State* const L = frontendLuaState();
+        luaL_dostring(L, ("return tostring(style.time('" + std::string(time) + "'))").c_str());
+        const std::string text = lua_tostring(L, -1);
+        lua_pop(L, 1);
+        return text;
+    };
+    EXPECT_EQ(written(formatTimeLong(3723.5f).text), "1:02:03.500");
+    EXPECT_EQ(written(formatTime(83.5f).text), "1:23.500");
+    EXPECT_EQ(written(ShortText("+%s", formatTime(5.5f).text).text), "+5.500");
+    EXPECT_EQ(written(ShortText("+%s", formatTime(0.25f).text).text), "+0.250") << "not 250 laps";
+    EXPECT_EQ(written("+2"), "nil") << "laps";
 }
 
 TEST_F(MenusTest, LeaveMemoryAsTheFirstRoundLeftIt) {

@@ -53,10 +53,12 @@ local function teamRows()
     return rows
 end
 
--- From "15.02.345", "+01:02:345", "+2", "retired" or "disqualified".
+-- From "15.02.345", "+01:02:345", "+345" (ms), "+2" (laps), "retired" or "disqualified".
 local function timeText(time)
+    local asTime = style.time(time)
+    if asTime then return asTime end
     if time:find("^%+%d+$") then return tr(time == "+1" and "standings.lap" or "standings.laps", time) end
-    return style.time(time) or style.hasText("standings." .. time) and tr("standings." .. time) or "-"
+    return style.hasText("standings." .. time) and tr("standings." .. time) or "-"
 end
 
 local function raceRows()

@@ -69,11 +69,11 @@ function style.capitals(text)
     return (text:upper():gsub("[\224-\246\248-\254]", function(letter) return string.char(letter:byte() - 32) end))
 end
 
--- "1:23.456", from milliseconds or from one of the engine's forms: "01.23.456", "01:23:456", "+01:234".
--- Nil for a text that is no time.
+-- "1:23.456", from milliseconds or from one of the engine's forms: "01.23.456", "01:23:456", "+01:234", and "+234"
+-- for less than a second. Nil for a text that is no time.
 function style.time(time)
     if type(time) == "number" then return ("%d:%02d.%03d"):format(time / 60000, time / 1000 % 60, time % 1000) end
-    local sign, whole, thousandths = time:match("^(%+?)0?(%d.*)[.:](%d%d%d)$")
+    local sign, whole, thousandths = time:gsub("^%+(%d%d%d)$", "+0:%1"):match("^(%+?)0?(%d.*)[.:](%d%d%d)$")
     return whole and sign .. whole:gsub("%.", ":") .. "." .. thousandths
 end
 
