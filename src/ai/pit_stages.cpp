@@ -61,10 +61,14 @@ void AIDriver::UpdatePitLaneLimit() {
     plan.carsAheadLimit = std::min(Skill().topSpeed, following);
 }
 
+// Until he is in the lane and points along it. A swing beyond its middle is no reason to hold it up.
 bool AIDriver::IsPullingOut() const {
     constexpr f32 halfLane = 1.5f;
+    constexpr f32 alongTheLane = 0.95f;  // cosine of his angle to it
+    const f32 towardsBoxes = car.world.track.pitsOnRight ? place.lateralOffset : -place.lateralOffset;
     return place.line == RacingLine::pitLine && car.pit.pitRouteKind == PitRouteKind::Box &&
-           car.pit.stopServed && car.dynamics.pitLimitRule && std::abs(place.lateralOffset) > halfLane;
+           car.pit.stopServed && car.dynamics.pitLimitRule &&
+           (towardsBoxes > halfLane || work.heading.z < alongTheLane);
 }
 
 // One plan, on the line, with neither skill nor flaws.

@@ -298,6 +298,7 @@ TEST(PitLane, ACarFollowsWhatStandsInItsWay) {
         {"standing beside the lane", 0, 20, 20, 6, 0, PitLane::freeRoad},
         {"pulling out", 0, 20, 20, 6, 3, 15},
         {"coming, while it would pull out", 6, 0, -20, 0, 20, 0},
+        {"coming beyond the line, while it would pull out", 6, 0, -10, -3, 7, 0},
         {"standing back, while it would pull out", 6, 0, -20, 0, 0, PitLane::freeRoad},
     };
     StagedRace race(2);

@@ -87,9 +87,10 @@ f32 PitLane::GetFollowingSpeed(const CarLogic& car) const {
         const f32 gap = place.t - own.t;
         const bool isOnLine = std::abs(place.offset) <= passingWidth, rolls = other->Speed() >= rollingSpeed;
 
-        // A car that leaves its box lets those pass that are less than a second away. Once it rolls, it has
-        // the right of way.
-        if (waitsToMerge && isOnLine && rolls && gap <= followingGap && -gap < followingGap + other->Speed())
+        // A car that leaves its box lets those pass that are less than a second away, also one that has swung
+        // beyond the line on its own way out. Once it rolls, it has the right of way.
+        const bool passes = rolls && (isOnLine || place.offset * own.offset < 0);
+        if (waitsToMerge && passes && gap <= followingGap && -gap < followingGap + other->Speed())
             return 0;
 
         // The way out of one box crosses the way into the next. Whoever is under way first goes first.
