@@ -2,10 +2,9 @@
 
 namespace corvanta {
 
-void AISpeedRecord::MeasureSectionDistance(int pointsToExit, int lookAhead, f32 approachLength) {
-    const f32 length = std::max(approachLength, 1.0f);
-    exitFraction = f32(pointsToExit) / length;
-    exitFractionAfterLookAhead = f32(std::max(pointsToExit - lookAhead, 0)) / length;
+void AISpeedRecord::MeasureSectionDistance(int pointsToExit, int lookAhead, f32 lineLength, f32 laneLength) {
+    exitFraction = f32(pointsToExit) / std::max(lineLength, 1.0f);
+    exitFractionAfterLookAhead = f32(std::max(pointsToExit - lookAhead, 0)) / std::max(laneLength, 1.0f);
 }
 
 f32 AISpeedRecord::BrakingDistance(f32 speed, f32 acceleration, f32 deceleration) const {

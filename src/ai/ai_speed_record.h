@@ -20,7 +20,8 @@ struct SectionProgress {
 
 // One speed plan, on the track or in the pits; m/s.
 struct AISpeedRecord : SectionProgress {
-    void MeasureSectionDistance(int pointsToExit, int lookAhead, f32 approachLength);
+    // The section's lengths are those on the line, and at the place across the track that is planned for.
+    void MeasureSectionDistance(int pointsToExit, int lookAhead, f32 lineLength, f32 laneLength);
 
     // To the next section's speed, with the way in which a car stops speeding up. The deceleration is below
     // 0.

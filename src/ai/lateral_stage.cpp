@@ -27,19 +27,23 @@ void AIDriver::GapStage() {
 
     LateralGapSet working;
     working.Init(work.band);
+    working.Evaluate(place.lateralOffset);
     for (const AIDriver* const other : field.InRaceOrder(traffic.followList, *this, RacingField::Downwards)) {
-        if (!other->IsOnTrack())
+        if (!other->IsOnTrack() || !working.IsUsable())
             continue;
         const f32 margin = carGapMargin + variability[AIDriverVariability::GapMargin] +
                            (other->IsObstacle() ? obstacleMargin : 0);
         const AIWorkArea& seen = other->work;
         working.Subtract({carryOver(seen.extent.negative, seen.band, work.band) - margin,
                           carryOver(seen.extent.positive, seen.band, work.band) + margin});
+        if (!working.IsUsable())  // a gap on the left still counts when only this car has made it narrow
+            break;
         working.Evaluate(place.lateralOffset);
-        if (!working.IsUsable())
+        const LateralGapSet::Code code = working.ChooseGap(previous);
+        if (code == LateralGapSet::NoGap)
             break;
         work.gaps = working;
-        lane.gapCode = working.ChooseGap(previous);
+        lane.gapCode = code;
     }
 }
 

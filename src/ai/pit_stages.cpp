@@ -80,9 +80,9 @@ void AIDriver::PitSpeedStage() {
     const bool branchesOff = car.pit.pitRouteStage == TowardsGarage || car.pit.pitRouteStage == TowardsBox;
 
     AISpeedRecord record{plan.progress};
-    record.MeasureSectionDistance(
-        std::max(RoundInward(f32(work.exitIndex - index)), 0), lookAhead,
-        branchesOff ? f32(line[work.exitIndex].positiveIndex - start) : section.own.span);
+    const f32 length = branchesOff ? f32(line[work.exitIndex].positiveIndex - start) : section.own.span;
+    record.MeasureSectionDistance(std::max(RoundInward(f32(work.exitIndex - index)), 0), lookAhead, length,
+                                  length);
     const f32 wayToBrake = PitRouteSpeeds(record) - place.lineFraction;
     record.nextFaster = motion.forwardSpeed < record.nextSectionSpeed;
     record.pastBrakingPoint = line.Advance(start, RoundInward(line[start].lookAhead.centre)) <= index;

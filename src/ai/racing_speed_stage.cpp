@@ -110,7 +110,7 @@ SpeedPlanner::Approach SpeedPlanner::Measure(const AIDriver& driver, f32 lateral
     const int lookAhead = RoundInward(LateralLerp(here.lookAhead, share));
     AISpeedRecord record{driver.plan.progress};
     record.MeasureSectionDistance(
-        pointsToExit, lookAhead,
+        pointsToExit, lookAhead, section.own.span,
         LateralLerp({section.own.span, section.inner.span, section.outer.span}, share));
 
     const int entry = section.own.start;

@@ -93,6 +93,23 @@ TEST(AIDriver, FollowsAtASpeedThatDependsOnTheGap) {
     }
 }
 
+TEST(AIDriver, TakesTheOneNarrowGapPastASlowCarOnEitherSide) {
+    using enum LateralGapSet::Code;
+    const std::pair<LateralRange, LateralGapSet::Code> roads[] = {
+        {{-4.5f, 2}, NegativeSide}, {{-2, 4.5f}, PositiveSide}, {{-2, 2}, NoGap}};
+    RaceUnderWay race(2);
+    AIDriver& driver = race.Driver(0);
+    for (const auto& [band, gap] : roads) {
+        race.Put(0, 100, 0, 50);
+        race.Put(1, 130, 0, 30);
+        race.Run(1);
+        driver.work.band = race.Driver(1).work.band = band;
+        driver.traffic.followList.Add(1);
+        driver.GapStage();
+        EXPECT_EQ(driver.lane.gapCode, gap) << band.negative << " to " << band.positive;
+    }
+}
+
 // Each of these ends in a touch or off the road without its guard.
 TEST(AIGuards, KeepCarsApartAndOnTheRoad) {
     struct Placed {
