@@ -182,6 +182,9 @@ void readFile(const char* path) {
         while (index < count && name != table[index].name)
             index++;
         take(index, path, name.c_str(), value.c_str());
+        const bool isPassword = Key(index) == Key::ServerPassword || Key(index) == Key::LogonPassword;
+        if (isPassword && std::strchr(buffer, '#'))
+            std::printf("Settings: %s: %s ends at the '#', which starts a comment\n", path, name.c_str());
     }
     std::free(buffer);
     std::fclose(file);

@@ -99,6 +99,13 @@ TEST_F(Settings, WhatCannotBeReadIsReportedAndTheDefaultHolds) {
     EXPECT_NE(messagesOf("").find("there is no 'CORVANTA_FRAMES_EVRY'"), std::string::npos);
 }
 
+TEST_F(Settings, APasswordThatACommentCutsIsReportedButNotShown) {
+    const std::string messages = messagesOf("server.password = sword#fish");
+    EXPECT_NE(messages.find("server.password ends at the '#'"), std::string::npos) << messages;
+    EXPECT_EQ(messages.find("fish"), std::string::npos);
+    EXPECT_STREQ(settings::text(Key::ServerPassword), "sword");
+}
+
 TEST_F(Settings, TheDataLiesInTheUsersDirectories) {
     variable("HOME", "/home/anna");
     for (const auto& [desktop, data] :
