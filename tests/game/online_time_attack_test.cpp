@@ -273,12 +273,25 @@ TEST_F(OnlineAttack, AStarterWithoutASessionOrAHostMakesNoGame) {
     EXPECT_FALSE(NetworkSystem::InSession());
 }
 
+TEST_F(OnlineAttack, NoPlayerReplacesOrDropsTheWorldsGhost) {
+    Host();
+    AttackPeer bert(net, "Bert");
+    PlayLap();
+    Play(2);
+    const std::string forged = std::string(sizeof(GhostInfo), 0) + BertsGhost(70);
+    bert.Does([&] { NetworkSystem::SendGhostData(AllPlayersId(), forged.data(), u32(forged.size())); });
+    EXPECT_EQ(GhostOf(2).RunTime(), GhostOf(0).RunTime());
+    bert.Say(TAWordMessage{TAMessage::DropGhost, 0});
+    EXPECT_EQ(Visible(), "--w");
+}
+
 TEST_F(OnlineAttack, AGhostIsStreamedToWhoWantsItAndLaterToWhoIsBusy) {
     Host();
     AttackPeer bert(net, "Bert");
     PlayLap();
     Play(2);
-    bert.Say(TAGhostComingMessage{});  // takes the world's slot, the first that is free
+    bert.PublishGhost(BertsGhost(80), 80);  // the session's slot is his now
+    Play(0.1f);
     everyStep = [&] { bert.Does([&] { bert.handler->PumpGhostStreams(); }); };
     const auto send = [&](const std::string& data, f32 time) {
         LapTimes times = GhostOf(0).Kept().times;
@@ -288,18 +301,18 @@ TEST_F(OnlineAttack, AGhostIsStreamedToWhoWantsItAndLaterToWhoIsBusy) {
         return PlayUntil([&] { return bert.handler->StreamCount() == 0; }, 3);
     };
     EXPECT_TRUE(send(BertsGhost(70), 70));
-    EXPECT_EQ(GhostOf(2).RunTime(), 70);
+    EXPECT_EQ(GhostOf(1).RunTime(), 70);
     EXPECT_TRUE(send(BertsGhost(71), 70)) << "he has one with these times";
-    EXPECT_EQ(GhostOf(2).RunTime(), 70);
+    EXPECT_EQ(GhostOf(1).RunTime(), 70);
     EXPECT_NE(printed([&] { send("one packet", 72); }).find("the ghost is refused"), std::string::npos);
 
     for (u32 number = 100; number < 106; ++number)  // they stall, and are given up after 15 s
         bert.Say(TAStreamOffer{.stream = {bert.id, number}, .size = 500});
     EXPECT_FALSE(send(BertsGhost(73), 73));
-    EXPECT_TRUE(PlayUntil([] { return GhostOf(2).RunTime() == 73; }, 22));
+    EXPECT_TRUE(PlayUntil([] { return GhostOf(1).RunTime() == 73; }, 22));
 
     bert.Say(TAWordMessage{TAMessage::DropGhost, 0});
-    EXPECT_FALSE(GhostOf(2).HasSamples());
+    EXPECT_FALSE(GhostOf(1).HasSamples());
 }
 
 TEST_F(OnlineAttack, NonsenseInEveryStateCostsNoMoreThanTheGame) {

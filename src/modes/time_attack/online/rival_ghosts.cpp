@@ -23,7 +23,8 @@ RivalGhosts::RivalGhosts(GhostSlots& ghostSlots, RemoteGhostSlot& forSession, Re
 void RivalGhosts::Forget() {
     g_WorldGhostRecord = NetGhostRecord::Empty(worldGhostLabel);
     lastSessionStamp.reset();
-    session.client = world.client = noClient;
+    session.client = noClient;
+    world.client = NetGhostRecord::community;  // never free, or any player could send a ghost into it
 }
 
 void RivalGhosts::AwaitWorldGhost() {
