@@ -52,6 +52,12 @@ TEST_F(FollowedCar, GoesOnBetweenItsRecords) {
     EXPECT_EQ(car.Controls(3.14f), stampedLate.controls);
 }
 
+TEST_F(FollowedCar, DoesNotLeapToARecordThatComesBeforeItsTime) {
+    Take(At(3), 2.98f);
+    Take(At(3.04f), 3.02f);
+    EXPECT_LT(length(BodyAt(3.02f).position - At(3.02f).Position()), 0.05f);
+}
+
 TEST_F(FollowedCar, ComesToRestWithoutRecords) {
     Take(At(3), 3);
     Take(At(3.04f), 3.04f);

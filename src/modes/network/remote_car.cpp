@@ -54,8 +54,9 @@ CarControlBlock RemoteCar::Controls(f32 now) const {
     return controls;
 }
 
+// A record is carried back when its sender's clock is ahead of ours.
 CarStateRecord RemoteCar::CarriedTo(f32 now) const {
-    const f32 age = std::clamp(now - newest->time, 0.0f, longestCarry);
+    const f32 age = std::clamp(now - newest->time, -longestCarry, longestCarry);
 
     // One step of dq/dt = spin q / 2.
     const Quaternion q = newest->Rotation();
