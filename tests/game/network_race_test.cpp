@@ -75,6 +75,26 @@ TEST_F(RaceOfAHost, DrivesTheOthersCarsByTheirControlsAlone) {
     EXPECT_EQ(berts.GetControls(), CarControlBlock());
 }
 
+TEST_F(RaceOfAHost, LetsItsOwnAIDriveWhoHasFinishedAndLetGo) {
+    Host();
+    StartAsHost();
+    Play(14);
+    CarLogic& berts = *World().cars[1];
+    const auto streams = [&](u32 buttons) {
+        CarStateRecord record = CaptureCarRecord(berts, NetworkSystem::GetSessionTime());
+        record.controls = {.buttons = buttons};
+        bert.Stream(record);
+        Play(0.1f);
+    };
+    streams(CarControlBlock::ByAI);
+    EXPECT_FALSE(berts.IsAutoDriven());
+    berts.SetFinished();
+    streams(0);
+    EXPECT_FALSE(berts.IsAutoDriven());
+    streams(CarControlBlock::ByAI);
+    EXPECT_TRUE(berts.IsAutoDriven());
+}
+
 TEST_F(RaceOfAHost, IsFinishedAloneWhenTheOthersHaveLeft) {
     Host();
     StartAsHost();

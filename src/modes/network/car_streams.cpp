@@ -69,11 +69,16 @@ void CarStreams::AdvanceClock() {
 
 void CarStreams::Receive() {
     AdvanceClock();
-    for (Link& link : links) {
+    for (CarLogic* car : world.cars) {
+        Link& link = links[size_t(car->Index())];
         if (!link.inbound.IsValid())
             continue;
         link.remote.Take(link.received, f32(now), world.racingLine);
         link.input.controls = link.remote.Controls(f32(now));
+
+        // After the flag the master's AI stands in for the player's, which would steer a round trip late.
+        if (isMaster && car->IsRaceOver())
+            car->SetAutoDrive(link.input.controls.buttons & CarControlBlock::ByAI);
     }
 }
 

@@ -174,6 +174,7 @@ void NetworkRace::WithdrawAbandonedCars() {
             continue;
         streams->Drop(car->Index());
         car->Retire(LeftTheRace);
+        car->SetAutoDrive(false);
         car->SetSolid(false);
         car->dynamics.Hold();
     }
