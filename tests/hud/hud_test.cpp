@@ -27,7 +27,7 @@ protected:
               dynamics(hashStrings(name, ".dynamics")),
               body(hashStrings(name, ".rigidbody")),
               model(name, nullptr, &g_Drivers[number - 1], DriverKind::First, CarModelRole::Race, "") {
-            logic.racePosition = number - 1;
+            logic.runningPosition = logic.racePosition = number - 1;
             logic.carAhead = number - 1;
             logic.carBehind = number + 1;
             logic.laps = 0;
@@ -180,6 +180,12 @@ TEST_F(Hud, WarnsOfCornersAndAfterASecondOfTheWrongWay) {
         EXPECT_EQ(sign ? std::optional(sign->colour) : std::nullopt, step.colour) << step.name;
         EXPECT_EQ(sign && sign->texels.left > 0, step.mirrored) << step.name;
     }
+}
+
+TEST_F(Hud, ARetiredCarIsListedWithThePlaceThatItHasDroppedTo) {
+    field[4].logic.racePosition = 1;  // as when it stopped
+    start(GameKind::Custom1P);
+    EXPECT_TRUE(shows(0.1f, nameOf(4) + "|4|" + nameOf(5) + "|5|"));
 }
 
 TEST_F(Hud, GapsComeAtATimingLineAndGoAgain) {

@@ -164,7 +164,8 @@ void HUDElementPositionFeed::update(const CarModel& car) {
 
     const CarModel* next = first;
     for (i32 i = 0; i < rowCount && next; i++, next = next->GetCarBehind())
-        rows[size_t(i)] = {ShortText("%d", next->logic->racePosition + 1), shortNameOf(next), next == &car};
+        rows[size_t(i)] = {ShortText("%d", next->logic->runningPosition + 1), shortNameOf(next),
+                           next == &car};
     updateBubble(car, *first, secondsBehind);
 }
 
