@@ -1,6 +1,7 @@
 #pragma once
 
 #include "ai/line_maths.h"
+#include "track/bend_record.h"
 
 namespace corvanta {
 
@@ -20,7 +21,7 @@ struct AIDriverTuning {
                                               {-halfWidth, -rearOverhang}};
 
     static constexpr f32 lateralMargin = 0.9f;  // kept from the edges
-    static constexpr f32 flatOutSpeed = 90;     // from here on a section is no bend
+    static constexpr f32 flatOutSpeed = BendRecord::flatOutSpeed;
 };
 
 // How much of the track's speeds a driver dares to use, m/s. Without other values, all of them.

@@ -48,7 +48,7 @@ public:
     }
 
     static LateralValues TrackSpeeds(const BendRecord& section, const AIDriverTuning& tuning) {
-        const f32* const figures = section.figures + (tuning.arcade ? 0 : 3);
+        const f32* const figures = section.figures + (tuning.arcade ? 0 : BendRecord::firstSimulationFigure);
         return {figures[0], figures[1], figures[2]};
     }
 

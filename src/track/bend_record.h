@@ -19,6 +19,8 @@ struct BendLineBlock {
 // A stretch of a line between two markers, be it bent or straight, and the speeds at which cars drive it.
 struct BendRecord {
     static constexpr f32 straight = 1.0e6f;  // the largest radius
+    static constexpr f32 flatOutSpeed = 90;  // m/s; from here on it is no bend
+    static constexpr int firstSimulationFigure = 3;
 
     BendRecord(int bendNumber, const TrackLine& line, const TrackLine& innerLine, const TrackLine& outerLine,
                int start, int end, bool closed);

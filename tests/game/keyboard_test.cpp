@@ -19,9 +19,10 @@ class KeyboardTest : public ::testing::Test {
 protected:
     static constexpr int reactionFrames = KeyDriver::reactionFrames;
 
-    void SetUp() override {
-        Start();
-        Script("game.entrantcount(1)");
+    void SetUp() override { Start(); }
+
+    void startAlone(const std::string& choices = "") {
+        Script("game.entrantcount(1) " + choices);
         const RaceWorld& world = Create(GameKind::Custom1P).World();
         car = world.cars[0];
         keys.emplace(*car);
@@ -50,6 +51,7 @@ protected:
 };
 
 TEST_F(KeyboardTest, ALapIsDrivenInGoodTimeWithoutTouchingABarrier) {
+    startAlone();
     for (int frames = 0; frames < 50 * 130 && !car->state.lastLap.IsValid(); frames += reactionFrames)
         drive();
     EXPECT_EQ(touches, 0);
@@ -58,7 +60,24 @@ TEST_F(KeyboardTest, ALapIsDrivenInGoodTimeWithoutTouchingABarrier) {
     std::printf("A lap by keys: %.1f s\n", car->state.lastLap.lap);
 }
 
+TEST_F(KeyboardTest, WithBrakingHelpALearnerGetsRoundWithHisFootDown) {
+    startAlone("game.difficulty(game.learner)");
+    Script("game.difficulty(game.rookie)");  // for later games
+    int offRoad = 0;
+    for (int frames = 0; frames < 50 * 130 && !car->state.lastLap.IsValid(); frames += reactionFrames) {
+        keys->ChooseKeys();
+        KeyDriver::Hold("cross", true);
+        KeyDriver::Hold("square", false);
+        watch(reactionFrames);
+        offRoad += car->dynamics.offRoad != 0;
+    }
+    EXPECT_EQ(offRoad, 0);
+    ASSERT_TRUE(car->state.lastLap.IsValid());
+    EXPECT_LT(car->state.lastLap.lap, 95) << "the gentlest rivals' time";
+}
+
 TEST_F(KeyboardTest, ATapAtTopSpeedMovesTheCarOverAndDoesNotSpinIt) {
+    startAlone();
     keys->eyes.style.bendShare = 2;
     keys->eyes.Place(car->dynamics,
                      g_RacingLine->Wrap(g_RacingLine->FindNearestPoint(car->Position()) - 250));

@@ -59,7 +59,8 @@ public:
     void PlaceAt(v4f position, f32 heading);  // upright on the ground, standing, free to go
     void Hold();                              // until released, placed, restored, or taken back from the AI
     void ReleaseHold();
-    bool IsAtRest() const;  // tipped over and nearly stopped
+    bool IsAtRest() const;                                  // tipped over and nearly stopped
+    f32 WeatherGrip() const { return ground.weatherGrip; }  // share of its tyres' grip that water leaves
 
     // Damage, by CarParts.
     void DetachPieces(u32 mask);

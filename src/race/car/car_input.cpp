@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "race/car/braking_help.h"
 #include "race/car/car_logic.h"
 #include "race/car/race_control.h"
 #include "race/pit/pit_stop_controller.h"
@@ -70,8 +71,11 @@ void CarLogic::SetControlOptions(ControlOptions options) {
 CarControlBlock CarLogic::ReadControls() const {
     if (channel && channel->IsPlaying())
         return channel->GetFrame();
-    if (!IsAutoDriven())
-        return inputSource->GetControls();
+    if (!IsAutoDriven()) {
+        // Ghosts and other machines' cars repeat what was driven, with or without help.
+        const bool isHelped = world.options.brakeAssistant && inputSource == &playerInput;
+        return isHelped ? WithBrakingHelp(*this, inputSource->GetControls()) : inputSource->GetControls();
+    }
     CarControlBlock block = aiInput.GetControls();
     block.buttons |= CarControlBlock::ByAI;  // also before its driver has published anything
     return block;

@@ -1,0 +1,42 @@
+#include "race/car/braking_help.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "race/car/car_logic.h"
+#include "race/race_world.h"
+
+namespace corvanta {
+namespace {
+
+// For a dry track. The AI's own plan won't do: it counts on brakes and tyres that no player has.
+constexpr f32 helpDeceleration = 24;  // m/s2
+constexpr f32 helpBendShare = 0.9f;   // of a bend's speed
+
+// Whether the car has to brake now, to have the bend's speed from its start to its middle.
+bool isTooFastFor(const BendRecord& bend, const CarLogic& car) {
+    const f32 listedSpeed = bend.figures[BendRecord::firstSimulationFigure];
+    if (listedSpeed >= BendRecord::flatOutSpeed)
+        return false;
+    const TrackLine& line = car.world.racingLine;
+    const auto metresTo = [&](int point) { return line.Wrap(point + line.pointCount - car.state.lineIndex); };
+    const int toStart = metresTo(bend.own.start), way = toStart < metresTo(bend.own.middle) ? toStart : 0;
+    const f32 grip = car.dynamics.WeatherGrip();
+    const f32 bendSpeed = listedSpeed * helpBendShare * grip;
+    return car.dynamics.state.ForwardSpeed() >
+           std::sqrt(bendSpeed * bendSpeed + 2 * helpDeceleration * grip * f32(way));
+}
+
+}  // namespace
+
+CarControlBlock WithBrakingHelp(const CarLogic& car, CarControlBlock controls) {
+    const bool followsTheTrack = car.state.zone == Zone::Track && car.tracking.advance > 0;
+    const auto isTooFast = [&](const BendRecord& bend) { return isTooFastFor(bend, car); };
+    if (followsTheTrack && std::ranges::any_of(car.world.trackData.racingLines->bends, isTooFast)) {
+        controls.throttle = 0;
+        controls.brake = CarControlBlock::fullPedal;
+    }
+    return controls;
+}
+
+}  // namespace corvanta
