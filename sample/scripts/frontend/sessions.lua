@@ -57,11 +57,16 @@ local function drawProgramme(row)
     end
 end
 
+-- A career's races ask the same of every player, whatever his options say.
+local careerConditions = { [setup.difficulty] = "level.professional", [setup.fuel] = "choice.on" }
+
 local function drawConditions()
     local x, y, width = weekend.picture.x, style.top + weekend.picture.height + 10, weekend.picture.width
     y = weekend.drawPlace(x, y, width, style.bottom - y - 2)
+    local isCareer = game.gamemode() == game.mode_raceweekend_career
     for _, choice in ipairs { setup.difficulty, setup.gearbox, setup.fuel } do
-        y = style.figure(tr(choice.key), choice.value(), x + 12, y, width - 24)
+        local fixed = isCareer and careerConditions[choice]
+        y = style.figure(tr(choice.key), fixed and tr(fixed) or choice.value(), x + 12, y, width - 24)
     end
 end
 
