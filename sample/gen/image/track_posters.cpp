@@ -190,19 +190,20 @@ void drawTitle(Picture& picture, const Glyphs& glyphs, const Row& track, int rou
 
     const Lettering name(glyphs, toUpperLatin1(track["circuit"].c_str()).text, 2.1f, 0.2f);
     const f32 room = (flagLeft - posterMargin - 16) * screenAspect;
-    write(picture, Lettering(glyphs, printed("ROUND %d", round), 1.7f), posterMargin, 44, 11, posterOrange,
-          Anchor::Left);
+    write(picture, Lettering(glyphs, printed("%d / %zu", round, std::size(trackLoadingPictures)), 1.7f),
+          posterMargin, 44, 11, posterOrange, Anchor::Left);
     write(picture, name, posterMargin, 88, std::min(32.0f, 10 * room / name.width()), posterWhite,
           Anchor::Left);
     write(picture, Lettering(glyphs, track["race"], 1.4f), posterMargin, 113, 14, posterGrey, Anchor::Left);
 }
 
+// One picture serves all languages, so its labels are words that English and French share.
 void drawFigures(Picture& picture, const Glyphs& glyphs, const Row& track, int index) {
     const std::pair<const char*, std::string> figures[] = {
-        {"LAP LENGTH", printed("%.2f km", lapLengthKm)},
-        {"RACE LAPS", printed("%d", raceLaps)},
-        {"LAP RECORD", printed("1:%06.3f", lapRecord(index) - 60)},
-        {"FIRST RACE", track["first race"]}};
+        {"CIRCUIT", printed("%.2f km", lapLengthKm)},
+        {"GRAND PRIX", printed("%.0f km", lapLengthKm * raceLaps)},
+        {"RECORD", printed("1:%06.3f", lapRecord(index) - 60)},
+        {"INAUGURATION", track["first race"]}};
     tint(picture, 0, figuresTop, posterSide, posterSide, posterNight, 0.72f);
     constexpr int columnWidth = 116;
     int left = posterMargin;
