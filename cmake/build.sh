@@ -13,9 +13,10 @@ quietly() {  # shows what a command prints only when it fails
 }
 
 install_packages() {
-    local missing=() sudo=()
+    local states missing=() sudo=()
+    states=$(dpkg-query -W -f='${Package} ${db:Status-Status}\n' "${packages[@]}" 2>/dev/null || true)
     for package in "${packages[@]}"; do
-        dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+        grep -qxF "$package installed" <<<"$states" || missing+=("$package")
     done
     [ ${#missing[@]} -eq 0 ] && return
     echo "Installing ${missing[*]}" >&2

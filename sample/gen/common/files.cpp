@@ -62,7 +62,9 @@ std::vector<std::string> listFolder(const fs::path& folder) {
 }
 
 std::string dependencyRule(const std::string& target) {
-    std::string rule = withEscapedBlanks(target) + ':';
+    // The build takes a rule without sources for a missing one, and would run the step every time.
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    std::string rule = withEscapedBlanks(target) + ": " + withEscapedBlanks(program);
     for (const std::string& path : readPaths)
         rule += ' ' + withEscapedBlanks(path);
     return rule + '\n';

@@ -18,7 +18,7 @@ void writeFile(const std::filesystem::path& path, const std::string& bytes);
 // The names in a folder, in their order; those of folders end in a slash. None when there is no such folder.
 std::vector<std::string> listFolder(const std::filesystem::path& folder);
 
-// The rule of a makefile: the target depends on all files and folders that were read so far.
+// The rule of a makefile: the target depends on this program, and on all files and folders read so far.
 std::string dependencyRule(const std::string& target);
 
 }  // namespace corvanta::samplegen
