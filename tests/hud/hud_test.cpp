@@ -188,6 +188,21 @@ TEST_F(Hud, ARetiredCarIsListedWithThePlaceThatItHasDroppedTo) {
     EXPECT_TRUE(shows(0.1f, nameOf(4) + "|4|" + nameOf(5) + "|5|"));
 }
 
+TEST_F(Hud, ARetiredCarsOldPlaceDoesNotMoveTheRunningOrderOrStopIt) {
+    const struct {
+        int number, oldPosition;
+    } retirements[] = {{2, 0}, {3, 1}, {4, 0}};  // the first row's car, one below it, the viewed one
+    for (const auto [number, oldPosition] : retirements) {
+        auto& logic = field[size_t(number - 1)].logic;
+        logic.racePosition = oldPosition;
+        start(GameKind::Custom1P);
+        EXPECT_TRUE(shows(0.1f, nameOf(2) + "|2|" + nameOf(3) + "|3|" + nameOf(4) + "|4|" + nameOf(5) +
+                                    "|5|" + nameOf(6) + "|6|"))
+            << number;
+        logic.racePosition = logic.runningPosition;
+    }
+}
+
 TEST_F(Hud, GapsComeAtATimingLineAndGoAgain) {
     start(GameKind::Custom1P);
     EXPECT_TRUE(shows(0.1f, nameOf(2) + "|2|" + nameOf(3) + "|3|" + nameOf(4) + "|4|" + nameOf(5) + "|5|" +

@@ -149,13 +149,15 @@ void HUDElementPositionFeed::reset() {
     bubble = {};
 }
 
+// By running positions, as the cars are linked: a retired car shares its race position with another.
 void HUDElementPositionFeed::update(const CarModel& car) {
     const i32 cars = viewer.race->carCount;
-    const i32 firstPosition = std::max(std::min(car.logic->racePosition - rowCount / 2, cars - rowCount), 0);
+    const i32 firstPosition =
+        std::max(std::min(car.logic->runningPosition - rowCount / 2, cars - rowCount), 0);
 
     const CarModel* first = &car;
     f32 secondsBehind = 0;
-    for (i32 steps = 0; first->logic->racePosition != firstPosition; steps++) {
+    for (i32 steps = 0; first->logic->runningPosition != firstPosition; steps++) {
         secondsBehind += first->logic->intervalAhead;
         first = first->GetCarAhead();
         if (!first || steps == cars)
@@ -178,7 +180,7 @@ void HUDElementPositionFeed::updateBubble(const CarModel& car, const CarModel& f
 
     switch (bubble.state) {
         case State::Idle:
-            if (bubble.line.HasPassed(*car.logic) && car.logic->racePosition >= 2) {
+            if (bubble.line.HasPassed(*car.logic) && car.logic->runningPosition >= 2) {
                 const i32 laps = platform::truncToInt(lapsDriven(first) - lapsDriven(car));
                 bubble.text = FormatGap("+", laps, Precision::Thousandths, secondsBehind);
                 bubble.first = &first;
