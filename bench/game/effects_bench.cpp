@@ -1,8 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include <algorithm>
-#include <chrono>
-
+#include "bench/game/frame_times.h"
 #include "cars/car_model.h"
 #include "physics/car/car_ground.h"
 #include "render/scene/render_layers.h"
@@ -26,14 +24,7 @@ void measureEffectFrames(benchmark::State& run) {
     drawEffects(run.range(1));
     SetVideo(Video::Pictures);
     Frames(2);
-    f64 worst = 0;
-    for (auto _ : run) {
-        const auto start = std::chrono::steady_clock::now();
-        Frames(1);
-        worst = std::max(
-            worst, std::chrono::duration<f64, std::milli>(std::chrono::steady_clock::now() - start).count());
-    }
-    run.counters["worst ms"] = worst;
+    timeFrames(run, [] {});
     drawEffects(true);
     SetVideo(Video::Blind);
 }

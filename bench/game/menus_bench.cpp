@@ -1,13 +1,12 @@
 #include <benchmark/benchmark.h>
 
+#include "bench/game/frame_times.h"
 #include "game/current_game.h"
 #include "game/frame_loop.h"
 #include "game/j4_frontend.h"
 #include "platform/testing.h"
 #include "tests/support/menu_frames.h"
 #include "tests/support/sample_game.h"
-
-#include <chrono>
 
 namespace corvanta {
 namespace {
@@ -43,7 +42,6 @@ BENCHMARK(MenusOpening)->Unit(benchmark::kMillisecond)->Iterations(3)->UseRealTi
 
 // What the graph "pause" adds to a frame of a running race.
 void IdlePauseGraph(benchmark::State& run) {
-    using Clock = std::chrono::steady_clock;
     Start();
     Create(GameKind::Custom1P);
     J4Frontend& frontend = *J4Frontend::self();
@@ -52,9 +50,7 @@ void IdlePauseGraph(benchmark::State& run) {
     for (auto _ : run) {
         MainLoopStart();
         UpdateGame(1);
-        const Clock::time_point start = Clock::now();
-        frontend.frame(false);
-        run.SetIterationTime(std::chrono::duration<f64>(Clock::now() - start).count());
+        run.SetIterationTime(millisecondsOf([&] { frontend.frame(false); }) / 1000);
         MainLoopEnd();
     }
     frontend.remove("pause");

@@ -1,8 +1,8 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <chrono>
 
+#include "bench/game/frame_times.h"
 #include "game/current_game.h"
 #include "platform/testing.h"
 #include "tests/support/sample_game.h"
@@ -60,22 +60,11 @@ void GameFrames(benchmark::State& run) {
     Script("j4exec.create_game(game.mode_custom_race_1p)");
     Frames(3);
 
-    std::vector<f64> times;  // ms
-    for (auto _ : run) {
-        const auto start = std::chrono::steady_clock::now();
-        Frames(1);
-        const std::chrono::duration<f64> taken = std::chrono::steady_clock::now() - start;
-        run.SetIterationTime(taken.count());
-        times.push_back(taken.count() * 1000);
-        Steps(9);
-    }
+    std::vector<f64> times = timeFrames(run, [] { Steps(9); });
     DestroyCurrentGame();
     constexpr int gridFrames = 30;
     std::sort(times.begin(), times.begin() + gridFrames);
     run.counters["grid ms"] = times[gridFrames / 2];
-    std::ranges::sort(times);
-    run.counters["99th percentile ms"] = times[times.size() * 99 / 100];
-    run.counters["worst ms"] = times.back();
 }
 BENCHMARK(GameFrames)
     ->ArgName("threads")
@@ -114,11 +103,10 @@ void CeremonyFrames(benchmark::State& run, const char* start) {
     platform::testing::drawThreads(int(run.range(0)));
     Create(GameKind::Spectator);
     Frames(2);
-    const auto asked = std::chrono::steady_clock::now();
-    Script(start);
-    Frames(2);
-    run.counters["first picture s"] =
-        std::chrono::duration<f64>(std::chrono::steady_clock::now() - asked).count();
+    run.counters["first picture ms"] = millisecondsOf([&] {
+        Script(start);
+        Frames(2);
+    });
     for (auto _ : run)
         Frames(1);
     DestroyCurrentGame();

@@ -1,8 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include <algorithm>
-#include <chrono>
-
+#include "bench/game/frame_times.h"
 #include "game/current_game.h"
 #include "game/game_factory.h"
 #include "modes/time_attack/time_attack_net.h"
@@ -16,9 +14,7 @@ namespace {
 using namespace sample_game;
 
 f64 millisecondsOfFrames(int count) {
-    const auto start = std::chrono::steady_clock::now();
-    Frames(count);
-    return std::chrono::duration<f64, std::milli>(std::chrono::steady_clock::now() - start).count();
+    return millisecondsOf([=] { Frames(count); });
 }
 
 // The second run of the AI, 0.4 s behind eight ghosts of its first; a frame for every tenth step.
@@ -53,14 +49,7 @@ void TimeAttackFrames(benchmark::State& run) {
     Steps(20);
     car.dynamics.state = atTheLine;
 
-    f64 slowest = 0;
-    for (auto _ : run) {
-        const f64 taken = millisecondsOfFrames(1);
-        run.SetIterationTime(taken / 1000);
-        slowest = std::max(slowest, taken);
-        Steps(9);
-    }
-    run.counters["slowest, ms"] = slowest;
+    timeFrames(run, [] { Steps(9); });
     DestroyCurrentGame();
 }
 BENCHMARK(TimeAttackFrames)

@@ -1,7 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include <chrono>
-
+#include "bench/game/frame_times.h"
 #include "game/current_game.h"
 #include "game/frontend_options.h"
 #include "game/j4_frontend.h"
@@ -18,12 +17,7 @@ using namespace sample_game;
 // Every tenth step has a frame.
 void timeEveryTenthFrame(benchmark::State& run) {
     platform::testing::drawThreads(int(run.range(0)));
-    for (auto _ : run) {
-        const auto start = std::chrono::steady_clock::now();
-        Frames(1);
-        run.SetIterationTime(std::chrono::duration<f64>(std::chrono::steady_clock::now() - start).count());
-        Steps(9);
-    }
+    timeFrames(run, [] { Steps(9); });
 }
 
 void withTwoAndEightThreads(benchmark::internal::Benchmark* frames) {

@@ -1,10 +1,11 @@
 #include <benchmark/benchmark.h>
 
-#include <algorithm>
-#include <chrono>
-
+#include "bench/game/frame_times.h"
 #include "game/current_game.h"
 #include "platform/testing.h"
+#include "race/pit/pit_anim_sync_state.h"
+#include "scenery/pit_crew/pit_crew_scene.h"
+#include "session/race_session.h"
 #include "tests/support/sample_game.h"
 
 namespace corvanta {
@@ -12,8 +13,8 @@ namespace {
 
 using namespace sample_game;
 
-// Last of 20 cars in heavy rain, the AI driving, a second before the start.
-void waitOnWetGrid() {
+// Last of 20 cars in heavy rain, the AI driving.
+void createWetRace() {
     Start();
     Script("j4exec.set_options_from_fe() j4exec.set_options_from_xml('wet')");
     ServerOptions& options = g_ServerOptions;
@@ -25,55 +26,80 @@ void waitOnWetGrid() {
     options.playerControlled[0] = lastPlace;
     options.forceAIControl = true;
     Script("j4exec.create_game(game.mode_custom_race_1p)");
+}
+
+void waitOnWetGrid() {  // until a second before the start
+    createWetRace();
     Frames(330);
 }
 
-// The frames between those that are timed are made but not drawn, so that the spray is as thick as in play.
-void timeWetFrames(benchmark::State& run, int framesBetween) {
+void timeWetFrames(benchmark::State& run, const auto& between) {
     platform::testing::drawThreads(int(run.range(0)));
     SetVideo(Video::Pictures);
     Frames(2);
-    std::vector<f64> times;  // ms
-    for (auto _ : run) {
-        SetVideo(Video::Pictures);
-        const auto start = std::chrono::steady_clock::now();
-        Frames(1);
-        const std::chrono::duration<f64> taken = std::chrono::steady_clock::now() - start;
-        run.SetIterationTime(taken.count());
-        times.push_back(taken.count() * 1000);
-        SetVideo(Video::Blind);
-        Frames(framesBetween);
-    }
+    timeFrames(run, between);
+    SetVideo(Video::Blind);
     DestroyCurrentGame();
-    std::ranges::sort(times);
-    run.counters["median ms"] = times[times.size() / 2];
-    run.counters["99th percentile ms"] = times[times.size() * 99 / 100];
-    run.counters["worst ms"] = times.back();
 }
 
 void onOneTwoAndEightThreads(benchmark::internal::Benchmark* frames) {
     frames->ArgName("threads")->Arg(1)->Arg(2)->Arg(8)->Unit(benchmark::kMillisecond)->UseManualTime();
 }
 
-// Every fifth frame of 100 seconds.
+// Every fifth frame of 100 seconds. The others are made but not drawn, so that the spray is as thick as in
+// play.
 void WetLapFrames(benchmark::State& run) {
     waitOnWetGrid();
-    timeWetFrames(run, 4);
+    timeWetFrames(run, [] {
+        SetVideo(Video::Blind);
+        Frames(4);
+        SetVideo(Video::Pictures);
+    });
 }
 BENCHMARK(WetLapFrames)->Apply(onOneTwoAndEightThreads)->Iterations(1000);
 
 void WetStartFromPod(benchmark::State& run) {
     waitOnWetGrid();
-    timeWetFrames(run, 0);
+    timeWetFrames(run, [] {});
 }
 BENCHMARK(WetStartFromPod)->Apply(onOneTwoAndEightThreads)->Iterations(500);
 
 void WetStartFromCockpit(benchmark::State& run) {
     waitOnWetGrid();
     Tap("triangle");
-    timeWetFrames(run, 0);
+    timeWetFrames(run, [] {});
 }
 BENCHMARK(WetStartFromCockpit)->Apply(onOneTwoAndEightThreads)->Iterations(500);
+
+// Eight seconds from the moment that the car stands. The race is shown as a weekend's is, to have a crew.
+void WetStopFromCockpit(benchmark::State& run) {
+    createWetRace();
+    RaceSession& session = *RaceSession::current;
+    session.options.kind = GameKind::RaceWeekend;
+    session.RaceScene();
+    Script("game.start_Pitcrew()");
+    Frames(1000);
+    Tap("triangle");
+
+    const RaceWorld& world = Server::current->World();
+    CarLogic& car = *Server::current->DriverAt(0)->ControlledCar();
+    const auto framesUntil = [&](RaceState state) {
+        for (int frame = 0; frame < 3000 && car.state.raceState != state; frame++)
+            Frames(1);
+    };
+    car.PlaceOnLine(world.racingLine.Wrap(world.trackData.pitEntryPoint - 40));
+    car.dynamics.SetFuel(5);
+    car.CallIntoPits(0);
+    framesUntil(RaceState::Pitting);
+    PitAnimSyncState service;
+    service.Start(car);
+    framesUntil(RaceState::InBox);
+    if (car.state.raceState != RaceState::InBox || !session.GetPitCrew()->Crew().Stop().car)
+        return run.SkipWithError("the crew has no stop");
+    timeWetFrames(run, [&] { service.Update(); });
+    service.End();
+}
+BENCHMARK(WetStopFromCockpit)->Apply(onOneTwoAndEightThreads)->Iterations(400);
 
 }  // namespace
 }  // namespace corvanta

@@ -105,7 +105,8 @@ void RacingLine::BuildPitBends(const TrackEvents& pitEvents, TrackSectors& secto
         } figures[] = {{"SectorPit", 40}, {"SectorPitInner", 39.9f}, {"SectorPitOuter", 39.9f}};
         for (int i = 0; i < 3; i++) {
             const f32 stored = sectors.GetValue(figures[i].key, number);
-            bend.figures[i] = bend.figures[i + 3] = stored == 0 ? figures[i].usual : stored;
+            bend.figures[i] = bend.figures[i + BendRecord::firstSimulationFigure] =
+                stored == 0 ? figures[i].usual : stored;
         }
         bend.pitExit = exit;
         start = next;
