@@ -21,6 +21,8 @@ Builder Builder::tinted(Colour colour) const {
     return other;
 }
 
+Builder Builder::shaded(f32 light) const { return tinted(shade(tint, light)); }
+
 Builder Builder::inDetail(u16 detailClass) const {
     Builder other = *this;
     other.detail = detailClass;

@@ -19,9 +19,11 @@ public:
     // The same but for one thing. A positive turn takes z towards x.
     Builder moved(v4f by, f32 turn = 0) const;
     Builder tinted(Colour colour) const;
+    Builder shaded(f32 light) const;  // more or less than now
     Builder inDetail(u16 detailClass) const;
     Builder lit(Lighting kind) const;
 
+    Point sizeOf(Material material) const { return scene->look(material).size; }
     v4f toWorld(v4f place) const { return v4f{place.x, place.y, place.z, 1} * frame; }
     v4f toWorldDirection(v4f way) const { return v4f{way.x, way.y, way.z, 0} * frame; }
 

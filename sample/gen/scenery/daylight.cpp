@@ -10,15 +10,18 @@
 namespace corvanta::samplegen::park {
 namespace {
 
-// On level ground they add up to white.
-constexpr v4f skyLight{0.58f, 0.63f, 0.72f}, sunLight{0.42f, 0.37f, 0.28f};
-constexpr v4f groundLight{0.16f, 0.15f, 0.09f};  // thrown back on what stands upright
 constexpr f32 leastSky = 0.62f;  // share that is left in the deepest corner, by light thrown back
 constexpr int skyDirections = 7;
 
+// What lies level between the barriers.
+bool isLitEvenly(const Look& look) {
+    return look.list == LL_Opaque && look.record.kind != LandscapeDrawRecord::Screen;
+}
+
 class Daylight {
 public:
-    explicit Daylight(const Scene& scene) : sun(scene, towardsSun, Shadows::Casters::All) {
+    Daylight(const Scene& scene, const Light& light)
+        : ofPlace(light), sun(scene, light.towardsSun, Shadows::Casters::All) {
         for (int i = 0; i < skyDirections; i++) {
             const f32 angle = 0.3f + 2 * pi * f32(i) / skyDirections;
             sky.emplace_back(scene, v4f{std::cos(angle), i % 2 ? 0.7f : 1.6f, std::sin(angle)},
@@ -40,23 +43,27 @@ public:
     }
 
     Colour At(const Face& face, const Corner& corner) const {
+        if (face.lighting == Lighting::None)
+            return {ofPlace.sky.x + ofPlace.sun.x, ofPlace.sky.y + ofPlace.sun.y,
+                    ofPlace.sky.z + ofPlace.sun.z};
         f32 facing = dot(corner.normal, sun.direction) / sun.direction.y, openness = 1;
         if (face.lighting == Lighting::Foliage) {
             facing = 0.75f + 0.75f * facing;  // leaves pass light on
         } else if (face.lighting == Lighting::Solid) {
             // A little inside the face and in front of it, or its neighbours would shade it.
             const v4f inwards = face.middle() - corner.place;
-            const v4f place = corner.place + inwards * 0.12f + corner.normal * 0.3f;
-            facing *= facing > 0 ? 0.95f * (SunAt(place) + SunAt(place + inwards * 0.4f)) / 2 : 0;
-            openness = OpennessAt(place, corner.normal);
+            const v4f spot = corner.place + inwards * 0.12f + corner.normal * 0.3f;
+            facing *= facing > 0 ? 0.95f * (SunAt(spot) + SunAt(spot + inwards * 0.4f)) / 2 : 0;
+            openness = OpennessAt(spot, corner.normal);
         }
         const f32 upright = face.lighting == Lighting::Solid ? std::min(1 - corner.normal.y, 1.0f) : 0;
-        const v4f light = (skyLight + groundLight * upright) * std::lerp(leastSky, 1.0f, openness) +
-                          sunLight * std::max(facing, 0.0f);
+        const v4f light = (ofPlace.sky + ofPlace.ground * upright) * std::lerp(leastSky, 1.0f, openness) +
+                          ofPlace.sun * std::max(facing, 0.0f);
         return {light.x, light.y, light.z};
     }
 
 private:
+    const Light& ofPlace;
     Shadows sun;
     std::vector<Shadows> sky;
 };
@@ -151,13 +158,14 @@ private:
 
 void bakeDaylight(Site& site) {
     Scene& scene = site.scene;
+    scene.paintLooks();
     std::vector<Look> maps(ShadowMap::maps, Look{LL_SecondOverlay, 2, {1, 1}, 70, {}, true});
     {
-        const Daylight daylight(scene);
+        const Daylight daylight(scene, site.light);
         sideBySide(maps.size(), [&](size_t i) { maps[i].picture = ShadowMap(site, int(i)).Paint(daylight); });
         sideBySide(scene.faces.size(), [&](size_t i) {
             Face& face = scene.faces[i];
-            if (face.lighting != Lighting::None)
+            if (face.lighting != Lighting::None || isLitEvenly(scene.look(face.material)))
                 for (Corner& corner : face.corners)
                     corner.tint = corner.tint * daylight.At(face, corner);
         });

@@ -85,7 +85,7 @@ void raise(Land::Node& node, const std::vector<Circle>& hills, const std::vector
 
 }  // namespace
 
-Land::Land(const Circuit& circuit, const Table& hillTable, const Table& clearingTable)
+Land::Land(const Circuit& circuit, const Table& hillTable, const Table& clearingTable, const Water& water)
     : nodes(size_t(columns + 1) * (rows + 1)) {
     std::vector<RoadSample> road;
     for (f64 station = 0; station < circuit.line().length(); station += 8) {
@@ -98,6 +98,8 @@ Land::Land(const Circuit& circuit, const Table& hillTable, const Table& clearing
         for (int column = 0; column <= columns; column++) {
             Node& node = nodes[indexOf(column, int(row))] = besideRoad(onMap({f32(column), f32(row)}), road);
             raise(node, hills, clearings);
+            node.shore = water.at(node.place, node.nearest);
+            node.place.y = water.bed(node.shore, node.place.y);
         }
     });
     sinkUnder(circuit);

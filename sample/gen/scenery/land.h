@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "sample/gen/circuit/places.h"
+#include "sample/gen/scenery/water.h"
 
 namespace corvanta::samplegen::park {
 
@@ -18,11 +18,12 @@ public:
         v4f place;
         Spot nearest;    // its station, and its distance from the centre line: negative to the left
         bool isCleared;  // a level meadow
+        Water::Shore shore = {};
 
         f32 distance() const { return f32(std::abs(nearest.offset)); }
     };
 
-    Land(const Circuit& circuit, const Table& hills, const Table& clearings);
+    Land(const Circuit& circuit, const Table& hills, const Table& clearings, const Water& water);
 
     const Node& node(int column, int row) const { return nodes[indexOf(column, row)]; }
     v4f normal(int column, int row) const;

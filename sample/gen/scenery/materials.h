@@ -1,7 +1,10 @@
 #pragma once
 
+#include <functional>
+#include <string>
 #include <vector>
 
+#include "sample/gen/common/tables.h"
 #include "sample/gen/scenery/paint/signs.h"
 #include "scenery/landscape/landscape_file.h"
 
@@ -51,7 +54,7 @@ enum class Material : u8 {
     CastShadow,
     SkidMarks,
     FarHills,
-    firstShadowMap  // those that the light adds
+    firstOfTables  // those that tables name, and at last the shadow maps that the light adds
 };
 
 // How a material is drawn.
@@ -63,11 +66,14 @@ struct Look {
     LandscapeDrawRecord record = {};  // its kind, highlight and flags
     bool isSoft =
         false;  // a change of level wouldn't show in it, so levels aren't mixed: that halves the work
-    Picture picture{0, 0};
+    std::string name = {};  // in tables
+    std::function<Picture()> paint = {};
+    Picture picture{0, 0};  // once some face shows it
 
     bool isLeafy() const { return isSoft && list == LL_CutOut; }
 };
 
-std::vector<Look> paintMaterials(const Signs& signs);  // in the order of their names
+// Those of the enumeration, then those of the tables. A table's row may also paint one of them anew.
+std::vector<Look> gatherLooks(const Signs& signs, std::initializer_list<const Table*> tables);
 
 }  // namespace corvanta::samplegen::park

@@ -44,6 +44,8 @@ struct Scene {
         faces.push_back({material, look(material).detail, lighting, corners});
     }
 
+    void paintLooks();  // those that some face shows
+
     std::vector<Look> looks;
     std::deque<Face> faces = {};
     std::vector<CrowdBlock::Rows> crowds = {};

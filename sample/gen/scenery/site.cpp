@@ -15,16 +15,25 @@ constexpr const char* circuitFile = "tables/circuit.txt";
 
 Site::Site()
     : tables(readTables("tables/scenery.txt")),
+      kit(readTables("tables/kit.txt")),
       circuit(circuitFile),
       ideal(circuit.line()),
       things(placeThings(circuit, readTables(circuitFile).at("places"))),
       events(readTables(circuitFile).at("events")),
-      land(circuit, tables.at("hills"), tables.at("clearings")),
+      light(lightOf(table("light"))),
+      water(circuit, table("seas"), table("lakes")),
+      land(circuit, table("hills"), table("clearings"), water),
       signs(tables.at("sponsors")),
-      scene{paintMaterials(signs)},
+      scene{gatherLooks(signs, {&kit.at("looks"), &table("looks")})},
       rows(groundRowsOf(circuit)) {
     claimTrack();
     clearCamerasViews();
+}
+
+const Table& Site::table(const std::string& name) const {
+    static const Table none;
+    const auto found = tables.find(name);
+    return found == tables.end() ? none : found->second;
 }
 
 f64 Site::barrier(Side side, f64 station) const {
@@ -47,9 +56,22 @@ Builder Site::facingRoad(Spot spot, f32 turn) {
     return alongRoad(spot).moved({}, (spot.offset < 0 ? -pi / 2 : pi / 2) + turn);
 }
 
+Builder Site::standingAt(v4f place) {
+    const Spot nearest = land.nodeNear(place).nearest;
+    return world().moved(
+        place, f32(circuit.line().at(nearest.station).heading) + (nearest.offset < 0 ? -pi / 2 : pi / 2));
+}
+
 Builder Site::onLand(const Builder& where) {
     const v4f origin = where.toWorld({});
     return where.moved(upwards * (land.under(origin).y - origin.y));
+}
+
+bool Site::isAfloat(v4f place) const { return land.under(place).y < land.nodeNear(place).shore.level; }
+
+v4f Site::surfaceUnder(v4f place) const {
+    const v4f ground = land.under(place);
+    return {ground.x, isAfloat(place) ? land.nodeNear(place).shore.level : ground.y, ground.z, 1};
 }
 
 u32 Site::plotOf(v4f place) {
@@ -101,8 +123,8 @@ void Site::clearCamerasViews() {
 
 void Site::castShadow(const Builder& frame, Outline outline, f32 width, f32 depth, f32 height) {
     constexpr f32 lift = 0.2f;  // over land that bulges between the corners
-    const v4f fall =
-        v4f{towardsSun.x, 0, towardsSun.z} * (-height / 2 / towardsSun.y);  // of the thing's middle
+    const v4f fall = v4f{light.towardsSun.x, 0, light.towardsSun.z} *
+                     (-height / 2 / light.towardsSun.y);  // of the thing's middle
     const v4f across = frame.toWorldDirection({1}), along = frame.toWorldDirection({0, 0, 1});
     const v4f halfAcross = across * (0.6f * (width + std::abs(dot(fall, across))));
     const v4f halfAlong = along * (0.6f * (depth + std::abs(dot(fall, along))));

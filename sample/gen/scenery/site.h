@@ -6,12 +6,11 @@
 #include "sample/gen/common/dice.h"
 #include "sample/gen/scenery/builder.h"
 #include "sample/gen/scenery/land.h"
+#include "sample/gen/scenery/light.h"
 
 namespace corvanta::samplegen::park {
 
 constexpr v4f sunDirection{0.55f, -1.2f, 0.45f, 0};  // in which it shines on the cars
-constexpr v4f towardsSun{-0.565f, 0.683f, -0.463f};  // the same heading, but lower: shadows are longer
-
 enum class Side { Left = -1, Right = 1 };
 constexpr f64 outwards(Side side) { return f64(side); }  // the sign of its offsets
 inline Side sideOf(const Row& row) { return row["side"] == "left" ? Side::Left : Side::Right; }
@@ -22,6 +21,8 @@ public:
     static constexpr f64 apronWidth = 5;  // metres of level grass behind the barriers
 
     Site();
+
+    const Table& table(const std::string& name) const;  // of the scenery; empty when there is none
 
     // The ground mesh's rows, by which all that follows the road is cut.
     int rowCount() const { return rows; }
@@ -35,7 +36,11 @@ public:
     Builder world() { return {scene, Matrix()}; }
     Builder alongRoad(Spot spot);                 // z is the way the cars go
     Builder facingRoad(Spot spot, f32 turn = 0);  // at the road's height
+    Builder standingAt(v4f place);                // the same way round, anywhere
     Builder onLand(const Builder& where);         // the same frame, at the land's height
+
+    bool isAfloat(v4f place) const;
+    v4f surfaceUnder(v4f place) const;  // land or water
 
     // Nothing grows where something stands, and only what is low where one has to see through.
     void claim(v4f place, f32 radius);
@@ -49,10 +54,13 @@ public:
     void castShadow(const Builder& frame, Outline outline, f32 width, f32 depth, f32 height);
 
     const std::map<std::string, Table> tables;  // of the scenery
+    const std::map<std::string, Table> kit;     // what all circuits share
     const Circuit circuit;
     const IdealLine ideal;
     const Things things;
     const Table events;  // of the circuit
+    const Light light;
+    const Water water;
     const Land land;
     const Signs signs;
     Scene scene;

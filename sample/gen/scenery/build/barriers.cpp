@@ -92,7 +92,7 @@ void hoarding(const Span& span) {
 }
 
 const Row* stretchAt(const Site& site, const std::string& table, Side side, f64 station) {
-    for (const Row& stretch : site.tables.at(table))
+    for (const Row& stretch : site.table(table))
         if (sideOf(stretch) == side && site.isWithin(stretch, station))
             return &stretch;
     return nullptr;
@@ -101,7 +101,7 @@ const Row* stretchAt(const Site& site, const std::string& table, Side side, f64 
 bool isBeforeCrowd(const Site& site, Side side, f64 station) {
     constexpr f64 halfBay = 6, margin = 24;
     return stretchAt(site, "banks", side, station) ||
-           std::ranges::any_of(site.tables.at("stands"), [&](const Row& stand) {
+           std::ranges::any_of(site.table("stands"), [&](const Row& stand) {
                const f64 middle = stand.number("station");
                return stand.number("offset") * outwards(side) > 0 &&
                       site.circuit.distanceTo(middle, middle, station) <

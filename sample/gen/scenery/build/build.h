@@ -13,7 +13,9 @@ void stands(Site& site);
 void landmarks(Site& site);
 void village(Site& site);
 void countryside(Site& site);
+void landcover(Site& site);  // in its place, when a table tells what the fields are
 void horizon(Site& site);
+void panorama(Site& site);  // in its place, when a table tells what is there
 
 // Landmarks, in a frame that faces the road; those that span it look along it.
 void pits(Site& site, const Builder& frame, Spot spot);
@@ -31,9 +33,14 @@ void farm(Site& site, const Builder& frame, Dice& dice);
 void flagPole(const Site& site, const Builder& foot, f32 height, size_t country);
 void tree(Site& site, Material kind, v4f foot, f32 scale, Dice& dice, bool standsAlone = true);
 void bush(Site& site, v4f foot, f32 height, Dice& dice);
-void hedge(Site& site, v4f from, v4f to, f32 height);
+void hedge(Site& site, v4f from, v4f to, f32 height, Material look = Material::Hedge, Colour tint = grey(1));
+
+// Those of the tables. Forms of a plant are "round", "tall", "pointed" and "bush"; of a strip "hedge", "card"
+// and "wall".
+void grow(Site& site, Material look, const std::string& form, Colour tint, v4f foot, f32 scale, Dice& dice);
+void strip(Site& site, Material look, const std::string& form, Colour tint, v4f from, v4f to, f32 height);
 
 // Things far from the road are only ever seen through much air.
-Colour haze(const Land& land, v4f place);
+Colour haze(const Site& site, v4f place);
 
 }  // namespace corvanta::samplegen::park::build

@@ -98,7 +98,7 @@ private:
     }
 
     bool IsInGreatWood(Spot spot) const {
-        return std::ranges::any_of(site.tables.at("woods"), [&](const Row& wood) {
+        return std::ranges::any_of(site.table("woods"), [&](const Row& wood) {
             return site.isWithin(wood, spot.station) &&
                    std::abs(spot.offset) < wood.number(spot.offset < 0 ? "left" : "right");
         });
@@ -151,7 +151,7 @@ private:
                                   {f32(runsAcross ? y : x) * Land::cellSide / size.x,
                                    f32(runsAcross ? x : y) * Land::cellSide / size.y},
                                   crop.tint * Colour{1 + 0.28f * soil, 1 + 0.16f * soil, 1} *
-                                      mix(grey(1), haze(land, place), 0.5f),
+                                      mix(grey(1), haze(site, place), 0.5f),
                                   land.normal(x, y)};
         }
         site.scene.add(crop.material, Lighting::Open, corners);
@@ -240,10 +240,17 @@ private:
 
 }  // namespace
 
-void countryside(Site& site) { Countryside(site).Build(); }
+void countryside(Site& site) {
+    if (site.table("fields").empty())
+        Countryside(site).Build();
+    else
+        landcover(site);
+}
 
 // A ring round the camera. Its picture repeats, at a height that changes on the way round.
 void horizon(Site& site) {
+    if (!site.table("horizon").empty())
+        return panorama(site);
     constexpr int sides = 48, repeats = 3;
     constexpr f32 radius = 1000, height = 230;
     const auto corner = [&](int side, f32 v) {

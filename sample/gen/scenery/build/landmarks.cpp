@@ -1,9 +1,9 @@
 // The single things of the scenery's table, and the smaller ones among them.
 
 #include <cmath>
-#include <stdexcept>
 
 #include "sample/gen/scenery/build/build.h"
+#include "sample/gen/scenery/kit.h"
 
 namespace corvanta::samplegen::park::build {
 namespace {
@@ -150,12 +150,18 @@ void landmarks(Site& site) {
         {"windmill", windmill},  {"beacon", beacon},   {"oak", greatOak},      {"pond", pond},
         {"avenue", avenue},      {"carpark", carPark}, {"campsite", campsite}, {"crane", crane},
         {"stalls", stalls}};
-    for (const Row& row : site.tables.at("landmarks")) {
-        const auto kind = kinds.find(row["kind"]);
-        if (kind == kinds.end())
-            throw std::runtime_error("tables/scenery.txt: no landmark is called " + row["kind"]);
+    Kit kit(site);
+    for (const Row& row : site.table("landmarks")) {
         const Spot spot{row.number("station"), row.number("offset")};
-        kind->second(site, site.facingRoad(spot, f32(row.number("turn")) * pi / 180), spot);
+        const Builder frame = site.facingRoad(spot, f32(row.number("turn")) * pi / 180);
+        if (const auto kind = kinds.find(row["kind"]); kind != kinds.end()) {
+            kind->second(site, frame, spot);
+        } else {
+            kit.Check(row, row["kind"]);
+            Dice dice(u32(spot.station));
+            const v4f origin = frame.toWorld({});
+            kit.Build(row["kind"], frame.moved(upwards * (site.surfaceUnder(origin).y - origin.y)), dice);
+        }
         constexpr f32 viewWidth = 14;
         if (row.has("seen from"))
             for (const f64 station : row.numbers("seen from"))

@@ -79,14 +79,14 @@ void canopy(Site& site, v4f middle, f32 width, Colour tint, Dice& dice) {
 
 }  // namespace
 
-Colour haze(const Land& land, v4f place) {
-    return mix(grey(1), {1.22f, 1.2f, 1.75f}, smoothStep(120, Land::reach, land.nodeNear(place).distance()));
+Colour haze(const Site& site, v4f place) {
+    return mix(grey(1), site.light.haze, smoothStep(120, Land::reach, site.land.nodeNear(place).distance()));
 }
 
 void tree(Site& site, Material kind, v4f foot, f32 scale, Dice& dice, bool standsAlone) {
     const Point grown = site.scene.look(kind).size;
     const Point size{grown.x * scale * dice.between(0.9f, 1.12f), grown.y * scale};
-    const Colour tint = someGreen(dice, kind == Material::Oak && standsAlone) * haze(site.land, foot);
+    const Colour tint = someGreen(dice, kind == Material::Oak && standsAlone) * haze(site, foot);
     const f32 distance = site.land.nodeNear(foot).distance();
     const bool isBroad = kind == Material::Oak || kind == Material::Ash, isClose = distance < closeToRoad;
     const Cut cut = kind == Material::Pine ? Cut(pineCut)
@@ -100,6 +100,20 @@ void tree(Site& site, Material kind, v4f foot, f32 scale, Dice& dice, bool stand
                         size.y);
 }
 
+void grow(Site& site, Material look, const std::string& form, Colour tint, v4f foot, f32 scale, Dice& dice) {
+    constexpr f32 shadowReach = 90;
+    static const std::map<std::string, Cut> cuts = {
+        {"round", broadleafCut}, {"tall", plainCut}, {"pointed", pineCut}, {"bush", bushCut}};
+    const Point grown = site.scene.look(look).size;
+    const Point size{grown.x * scale * dice.between(0.9f, 1.12f), grown.y * scale};
+    const f32 distance = site.land.nodeNear(foot).distance();
+    const bool isBush = form == "bush";
+    crossedCards(site, {look, size, cuts.at(form), 2, isBush ? 0 : 2, tint * haze(site, foot)}, foot, dice);
+    if (!isBush && distance < shadowReach)
+        site.castShadow(site.world().moved(foot), Site::Outline::Round, size.x * 0.75f, size.x * 0.75f,
+                        size.y);
+}
+
 // The upper part of an oak.
 void bush(Site& site, v4f foot, f32 height, Dice& dice) {
     crossedCards(site,
@@ -108,22 +122,41 @@ void bush(Site& site, v4f foot, f32 height, Dice& dice) {
 }
 
 // Two cards that lean against each other.
-void hedge(Site& site, v4f from, v4f to, f32 height) {
+void hedge(Site& site, v4f from, v4f to, f32 height, Material look, Colour colour) {
     const v4f across = platform::safeNormalise(cross(upwards, to - from));
-    const f32 repeats =
-        std::max(1.0f, std::round(length(to - from) / site.scene.look(Material::Hedge).size.x));
-    const Colour tint = haze(site.land, from);
+    const f32 repeats = std::max(1.0f, std::round(length(to - from) / site.scene.look(look).size.x));
+    const Colour tint = colour * haze(site, from);
     for (const f32 side : {-1.0f, 1.0f}) {
         const v4f foot = across * (side * height * 0.5f) - upwards * rootDepth,
                   top = across * (-side * 0.3f) + upwards * height;
         const v4f normal = platform::safeNormalise(across * side + upwards * 0.5f);
         const f32 u = side < 0 ? 0 : 0.4f;
-        site.scene.add(Material::Hedge, Lighting::Foliage,
+        site.scene.add(look, Lighting::Foliage,
                        {Corner{from + foot, {u, 0.93f}, tint, normal},
                         {from + top, {u, 0.03f}, tint, normal},
                         {to + foot, {u + repeats, 0.93f}, tint, normal},
                         {to + top, {u + repeats, 0.03f}, tint, normal}});
     }
+}
+
+void strip(Site& site, Material look, const std::string& form, Colour tint, v4f from, v4f to, f32 height) {
+    if (form == "hedge")
+        return hedge(site, from, to, height, look, tint);
+    const f32 repeats = std::max(1.0f, std::round(length(to - from) / site.scene.look(look).size.x));
+    const Builder world = site.world().tinted(tint * haze(site, from));
+    const v4f down = upwards * rootDepth, across = platform::safeNormalise(cross(upwards, to - from)) * 0.35f;
+    if (form == "card") {
+        world.lit(Lighting::Foliage)
+            .wall(look, from - down, to - down, height + rootDepth, Patch{0, 0.01f, repeats, 0.99f});
+        return;
+    }
+    world.wall(look, from - across - down, to - across - down, height + rootDepth,
+               Patch{0, 0.01f, repeats, 0.99f});
+    world.wall(look, to + across - down, from + across - down, height + rootDepth,
+               Patch{0, 0.01f, repeats, 0.99f});
+    const v4f up = upwards * height;
+    world.quad(look, {from - across + up, to - across + up, from + across + up, to + across + up},
+               Patch{0, 0.02f, repeats, 0.2f});
 }
 
 }  // namespace corvanta::samplegen::park::build

@@ -195,10 +195,10 @@ void flagPole(const Site& site, const Builder& foot, f32 height, size_t country)
 }
 
 void stands(Site& site) {
-    for (const Row& row : site.tables.at("stands"))
+    for (const Row& row : site.table("stands"))
         Stand(site, row).Build();
     Dice dice(125);
-    for (const Row& row : site.tables.at("banks"))
+    for (const Row& row : site.table("banks"))
         spectatorBank(site, row, dice);
 }
 

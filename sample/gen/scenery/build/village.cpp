@@ -133,10 +133,10 @@ void sails(const Builder& hub) {
 }  // namespace
 
 void village(Site& site) {
-    for (const Row& row : site.tables.at("lanes"))
+    for (const Row& row : site.table("lanes"))
         lane(site, row);
     Dice dice(140);
-    for (const Row& row : site.tables.at("streets"))
+    for (const Row& row : site.table("streets"))
         street(site, row, dice);
 }
 

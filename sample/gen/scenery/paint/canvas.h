@@ -2,6 +2,7 @@
 
 #include <span>
 #include <string>
+#include <vector>
 
 #include "sample/gen/common/lettering.h"
 #include "sample/gen/image/picture.h"
@@ -12,6 +13,8 @@ constexpr Colour rgb(u32 hex, f32 alpha = 1) {
     return {f32(hex >> 16) / 255, f32(hex >> 8 & 255) / 255, f32(hex & 255) / 255, alpha};
 }
 constexpr Colour operator*(Colour a, Colour b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
+
+using Colours = std::vector<Colour>;
 
 Colour ramp(std::span<const Colour> colours, f32 share);  // evenly spaced from 0 to 1
 
@@ -52,5 +55,12 @@ private:
     template <class Paint>
     void cover(Area area, const Paint& colourAt);
 };
+
+// Noise mapped on colours, and spread so that it reaches the outer ones.
+Canvas cloudy(int side, const Colours& colours, int cells, u32 seed);
+// Lighter and darker in long streaks down the picture.
+void streak(Canvas& canvas, int across, f32 strength, u32 seed);
+void speckle(Canvas& canvas, int count, f32 radius, const Colours& colours, u32 seed);
+void furrow(Canvas& canvas, int count, Colour hollow);  // so many down the picture
 
 }  // namespace corvanta::samplegen::park

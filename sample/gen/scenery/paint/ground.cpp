@@ -9,39 +9,6 @@
 namespace corvanta::samplegen::park::paint {
 namespace {
 
-// Noise mapped on colours, and spread so that it reaches the outer ones.
-Canvas cloudy(int side, std::initializer_list<Colour> colours, int cells, u32 seed) {
-    Canvas canvas(side, side);
-    canvas.each([&](f32 u, f32 v, Colour& colour) {
-        colour = ramp(colours, 0.5f + 1.8f * (noise(u, v, cells, 4, seed) - 0.5f));
-    });
-    return canvas;
-}
-
-// Lighter and darker in long streaks down the picture.
-void streak(Canvas& canvas, int across, f32 strength, u32 seed) {
-    canvas.each([&](f32 u, f32 v, Colour& colour) {
-        colour = shade(colour, 1 + strength * 4 * (noise(u * f32(across), v, 2, 3, seed) - 0.5f));
-    });
-}
-
-void speckle(Canvas& canvas, int count, f32 radius, std::initializer_list<Colour> colours, u32 seed) {
-    Dice dice(seed);
-    for (int i = 0; i < count; i++) {
-        const Point place{dice.between(0, f32(canvas.width)), dice.between(0, f32(canvas.height))};
-        const f32 size = radius * dice.between(0.6f, 1.3f);
-        canvas.disc(place, size, dice.oneOf(std::span(colours)));
-    }
-}
-
-// So many furrows down the picture.
-void furrow(Canvas& canvas, int count, Colour hollow) {
-    canvas.each([&](f32 u, f32 v, Colour& colour) {
-        const f32 depth = 0.5f + 0.5f * std::sin(2 * pi * u * f32(count));
-        colour = mix(colour, withAlpha(hollow, 1), hollow.a * depth * (0.4f + 1.2f * noise(u, v, 8, 2, 77)));
-    });
-}
-
 // The two ruts that a tractor leaves in a crop.
 void tramlines(Canvas& canvas, Colour colour) {
     for (const f32 x : {0.46f, 0.54f})

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "core/maths/vector.h"
 #include "platform/numbers.h"
@@ -16,6 +17,10 @@ using Greens = std::array<Colour, 4>;  // from the deepest shade to full sun
 constexpr Greens oakGreens{rgb(0x18261C), rgb(0x31482A), rgb(0x546E38), rgb(0x8A9E58)};
 constexpr Greens ashGreens{rgb(0x1E2E22), rgb(0x3C5634), rgb(0x617E44), rgb(0x9CB068)};
 constexpr Greens pineGreens{rgb(0x14221C), rgb(0x283E2E), rgb(0x405A3C), rgb(0x6A8254)};
+constexpr Greens birchGreens{rgb(0x34482A), rgb(0x587440), rgb(0x86A056), rgb(0xBCC880)};
+constexpr Greens gumGreens{rgb(0x2E3A2E), rgb(0x4C5C46), rgb(0x74825E), rgb(0xA6AC80)};
+constexpr Greens jungleGreens{rgb(0x12241A), rgb(0x26472A), rgb(0x467038), rgb(0x86A852)};
+constexpr Greens teaGreens{rgb(0x1E3420), rgb(0x355A2C), rgb(0x5E8A3C), rgb(0x9CBC58)};
 constexpr Colour bark = rgb(0x403C32), sunlitBark = rgb(0x6C6856);
 
 // Foliage is modelled in space and then seen from the front: x to the right, y down, z towards the eye.
@@ -132,6 +137,27 @@ Picture paintBroadleaf(const Broadleaf& tree) {
     return canvas;
 }
 
+// A row of trees so far away, or so dense, that no single one stands out. They hide what is behind them.
+void paintTreeline(Canvas& canvas, Foliage& foliage, bool isPointed, const Greens& greens) {
+    canvas.fill({0, 30, 256, 33}, greens[0]);
+    for (f32 x = 0; x < 256;) {
+        const f32 width = foliage.dice.between(11, 20), top = foliage.dice.between(6, 18);
+        const f32 tone = foliage.dice.between(0.25f, 0.6f);
+        for (f32 y = top; y < 60; y += 3) {
+            const f32 down = (y - top) / (60 - top);
+            const f32 half =
+                width * (isPointed ? 0.08f + 0.62f * down
+                                   : 0.7f * std::sqrt(std::sin(pi * std::min(0.5f, 0.12f + down))));
+            for (int clump = 0; clump < 3; clump++)
+                foliage.AddClump({x + foliage.dice.around(half), y, foliage.dice.around(6) + 5 * down},
+                                 foliage.dice.between(2.2f, 3.8f), 0.8f,
+                                 tone + 0.35f * (1 - down) + foliage.dice.around(0.1f));
+        }
+        x += width * 0.85f;
+    }
+    foliage.Paint(canvas, 1.15f);
+}
+
 // The outline of a range of hills: its height at a place, from 0 to 1.
 f32 ridge(f32 u, int cells, u32 seed) { return smoothStep(0.15f, 0.85f, noise(u, 0.3f, cells, 3, seed)); }
 
@@ -166,6 +192,178 @@ Picture pine() {
         }
     }
     foliage.Paint(canvas, 1.2f);
+    return canvas;
+}
+
+Picture birch() {
+    Foliage foliage(birchGreens, fromAbove, 80);
+    Canvas canvas(128, 256, foliage.Background());
+    for (const f32 x : {58.0f, 71.0f}) {
+        const f32 lean = (x - 64) * 0.8f;
+        for (f32 y = 30; y < 254; y++) {
+            const f32 width = 1.6f + 3.2f * y / 254;
+            canvas.fill({x + lean * (254 - y) / 224 - width / 2, y, width, 1}, rgb(0xDCDCD4));
+            if (foliage.dice.chance(0.13f))
+                canvas.fill({x + lean * (254 - y) / 224 - width / 2, y, width * 0.7f, 1.4f}, rgb(0x3A3A38));
+        }
+    }
+    for (int bough = 0; bough < 95; bough++) {  // fine twigs that hang down
+        const f32 down = foliage.dice.between(0, 1), y = 12 + 178 * down;
+        const f32 reach = 50 * std::sqrt(std::sin(pi * (0.1f + 0.8f * down)));
+        const f32 angle = foliage.dice.around(pi), out = reach * foliage.dice.between(0.2f, 0.95f);
+        for (f32 fall = 0; fall < 22; fall += 6)
+            foliage.AddClump({64 + out * std::cos(angle), y + fall, out * std::sin(angle)}, 4.2f - fall / 9,
+                             1.2f, 0.35f + 0.4f * out / reach + 0.2f * (1 - down));
+    }
+    foliage.Paint(canvas, 1.1f);
+    return canvas;
+}
+
+Picture gumTree() {
+    Foliage foliage(gumGreens, fromAbove, 81);
+    Canvas canvas(256, 256, foliage.Background());
+    constexpr Colour skin = rgb(0xD8CCB8), shadowed = rgb(0x8E8272);
+    const Point fork{126, 170};
+    canvas.line({130, 255}, fork, 10, skin);
+    canvas.line({133, 255}, {129, 170}, 3.5f, shadowed);
+    for (const auto& [x, y, size] : {std::tuple{60.0f, 92.0f, 40.0f},
+                                     {104.0f, 52.0f, 42.0f},
+                                     {164.0f, 58.0f, 44.0f},
+                                     {204.0f, 104.0f, 36.0f},
+                                     {142.0f, 112.0f, 30.0f}}) {
+        const Point elbow{std::lerp(fork.x, x, 0.6f), std::lerp(fork.y, y, 0.35f)};
+        canvas.line(fork, elbow, 5.5f, skin);
+        canvas.line(elbow, {x, y}, 3, shade(skin, 0.9f));
+        foliage.AddCrown({x, y}, {size, size * 0.55f, size}, 9, 13, 0.6f);
+    }
+    foliage.Paint(canvas, 1.3f);
+    return canvas;
+}
+
+Picture umbrellaPine() { return paintBroadleaf({256, pineGreens, 62, {100, 34, 80}, 26, 22, 10, 82, 0.45f}); }
+
+Picture jungleTree() {
+    return paintBroadleaf({256, jungleGreens, 100, {104, 74, 80}, 30, 30, 11, 83, 0.55f});
+}
+
+Picture palm() {
+    constexpr Greens greens{rgb(0x26341E), rgb(0x42582C), rgb(0x66803C), rgb(0xA2B068)};
+    Canvas canvas(128, 256, withAlpha(greens[1], 0));
+    Dice dice(84);
+    constexpr Point top{64, 62};
+    for (f32 y = top.y; y < 255; y++) {
+        const f32 width = 4.6f + 3 * std::pow((y - top.y) / 193, 6.0f),
+                  x = 64 + 5 * std::sin((y - top.y) / 193 * pi);
+        const f32 ring = std::fmod(y, 5.0f) < 1.3f ? 0.72f : 1;
+        canvas.fill({x - width / 2, y, width, 1}, shade(rgb(0x7C6C56), ring));
+        canvas.fill({x - width / 2, y, width * 0.4f, 1}, withAlpha(rgb(0xB09E82), 0.6f * ring));
+    }
+    // Fronds rise, bend over and hang; those behind come first.
+    constexpr int fronds = 21;
+    for (int i = 0; i < fronds; i++) {
+        const f32 depth = f32(i) / fronds, angle = f32(i) * 2.39996f;
+        const f32 way = std::cos(angle) * (0.45f + 0.55f * std::abs(std::cos(angle)));
+        const f32 rise = dice.between(0.15f, 1.1f) - 0.4f * depth, length = dice.between(50, 60);
+        Point from = top;
+        for (f32 along = 0.04f; along <= 1; along += 0.04f) {
+            const Point to{
+                top.x + way * length * along * (1.1f - 0.15f * along),
+                top.y - length * (rise * along - 1.15f * along * along * (0.5f + 0.5f * rise + 0.3f))};
+            const f32 light = 0.25f + 0.5f * depth + 0.25f * rise * (1 - along);
+            for (const f32 side : {-1.0f, 1.0f}) {
+                const f32 leaf = 15 * std::sin(pi * std::min(1.0f, 0.15f + along * 0.85f));
+                canvas.line(to,
+                            {to.x + way * 5 + side * leaf * 0.35f * (1 - std::abs(way)),
+                             to.y + leaf * (side > 0 ? 0.9f : 0.25f)},
+                            1.5f, ramp(greens, light + (side < 0 ? 0.22f : -0.08f) + dice.around(0.06f)));
+            }
+            canvas.line(from, to, 1.6f, ramp(greens, light + 0.2f));
+            from = to;
+        }
+    }
+    canvas.ellipse({64, 66}, 6, 5, rgb(0x5A4630));
+    return canvas;
+}
+
+Picture broadTreeline() {
+    Foliage foliage(oakGreens, fromAbove, 85);
+    Canvas canvas(256, 64, foliage.Background());
+    paintTreeline(canvas, foliage, false, oakGreens);
+    return canvas;
+}
+
+Picture firTreeline() {
+    Foliage foliage(pineGreens, fromAbove, 86);
+    Canvas canvas(256, 64, foliage.Background());
+    paintTreeline(canvas, foliage, true, pineGreens);
+    return canvas;
+}
+
+// Stems, the wires between posts, and leaves.
+Picture vineRow() {
+    Foliage foliage(ashGreens, fromAbove, 87);
+    Canvas canvas(256, 64, foliage.Background());
+    for (f32 x = 8; x < 256; x += 32)
+        canvas.fill({x, 10, 2.2f, 53}, rgb(0x9A8A70));
+    for (f32 x = 16; x < 256; x += 16)
+        canvas.line({x, 63}, {x + foliage.dice.around(3), 34}, 2, rgb(0x4A3C2E));
+    for (int i = 0; i < 300; i++) {
+        const f32 x = foliage.dice.between(0, 256), up = foliage.dice.between(0, 1);
+        foliage.AddClump(
+            {x, std::lerp(45.0f, 10 + 9 * noise(x / 256, 0, 30, 2, 88), up), foliage.dice.around(5)},
+            foliage.dice.between(2.5f, 4.5f), 0.9f, 0.2f + 0.7f * up);
+    }
+    foliage.Paint(canvas, 1.3f);
+    return canvas;
+}
+
+// Clipped to a round back.
+Picture teaRow() {
+    Foliage foliage(teaGreens, fromAbove, 89);
+    Canvas canvas(256, 64, foliage.Background());
+    canvas.fill({0, 26, 256, 36}, teaGreens[0]);
+    for (int i = 0; i < 420; i++) {
+        const f32 up = foliage.dice.between(0, 1);
+        foliage.AddClump({foliage.dice.between(0, 256), std::lerp(58.0f, 13.0f, std::sqrt(up)),
+                          foliage.dice.around(4) - 12 * up},
+                         foliage.dice.between(2.5f, 4), 0.8f, 0.15f + 0.8f * up);
+    }
+    foliage.Paint(canvas, 1.2f);
+    return canvas;
+}
+
+Picture tulipRow() {
+    Canvas canvas(256, 32, withAlpha(rgb(0x4E7038), 0));
+    Dice dice(90);
+    for (int i = 0; i < 700; i++) {
+        const Point foot{dice.between(0, 256), 31}, tip{foot.x + dice.around(3), dice.between(9, 18)};
+        canvas.line(foot, tip, 1.8f, ramp(ashGreens, dice.between(0.4f, 0.9f)));
+    }
+    for (int i = 0; i < 260; i++) {
+        const Point head{dice.between(0, 256), dice.between(6, 14)};
+        canvas.ellipse(head, 2.6f, 3.4f, grey(dice.between(0.75f, 0.95f)));
+    }
+    return canvas;
+}
+
+Picture fern() {
+    Foliage foliage(jungleGreens, fromAbove, 91);
+    Canvas canvas(128, 64, foliage.Background());
+    for (int i = 0; i < 26; i++) {
+        const f32 lean = foliage.dice.around(1), length = foliage.dice.between(34, 56);
+        Point from{64 + lean * 8, 63};
+        for (f32 along = 0.08f; along <= 1; along += 0.08f) {
+            const Point to{64 + lean * (8 + 48 * along),
+                           63 - length * (along - 0.55f * along * along * (0.4f + std::abs(lean)))};
+            const f32 leaf = 9 * std::sin(pi * along);
+            for (const f32 side : {-1.0f, 1.0f})
+                canvas.line(to,
+                            {to.x + side * leaf * 0.5f + lean * 3, to.y + leaf * (side > 0 ? 0.7f : -0.5f)},
+                            1.8f, ramp(jungleGreens, 0.3f + 0.6f * along + foliage.dice.around(0.15f)));
+            canvas.line(from, to, 1.5f, jungleGreens[2]);
+            from = to;
+        }
+    }
     return canvas;
 }
 

@@ -9,9 +9,22 @@ Picture oak();
 Picture ash();
 Picture poplar();
 Picture pine();
+Picture birch();
+Picture gumTree();
+Picture umbrellaPine();
+Picture jungleTree();
+Picture palm();
+Picture fern();
 Picture crownFromAbove();
 Picture hedge();  // repeats to the sides
 Picture tufts();
+
+// These repeat to the sides as well.
+Picture broadTreeline();
+Picture firTreeline();
+Picture vineRow();
+Picture teaRow();
+Picture tulipRow();
 
 // The land at the horizon, for a strip round the camera that repeats to the sides.
 constexpr f32 horizonShare = 0.42f;  // of its height is above eye level

@@ -1,0 +1,327 @@
+// What lies on the land of other places than Ashdene: fields by the table of their kinds, what grows on them,
+// and the water.
+
+#include <algorithm>
+#include <cmath>
+
+#include "sample/gen/common/shaping.h"
+#include "sample/gen/image/noise.h"
+#include "sample/gen/scenery/build/build.h"
+#include "sample/gen/scenery/kit.h"
+#include "sample/gen/scenery/paint/panorama.h"
+
+namespace corvanta::samplegen::park::build {
+namespace {
+
+constexpr f32 stripReach = 110;    // metres within which strips are laid
+constexpr f32 thinningFrom = 160;  // metres from which on ever fewer things stand on a field
+constexpr f32 deepWater = 24;      // metres from the shore at which the bed isn't seen any more
+
+struct Cover {
+    explicit Cover(const Kit& kit, const Row& row)
+        : name(row["field"]),
+          share(row.has("share") ? f32(row.number("share")) : 0),
+          ground(kit.LookNamed(row, "ground")),
+          things(row.has("things") ? row.words("things") : std::vector<std::string>{}),
+          every(row.has("every") ? f32(row.number("every")) : Land::cellSide),
+          backdrop(row.has("backdrop") ? row["backdrop"] : ""),
+          edge(row.has("edge") ? row["edge"] : "") {
+        if (row.has("tint"))
+            tint = parseColour(row["tint"]);
+        for (std::string thing : things)
+            kit.Check(row, thing);
+        for (const std::string& strip : {backdrop, edge})
+            if (!strip.empty() && !kit.IsStrip(strip))
+                row.fail("no strip is called '" + strip + "'");
+    }
+
+    std::string name;
+    f32 share;  // of the fields that chance hands out
+    Material ground;
+    std::vector<std::string> things;
+    f32 every;  // metres between two of them
+    std::string backdrop, edge;
+    Colour tint = grey(1);
+};
+
+class Landcover {
+public:
+    explicit Landcover(Site& on) : site(on), land(on.land), kit(on) {
+        for (const Row& row : site.table("fields"))
+            covers.emplace_back(kit, row);
+        owners.resize(size_t(Land::columns) * Land::rows);
+        Part({0, 0, Land::columns, Land::rows});
+    }
+
+    void Build() {
+        for (const Row& row : site.table("rows"))
+            LayRow(row);
+        for (int column = 0; column < Land::columns; column++)
+            for (int row = 0; row < Land::rows; row++)
+                if (land.node(column, row).distance() < Land::reach)
+                    Cultivate(column, row);
+        for (const Water::Sea& sea : site.water.all())
+            LaySurf(sea);
+    }
+
+private:
+    struct Field {
+        int left, low, columns, rows;  // cells of the land
+        const Cover* cover = nullptr;
+        f32 tone = 1;
+    };
+
+    void Part(Field field) {
+        const int longer = std::max(field.columns, field.rows);
+        if (longer <= 5 + dice.below(5)) {
+            f32 all = 0;
+            for (const Cover& cover : covers)
+                all += cover.share;
+            f32 lot = dice.between(0, all);
+            const auto drawn =
+                std::ranges::find_if(covers, [&](const Cover& cover) { return (lot -= cover.share) < 0; });
+            field.cover = drawn == covers.end() ? &covers.front() : &*drawn;
+            field.tone = dice.between(0.95f, 1.05f);
+            for (int i = 0; i < field.columns * field.rows; i++)
+                owners[size_t((field.low + i / field.columns) * Land::columns + field.left +
+                              i % field.columns)] = fields.size();
+            fields.push_back(field);
+            return;
+        }
+        const int cut = std::clamp(int(f32(longer) * dice.between(0.3f, 0.7f)), 3, longer - 3);
+        if (field.columns == longer) {
+            Part({field.left, field.low, cut, field.rows});
+            Part({field.left + cut, field.low, field.columns - cut, field.rows});
+        } else {
+            Part({field.left, field.low, field.columns, cut});
+            Part({field.left, field.low + cut, field.columns, field.rows - cut});
+        }
+    }
+
+    const Field& FieldAt(int column, int row) const {
+        return fields[owners[size_t(std::clamp(row, 0, Land::rows - 1) * Land::columns +
+                                    std::clamp(column, 0, Land::columns - 1))]];
+    }
+
+    // The zones' table goes before chance; its first row that fits holds.
+    const Cover& CoverAt(int column, int row) const {
+        const Land::Node& node = land.node(column, row);
+        for (const Row& zone : site.table("zones")) {
+            if (node.nearest.offset * outwards(sideOf(zone)) < 0 ||
+                !site.isWithin(zone, node.nearest.station))
+                continue;
+            const f64 distance = node.distance();
+            if (distance < (zone.has("near") ? zone.number("near") : 0) ||
+                distance > (zone.has("far") ? zone.number("far") : 1e9))
+                continue;
+            const auto named = std::ranges::find(covers, zone["field"], &Cover::name);
+            if (named == covers.end())
+                zone.fail("no field is called '" + zone["field"] + "'");
+            return *named;
+        }
+        return *FieldAt(column, row).cover;
+    }
+
+    void Cultivate(int column, int row) {
+        const Cover& cover = CoverAt(column, row);
+        f32 nearestShore = -1e9f, farthest = 1e9f;
+        for (int i = 0; i < 4; i++) {
+            const f32 out = land.node(column + i % 2, row + i / 2).shore.out;
+            nearestShore = std::max(nearestShore, out);
+            farthest = std::min(farthest, out);
+        }
+        if (farthest < deepWater)
+            LayCell(column, row, cover);
+        if (nearestShore > -Land::cellSide)
+            LayWater(column, row);
+        if (nearestShore > -6)
+            return;
+
+        const f32 distance = land.node(column, row).distance();
+        if (!cover.edge.empty() && distance < 350) {
+            if (&FieldAt(column - 1, row) != &FieldAt(column, row))
+                LayStrip(cover.edge, land.node(column, row).place, land.node(column, row + 1).place);
+            if (&FieldAt(column, row - 1) != &FieldAt(column, row))
+                LayStrip(cover.edge, land.node(column, row).place, land.node(column + 1, row).place);
+        }
+        if (!cover.backdrop.empty() && distance > 70)
+            return PlantBackdrop(column, row, cover, distance);
+        Plant(column, row, cover, distance);
+    }
+
+    void LayCell(int column, int row, const Cover& cover) {
+        const Point size = site.scene.look(cover.ground).size;
+        const Field& field = FieldAt(column, row);
+        const bool runsAcross = field.columns > field.rows;
+        std::array<Corner, 4> corners;
+        for (int i = 0; i < 4; i++) {
+            const int x = column + i % 2, y = row + i / 2;
+            const v4f place = land.node(x, y).place;
+            const f32 soil = noise(f32(x) / Land::columns, f32(y) / Land::rows, 50, 2, 180) - 0.5f;
+            const f32 wet = smoothStep(-9, 2, land.node(x, y).shore.out);
+            corners[size_t(i)] = {place,
+                                  {f32(runsAcross ? y : x) * Land::cellSide / size.x,
+                                   f32(runsAcross ? x : y) * Land::cellSide / size.y},
+                                  shade(cover.tint, field.tone * (1 + 0.24f * soil) * (1 - 0.3f * wet)) *
+                                      mix(grey(1), haze(site, place), 0.5f),
+                                  land.normal(x, y)};
+        }
+        site.scene.add(cover.ground, Lighting::Open, corners);
+    }
+
+    // Light and green where it is shallow, and far out as pale as the sea at the horizon.
+    void LayWater(int column, int row) {
+        constexpr Colour shallow{1.22f, 1.4f, 1.2f}, deep{0.82f, 0.86f, 0.92f};
+        const Point size = site.scene.look(Material::Water).size;
+        std::array<Corner, 4> corners;
+        f32 level = -1e9f;
+        for (int i = 0; i < 4; i++)
+            if (const Water::Shore& shore = land.node(column + i % 2, row + i / 2).shore;
+                shore.out > -3 * Land::cellSide)
+                level = std::max(level, shore.level);
+        for (int i = 0; i < 4; i++) {
+            const Land::Node& node = land.node(column + i % 2, row + i / 2);
+            const f32 far = smoothStep(200, Land::reach, node.distance());
+            corners[size_t(i)] = {
+                {node.place.x, level, node.place.z, 1},
+                {node.place.x / size.x, node.place.z / size.y},
+                mix(mix(shallow, deep, smoothStep(-5, node.shore.isQuay ? -4 : 70, node.shore.out)), grey(1),
+                    far)};
+        }
+        site.scene.add(Material::Water, Lighting::None, corners);
+    }
+
+    void LayStrip(const std::string& strip, v4f from, v4f to, f32 scale = 1) {
+        if (site.isFreeForTree(from) && site.isFreeForTree(to) && site.isFreeForTree((from + to) * 0.5f))
+            kit.Lay(strip, from, to, scale);
+    }
+
+    // Far woods are rows of treetops, one behind the other.
+    void PlantBackdrop(int column, int row, const Cover& cover, f32 distance) {
+        const int every = distance > 350 ? 2 : 1;
+        if ((column + row) % every != 0)
+            return;
+        const f32 scale = dice.between(0.85f, 1.15f);
+        const f32 shift = dice.between(0.1f, 0.5f);
+        LayStrip(cover.backdrop, land.at(f32(column), f32(row) + shift),
+                 land.at(f32(column) + 1, f32(row) + shift), scale);
+        LayStrip(cover.backdrop, land.at(f32(column) + shift, f32(row)),
+                 land.at(f32(column) + shift, f32(row) + 1), scale * 0.94f);
+    }
+
+    void Plant(int column, int row, const Cover& cover, f32 distance) {
+        if (cover.things.empty())
+            return;
+        const bool runsAcross = FieldAt(column, row).columns > FieldAt(column, row).rows;
+        if (kit.IsStrip(cover.things.front())) {
+            const int count = int(std::lround(Land::cellSide / cover.every));
+            for (int i = 0; i < count && distance < stripReach; i++) {
+                const f32 share = (f32(i) + 0.5f) / f32(count), u = f32(column), v = f32(row);
+                LayStrip(cover.things[size_t(i) % cover.things.size()],
+                         runsAcross ? land.at(u, v + share) : land.at(u + share, v),
+                         runsAcross ? land.at(u + 1, v + share) : land.at(u + share, v + 1));
+            }
+            return;
+        }
+        const f32 perSide = Land::cellSide / cover.every, expected = perSide * perSide;
+        const f32 left = std::lerp(1.0f, 0.25f, smoothStep(thinningFrom, 600, distance)),
+                  wanted = expected * left;
+        const int count = int(wanted) + dice.chance(wanted - std::floor(wanted));
+        const int side = int(std::ceil(std::sqrt(f32(std::max(count, 1)))));
+        for (int i = 0; i < count; i++) {
+            const v4f place = land.at(f32(column) + (f32(i % side) + dice.between(0.1f, 0.9f)) / f32(side),
+                                      f32(row) + (f32(i / side) + dice.between(0.1f, 0.9f)) / f32(side));
+            kit.Place(dice.oneOf(cover.things), site.standingAt(place), dice);
+        }
+    }
+
+    // Things side by side along the road, so many metres behind the barrier.
+    void LayRow(const Row& row) {
+        const Side side = sideOf(row);
+        const f64 every = row.number("every"), behind = row.number("behind");
+        const f32 turn = row.has("turn") ? f32(row.number("turn")) * pi / 180 : 0,
+                  loose = row.has("loose") ? f32(row.number("loose")) : 0;
+        const std::vector<std::string> things = row.words("things");
+        for (const std::string& thing : things)
+            kit.Check(row, thing);
+        const f64 from = row.number("from"), lap = site.circuit.line().length();
+        f64 to = row.number("to");
+        if (to < from)
+            to += lap;
+        const auto spotAt = [&](f64 station) {
+            return Spot{station, site.barrier(side, station) + outwards(side) * behind};
+        };
+        for (f64 station = from; station < to;) {
+            const Spot spot = spotAt(station);
+            // The outside of a bend is longer than the road.
+            const f64 stretch = std::max(0.2, 1 - spot.offset * site.circuit.line().curvature(station));
+            const f64 next = station + every * (1 + dice.around(0.3f * std::min(loose, 1.0f))) / stretch;
+            const std::string& thing = dice.oneOf(things);
+            if (kit.IsStrip(thing)) {
+                LayStrip(thing, site.surfaceUnder(site.at(spot)),
+                         site.surfaceUnder(site.at(spotAt(std::min(next, to)))));
+            } else {
+                const Spot moved{spot.station, spot.offset + dice.around(loose)};
+                kit.Place(thing, site.facingRoad(moved, turn), dice);
+            }
+            station = next;
+        }
+    }
+
+    // Waves break along the shore.
+    void LaySurf(const Water::Sea& sea) {
+        constexpr f64 step = 14, width = 16, ashore = 5;
+        const f64 lap = site.circuit.line().length(), to = sea.to < sea.from ? sea.to + lap : sea.to;
+        if (sea.isQuay)
+            return;
+        const Material surf = kit.LookNamed("surf");
+        const auto corner = [&](f64 station, f64 out, f32 v) {
+            const v4f place = site.at({station, sea.side * (site.water.shoreOf(sea, station) + out)});
+            return Corner{{place.x, std::max(sea.level, site.land.under(place).y) + 0.12f, place.z, 1},
+                          {f32(station / 60), v}};
+        };
+        for (f64 station = sea.from; station < to; station += step)
+            site.scene.add(surf, Lighting::None,
+                           {corner(station, -ashore, 0.98f), corner(station + step, -ashore, 0.98f),
+                            corner(station, width, 0.02f), corner(station + step, width, 0.02f)});
+    }
+
+    Site& site;
+    const Land& land;
+    Kit kit;
+    Dice dice{181};
+    std::vector<Cover> covers;
+    std::vector<Field> fields;
+    std::vector<size_t> owners;
+};
+
+}  // namespace
+
+void landcover(Site& site) { Landcover(site).Build(); }
+
+// A ring round the camera, with a skirt below it.
+void panorama(Site& site) {
+    constexpr int sides = 64;
+    constexpr f32 radius = 1000, skirt = -40;  // metres; degrees
+    const Panorama picture(site.table("horizon"));
+    site.scene.looks[size_t(Material::FarHills)].paint = [picture] { return picture.Paint(); };
+    for (int side = 0; side < sides; side++) {
+        const f32 from = f32(side) / sides, to = f32(side + 1) / sides;
+        const Patch patch = picture.PatchAt(from, to);
+        const auto corner = [&](f32 share, f32 u, f32 degrees, f32 v) {
+            const f32 angle = 2 * pi * share;
+            return Corner{{radius * std::sin(angle), radius * std::tan(degrees * pi / 180),
+                           radius * std::cos(angle), 1},
+                          {u, v}};
+        };
+        const auto band = [&](f32 low, f32 lowV, f32 high, f32 highV) {
+            site.scene.add(Material::FarHills, Lighting::None,
+                           {corner(from, patch.left, low, lowV), corner(to, patch.right, low, lowV),
+                            corner(from, patch.left, high, highV), corner(to, patch.right, high, highV)});
+        };
+        band(Panorama::bottom, patch.bottom, picture.Top(), patch.top);
+        band(skirt, patch.bottom, Panorama::bottom, patch.bottom);
+    }
+}
+
+}  // namespace corvanta::samplegen::park::build

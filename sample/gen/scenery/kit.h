@@ -1,0 +1,60 @@
+#pragma once
+
+#include "sample/gen/scenery/build/shapes.h"
+#include "sample/gen/scenery/site.h"
+
+namespace corvanta::samplegen::park {
+
+// All that tables can put somewhere by its name: plants, strips that run along a line, and pieces that are
+// built of shapes.
+class Kit {
+public:
+    explicit Kit(Site& on);
+
+    bool Knows(const std::string& name) const { return plants.contains(name) || pieces.contains(name); }
+    bool IsStrip(const std::string& name) const;
+    void Check(const Row& row, const std::string& name) const;  // throws when it doesn't know it
+    Material LookNamed(const std::string& name) const;          // throws when there is none
+    Material LookNamed(const Row& row, const std::string& column) const;
+
+    // On the land, or afloat where there is water. It stays away where something stands already, and trees
+    // where one has to see through.
+    void Place(const std::string& name, const Builder& where, Dice& dice, f32 scale = 1);
+    void Build(const std::string& piece, const Builder& frame, Dice& dice);  // as it is, and where it is
+    void Lay(const std::string& strip, v4f from, v4f to, f32 scale = 1);
+
+private:
+    struct Plant {
+        std::string form;
+        Material look;
+        Colours tints;
+        f32 height;  // of a strip
+    };
+    struct Shape {
+        Row row;  // tells where it stands
+        std::string kind = row["shape"];
+        build::ShapeBuilder build = nullptr;
+        const paint::Fitting* fitting = nullptr;
+        Material look = Material::Paint;
+        Colours colours = {};
+        v4f at = {}, size = {}, to = {}, step = {};
+        f32 turn = 0;
+        int times = 1;
+    };
+    struct Piece {
+        std::vector<Shape> shapes;
+        v4f min{1e9f, 0, 1e9f}, max{-1e9f, 0, -1e9f};  // its footprint, and its height
+        bool isMeasured = false;
+    };
+
+    void AddPieces(const Table& table);
+    void Measure(Piece& piece);
+    void Add(const Shape& shape, const Builder& frame, Dice& dice, int variant);
+    void Grow(const Plant& plant, v4f foot, f32 scale, Dice& dice);
+
+    Site& site;
+    std::map<std::string, Plant> plants;
+    std::map<std::string, Piece> pieces;
+};
+
+}  // namespace corvanta::samplegen::park

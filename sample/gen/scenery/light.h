@@ -1,0 +1,22 @@
+#pragma once
+
+#include "core/maths/vector.h"
+#include "sample/gen/common/tables.h"
+#include "sample/gen/image/picture.h"
+
+namespace corvanta::samplegen::park {
+
+constexpr v4f towardsSun{-0.565f, 0.683f, -0.463f};  // over Ashdene; the skies have it at the same heading
+
+// The light of a place. Red, green and blue of what falls on level ground from the sky and from the sun; on
+// Ashdene they add up to white.
+struct Light {
+    v4f sky{0.58f, 0.63f, 0.72f}, sun{0.42f, 0.37f, 0.28f};
+    v4f ground{0.16f, 0.15f, 0.09f};  // thrown back on what stands upright
+    v4f towardsSun = park::towardsSun;
+    Colour haze{1.22f, 1.2f, 1.75f};  // by which far things are tinted
+};
+
+Light lightOf(const Table& table);  // of its only row, or Ashdene's
+
+}  // namespace corvanta::samplegen::park
