@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <stdexcept>
 #include <utility>
 
+#include "sample/gen/image/noise.h"
 #include "sample/gen/scenery/build/build.h"
 
 namespace corvanta::samplegen::park {
@@ -59,8 +59,9 @@ f32 rise(v4f size, v4f to) { return std::max(size.y, to.y); }
 Kit::Kit(Site& on) : site(on) {
     for (const Table* table : {&site.kit.at("plants"), &site.table("plants")})
         for (const Row& row : *table)
-            plants[row["plant"]] = {row["form"], LookNamed(row, "look"), coloursOf(row, "tints"),
-                                    row.has("height") ? f32(row.number("height")) : 0};
+            plants[row["plant"]] = {row["form"], site.scene.named(row, "look"), coloursOf(row, "tints"),
+                                    row.has("height") ? f32(row.number("height")) : 0,
+                                    row.has("canopy") ? site.scene.named(row, "canopy") : Material::Meadow};
     AddPieces(site.kit.at("pieces"));
     AddPieces(site.table("pieces"));
     for (auto& [name, piece] : pieces)
@@ -74,21 +75,6 @@ Kit::Kit(Site& on) : site(on) {
 void Kit::Check(const Row& row, const std::string& name) const {
     if (!Knows(name))
         row.fail("no plant, strip or piece is called '" + name + "'");
-}
-
-Material Kit::LookNamed(const std::string& name) const {
-    const auto look = std::ranges::find(site.scene.looks, name, &Look::name);
-    if (look == site.scene.looks.end())
-        throw std::runtime_error("no look is called '" + name + "'");
-    return Material(look - site.scene.looks.begin());
-}
-
-Material Kit::LookNamed(const Row& row, const std::string& column) const {
-    try {
-        return LookNamed(row[column]);
-    } catch (const std::runtime_error& fault) {
-        row.fail(fault.what());
-    }
 }
 
 // A row without a name goes on with the piece above it.
@@ -113,7 +99,7 @@ void Kit::AddPieces(const Table& table) {
             shape.times = row.integer("times");
         shape.fitting = shape.kind == "fitting" ? fittingOf(row) : nullptr;
         if (row.has("look") && !shape.fitting)
-            shape.look = LookNamed(row, "look");
+            shape.look = site.scene.named(row, "look");
     }
 }
 
@@ -157,6 +143,7 @@ bool Kit::IsStrip(const std::string& name) const {
 }
 
 void Kit::Place(const std::string& name, const Builder& where, Dice& dice, f32 scale) {
+    constexpr f32 steepest = 2.8f;  // metres by which the land may fall away under it
     const v4f origin = where.toWorld({}), foot = site.surfaceUnder(origin);
     if (const auto plant = plants.find(name); plant != plants.end()) {
         if (site.isFreeForTree(foot))
@@ -168,7 +155,8 @@ void Kit::Place(const std::string& name, const Builder& where, Dice& dice, f32 s
     const v4f middle = (piece.min + piece.max) * 0.5f;
     for (const f32 x : {piece.min.x, middle.x, piece.max.x})
         for (const f32 z : {piece.min.z, middle.z, piece.max.z})
-            if (!site.isFree(frame.toWorld({x, 0, z})))
+            if (const v4f place = frame.toWorld({x, 0, z});
+                !site.isFree(place) || site.surfaceUnder(place).y < foot.y - steepest)
                 return;
     Build(name, frame, dice);
 }
@@ -218,6 +206,20 @@ void Kit::Lay(const std::string& name, v4f from, v4f to, f32 scale) {
     const Plant& strip = plants.at(name);
     build::strip(site, strip.look, strip.form, strip.tints.empty() ? grey(1) : strip.tints[0], from, to,
                  strip.height * scale);
+}
+
+void Kit::LayCanopy(const std::string& name, const std::array<v4f, 4>& places) {
+    constexpr f32 side = 900;  // metres after which the crowns' heights repeat
+    const Plant& strip = plants.at(name);
+    const Point size = site.scene.look(strip.canopy).size;
+    std::array<Corner, 4> corners;
+    for (size_t i = 0; i < corners.size(); i++) {
+        const f32 crown = noise(places[i].x / side, places[i].z / side, 36, 1, 185);
+        corners[i] = {places[i] + upwards * (strip.height * (0.6f + 0.22f * crown)),
+                      {places[i].x / size.x, places[i].z / size.y},
+                      shade(grey(1), 0.85f + 0.35f * crown) * build::haze(site, places[i])};
+    }
+    site.scene.add(strip.canopy, Lighting::Open, corners);
 }
 
 }  // namespace corvanta::samplegen::park

@@ -14,21 +14,22 @@ public:
     bool Knows(const std::string& name) const { return plants.contains(name) || pieces.contains(name); }
     bool IsStrip(const std::string& name) const;
     void Check(const Row& row, const std::string& name) const;  // throws when it doesn't know it
-    Material LookNamed(const std::string& name) const;          // throws when there is none
-    Material LookNamed(const Row& row, const std::string& column) const;
 
     // On the land, or afloat where there is water. It stays away where something stands already, and trees
     // where one has to see through.
     void Place(const std::string& name, const Builder& where, Dice& dice, f32 scale = 1);
     void Build(const std::string& piece, const Builder& frame, Dice& dice);  // as it is, and where it is
     void Lay(const std::string& strip, v4f from, v4f to, f32 scale = 1);
+    // The roof of a wood whose edge is this strip, over four places of the land.
+    void LayCanopy(const std::string& strip, const std::array<v4f, 4>& places);
 
 private:
     struct Plant {
         std::string form;
         Material look;
         Colours tints;
-        f32 height;  // of a strip
+        f32 height;       // of a strip
+        Material canopy;  // of the wood that it is the edge of
     };
     struct Shape {
         Row row;  // tells where it stands

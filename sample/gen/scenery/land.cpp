@@ -15,9 +15,6 @@ constexpr v4f alongColumns{0.94f, 0, -0.341175f}, alongRows{0.341175f, 0, 0.94f}
 constexpr f32 noiseSide = 4000;   // metres after which the land's noise repeats
 constexpr f32 belowRoad = 0.35f;  // metres
 constexpr f32 levelWidth = 42;    // metres beside the centre line before hills begin
-constexpr f32 rollingHeight =
-    46;                        // metres from the deepest hollow to the highest hill that chance could make
-constexpr f32 rimHeight = 24;  // by which the land rises towards its end, to hide it
 
 f32 swell(v4f place, int cells, int octaves, u32 seed) {
     return noise(place.x / noiseSide, place.z / noiseSide, cells, octaves, seed) - 0.5f;
@@ -66,16 +63,17 @@ Land::Node besideRoad(v4f place, const std::vector<RoadSample>& road) {
         false};
 }
 
-void raise(Land::Node& node, const std::vector<Circle>& hills, const std::vector<Circle>& clearings) {
+void raise(Land::Node& node, const std::vector<Circle>& hills, const std::vector<Circle>& clearings,
+           Land::Relief relief) {
     const f32 distance = node.distance();
     f32 rolling =
-        (swell(node.place, 10, 3, 70) + 0.14f) * rollingHeight * smoothStep(levelWidth, 260, distance);
+        (swell(node.place, 10, 3, 70) + 0.14f) * relief.rolling * smoothStep(levelWidth, 260, distance);
     for (const Circle& clearing : clearings) {
         const f32 outside = lengthXZ(node.place - clearing.centre) - clearing.radius;
         rolling *= smoothStep(10, 130, outside);
         node.isCleared |= outside < 0;
     }
-    node.place.y += rolling + rimHeight * smoothStep(300, Land::reach, distance);
+    node.place.y += rolling + relief.rim * smoothStep(300, Land::reach, distance);
     for (const Circle& hill : hills) {
         const f32 out = lengthXZ(node.place - hill.centre) / hill.radius;
         node.place.y +=
@@ -85,7 +83,8 @@ void raise(Land::Node& node, const std::vector<Circle>& hills, const std::vector
 
 }  // namespace
 
-Land::Land(const Circuit& circuit, const Table& hillTable, const Table& clearingTable, const Water& water)
+Land::Land(const Circuit& circuit, const Table& hillTable, const Table& clearingTable, const Water& water,
+           Relief relief)
     : nodes(size_t(columns + 1) * (rows + 1)) {
     std::vector<RoadSample> road;
     for (f64 station = 0; station < circuit.line().length(); station += 8) {
@@ -97,7 +96,7 @@ Land::Land(const Circuit& circuit, const Table& hillTable, const Table& clearing
     sideBySide(rows + 1, [&](size_t row) {
         for (int column = 0; column <= columns; column++) {
             Node& node = nodes[indexOf(column, int(row))] = besideRoad(onMap({f32(column), f32(row)}), road);
-            raise(node, hills, clearings);
+            raise(node, hills, clearings, relief);
             node.shore = water.at(node.place, node.nearest);
             node.place.y = water.bed(node.shore, node.place.y);
         }

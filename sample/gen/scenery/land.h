@@ -23,7 +23,13 @@ public:
         f32 distance() const { return f32(std::abs(nearest.offset)); }
     };
 
-    Land(const Circuit& circuit, const Table& hills, const Table& clearings, const Water& water);
+    struct Relief {
+        f32 rolling = 46;  // metres from the deepest hollow to the highest hill that chance could make
+        f32 rim = 24;      // by which the land rises towards its end, to hide it
+    };
+
+    Land(const Circuit& circuit, const Table& hills, const Table& clearings, const Water& water,
+         Relief relief);
 
     const Node& node(int column, int row) const { return nodes[indexOf(column, row)]; }
     v4f normal(int column, int row) const;

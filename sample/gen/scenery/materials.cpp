@@ -5,6 +5,7 @@
 #include "sample/gen/scenery/paint/ground.h"
 #include "sample/gen/scenery/paint/painters.h"
 #include "sample/gen/scenery/paint/plants.h"
+#include "sample/gen/scenery/paint/soils.h"
 #include "sample/gen/scenery/paint/structures.h"
 
 namespace corvanta::samplegen::park {
@@ -83,6 +84,12 @@ std::vector<Look> gatherLooks(const Signs& signs, std::initializer_list<const Ta
         {RowCrop, "row crop", paint::rowCrop, {LL_Opaque, 0, {24, 30}, 45}},
         {Ploughed, "ploughed", paint::ploughed, {LL_Opaque, 0, {26, 30}, 45}},
         {Water, "water", paint::water, {LL_Opaque, 0, {20, 20}, 50}},
+        {Cliff,
+         "cliff",
+         [] {
+             return paint::cliff({rgb(0x8A7A66), rgb(0xB0A088), rgb(0xD2C4A8)});
+         },
+         {LL_Opaque, 0, {40, 50}, 90}},
         {Hedge, "hedge", paint::hedge, leaves({12.5f, 3}, 26)},
         {Oak, "oak", paint::oak, leaves({19, 15.5f}, 42)},
         {Ash, "ash", paint::ash, leaves({18.5f, 18}, 44)},
@@ -99,6 +106,7 @@ std::vector<Look> gatherLooks(const Signs& signs, std::initializer_list<const Ta
         {Line, "line", paint::paintedLine, {LL_Overlay, 2, {1, 8}, 8}},
         {CastShadow, "cast shadow", paint::castShadows, {LL_Overlay, 0, {16, 16}, 90, {}, soft}},
         {SkidMarks, "skid marks", paint::skidMarks, {LL_SecondOverlay, 2, {4.5f, 60}, 18, {}, soft}},
+        {Surf, "surf", paint::foam, {LL_SecondOverlay, 1, {60, 16}, 40, {}, soft}},
         {FarHills, "far hills", paint::farHills, {LL_Distant, 0, {1, 1}, 0, unfaded}},
     };
     static_assert(std::size(rows) == size_t(firstOfTables));

@@ -37,6 +37,7 @@ enum class Material : u8 {
     RowCrop,
     Ploughed,
     Water,
+    Cliff,
     Hedge,
     Oak,
     Ash,
@@ -53,6 +54,7 @@ enum class Material : u8 {
     Line,
     CastShadow,
     SkidMarks,
+    Surf,
     FarHills,
     firstOfTables  // those that tables name, and at last the shadow maps that the light adds
 };

@@ -1,8 +1,17 @@
 #include "sample/gen/scenery/scene.h"
 
+#include <algorithm>
+
 #include "sample/gen/common/side_by_side.h"
 
 namespace corvanta::samplegen::park {
+
+Material Scene::named(const Row& row, const std::string& column) const {
+    const auto look = std::ranges::find(looks, row[column], &Look::name);
+    if (look == looks.end())
+        row.fail("no look is called '" + row[column] + "'");
+    return Material(look - looks.begin());
+}
 
 void Scene::paintLooks() {
     std::vector<bool> isShown(looks.size());

@@ -44,7 +44,8 @@ struct Scene {
         faces.push_back({material, look(material).detail, lighting, corners});
     }
 
-    void paintLooks();  // those that some face shows
+    Material named(const Row& row, const std::string& column) const;  // throws when there is no such look
+    void paintLooks();                                                // those that some face shows
 
     std::vector<Look> looks;
     std::deque<Face> faces = {};

@@ -14,8 +14,9 @@ namespace {
 
 std::string buildLandscape() {
     Site site;
-    for (const auto trade : {build::ground, build::markings, build::barriers, build::furniture, build::stands,
-                             build::landmarks, build::village, build::countryside, build::horizon})
+    for (const auto trade :
+         {build::ground, build::markings, build::barriers, build::furniture, build::stands, build::earthworks,
+          build::landmarks, build::village, build::countryside, build::horizon})
         trade(site);
     bakeDaylight(site);
     return landscapeFile(site.scene, [&](v4f place) { return site.land.nodeNear(place).distance(); });

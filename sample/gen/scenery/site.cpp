@@ -11,6 +11,12 @@ namespace {
 constexpr f32 plotSide = 3;  // metres; ground is claimed in such squares
 constexpr const char* circuitFile = "tables/circuit.txt";
 
+Land::Relief reliefOf(const Table& table) {
+    if (table.empty())
+        return {};
+    return {f32(table.front().number("rolling")), f32(table.front().number("rim"))};
+}
+
 }  // namespace
 
 Site::Site()
@@ -22,7 +28,7 @@ Site::Site()
       events(readTables(circuitFile).at("events")),
       light(lightOf(table("light"))),
       water(circuit, table("seas"), table("lakes")),
-      land(circuit, table("hills"), table("clearings"), water),
+      land(circuit, table("hills"), table("clearings"), water, reliefOf(table("relief"))),
       signs(tables.at("sponsors")),
       scene{gatherLooks(signs, {&kit.at("looks"), &table("looks")})},
       rows(groundRowsOf(circuit)) {

@@ -14,7 +14,7 @@ public:
     struct Shore {
         f32 out = -1e9f;  // metres from the shore onto the water; negative on land
         f32 level = 0;    // of the surface, on the map
-        bool isQuay = false;
+        enum Kind { Beach, Bank, Quay } kind = Beach;
     };
     // Of the nearest water.
     Shore at(v4f place, Spot nearest) const;
@@ -33,6 +33,8 @@ private:
         v4f centre, along;
         f32 length, width, level;
     };
+
+    f32 lowestRoadNear(v4f place, f32 reach) const;
 
     const Circuit& circuit;
     std::vector<Sea> seas;

@@ -98,6 +98,17 @@ const Row* stretchAt(const Site& site, const std::string& table, Side side, f64 
     return nullptr;
 }
 
+// A wall of any look, and what stands on it: nothing, the usual fence, or a higher one.
+void streetWall(const Span& span, const Row& row) {
+    const Material look = span.site.scene.named(row, "look");
+    const Builder world = span.site.world();
+    world.wall(look, span.Left(), span.Right(), wallHeight,
+               Patch{0, 0.01f, span.Repeats(world.sizeOf(look).x), 0.99f});
+    closeBehind(span, world.inDetail(1).shaded(0.8f), look, wallHeight, 0.5f);
+    if (row.has("fence"))
+        fence(span, 0.25f, f32(row.number("fence")));
+}
+
 bool isBeforeCrowd(const Site& site, Side side, f64 station) {
     constexpr f64 halfBay = 6, margin = 24;
     return stretchAt(site, "banks", side, station) ||
@@ -117,6 +128,9 @@ void outerBarrier(Site& site, Side side, int row) {
     const Row* const banners = stretchAt(site, "banners", side, site.stationOf(row / 2 * 2));
     const bool raised = banners && banners->has("raised");
 
+    const Row* const wall = stretchAt(site, "walls", side, station);
+    if (wall && !banners)
+        return streetWall(span, *wall);
     if (runOff == Gravel)
         tyreWall(span);
     else if ((banners && !raised) || runOff == Tarmac)

@@ -12,6 +12,7 @@ void furniture(Site& site);
 void stands(Site& site);
 void landmarks(Site& site);
 void village(Site& site);
+void earthworks(Site& site);  // canals, dikes and tunnels
 void countryside(Site& site);
 void landcover(Site& site);  // in its place, when a table tells what the fields are
 void horizon(Site& site);

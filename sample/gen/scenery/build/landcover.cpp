@@ -13,15 +13,17 @@
 namespace corvanta::samplegen::park::build {
 namespace {
 
-constexpr f32 stripReach = 110;    // metres within which strips are laid
+constexpr f32 steepNormal = 0.8f;  // where the land's normal rises less, rock comes to light
+constexpr f32 woodEdge = 70;     // metres from the road at which single trees give way to the mass of a wood
+constexpr f32 stripReach = 110;  // metres within which strips are laid
 constexpr f32 thinningFrom = 160;  // metres from which on ever fewer things stand on a field
 constexpr f32 deepWater = 24;      // metres from the shore at which the bed isn't seen any more
 
 struct Cover {
-    explicit Cover(const Kit& kit, const Row& row)
+    Cover(const Scene& scene, const Kit& kit, const Row& row)
         : name(row["field"]),
           share(row.has("share") ? f32(row.number("share")) : 0),
-          ground(kit.LookNamed(row, "ground")),
+          ground(scene.named(row, "ground")),
           things(row.has("things") ? row.words("things") : std::vector<std::string>{}),
           every(row.has("every") ? f32(row.number("every")) : Land::cellSide),
           backdrop(row.has("backdrop") ? row["backdrop"] : ""),
@@ -48,7 +50,7 @@ class Landcover {
 public:
     explicit Landcover(Site& on) : site(on), land(on.land), kit(on) {
         for (const Row& row : site.table("fields"))
-            covers.emplace_back(kit, row);
+            covers.emplace_back(site.scene, kit, row);
         owners.resize(size_t(Land::columns) * Land::rows);
         Part({0, 0, Land::columns, Land::rows});
     }
@@ -144,8 +146,8 @@ private:
             if (&FieldAt(column, row - 1) != &FieldAt(column, row))
                 LayStrip(cover.edge, land.node(column, row).place, land.node(column + 1, row).place);
         }
-        if (!cover.backdrop.empty() && distance > 70)
-            return PlantBackdrop(column, row, cover, distance);
+        if (IsDeepWood(column, row))
+            return PlantDeepWood(column, row, cover.backdrop);
         Plant(column, row, cover, distance);
     }
 
@@ -153,6 +155,9 @@ private:
         const Point size = site.scene.look(cover.ground).size;
         const Field& field = FieldAt(column, row);
         const bool runsAcross = field.columns > field.rows;
+        const bool isSteep =
+            std::min(land.normal(column, row).y, land.normal(column + 1, row + 1).y) < steepNormal;
+        const Material ground = isSteep ? Material::Cliff : cover.ground;
         std::array<Corner, 4> corners;
         for (int i = 0; i < 4; i++) {
             const int x = column + i % 2, y = row + i / 2;
@@ -166,12 +171,17 @@ private:
                                       mix(grey(1), haze(site, place), 0.5f),
                                   land.normal(x, y)};
         }
-        site.scene.add(cover.ground, Lighting::Open, corners);
+        if (isSteep)  // its layers lie level
+            for (Corner& corner : corners) {
+                const Point rock = site.scene.look(ground).size;
+                corner.uv = {(corner.place.x + corner.place.z) / rock.x, -corner.place.y / rock.y};
+            }
+        site.scene.add(ground, Lighting::Open, corners);
     }
 
     // Light and green where it is shallow, and far out as pale as the sea at the horizon.
     void LayWater(int column, int row) {
-        constexpr Colour shallow{1.22f, 1.4f, 1.2f}, deep{0.82f, 0.86f, 0.92f};
+        constexpr Colour shallow{1.22f, 1.4f, 1.2f}, bank{1.02f, 1.1f, 0.98f}, deep{0.82f, 0.86f, 0.92f};
         const Point size = site.scene.look(Material::Water).size;
         std::array<Corner, 4> corners;
         f32 level = -1e9f;
@@ -185,8 +195,10 @@ private:
             corners[size_t(i)] = {
                 {node.place.x, level, node.place.z, 1},
                 {node.place.x / size.x, node.place.z / size.y},
-                mix(mix(shallow, deep, smoothStep(-5, node.shore.isQuay ? -4 : 70, node.shore.out)), grey(1),
-                    far)};
+                mix(mix(node.shore.kind == Water::Shore::Bank ? bank : shallow, deep,
+                        smoothStep(-5, node.shore.kind == Water::Shore::Quay ? -4.0f : 70.0f,
+                                   node.shore.out)),
+                    grey(1), far)};
         }
         site.scene.add(Material::Water, Lighting::None, corners);
     }
@@ -196,17 +208,30 @@ private:
             kit.Lay(strip, from, to, scale);
     }
 
-    // Far woods are rows of treetops, one behind the other.
-    void PlantBackdrop(int column, int row, const Cover& cover, f32 distance) {
-        const int every = distance > 350 ? 2 : 1;
-        if ((column + row) % every != 0)
-            return;
-        const f32 scale = dice.between(0.85f, 1.15f);
-        const f32 shift = dice.between(0.1f, 0.5f);
-        LayStrip(cover.backdrop, land.at(f32(column), f32(row) + shift),
-                 land.at(f32(column) + 1, f32(row) + shift), scale);
-        LayStrip(cover.backdrop, land.at(f32(column) + shift, f32(row)),
-                 land.at(f32(column) + shift, f32(row) + 1), scale * 0.94f);
+    bool IsDeepWood(int column, int row) const {
+        if (CoverAt(column, row).backdrop.empty() || land.node(column, row).distance() < woodEdge)
+            return false;
+        for (int i = 0; i < 9; i++)
+            if (!site.isFreeForTree(
+                    land.at(f32(column) + f32(i % 3) * 0.499f, f32(row) + f32(i / 3) * 0.499f)))
+                return false;
+        return land.node(column, row).shore.out < -Land::cellSide;
+    }
+
+    // From the road only its edge and its treetops are seen, and from the air its roof.
+    void PlantDeepWood(int column, int row, const std::string& backdrop) {
+        const v4f corners[] = {land.node(column, row).place, land.node(column + 1, row).place,
+                               land.node(column + 1, row + 1).place, land.node(column, row + 1).place};
+        constexpr int neighbours[][2] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
+        for (size_t i = 0; i < 4; i++)
+            if (!IsDeepWood(column + neighbours[i][0], row + neighbours[i][1]))
+                kit.Lay(backdrop, corners[i], corners[(i + 1) % 4], dice.between(0.9f, 1.1f));
+        const f32 shift = dice.between(0.3f, 0.7f), u = f32(column), v = f32(row);
+        if ((column + row) % 2)
+            kit.Lay(backdrop, land.at(u, v + shift), land.at(u + 1, v + shift), dice.between(0.95f, 1.2f));
+        else
+            kit.Lay(backdrop, land.at(u + shift, v), land.at(u + shift, v + 1), dice.between(0.95f, 1.2f));
+        kit.LayCanopy(backdrop, {corners[0], corners[1], corners[3], corners[2]});
     }
 
     void Plant(int column, int row, const Cover& cover, f32 distance) {
@@ -274,7 +299,7 @@ private:
         const f64 lap = site.circuit.line().length(), to = sea.to < sea.from ? sea.to + lap : sea.to;
         if (sea.isQuay)
             return;
-        const Material surf = kit.LookNamed("surf");
+        const Material surf = Material::Surf;
         const auto corner = [&](f64 station, f64 out, f32 v) {
             const v4f place = site.at({station, sea.side * (site.water.shoreOf(sea, station) + out)});
             return Corner{{place.x, std::max(sea.level, site.land.under(place).y) + 0.12f, place.z, 1},

@@ -211,14 +211,14 @@ Picture hangarDoors(const Colours& colours) {
 
 Picture litPanels(const Colours& colours) {
     Canvas canvas = plastered(128, 64, colours[0], 322);
-    canvas.fill({0, 0, 128, 64}, grey(0, 0.1f), grey(0, 0.45f));
-    canvas.fill({0, 0, 2, 64}, grey(0, 0.35f));
-    canvas.fill({64, 0, 2, 64}, grey(0, 0.35f));
-    for (const f32 x : {20.0f, 84.0f}) {
-        canvas.ellipse({x + 12, 14}, 30, 15, withAlpha(colours[1], 0.28f));
-        canvas.fill({x, 8, 24, 5}, colours[1]);
+    canvas.fill({0, 0, 128, 64}, grey(0, 0), grey(0, 0.55f));
+    canvas.fill({0, 0, 128, 6}, grey(0, 0.6f));
+    canvas.fill({0, 6, 128, 20}, withAlpha(colours[1], 0.7f), withAlpha(colours[1], 0));
+    for (const f32 x : {6.0f, 70.0f}) {
+        canvas.fill({x, 6, 52, 4}, colours[1]);
+        canvas.fill({x + 55, 10, 1.5f, 54}, grey(0, 0.3f));
     }
-    canvas.fill({0, 46, 128, 3}, rgb(0xC8A030));
+    canvas.fill({0, 47, 128, 3}, rgb(0xC8A030));
     return canvas;
 }
 

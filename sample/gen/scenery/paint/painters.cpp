@@ -53,7 +53,8 @@ const Painter& painterNamed(const Row& row, const std::string& name) {
         {"slabs", slabs},
         {"cobbles", cobbles},
         {"sea", openWater},
-        {"foam", foam, cutOut},
+
+        {"treetops", retoned(treetops)},
 
         {"paint", retoned(plainPaint)},
         {"stone", retoned(stone)},

@@ -31,6 +31,23 @@ f32 stepped(f32 round, int houses, u32 seed, f32 spread) {
     return std::pow(cloud((house + 0.5f) / f32(houses), 0.7f, houses, 1, seed), spread);
 }
 
+// The skirt below the picture goes on with its lowest row, which therefore has one colour all round.
+void evenOutFoot(Picture& picture) {
+    constexpr int blended = 40;  // rows
+    const int rows = picture.height / 2;
+    Colour sum{0, 0, 0, 0};
+    for (int x = 0; x < picture.width; x++) {
+        const Colour foot = picture.at(x, picture.height - 1);
+        sum = {sum.r + foot.r, sum.g + foot.g, sum.b + foot.b, sum.a + foot.a};
+    }
+    const f32 share = 1 / f32(picture.width);
+    const Colour even{sum.r * share, sum.g * share, sum.b * share, sum.a * share};
+    for (int y = 0; y < picture.height; y++)
+        for (int x = 0; x < picture.width; x++)
+            picture.at(x, y) =
+                mix(picture.at(x, y), even, smoothStep(f32(rows - blended), f32(rows - 2), f32(y % rows)));
+}
+
 }  // namespace
 
 Panorama::Panorama(const Table& table) {
@@ -150,6 +167,7 @@ Colour Panorama::ColourAt(const Range& range, f32 round, f32 height, f32 crest) 
 
 Picture Panorama::Paint() const {
     Picture picture(columns + 2, 2 * rows, withAlpha(ranges.empty() ? grey(0.5f) : ranges[0].colours[0], 0));
+    constexpr f32 foot = -0.25f;  // degrees down to which mountains stand on the plain
     for (int half = 0; half < 2; half++)
         for (int x = 0; x < picture.width; x++) {
             const f32 round = std::fmod((f32(half * columns + x) - 0.5f) / (2 * columns) + 1, 1.0f);
@@ -158,7 +176,7 @@ Picture Panorama::Paint() const {
                 for (int y = 0; y < rows; y++) {
                     const f32 height = top + (bottom - top) * (f32(y) + 0.5f) / rows;
                     const bool isFlat = range.kind == "sea" || range.kind == "plain";
-                    if (height > crest || (!isFlat && crest < 0.02f))
+                    if (height > crest || (!isFlat && (crest < 0.02f || height < foot)))
                         continue;
                     const Colour over = ColourAt(range, round, height, crest);
                     Colour& under = picture.at(x, half * rows + y);
@@ -168,6 +186,7 @@ Picture Panorama::Paint() const {
                 }
             }
         }
+    evenOutFoot(picture);
     return picture;
 }
 

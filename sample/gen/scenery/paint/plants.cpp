@@ -299,6 +299,24 @@ Picture firTreeline() {
     return canvas;
 }
 
+// A wood from above. It repeats both ways.
+Picture treetops() {
+    Foliage foliage(oakGreens, {-0.5f, -0.5f, 0.8f}, 92);
+    Canvas canvas(128, 128, oakGreens[0]);
+    for (int crown = 0; crown < 46; crown++) {
+        const v4f middle{foliage.dice.between(0, 128), foliage.dice.between(0, 128),
+                         foliage.dice.between(0, 20)};
+        const f32 radius = foliage.dice.between(8, 14), tone = foliage.dice.between(0.15f, 0.4f);
+        for (int clump = 0; clump < 16; clump++) {
+            const v4f out = foliage.AnyDirection();
+            foliage.AddClump(middle + v4f{out.x * radius, out.y * radius, std::abs(out.z) * radius},
+                             radius * 0.36f, 0.9f, tone + 0.5f * std::abs(out.z));
+        }
+    }
+    foliage.Paint(canvas, 1.3f);
+    return canvas;
+}
+
 // Stems, the wires between posts, and leaves.
 Picture vineRow() {
     Foliage foliage(ashGreens, fromAbove, 87);

@@ -16,6 +16,7 @@ Picture jungleTree();
 Picture palm();
 Picture fern();
 Picture crownFromAbove();
+Picture treetops();
 Picture hedge();  // repeats to the sides
 Picture tufts();
 

@@ -163,7 +163,7 @@ Picture cobbles(const Colours& colours) {
 }
 
 Picture openWater(const Colours& colours) {
-    Canvas canvas = cloudy(128, colours, 6, 246);
+    Canvas canvas = cloudy(128, {colours.begin(), colours.end() - 1}, 6, 246);
     canvas.each([&](f32 u, f32 v, Colour& colour) {
         const f32 crest = std::sin(2 * pi * (v * 6 + 1.4f * noise(u, v, 4, 3, 247)));
         colour = mix(colour, colours.back(), 0.5f * smoothStep(0.75f, 1, crest) * noise(u, v, 7, 2, 248));
@@ -173,8 +173,8 @@ Picture openWater(const Colours& colours) {
     return canvas;
 }
 
-Picture foam(const Colours& colours) {
-    Canvas canvas(256, 64, withAlpha(colours.back(), 0));
+Picture foam() {
+    Canvas canvas(256, 64, grey(0.97f, 0));
     canvas.each([&](f32 u, f32 v, Colour& colour) {
         f32 cover = 0;
         for (const f32 line : {0.2f, 0.5f, 0.84f}) {

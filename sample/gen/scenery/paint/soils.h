@@ -16,6 +16,6 @@ Picture flowerBands(const Colours& colours);  // leaves first, then a band of ea
 Picture slabs(const Colours& colours);
 Picture cobbles(const Colours& colours);
 Picture openWater(const Colours& colours);
-Picture foam(const Colours& colours);  // along a shore: land at the lower edge
+Picture foam();  // along a shore: land at the lower edge
 
 }  // namespace corvanta::samplegen::park::paint
