@@ -1,5 +1,8 @@
 #include "database/race_strategy.h"
 
+#include <cstdio>
+#include <iterator>
+
 namespace corvanta {
 
 // The file holds the elements of all fuel loads side by side.
@@ -20,8 +23,13 @@ RaceStrategy::RaceStrategy(StringRef track, f32 fuel) {
                    {String(load, "4_StopLap_3"), plans[3].laps[2]},
                    {String(load, "4_StopLap_4"), plans[3].laps[3]},
                });
+    const auto isCount = [this](i32 stops) { return stops >= 0 && stops <= std::ssize(plans); };
+    if (!isCount(MaxStops) || !isCount(DefaultStops)) {
+        std::printf("Strategy/%.*s.xml is damaged\n", track.length, track.text);
+        MaxStops = DefaultStops = 0;
+    }
     --DefaultStops;  // counted from 1 in the file
-    for (int i = 0; i < 4; ++i)
+    for (int i = 0; i < std::ssize(plans); ++i)
         plans[i].count = i + 1;
 }
 

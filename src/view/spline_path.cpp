@@ -17,6 +17,12 @@ constexpr f32 sampleSpacing = 0.1f;  // m
 constexpr int wholeSegment = 64000;
 constexpr v4f origin{0, 0, 0, 1};
 
+bool isPlace(v4f stored) {
+    constexpr f32 farthest = 100000;  // m
+    const f32 values[] = {stored.x, stored.y, stored.z, stored.w};
+    return std::ranges::all_of(values, [](f32 value) { return std::abs(value) <= farthest; });
+}
+
 }  // namespace
 
 f32 finiteOrZero(f32 stored) { return std::isfinite(stored) ? stored : 0; }
@@ -35,11 +41,12 @@ bool SplinePath::Read(ValueReader& file) {
         return false;
     keys.resize(count);
     file.read(keys.data(), count * sizeof(SplineKey));
-    for (SplineKey& point : keys)
-        point.position = finiteOrZero(point.position);
+    file.damaged |= !std::ranges::all_of(keys, isPlace, &SplineKey::position);
+    if (file.damaged)
+        return false;
     if (!keys.empty())
         Prepare();
-    return !file.damaged;
+    return true;
 }
 
 v4f SplinePath::SegmentPoint(size_t segment, f32 u) const {

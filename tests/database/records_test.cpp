@@ -138,5 +138,20 @@ TEST(RaceStrategy, TakesThePlansOfItsFuelLoad) {
     EXPECT_EQ(RaceStrategy("absent", 1).DefaultStops, -1);
 }
 
+TEST(RaceStrategy, RefusesNumbersOfStopsThatNoPlanHas) {
+    for (const std::string name : {"MaxStops", "DefaultStops"}) {
+        for (const std::string stops : {"-2147483648", "-1", "5"}) {
+            const std::string tag = "StratFull_" + name + ">";
+            const TextFiles files{{"Strategy/odd.xml", "<racestrategy name=\"odd\">\n<" + tag + stops + "</" +
+                                                           tag + "\n</racestrategy>\n"}};
+            Console console;
+            const RaceStrategy strategy("odd", 1);
+            EXPECT_EQ(console.text(), "Strategy/odd.xml is damaged\n") << name << stops;
+            EXPECT_EQ(strategy.MaxStops, 0);
+            EXPECT_EQ(strategy.DefaultStops, -1);
+        }
+    }
+}
+
 }  // namespace
 }  // namespace corvanta

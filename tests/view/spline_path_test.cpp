@@ -12,7 +12,7 @@ namespace {
 const std::string pathFile = samplegen::pathSetBytes(
     "set", {{"dot", {{1, 1, 1, 1}}},
             {"uneven", {{0, 0, 0, 1}, {0, 0, 2, 1}, {0, 0, 8, 1}, {0, 0, 20, 1}}, true},
-            {"last", {{0, 0, 0, 1}, {NAN, 0, 5, 1}}}});
+            {"last", {{0, 0, 0, 1}, {7, 0, 5, 1}}}});
 
 TEST(SplinePaths, AreTravelledAtAnEvenSpeedAndStopAtTheirEnds) {
     const TextFiles files{{"paths", pathFile}};
@@ -27,8 +27,20 @@ TEST(SplinePaths, AreTravelledAtAnEvenSpeedAndStopAtTheirEnds) {
     Matrix frame = Matrix::RotationY(1.5707964f);
     frame.r3 = {100, 0, 0, 1};
     EXPECT_NEAR(path->EvaluateInFrame(5, frame).x, 105, 0.03f);
-    EXPECT_EQ(sets[1].Find(StringRef("last").hash())->EvaluateInFrame(2, frame).x, 0)
-        << "not local, and no number counts as 0";
+    EXPECT_LT(sets[1].Find(StringRef("last").hash())->EvaluateInFrame(2, frame).x, 7) << "it isn't local";
+}
+
+TEST(SplinePaths, APathThatLeadsNowhereIsRefused) {
+    for (const f32 nowhere : {f32(NAN), f32(INFINITY), 1e30f}) {
+        const TextFiles files{
+            {"paths", samplegen::pathSetBytes("set", {{"whole", {{0, 0, 0, 1}, {0, 0, 2, 1}}},
+                                                      {"lost", {{0, 0, 0, 1}, {0, nowhere, 5, 1}}}})}};
+        Console console;
+        const SplinePathSet set("paths");
+        EXPECT_EQ(console.text(), "paths is damaged\n") << nowhere;
+        EXPECT_TRUE(set.Contains(StringRef("whole").hash()));
+        EXPECT_FALSE(set.Contains(StringRef("lost").hash())) << nowhere;
+    }
 }
 
 TEST(SplinePaths, AFileThatIsCutShortKeepsItsWholePaths) {
