@@ -23,8 +23,11 @@ bool CareerImage::ReadStandings(Championship& championship) const {
 }
 
 const char* CareerImage::FindFault() const {
-    if (Championship championship; !ReadStandings(championship))
+    Championship championship;
+    if (!ReadStandings(championship))
         return "damaged standings";
+    if (championship.GetCurrentRound() != calendar.round)
+        return "the standings of another season";
     if (!player.IsValid())
         return "a damaged player";
     if (!HasValidDrivers())

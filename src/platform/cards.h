@@ -55,7 +55,8 @@ bool sync(Wait wait, i32* result);  // false while the request runs
 
 // What is written goes to a copy that takes the file's place when it is closed whole. Within a job the copies
 // wait for its end; then all take their places, or none.
-void beginJob(i32 port);
+// Meanwhile other programs that have the same card in wait.
+bool beginJob(i32 port);           // false when another program doesn't let go of the card
 bool endJob(i32 port, bool keep);  // true when they were kept
 
 }  // namespace platform::cards

@@ -9,10 +9,11 @@ namespace corvanta {
 struct CatalogueEntry {
     String directory;
     String name;  // as the player sees it
+    Stamp stamp = 0;
 };
 using Catalogue = std::vector<CatalogueEntry>;
 
-// The saves that the last listing found on the card.
+// The saves that the last listing found on the card, the newest first.
 struct CardCatalogues {
     Catalogue& of(const DirectoryKind& kind) { return saves[&kind - directoryKinds]; }
 
@@ -26,6 +27,7 @@ struct CardContents {
     CardCatalogues catalogues;
     ProfileInfo profile;      // the loaded one's
     String profileDirectory;  // of the profile that was last loaded or saved
+    Stamp newestStamp = 0;    // of all saves that were listed or written
 };
 
 }  // namespace corvanta

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <functional>
 
 #include "core/text/text_field.h"
 #include "core/time.h"
@@ -37,14 +38,14 @@ bool SaveJob::initAction(Action chosen, SaveSubject of) {
 }
 
 void SaveJob::execute() {
-    stamp = std::max(Now(), 1u);
+    stamp = std::max<Stamp>({1, Now(), contents.newestStamp + 1});
     letters.seed(u32(stamp));
     if (const GameConfig* const game = GameConfig::current)
         conditions = {game->options.climate, game->getTrackIndex()};
     if (action == Action::Save) {
         if (subject.kind == SaveKind::Replay || subject.kind == SaveKind::Ghost)
             subject.name = numberedName(*findDirectoryKind(subject.kind));
-        payload = packPayload(subject, stamp, contents.profile.header.name);
+        packing = packPayload(subject, stamp, contents.profile.header.name, payload);
     }
     progress = State::Running;
     Start();
@@ -65,8 +66,8 @@ void SaveJob::Run() {
     if (observedState() == CardSlot::State::Absent) {
         cardTrouble = CardTrouble::Absent;
     } else {
-        platform::cards::beginJob(cardSlot);
-        result = perform();
+        if (platform::cards::beginJob(cardSlot))
+            result = perform();
         if (!platform::cards::endJob(cardSlot, result == Succeeded) && result == Succeeded)
             result = Failed;
 
@@ -91,8 +92,9 @@ SaveOutcome SaveJob::perform() {
         case Action::Load:
             return kind ? readSave(*kind) : readSlot();
         case Action::Save:
-            if (payload.empty())
-                break;
+            if (packing != Succeeded)
+                return packing;
+            contents.newestStamp = stamp;
             return kind == &profileKind ? writeProfile() : kind ? writeSave(*kind) : writeSlot();
         case Action::Delete:
             return deleteSave();
@@ -124,7 +126,10 @@ SaveOutcome SaveJob::retrieveFiles() {
             if (directory.startsWith(start) && list(kind, directory) == Failed)
                 return Failed;
         }
+        std::ranges::stable_sort(contents.catalogues.of(kind), std::greater(), &CatalogueEntry::stamp);
     }
+    if (contents.profile.isLoaded())
+        readSlotNamesAnew();
     return Succeeded;
 }
 
@@ -135,15 +140,17 @@ SaveOutcome SaveJob::list(const DirectoryKind& kind, StringRef directory) {
     } head;
     const SaveOutcome found = readData(kind, directory, {{0, storageOf(head)}});
     if (found == NotFound)
-        return removeIfEmpty(directory);
+        return removeUnfinished(directory);
+    if (found == Succeeded)
+        contents.newestStamp = std::max(contents.newestStamp, head.header.stamp);
     if (found == Succeeded && (kind.kind != SaveKind::Ghost || head.conditions == conditions))
-        contents.catalogues.of(kind).push_back({directory, head.header.name});
+        contents.catalogues.of(kind).push_back({directory, head.header.name, head.header.stamp});
     return found;
 }
 
 // A program that ended while it made a save has left it.
-SaveOutcome SaveJob::removeIfEmpty(StringRef directory) {
-    deleteEntry(String("/", directory));  // the card refuses when there is something in it
+SaveOutcome SaveJob::removeUnfinished(StringRef directory) {
+    deleteSaveDirectory(directory, Deletion::Unfinished);
     return outcomeOf(waitStep());
 }
 
@@ -152,13 +159,7 @@ SaveOutcome SaveJob::deleteSave() {
     const CatalogueEntry* const save = kind ? findByName(*kind) : nullptr;
     if (!save)
         return NotFound;
-    const String path("/", save->directory);
-    Strings files;
-    if (!changeDirectory(path))
-        return Failed;
-    const bool emptied =
-        listFiles(&files) && std::ranges::all_of(files, [&](StringRef file) { return deleteEntry(file); });
-    if (!changeDirectory("../") || !emptied || !deleteEntry(path))
+    if (!deleteSaveDirectory(save->directory))
         return Failed;
 
     if (save->directory == contents.profileDirectory)
@@ -235,6 +236,18 @@ SaveOutcome SaveJob::readProfileInfo(StringRef directory, ProfileInfo& info) {
     return read == Succeeded && !info.textsEnd() ? reportDamage(directory) : read;
 }
 
+// Another game may have saved in the loaded profile.
+SaveOutcome SaveJob::readSlotNamesAnew() {
+    ProfileInfo now;
+    const SaveOutcome read = readProfileInfo(contents.profileDirectory, now);
+    if (read != Succeeded)
+        return read;
+    now.header = contents.profile.header;
+    now.closingStamp = contents.profile.closingStamp;
+    contents.profile = now;
+    return Succeeded;
+}
+
 SaveOutcome SaveJob::reportDamage(StringRef directory) {
     std::printf("The save in %.*s is damaged\n", directory.length, directory.text);
     return Corrupted;
@@ -285,9 +298,10 @@ SaveOutcome SaveJob::writeSlot() {
     const std::optional<SlotPlace> place = findSlot(subject.kind, subject.slot);
     if (!place || !contents.profile.isLoaded())
         return NotFound;
-    if (const SaveOutcome old = readData(profileKind, contents.profileDirectory, {}); old != Succeeded)
+    if (const SaveOutcome old = readSlotNamesAnew(); old != Succeeded)
         return old;
     setTextField(contents.profile.slotName(subject.kind, subject.slot - 1), subject.name);
+    contents.profile.header.stamp = contents.profile.closingStamp = stamp;
     return outcomeOf(
         writeData(contents.profileDirectory, {{0, storageOf(contents.profile)}, {place->offset, payload}}));
 }

@@ -46,7 +46,7 @@ private:
 
     SaveOutcome retrieveFiles();
     SaveOutcome list(const DirectoryKind& kind, StringRef directory);
-    SaveOutcome removeIfEmpty(StringRef directory);
+    SaveOutcome removeUnfinished(StringRef directory);
     SaveOutcome deleteSave();
     SaveOutcome makeSaveDirectory(const DirectoryKind& kind, String& directory);
 
@@ -65,6 +65,7 @@ private:
     bool writeData(StringRef directory, std::initializer_list<Stretch> stretches);  // into the file as it is
     bool replaceData(StringRef directory, std::string_view data);
     SaveOutcome readProfileInfo(StringRef directory, ProfileInfo& info);
+    SaveOutcome readSlotNamesAnew();
     SaveOutcome reportDamage(StringRef directory);
 
     CatalogueEntry* findByName(const DirectoryKind& kind);
@@ -77,6 +78,7 @@ private:
     Stamp stamp = 0;
     GhostConditions conditions;  // of the ghosts that are listed
     std::string payload;
+    SaveOutcome packing = SaveOutcome::Failed;
     String payloadDirectory;  // where it was read
     std::minstd_rand letters;
 

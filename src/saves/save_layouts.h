@@ -28,7 +28,8 @@ enum class SaveKind : i32 {  // scripts know the numbers
     Profile = 1026,
 };
 
-using Stamp = u64;  // the time of writing, in ms since the program's start
+// The time of writing, in ms since the program's start; or more, to exceed the stamps of all older saves.
+using Stamp = u64;
 
 struct SaveHeader {
     static constexpr u64 currentVersion = 10;

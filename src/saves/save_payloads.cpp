@@ -64,7 +64,12 @@ void bufferGame(GameConfig& game, std::span<const char> state, i32 mode, bool is
     game.loadedGame = 1;
 }
 
-// ---- For each record: how it is filled, and how it is checked and applied
+// ---- For each record: how it is filled, checked (before it is saved, too) and applied
+
+template <class Record>
+bool isSound(const Record&) {
+    return true;
+}
 
 bool pack(ProfileRecord& record, const Packing& packing) {
     record.stamp = record.closingStamp = packing.stamp + ProfileContents::stampLead;
@@ -73,13 +78,19 @@ bool pack(ProfileRecord& record, const Packing& packing) {
     return true;
 }
 
-bool apply(ProfileRecord& record, const SaveSubject&, GameConfig& game) {
-    auto& [options, profile] = record.contents;
+UserProfile unsealed(const ProfileRecord& record) {
+    UserProfile profile = record.contents.profile;
     unsealPasswords(profile.networkConfig);
-    if (!isValid(options) || !isValid(profile))
-        return false;
-    takeOptions(game, options);
-    game.profile = profile;
+    return profile;
+}
+
+bool isSound(const ProfileRecord& record) {
+    return isValid(record.contents.options) && isValid(unsealed(record));
+}
+
+bool apply(ProfileRecord& record, const SaveSubject&, GameConfig& game) {
+    takeOptions(game, record.contents.options);
+    game.profile = unsealed(record);
     return true;
 }
 
@@ -88,10 +99,13 @@ bool pack(ArcadeSeasonRecord& record, const Packing& packing) {
     return true;
 }
 
-bool apply(ArcadeSeasonRecord& record, const SaveSubject&, GameConfig& game) {
+bool isSound(const ArcadeSeasonRecord& record) {
     InputMem image(&record.contents, sizeof record.contents);
-    if (!game.arcadeSeason.ReadImage(image))
-        return false;
+    return ArcadeSeasonInfo().ReadImage(image);
+}
+
+bool apply(ArcadeSeasonRecord& record, const SaveSubject&, GameConfig& game) {
+    game.arcadeSeason = record.contents;
     GameConfig::clearBufferedGame();
     game.arcadeSeason.NextRound(game);
     game.loadedGame = 1;
@@ -117,11 +131,14 @@ bool pack(SimulationSeasonRecord& record, const Packing& packing) {
     return writeMode(record.contents.state, &Server::SaveGame);
 }
 
+bool isSound(const SimulationSeasonRecord& record) {
+    const auto& [stamp, player, closingStamp] = record.contents.player;
+    return stamp != closingStamp || isValid(player);
+}
+
 bool apply(SimulationSeasonRecord& record, const SaveSubject&, GameConfig& game) {
     const auto& [stamp, player, closingStamp] = record.contents.player;
     if (stamp == closingStamp) {
-        if (!isValid(player))
-            return false;
         takeOptions(game, player.options);
         game.setTrackIndex(player.track);
         game.players[player.player] = {player.driver, player.team};
@@ -139,23 +156,28 @@ bool pack(CareerRecord& record, const Packing&) {
     return image.written() > 0 && image.status() == 0;
 }
 
-bool apply(CareerRecord& record, const SaveSubject&, GameConfig& game) {
+bool isSound(const CareerRecord& record) {
     InputMem image(record.contents, sizeof record.contents);
-    if (!CareerImage::Read(image))
-        return false;
+    return CareerImage::Read(image) != nullptr;
+}
+
+bool apply(CareerRecord& record, const SaveSubject&, GameConfig& game) {
     bufferGame(game, record.contents, i32(GameKind::CareerLoad));
     return true;
 }
 
 bool pack(CarSetupRecord& record, const Packing&) {
-    if (const Garage* const garage = Garage::get())
+    const Garage* const garage = Garage::get();
+    if (garage)
         record.contents = {garage->setup.gearCount, garage->setup};
-    return isValid(record.contents);
+    return garage;
 }
+
+bool isSound(const CarSetupRecord& record) { return isValid(record.contents); }
 
 bool apply(CarSetupRecord& record, const SaveSubject&, GameConfig& game) {
     Garage* const garage = Garage::get();
-    if (!garage || !isValid(record.contents))
+    if (!garage)
         return false;
     garage->setup = record.contents.setup;
     garage->setup.gearCount = record.contents.gearCount;
@@ -166,12 +188,12 @@ bool apply(CarSetupRecord& record, const SaveSubject&, GameConfig& game) {
 bool pack(InGameRecord& record, const Packing& packing) {
     record.mode = packing.subject.mode;
     record.track = packing.game.getTrackIndex();
-    return isModeOfARace(record.mode) && writeMode(record.state, &Server::SaveGame);
+    return writeMode(record.state, &Server::SaveGame);
 }
 
+bool isSound(const InGameRecord& record) { return isModeOfARace(record.mode) && isTrackIndex(record.track); }
+
 bool apply(InGameRecord& record, const SaveSubject&, GameConfig& game) {
-    if (!isModeOfARace(record.mode) || !isTrackIndex(record.track))
-        return false;
     bufferGame(game, record.state, record.mode);
     game.gameMode = record.mode;
     game.setTrackIndex(record.track);
@@ -183,13 +205,15 @@ bool pack(ReplayFile& file, const Packing& packing) {
     std::ranges::fill(file.commits, packing.stamp);
     file.mode = packing.subject.mode;
     file.size = u32(writeMode(file.replay, &Server::SaveReplay));
-    return isModeOfARace(file.mode) && file.size > 0;
+    return file.size > 0;
+}
+
+bool isSound(const ReplayFile& file) {
+    return file.commits[0] == file.commits[1] && file.size > 0 && file.size <= sizeof file.replay &&
+           isModeOfARace(file.mode);
 }
 
 bool apply(ReplayFile& file, const SaveSubject&, GameConfig& game) {
-    if (file.commits[0] != file.commits[1] || file.size == 0 || file.size > sizeof file.replay ||
-        !isModeOfARace(file.mode))
-        return false;
     bufferGame(game, {file.replay, file.size}, file.mode, true);
     game.gameMode = file.mode;
     return true;
@@ -218,11 +242,13 @@ Stamp& openingStamp(Record& record) {
 }
 
 template <class Record>
-std::string packAs(const Packing& packing) {
+SaveOutcome packAs(const Packing& packing, std::string& bytes) {
     const auto record = std::make_unique<Record>();
     openingStamp(*record) = record->closingStamp = packing.stamp;
-    return pack(*record, packing) ? std::string(reinterpret_cast<const char*>(record.get()), sizeof(Record))
-                                  : "";
+    if (!pack(*record, packing))
+        return SaveOutcome::Failed;
+    bytes.assign(reinterpret_cast<const char*>(record.get()), sizeof(Record));
+    return isSound(*record) ? SaveOutcome::Succeeded : SaveOutcome::Corrupted;
 }
 
 template <class Record>
@@ -232,13 +258,14 @@ SaveOutcome applyAs(const SaveSubject& subject, std::string_view bytes) {
     if (openingStamp(*record) == 0)
         return SaveOutcome::NotFound;
     const bool whole = openingStamp(*record) == record->closingStamp;
-    return whole && apply(*record, subject, *GameConfig::current) ? SaveOutcome::Succeeded
-                                                                  : SaveOutcome::Corrupted;
+    return whole && isSound(*record) && apply(*record, subject, *GameConfig::current)
+               ? SaveOutcome::Succeeded
+               : SaveOutcome::Corrupted;
 }
 
 struct PayloadRow {
     SaveKind kind;
-    std::string (*pack)(const Packing&);
+    SaveOutcome (*pack)(const Packing&, std::string& bytes);
     SaveOutcome (*apply)(const SaveSubject&, std::string_view);
 };
 
@@ -266,9 +293,9 @@ const PayloadRow* findPayloadRow(SaveKind kind) {
 
 }  // namespace
 
-std::string packPayload(const SaveSubject& subject, Stamp stamp, StringRef profileName) {
+SaveOutcome packPayload(const SaveSubject& subject, Stamp stamp, StringRef profileName, std::string& bytes) {
     const PayloadRow* const row = findPayloadRow(subject.kind);
-    return row ? row->pack({subject, stamp, profileName, *GameConfig::current}) : "";
+    return row ? row->pack({subject, stamp, profileName, *GameConfig::current}, bytes) : SaveOutcome::Failed;
 }
 
 SaveOutcome applyPayload(const SaveSubject& subject, std::string_view bytes) {

@@ -22,9 +22,9 @@ struct SaveSubject {
     String name;   // as the player sees it
 };
 
-// A slot's record, a profile's record, or the whole file of a replay or a ghost. Empty when the game has
-// nothing of this kind to save, or when it doesn't fit.
-std::string packPayload(const SaveSubject& subject, Stamp stamp, StringRef profileName);
+// A slot's record, a profile's record, or the whole file of a replay or a ghost. Fails when the game has
+// nothing of this kind to save, or when it doesn't fit; what loading would refuse is corrupted.
+SaveOutcome packPayload(const SaveSubject& subject, Stamp stamp, StringRef profileName, std::string& bytes);
 
 // Checks all of it first: a refused one changes nothing.
 SaveOutcome applyPayload(const SaveSubject& subject, std::string_view bytes);

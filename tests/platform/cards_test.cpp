@@ -1,6 +1,12 @@
 #include "platform/cards.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <thread>
 
 #include "platform/testing.h"
 #include "tests/support/sample_card.h"
@@ -92,6 +98,29 @@ TEST(Cards, WhatAKilledProgramHadStagedIsDeleted) {
     card::Write({{"save/", ""}, {"save/data", "old"}, {"save/.new.data", "half"}});
     answerTo(info(0, 0, nullptr, nullptr, nullptr));
     EXPECT_EQ(card::Read(), (card::Files{{"save/", ""}, {"save/data", "old"}}));
+}
+
+TEST(Cards, AJobWaitsForThatOfAnotherProgram) {
+    card::Write({{"save/", ""}, {"save/data", "old"}, {"save/.new.data", "half"}});
+    const int other = ::open(card::Directory().c_str(), O_RDONLY | O_DIRECTORY);
+    const auto lock = [&](int operation) { return flock(other, operation | LOCK_NB) == 0; };
+    ASSERT_TRUE(lock(LOCK_EX));
+    answerTo(info(0, 0, nullptr, nullptr, nullptr));
+    EXPECT_TRUE(card::Read().contains("save/.new.data")) << "the other program is writing it";
+
+    std::atomic<bool> isFree = false;
+    std::thread program([&] {
+        usleep(20000);
+        isFree = true;
+        lock(LOCK_UN);
+    });
+    EXPECT_TRUE(beginJob(0));
+    EXPECT_TRUE(isFree);
+    program.join();
+    EXPECT_FALSE(lock(LOCK_EX));
+    endJob(0, true);
+    EXPECT_TRUE(lock(LOCK_EX));
+    ::close(other);
 }
 
 TEST(Cards, NoNameLeadsOutOfTheCard) {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <cstring>
+#include <fstream>
 #include <functional>
 
 #include "core/streams/memory_streams.h"
@@ -117,6 +118,55 @@ TEST_F(Saves, SlotsNeedAProfileAndOutliveItsNextSaving) {
     game().setTrackIndex(0);
     EXPECT_EQ(loadSeason("8"), "done");
     EXPECT_EQ(game().getTrackIndex(), 5) << "a loaded season goes on with its next race";
+}
+
+TEST_F(Saves, TheNewestComeFirstAlsoAfterARestart) {
+    save(SaveKind::Profile, "Anna");
+    save(SaveKind::Profile, "Bert");
+    list();
+    EXPECT_EQ(listed(SaveKind::Profile), "Bert;Anna;");
+    load(SaveKind::Profile, "Anna");
+    saveSeason("1");
+    list();
+    EXPECT_EQ(listed(SaveKind::Profile), "Anna;Bert;");
+}
+
+// Its saves are on the card, and this game doesn't know of them yet.
+TEST_F(Saves, ASecondGamesSavesStay) {
+    save(SaveKind::Profile, "Anna");
+    const sample_card::Files before = sample_card::Read();
+    game().setTrackIndex(4);
+    saveSeason("2");
+    const sample_card::Files after = sample_card::Read();
+
+    for (const bool lists : {false, true}) {
+        sample_card::Write(before);
+        load(SaveKind::Profile, "Anna");
+        ASSERT_EQ(saves().slotNames(SaveKind::ArcadeSeason)[1], "");
+        sample_card::Write(after);
+        EXPECT_EQ(lists ? list() : saveSeason("1"), "done");
+        EXPECT_EQ(saves().slotNames(SaveKind::ArcadeSeason)[1], "Spring");
+        EXPECT_EQ(loadSeason("2"), "done");
+        EXPECT_EQ(game().getTrackIndex(), 5);
+    }
+}
+
+TEST_F(Saves, WhatLoadingWouldRefuseIsNotSaved) {
+    const auto saveCareer = [] { return run(saves().initSaveGame(i32(GameKind::CareerLoad), "1", "Anna")); };
+    ASSERT_EQ(save(SaveKind::Profile, "Anna"), "done");
+    sample_game::Script("career.StartCareer()");
+    ASSERT_EQ(saveCareer(), "done");
+    const sample_card::Files sound = sample_card::Read();
+
+    const Console quiet;
+    sample_game::Script("careercalendar.nextRace() careercalendar.nextRace() careercalendar.nextRace()");
+    EXPECT_EQ(saveCareer(), "damaged") << "the championship has no result of that round";
+    game().options.sfxVolume = 7;
+    EXPECT_EQ(save(SaveKind::Profile, "Anna"), "damaged");
+    EXPECT_TRUE(sample_card::Read() == sound);
+    EXPECT_EQ(load(SaveKind::Profile, "Anna"), "done");
+    EXPECT_EQ(run(saves().initLoadGame(i32(GameKind::CareerLoad), "1")), "done");
+    GameConfig::clearBufferedGame();
 }
 
 TEST(SaveLayouts, TheSlotsFillAProfilesFileExactly) {
@@ -310,8 +360,13 @@ TEST_F(SavesInTrouble, AListingPassesOverWhatIsNoWholeSave) {
     sample_card::Files files = old;
     files[dataPath(SaveKind::Profile)].pop_back();
     files.insert({{"BE/", ""}, {"BWNETCNF/", ""}, {"BEKRTA-61873Rfile", "x"}});
+    files.insert({{"BEKRTA-61873Rother/", ""},
+                  {"BEKRTA-61873Rother/icon.sys", "x"},
+                  {"BEKRTA-61873Rother/notes", "x"}});
     sample_card::Write(files);
     fs::create_directory(sample_card::Directory() / "BEKRTA-61873Pkilled");
+    fs::create_directory(sample_card::Directory() / "BEKRTA-61873Plater");
+    std::ofstream(sample_card::Directory() / "BEKRTA-61873Plater/icon.sys") << "its description";
 
     const Console quiet;
     EXPECT_EQ(saveSeason("1"), "damaged");

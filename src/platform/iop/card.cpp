@@ -273,15 +273,17 @@ void Card::dropStaged(const Path& path) {
 i32 Card::swapIn(const Path& path) {
     const Descriptor parent = directory.openParent(path);
     const char* const name = path.back().c_str();
-    const bool done = renameat(parent, stagedName(name).c_str(), parent, name) == 0 && fsync(parent) == 0;
-    const i32 result = done ? 0 : hostError(name);
+    const i32 result = renameat(parent, stagedName(name).c_str(), parent, name) == 0 ? 0 : hostError(name);
+    if (result == 0 && fsync(parent) != 0)
+        hostError(name);  // the new contents are there all the same
     dropStaged(path);
     return result;
 }
 
-void Card::beginJob() {
-    inJob = true;
+bool Card::beginJob() {
+    inJob = directory.lock();
     jobFailed = false;
+    return inJob;
 }
 
 bool Card::endJob(bool keep) {
@@ -293,6 +295,7 @@ bool Card::endJob(bool keep) {
         else
             dropStaged(path);
     }
+    directory.unlock();
     return keep;
 }
 

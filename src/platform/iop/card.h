@@ -36,7 +36,7 @@ public:
     i32 write(CardFile& file, const void* from, i32 bytes);
     i32 close(CardFile& file);
 
-    void beginJob();
+    bool beginJob();  // false while another program works on the card
     bool endJob(bool keep);
 
 private:

@@ -3,6 +3,7 @@
 #include <dirent.h>
 #include <errno.h>
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -92,6 +93,9 @@ void removeStaged(i32 directory) {
     }
 }
 
+// Where the host's file system knows no locks, it goes without.
+bool tryLock(i32 directory) { return flock(directory, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK; }
+
 bool removeAll(i32 directory) {
     return std::ranges::all_of(hostEntries(directory), [&](const HostEntry& entry) {
         const char* const name = entry.name.c_str();
@@ -160,9 +164,24 @@ bool CardDirectory::mount(i32 port) {
         std::printf("Card: no directory '%s'\n", path.c_str());
         return false;
     }
-    removeStaged(root);
+    if (tryLock(root)) {  // else another program is staging files
+        removeStaged(root);
+        unlock();
+    }
     return true;
 }
+
+bool CardDirectory::lock() const {
+    constexpr i32 mostTries = 1000, pause = 10000;  // us
+    for (i32 tries = 0; !tryLock(root); ++tries) {
+        if (tries == mostTries)
+            return false;
+        usleep(pause);
+    }
+    return true;
+}
+
+void CardDirectory::unlock() const { flock(root, LOCK_UN); }
 
 bool CardDirectory::isFormatted() const {
     return faccessat(root, unformattedMark, F_OK, AT_SYMLINK_NOFOLLOW) != 0;

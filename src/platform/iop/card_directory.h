@@ -33,7 +33,11 @@ class CardDirectory {
 public:
     static constexpr i32 capacity = 8000;  // clusters
 
-    bool mount(i32 port);  // makes the directory when there is none, and deletes staged files
+    bool mount(i32 port);  // makes the directory when there is none, and deletes what nobody stages any more
+
+    // Against other programs that have the same card in. It waits for them, but not for ever.
+    bool lock() const;
+    void unlock() const;
 
     bool isFormatted() const;
     i32 format();

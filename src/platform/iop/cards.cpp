@@ -177,9 +177,8 @@ bool sync(Wait, i32* result) {
     return true;
 }
 
-void beginJob(i32 port) {
-    if (port >= 0 && port < ports)
-        withCard(port, [](Card& card) { card.beginJob(); });
+bool beginJob(i32 port) {
+    return port >= 0 && port < ports && withCard(port, [](Card& card) { return card.beginJob(); });
 }
 
 bool endJob(i32 port, bool keep) {

@@ -1,5 +1,6 @@
 #include "saves/card/card_job.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "saves/card/icon_sys.h"
@@ -147,7 +148,7 @@ bool CardJob::createSaveDirectory(StringRef directory, const DirectoryLook& look
     const String path("/", directory);
     if (!perform([&] { card.queueMakeDirectory(cardSlot, path); }))
         return false;
-    createdDirectory = path;
+    createdDirectory = directory;
 
     const MemoryCard::Source files = mountDirectory(directory);
     return createFile("icon.sys", &description, sizeof description) &&
@@ -155,9 +156,20 @@ bool CardJob::createSaveDirectory(StringRef directory, const DirectoryLook& look
            createFile(directory, &firstContents, sizeof firstContents);
 }
 
+bool CardJob::deleteSaveDirectory(StringRef directory, Deletion which) {
+    const String path("/", directory);
+    const auto goes = [which](StringRef file) { return which == Deletion::Any || file.startsWith("icon"); };
+    Strings files;
+    if (!changeDirectory(path))
+        return false;
+    const bool emptied = listFiles(&files) && std::ranges::all_of(files, goes) &&
+                         std::ranges::all_of(files, [this](StringRef file) { return deleteEntry(file); });
+    return changeDirectory("../") && emptied && deleteEntry(path);
+}
+
 void CardJob::removeCreatedDirectory() {
     if (!createdDirectory.empty())
-        deleteEntry(createdDirectory);
+        deleteSaveDirectory(createdDirectory, Deletion::Unfinished);
 }
 
 }  // namespace corvanta

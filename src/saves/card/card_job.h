@@ -51,7 +51,9 @@ protected:
 
     // With its icon, "icon.sys" and a data file of four bytes. False when the name is taken.
     bool createSaveDirectory(StringRef directory, const DirectoryLook& look);
-    void removeCreatedDirectory();  // if there is one; it must be empty
+    enum class Deletion { Any, Unfinished };  // unfinished ones have icons at most
+    bool deleteSaveDirectory(StringRef directory, Deletion which = Deletion::Any);
+    void removeCreatedDirectory();  // if there is one, and it is unfinished
 
 private:
     void pauseBriefly();
