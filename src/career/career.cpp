@@ -175,7 +175,7 @@ void Career::AssignContract(const Contract* contract) {
     CareerCalendar::Get().CancelTests();
     if (terms.position == TestSeat || terms.position == SecondSeat)
         CareerCalendar::Get().BookTests(1, 2);
-    player.SignContract(terms.position == NoSeat ? Contract() : terms);
+    player.SignContract(terms);
     player.nextContract = {};
     UpdatePlayerSeat(player);
 }

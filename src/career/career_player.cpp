@@ -99,11 +99,12 @@ void CareerPlayer::Load(const CareerPlayerRecord& saved, CareerDriver* own) {
     ApplyToDriver();
 }
 
+// A driver who comes back to the team that he left begins anew.
 void CareerPlayer::SignContract(const Contract& contract) {
-    const bool isSameTeam = contract.team.is(currentContract.team);
-    if (!isSameTeam && isSeat(contract.position))
+    const bool goesOn = contract.team.is(currentContract.team) && isSeat(currentContract.position);
+    if (isSeat(contract.position))
         AddTeam(contract.team);
-    if (isSameTeam && racesWithTeam != currentContract.length)
+    if (goesOn && racesWithTeam != currentContract.length)
         ResetContractCounters();
     else
         ResetTeamCounters();

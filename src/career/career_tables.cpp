@@ -108,7 +108,8 @@ int encodeSaveName(const LuaCall& call, CareerModeGame& career) {
     return luaPush(L, StringRef(bytes.data(), int(bytes.size())));
 }
 
-int decodeSaveName(const LuaCall& call, CareerModeGame& career) {
+// Also before the first career, which has no teams yet.
+int decodeSaveName(const LuaCall& call, CareerModeGame&) {
     if (call.count != 1)
         return 0;
     const StringRef text = call.argument<StringRef>(1);
@@ -117,8 +118,8 @@ int decodeSaveName(const LuaCall& call, CareerModeGame& career) {
     std::ranges::replace(bytes, SaveName::mangledZero, '\0');
 
     const auto name = std::bit_cast<SaveName>(bytes);
-    const CareerTeam* const team = career.FindTeamById(name.team);
-    return luaPushList(call.L, 1, name.text1, name.text2, team ? team->name.view() : "-",
+    const Team* const team = g_Teams.Find(name.team);
+    return luaPushList(call.L, 1, name.text1, name.text2, team ? StringRef(team->name) : "-",
                        i32(name.number4 - 1), name.number5, name.text6, name.number7, name.number8);
 }
 

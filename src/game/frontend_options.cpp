@@ -161,6 +161,10 @@ void LoadOptionsFile(StringRef name) {
         return;
     }
     ServerOptions loaded{StringRef(path)};
+    if (loaded.carCount == 0) {  // it is for the game that the menus have set up, and says who drives
+        g_ServerOptions.forceAIControl = loaded.forceAIControl;
+        return;
+    }
     loaded.framerate = g_ServerOptions.framerate;
     loaded.BringIntoRange();
     g_ServerOptions = loaded;

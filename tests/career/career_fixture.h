@@ -25,8 +25,9 @@ protected:
         return savedBytes([](Output& stream) { career().save(&stream); });
     }
 
-    // The cars finish in the order of the teams, a second apart; the last but one is lapped, the last
-    // retires.
+    static inline ResultTime::Kind endOfLastCar = ResultTime::retired;
+
+    // The cars finish in the order of the teams, a second apart, but for the last two: one is lapped.
     static void recordRound() {
         std::vector<ChampionshipEntry> entries;
         for (const CareerTeam& team : career().teams)
@@ -37,7 +38,7 @@ protected:
             ResultTime time;
             time.seconds = f32(900 + place);
             if (place >= 18) {
-                time.kind = place == 18 ? ResultTime::lapped : ResultTime::retired;
+                time.kind = place == 18 ? ResultTime::lapped : endOfLastCar;
                 time.laps = 8;
             }
             g_Championship.SetGridPosition(entries[size_t(place)].driver, 19 - place);

@@ -84,6 +84,8 @@ TEST_F(CareerTest, ASaveNameCarriesItsFieldsWithoutZeros) {
         {"unpack(career.decodeMangledSaveName(name))", "Anna Lind corrin 0 0 15/2/2004 7 256"},
         {"career.decodeMangledSaveName('short')[3]", "-"},
     });
+    career().teams = {};
+    expect({{"career.decodeMangledSaveName(name)[3]", "corrin"}});
 }
 
 // A career in its first season, with messages of all kinds on one day.

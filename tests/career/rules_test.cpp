@@ -66,15 +66,34 @@ TEST_F(RulesTest, ANarrowMissIsAFailedTestOnAnyLevel) {
     });
 }
 
-TEST_F(RulesTest, TheLastTeamTakesWhoeverFailsAndLetsHimRaceAfterAReview) {
+TEST_F(RulesTest, TheLastTeamTakesWhoeverFailsButNotWhoeverStaysAwayAgain) {
     expect({
         {"toDay('19/2/2004') return offers()", ""},
         {"toDay('27/2/2004') return offers()", "jorvale:0"},
         {"toRound(1) return rules.sign(0)", "false"},  // too late
         {"toRound(3) toDay('7/4/2004') return offers()", "jorvale:0"},
-        {"rules.sign(0) toRound(6) return rules.hasSeat(), rules.isRacing()", "true false"},
-        {"toRound(7) return rules.isRacing()", "true"},
+        {"rules.sign(0) toRound(6) return player.positionObjFails(), rules.isRacing()", "1 false"},
+        {"toRound(8) return newest(c.cFax) == c.cInfoFired, rules.hasSeat()", "true false"},
+        {"toRound(18) return offers()", ""},
     });
+}
+
+TEST_F(RulesTest, ATestDriverRacesOnceHeHasPassedATest) {
+    Career::runningTest = [] { return std::optional(Career::TestResult{.best = 86, .target = 85}); };
+    expect({{"sign('jorvale', 0, 18) toRound(9) return rules.isRacing(), player.positionObjFails()",
+             "false 0"}});
+    Career::runningTest = [] { return std::optional(Career::TestResult{.best = 84, .target = 85}); };
+    expect({{"toRound(11) return rules.isRacing()", "true"}});
+}
+
+TEST_F(RulesTest, WhoLeavesTwoRacesLosesHisSeat) {
+    endOfLastCar = ResultTime::disqualified;
+    expect({
+        {"sign('jorvale', 1, 18) toRound(1) return player.positionObjFails(), rules.hasSeat()", "1 true"},
+        {"toRound(2) return rules.hasSeat(), player.playerTeam(), player.currentRWWithTeam",
+         "false jorvale 2"},
+    });
+    endOfLastCar = ResultTime::retired;
 }
 
 // As second driver he loses every race to his team-mate.

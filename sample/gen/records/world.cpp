@@ -373,6 +373,7 @@ bool world(char** arguments) {
     world.writeOptions("cockpit", {.player = "ordiales", .laps = 1});
     world.writeOptions("host", {.player = "ordiales", .laps = 1});
     world.writeOptions("attack", {.player = "ashgrove", .laps = 10, .isAlone = true});
+    writeFile(made / "driven.options", enclose("Server", elementLines({{"ForceAIControl", true}})));
     world.writeOptions("wet", {.player = "ordiales", .climate = HeavyRain});
     return true;
 }

@@ -18,7 +18,7 @@ local inboxLimit = 90
 
 -- Which of its texts a message has.
 rules.testBeaten, rules.testMissed, rules.testWithoutTime = 1, 2, 3
-rules.warnedOfPlace, rules.warnedOfMate = 1, 2
+rules.warnedOfPlace, rules.warnedOfMate, rules.warnedOfTest, rules.warnedOfRace = 1, 2, 3, 4
 
 -- The number of a test's message holds a figure beside its text: an invitation the kind of test, an answer the
 -- target in ms, or 0 when he stayed away.
@@ -149,7 +149,11 @@ local function offer(team, seat)
     })
 end
 
-local function offerAfterTest(isPassed)
+-- The last team takes a driver who has failed, but not again for staying away.
+local function offerAfterTest(text)
+    local isPassed = text == rules.testBeaten
+    local hasHadTeam = #player.playerHistory()[player.cNumTeams] > 0
+    if text == rules.testWithoutTime and hasHadTeam then return end
     for _, team in ipairs(rules.sorted(career.teamInfo(), function(team) return -team.ranking end)) do
         if isPassed and team.ranking >= firstTeamAfterTest then
             offer(team, career.cDriver2)
@@ -213,26 +217,47 @@ local function renew()
     send(mail.cFax, terms.teamID, mail.cInfoContractRenewal, { [mail.cMessage] = terms.length })
 end
 
+-- The second complaint in a row ends the contract.
+local function complain(text)
+    if player.positionObjFails() > 0 then return dismiss(mail.cInfoFired) end
+    player.positionObjFails(1)
+    send(mail.cEmail, player.playerTeam(), mail.cInfoWarning, { [mail.cMessage] = text })
+end
+
+-- Only a test that he has passed lets a test driver race.
+local function judgeTester(text)
+    if text == rules.testBeaten then return promote() end
+    if text == rules.testWithoutTime then return complain(rules.warnedOfTest) end
+    player.positionObjFails(0)
+end
+
 local function review()
-    if not rules.isRacing() then return promote() end
     local objectives, place = rules.objectives(rules.team()), player.championshipPos()
     local isTooLow = place > objectives.positionobj + objectives.positionobjtoler
-    if isTooLow or player.beatTeamMateFails() > objectives.losingtoteammate then
-        if player.positionObjFails() > 0 then return dismiss(mail.cInfoFired) end
-        player.positionObjFails(1)
-        return send(mail.cEmail, player.playerTeam(), mail.cInfoWarning,
-            { [mail.cMessage] = isTooLow and rules.warnedOfPlace or rules.warnedOfMate })
-    end
+    if isTooLow then return complain(rules.warnedOfPlace) end
+    if player.beatTeamMateFails() > objectives.losingtoteammate then return complain(rules.warnedOfMate) end
     player.positionObjFails(0)
     if place > objectives.positionobj - placesForPraise then return end
     send(mail.cEmail, player.playerTeam(), mail.cInfoPraise, { [mail.cMessage] = place })
     if player.playerPosition() < career.cDriver1 then promote() end
 end
 
+-- So ends the race of a driver who leaves it, and of one who is shown the black flag.
+local function wasDisqualified()
+    local result = career.RaceResults()[player.playerDriver().raceposition]
+    return result ~= nil and result[4] == "disqualified"
+end
+
 -- After a race. A driver who has signed elsewhere is left in peace.
 local function judgeContract()
     if not rules.hasSeat() or rules.nextContract() then return end
-    if player.currentRWWithTeam % rules.reviewEvery == 0 then review() end
+    if rules.isRacing() then
+        if wasDisqualified() then
+            complain(rules.warnedOfRace)
+        elseif player.currentRWWithTeam % rules.reviewEvery == 0 then
+            review()
+        end
+    end
     if player.playerContractType() == career.cFixedContract and player.lastRaceWithTeam() then
         if player.positionObjFails() > 0 then dismiss(mail.cInfoContractTermination) else renew() end
     end
@@ -327,18 +352,17 @@ function rules.finishTest(wasDriven)
     calendar.nextRace()
     career.UpdateCareerResults()
     local text = judgeTest(player.testTime, player.testTargetTime)
-    local isPassed = text == rules.testBeaten
     local target = wasDriven and math.floor(player.testTargetTime * 1000) or 0
     send(mail.cEmail, host(), mail.cInfoPracticeResults, { [mail.cMessage] = withFigure(text, target) })
 
     if rules.nextContract() then return end
     if rules.hasSeat() then
-        if isPassed and not rules.isRacing() then promote() end
-    elseif mail.numContractsPending() == 0 and (isPassed or kind ~= calendar.cEarningDriveT1) then
-        offerAfterTest(isPassed)
+        if not rules.isRacing() then judgeTester(text) end
+    elseif mail.numContractsPending() == 0 and (text == rules.testBeaten or kind ~= calendar.cEarningDriveT1) then
+        offerAfterTest(text)
     end
     if kind == calendar.cEarningDriveT2 and not rules.hasSeat() then calendar.bookTests() end
-    if not isPassed then inviteToTest() end
+    if text ~= rules.testBeaten then inviteToTest() end
 end
 
 -- Sets `game` up for today's weekend: the cars stand in the order of their teams.

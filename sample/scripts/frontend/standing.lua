@@ -47,7 +47,7 @@ local function teamRows()
         rows[place] = {
             place = tostring(place), team = team.name, points = tostring(team:totalPoints()),
             drivers = career.driverInfo(team.driver1name):surname() .. ", " .. career.driverInfo(team.driver2name):surname(),
-            isHis = team.name == player.playerTeam(),
+            isHis = rules.hasSeat() and team.name == player.playerTeam(),
         }
     end
     return rows
