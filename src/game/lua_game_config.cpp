@@ -289,6 +289,7 @@ constexpr LuaMethodRow<Game> methods[] = {
     {"reloadgamemode", luaMethod<&GameConfig::getBufferedGameMode>},
     {"haveBufferedGame", luaMethod<&haveBufferedGame>},
     {"haveBufferedReplay", luaMethod<&GameConfig::isBufferedReplay>},
+    {"clearBufferedGame", luaMethod<&GameConfig::clearBufferedGame>},
 
     // Players
     {"playername", playername},

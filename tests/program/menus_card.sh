@@ -89,17 +89,39 @@ setup wings 10 20
 screen weekend/sessions
 END
 
-# A season takes the set-up and is saved in its first round. After a restart it goes on to the second.
+# A season takes the set-up and is saved in its first round, and so is the race. After a restart it is found under
+# "Season", and goes on to the second round.
 presses "${load_profile[@]}" triangle down down down down down down cross cross load \
-    down cross up up cross 100 cross 100 triangle "${end_session[@]}" up up cross "${save[@]}"
+    down cross up up cross 100 cross 100 triangle "${end_session[@]}" up up cross "${save[@]}" \
+    up up cross 800 start up up cross 100 cross 60 down cross 100 cross
 keeps '^(card|setup)' <<'END'
 card: loaded
 card: loaded
 setup wings 10 20
 card: saved
+card: saved
 END
-presses "${load_profile[@]}" "${saved_games[@]}" down down cross 100 cross load up cross down cross 100 cross load
+presses start cross cross 100 cross load up cross down cross 100 cross load
 keeps '^(game|season)' <<'END'
+season round 1
+game RaceWeekend: ashdene, 20 cars, 5 laps
+season round 2, place 20
+END
+
+# Its race would end a career that is running, so it asks. The career is still there after a "No".
+load_race=(down down down down down down down cross up cross cross 100 cross 100)  # from the main menu's career
+leave_hub=(triangle cross 60)
+presses start down cross 60 cross cross 60 "${leave_hub[@]}" "${load_race[@]}" cross triangle triangle \
+    up up up up up up up cross 60 cross 60 "${leave_hub[@]}" "${load_race[@]}" down cross load 100 up cross 100 cross load
+keeps '^(game|season|screen (career|weekend))' <<'END'
+screen career/start
+screen career/avatar
+screen career/hub
+screen career/start
+screen career/hub
+screen weekend/idle
+screen weekend/menu
+screen weekend/results
 game RaceWeekend: ashdene, 20 cars, 5 laps
 season round 2, place 20
 END

@@ -1,17 +1,14 @@
-# A career is begun in the menus and played to its first race, which is given up. It is there after a restart.
+# A career is begun in the menus and there after a restart, two presses away from the main menu.
 source "$(dirname "$0")/menus.bash"
 career=(down down down down cross 30)  # from the main menu's first row
 crosses() { for _ in $(seq "$1"); do echo cross; done; }
 
-# The hub's first row is always the next step: two tests, a contract as test driver, four races with a third test,
-# and the promotion. The tests are skipped.
+# The hub's first row is always the next step: two tests, which are skipped, a contract as test driver, and two races.
 skip=(down cross)
 to_contract=("${career[@]}" cross cross $(crosses 4) "${skip[@]}" $(crosses 6) "${skip[@]}" $(crosses 4) down cross)
-to_race=($(crosses 13) "${skip[@]}" $(crosses 12) load up up cross 100 up up up cross load)
-quit=(300 start up cross 60 cross load)
 standings=(down down down down down cross cross)
 save=(down down cross cross down cross start 150 cross 150 cross 150 cross)  # in a new profile
-presses start "${to_contract[@]}" "${to_race[@]}" "${quit[@]}" "${standings[@]}" "${save[@]}"
+presses start "${to_contract[@]}" $(crosses 9) "${standings[@]}" "${save[@]}"
 play '^(career standings|card:)'
 head -5 "$work/lines" >"$work/first"
 same first <<'END'
@@ -21,33 +18,41 @@ screen career/start
 screen career/avatar
 screen career/hub
 END
-only '^(career standings|card:|screen weekend/(menu|results))' lines
+only '^(career standings|card:)' lines
 same lines <<'END'
 career standings: round 1, player -
 career standings: round 2, player -
-career standings: round 3, player -
-career standings: round 4, player -
-screen weekend/menu
-screen weekend/results
-career standings: round 5, player A. Reedham
+career standings: round 2, player -
 card: saved
 card: saved
 END
 
-# It is loaded, and left without saving.
-presses start "${career[@]}" down cross cross 100 cross 100 cross 100 cross 100 "${standings[@]}" \
-    triangle cross 30 triangle
+# It is left without saving.
+resume=(start cross 30 cross 100)
+presses "${resume[@]}" "${standings[@]}" triangle cross 30 triangle
 play '^(career standings|card:)'
 same lines <<'END'
 screen main/title
 screen main/main
 screen career/start
 card: loaded
-card: loaded
 screen career/hub
 screen career/standings
-career standings: round 5, player A. Reedham
+career standings: round 2, player -
 screen career/hub
 screen main/main
 screen main/title
+END
+
+# With a race seat he drives, and gives up his race.
+mkdir -p "$XDG_DATA_HOME/corvanta/host/dev"
+cp "$(dirname "$0")/give_race_seat.lua" "$XDG_DATA_HOME/corvanta/host/dev"
+CORVANTA_SCRIPT= run 0 give_race_seat.lua --data=dev/
+presses "${resume[@]}" cross load up up cross 100 up up up cross load 300 start up cross 60 cross load "${standings[@]}"
+play '^career standings'
+only '^(career standings|screen weekend/(menu|results))' lines
+same lines <<'END'
+screen weekend/menu
+screen weekend/results
+career standings: round 3, player A. Reedham
 END

@@ -42,7 +42,7 @@ local helmetRow = looksRow("helmet", designs, function(number)
 end)
 
 local start = menu.action("avatar.start", function()
-    desk.replaceRunning(function()
+    card.replaceStandings(function()
         if not rules.newCareer(name, country) then return end
         careerplayer.playerHead(looks.head)
         careerplayer.playerHelmet(looks.helmet)

@@ -110,6 +110,15 @@ local function namesOf(kind)
     return names
 end
 
+-- The names of the saves that the loaded profile has of a kind, by their slots.
+function card.saved(what)
+    local saves = {}
+    for slot, name in ipairs(namesOf(kinds[what])) do
+        if name ~= "" then saves[slot] = name end
+    end
+    return saves
+end
+
 local function shownName(what, name)
     if name == "" then return tr("card.empty") end
     return card.describe[what] and card.describe[what](name) or name
@@ -280,27 +289,50 @@ function card.offer(what, name, after)
     menu.ask("card.ask.save", function() card.save(what, name, after) end, after)
 end
 
+local function read(steps, kind, slot, name, loaded)
+    if kind.mode then
+        manager.initActionLoadGame(kind.mode, tostring(slot))
+    else
+        manager.initActionLoadUCC(0, kind.id, name, slot)
+    end
+    steps.run("card.loading", function()
+        print("card: loaded")
+        call(loaded, name)
+    end)
+end
+
 -- `loaded` runs only after a save was loaded. A ghost goes `into` a slot of the running time attack.
 function card.load(what, loaded, into)
     local kind = kinds[what]
-    local function read(steps, slot, name)
-        if kind.mode then
-            manager.initActionLoadGame(kind.mode, tostring(slot))
-        else
-            manager.initActionLoadUCC(0, kind.id, name, into or slot)
-        end
-        steps.run("card.loading", function()
-            print("card: loaded")
-            call(loaded, name)
-        end)
-    end
     withProfile(kind, false, function()
         task(false, function(steps)
             steps.list(function()
-                pickSlot(what, "load", function(slot, name) read(steps, slot, name) end)
+                pickSlot(what, "load", function(slot, name) read(steps, kind, into or slot, name, loaded) end)
             end)
         end)
     end)
+end
+
+-- One of `card.saved`, without a choice.
+function card.resume(what, slot, loaded)
+    task(false, function(steps) read(steps, kinds[what], slot, nil, loaded) end)
+end
+
+-- Starts the game that was loaded. The screens over its race note that it has begun.
+function card.start()
+    menu.awaitsLoadedGame(1)
+    menu.showsSavedReplay(game.haveBufferedReplay() and 1)
+    menu.stored("season loaded")(game.reloadgamemode() == game.mode_raceweekend_season and 1)
+    menu.finish(game.reloadgamemode())
+end
+
+-- A season and a career share the championship's tables: what begins in them ends the one that is running. It asks.
+function card.replaceStandings(begin, refuse)
+    if game.career_mode() then return menu.ask("career.ends", begin, refuse) end
+    local isSeasonRunning = menu.stored("season round")() and not menu.stored("season over")()
+        and menu.stored("season kind")() ~= game.mode_arcade_1p_season
+    if isSeasonRunning then return menu.ask("career.endsseason", begin, refuse) end
+    begin()
 end
 
 -- For a save of the game that is being played: circuit and driver.

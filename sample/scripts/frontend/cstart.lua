@@ -5,7 +5,20 @@ local function startLoaded()
     if career.StartCareer() == false then desk.open() else menu.tell("career.refused") end
 end
 
-local function load() desk.replaceRunning(function() card.load("career", startLoaded) end) end
+local function load() card.replaceStandings(function() card.load("career", startLoaded) end) end
+
+local lastSave, lastName
+
+-- The career that is running, or the one that was saved last.
+local function resume()
+    if game.career_mode() then return menu.go("hub") end
+    card.replaceStandings(function() card.resume("career", lastSave, startLoaded) end)
+end
+
+local function resumeHelp()
+    if game.career_mode() then return style.tr("career.resume.help") end
+    return style.tr("career.resume.saved", card.describe.career(lastName))
+end
 
 local function drawPromise()
     local x, y, width = style.left, style.bottom - 150, style.listWidth
@@ -18,8 +31,12 @@ menu.screen {
     node = "start",
     title = "main.career",
     back = function() menu.finish(game.mode_none) end,
+    enter = function() lastSave, lastName = desk.lastSave() end,
     rows = {
-        menu.with(menu.link("career.resume", "hub"), { shown = game.career_mode }),
+        menu.with(menu.action("career.resume", resume), {
+            shown = function() return game.career_mode() or lastSave end,
+            help = resumeHelp,
+        }),
         menu.link("career.new", "avatar"),
         menu.action("career.load", load),
     },

@@ -77,13 +77,6 @@ local function isChampionshipRunning()
     return ofSeason("round")() and ofSeason("kind")() ~= game.mode_arcade_1p_season
 end
 
--- A season and a career share the championship's tables, so a new career ends both.
-function desk.replaceRunning(start)
-    if game.career_mode() and not rules.isOver() then return menu.ask("career.ends", start) end
-    if isChampionshipRunning() then return menu.ask("career.endsseason", start) end
-    start()
-end
-
 function desk.open()
     if isChampionshipRunning() then
         for _, name in ipairs { "round", "place", "over" } do ofSeason(name)(false) end
@@ -92,15 +85,27 @@ function desk.open()
     menu.go("hub")
 end
 
+-- The slot of the career that was saved last, its name and its number. Nothing when the loaded profile has none.
+function desk.lastSave()
+    local last, lastName, highest
+    for slot, name in pairs(card.saved("career")) do
+        local number = career.decodeMangledSaveName(name)[8]
+        if not last or number > highest then last, lastName, highest = slot, name, number end
+    end
+    return last, lastName, highest
+end
+
+-- Later saves have higher numbers. They are even, since a name can't hold a byte of 255.
 function desk.saveName()
+    local _, _, number = desk.lastSave()
     return career.encodeMangledSaveName {
         player.playerName(), player.playerNationality(), player.playerTeam(), player.playerPosition(),
-        calendar.round, calendar.getDateString(), calendar.season,
+        calendar.round, calendar.getDateString(), calendar.season, (number or 0) + 2,
     }
 end
 
 function card.describe.career(name)
     local fields = career.decodeMangledSaveName(name)
-    local team = world.teams[fields[3]] and desk.teamName(fields[3]) or tr("career.free")
-    return ("%s, %s, %s"):format(fields[1], team, fields[6])
+    local hasSeat = world.teams[fields[3]] and fields[4] <= career.cDriver1
+    return ("%s, %s, %s"):format(fields[1], hasSeat and desk.teamName(fields[3]) or tr("career.free"), fields[6])
 end

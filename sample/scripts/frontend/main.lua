@@ -1,4 +1,4 @@
--- include: setup
+-- include: card setup
 -- The main menu.
 
 -- An entry has the key of its text, and either leads to a `node`, where `game.gamemode()` answers its `kind`, or has
@@ -29,14 +29,18 @@ for _, entry in ipairs(entries) do
     end
 end
 
--- Starts the save that the card's screens have loaded. The screens over its race note that it has begun.
+-- After a start the cursor stands on what the loaded profile can go on with.
+local function firstEntry()
+    local chosen = globalDataStore.getString("main entry") or ""
+    if chosen ~= "" then return chosen end
+    return next(card.saved("career")) and "main.career" or next(card.saved("season")) and "main.season"
+end
+
+-- Starts the save that the card's screens have loaded.
 local function startLoadedGame()
     if not graph.is_top() or graph.transition() then return end
     if game.reloadgamemode() ~= 0 then
-        menu.awaitsLoadedGame(1)
-        menu.showsSavedReplay(game.haveBufferedReplay() and 1)
-        menu.stored("season loaded")(game.reloadgamemode() == game.mode_raceweekend_season and 1)
-        menu.finish(game.reloadgamemode())
+        card.start()
     elseif menu.awaitsLoadedGame() then
         menu.awaitsLoadedGame(false)
         menu.stored("season loaded")(false)
@@ -57,7 +61,7 @@ menu.screen {
         if net.quit() then menu.tell("online.missing") end
         net.quit(false)
     end,
-    first = function(entry) return entry.key == globalDataStore.getString("main entry") end,
+    first = function(entry) return entry.key == firstEntry() end,
     width = 184,
     studio = "wide",
     draw = setup.drawDriver,

@@ -5,25 +5,28 @@ local function entry(what)
     return menu.action("card.kind." .. what, function() card.load(what, graph.finish) end)
 end
 
--- A season and a career share the championship's tables.
-local function loadSeason()
-    local function load()
-        card.load("season", function()
-            game.career_mode(false)
-            graph.finish()
-        end)
-    end
-    if game.career_mode() then return menu.ask("career.ends", load) end
-    if menu.stored("season round")() and not menu.stored("season over")() then
-        return menu.ask("career.endsseason", load)
-    end
-    load()
+local function startSeason()
+    game.career_mode(false)
+    graph.finish()
+end
+
+-- Only when it is loaded is it known whether the race belongs to a season.
+local function startRace()
+    if game.reloadgamemode() ~= game.mode_raceweekend_season then return graph.finish() end
+    card.replaceStandings(startSeason, game.clearBufferedGame)
 end
 
 menu.screen {
     node = "saves",
     title = "profile.saves",
     back = "profile",
-    rows = { entry("game"), entry("weekend"), menu.action("card.kind.season", loadSeason), entry("replay") },
+    rows = {
+        menu.action("card.kind.game", function() card.load("game", startRace) end),
+        entry("weekend"),
+        menu.action("card.kind.season", function()
+            card.replaceStandings(function() card.load("season", startSeason) end)
+        end),
+        entry("replay"),
+    },
     draw = setup.drawDriver,
 }

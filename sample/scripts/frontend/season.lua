@@ -64,6 +64,25 @@ local function loadArcadeSeason()
     end)
 end
 
+local function loadChampionship()
+    card.replaceStandings(function()
+        card.load("season", function()
+            game.career_mode(false)
+            card.start()
+        end)
+    end)
+end
+
+local function hasSaved(what) return next(card.saved(what)) ~= nil end
+
+-- Of the chosen kind, unless the profile has only the other.
+local function loadSeason()
+    local wanted, other = "season", "arcade"
+    if not isChampionship() then wanted, other = other, wanted end
+    if hasSaved(other) and not hasSaved(wanted) then wanted = other end
+    if wanted == "season" then loadChampionship() else loadArcadeSeason() end
+end
+
 local isUnsaved = false
 
 -- It is stored as it stood at the end of its last race.
@@ -126,12 +145,14 @@ local function rows()
             menu.action("season.abandon", function() menu.ask("season.abandon.ask", forgetSeason) end),
         }
     end
-    return {
+    local list = {
         explained(menu.action("season.begin", beginSeason), "season.begin.arcade"), kindRow, setup.team, setup.driver,
         inChampionship(setup.distance), inChampionship(setup.weekendWeather), setup.difficulty,
         inChampionship(setup.gearbox),
-        menu.with(menu.action("season.load", loadArcadeSeason), { shown = function() return not isChampionship() end }),
     }
+    table.insert(list, (hasSaved("season") or hasSaved("arcade")) and 1 or #list + 1,
+        menu.action("season.load", loadSeason))
+    return list
 end
 
 local function drawCalendar()

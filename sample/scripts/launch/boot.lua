@@ -163,6 +163,15 @@ local function setFirstChoices()
     game.climate(game.sunny)
 end
 
+-- The one in which was saved last.
+local function loadLastProfile()
+    local manager = memCardMgr
+    local _, failureOf = dofile("Frontend/Scripts/failure.lub")
+    if failureOf(manager.initActionRetrieveFiles) then return end
+    local last = manager.preFetchedUCCFileTable(manager.P1profile)[1]
+    if last then failureOf(manager.initActionLoadUCC, 0, manager.P1profile, last[2]) end
+end
+
 -- Until it ends. False when it has shown nothing.
 local function showGraph(graph, node)
     game.gamemode(game.mode_none)
@@ -263,6 +272,7 @@ j4frontend.supercontroller(true)
 j4exec.Start_Loading(mainPicture)
 j4exec.load_persistant_data()
 setFirstChoices()
+loadLastProfile()
 
 local graph, node = "main", "title"
 while true do

@@ -3,15 +3,7 @@ j4exec.load_persistant_data()
 dofile("LaunchScripts/season.lub")
 
 local manager, name = memCardMgr, "Anna"
-local failure = dofile("Frontend/Scripts/failure.lub")
-
--- Answers why the action failed, if it did.
-local function failureOf(init, ...)
-    init(...)
-    manager.executeInitialisedAction()
-    while manager.queryActionHasFinished() == 0 do j4frontend.end_frame() end
-    return failure()
-end
+local _, failureOf = dofile("Frontend/Scripts/failure.lub")
 
 local function isOnCard()
     for _, profile in ipairs(manager.preFetchedUCCFileTable(manager.P1profile)) do
