@@ -14,7 +14,7 @@ namespace corvanta::samplegen::park::build {
 namespace {
 
 constexpr f32 steepNormal = 0.8f;  // where the land's normal rises less, rock comes to light
-constexpr f32 woodEdge = 70;     // metres from the road at which single trees give way to the mass of a wood
+constexpr f32 woodEdge = 48;     // metres from the road at which single trees give way to the mass of a wood
 constexpr f32 stripReach = 110;  // metres within which strips are laid
 constexpr f32 thinningFrom = 160;  // metres from which on ever fewer things stand on a field
 constexpr f32 deepWater = 24;      // metres from the shore at which the bed isn't seen any more
@@ -256,7 +256,12 @@ private:
         for (int i = 0; i < count; i++) {
             const v4f place = land.at(f32(column) + (f32(i % side) + dice.between(0.1f, 0.9f)) / f32(side),
                                       f32(row) + (f32(i / side) + dice.between(0.1f, 0.9f)) / f32(side));
+            const size_t first = site.scene.faces.size();
             kit.Place(dice.oneOf(cover.things), site.standingAt(place), dice);
+            if (!cover.backdrop.empty())  // from afar the mass of the wood is enough
+                for (size_t face = first; face < site.scene.faces.size(); face++)
+                    if (u16& detail = site.scene.faces[face].detail; detail == 0)
+                        detail = 1;
         }
     }
 

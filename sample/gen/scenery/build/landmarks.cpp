@@ -160,7 +160,10 @@ void landmarks(Site& site) {
             kit.Check(row, row["kind"]);
             Dice dice(u32(spot.station));
             const v4f origin = frame.toWorld({});
-            kit.Build(row["kind"], frame.moved(upwards * (site.surfaceUnder(origin).y - origin.y)), dice);
+            const Side side = spot.offset < 0 ? Side::Left : Side::Right;
+            const bool spansRoad = std::abs(spot.offset) < std::abs(site.barrier(side, spot.station));
+            const f32 lift = spansRoad ? 0 : site.surfaceUnder(origin).y - origin.y;
+            kit.Build(row["kind"], frame.moved(upwards * lift), dice);
         }
         constexpr f32 viewWidth = 14;
         if (row.has("seen from"))

@@ -9,17 +9,20 @@ namespace {
 
 v4f half(v4f size) { return {size.x / 2, 0, size.z / 2}; }
 
-// As many windows as fit, and none of them cut.
+// As many windows as fit, and none of them cut. Below the ground the lowest row of the picture goes on.
 void walls(const Builder& frame, Material look, v4f size, const ShapeExtra& extra) {
+    constexpr f32 lowest = 0.985f;
     const Point bay = frame.sizeOf(look);
-    const f32 storeys = std::max(1.0f, std::round(size.y / bay.y)), below = -extra.footing;
+    const f32 storeys = std::max(1.0f, std::round(size.y / bay.y));
     const v4f out = half(size);
     const v4f feet[] = {-out, {out.x, 0, -out.z}, out, {-out.x, 0, out.z}};
     for (size_t i = 0; i < std::size(feet); i++) {
         const v4f left = feet[i], right = feet[(i + 1) % 4];
         const f32 bays = std::max(1.0f, std::round(length(right - left) / bay.x));
-        frame.wall(look, left + upwards * below, right + upwards * below, size.y - below,
-                   Patch{0, 0, bays, storeys * (size.y - below) / size.y});
+        frame.wall(look, left, right, size.y, Patch{0, 0, bays, storeys});
+        if (extra.footing > 0)
+            frame.wall(look, left - upwards * extra.footing, right - upwards * extra.footing, extra.footing,
+                       Patch{0, lowest, bays, lowest});
     }
 }
 

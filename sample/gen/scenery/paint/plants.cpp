@@ -242,8 +242,29 @@ Picture gumTree() {
 
 Picture umbrellaPine() { return paintBroadleaf({256, pineGreens, 62, {100, 34, 80}, 26, 22, 10, 82, 0.45f}); }
 
+// It stands above the others, on a pale trunk, and creepers hang from its boughs.
 Picture jungleTree() {
-    return paintBroadleaf({256, jungleGreens, 100, {104, 74, 80}, 30, 30, 11, 83, 0.55f});
+    Foliage foliage(jungleGreens, fromAbove, 83);
+    Canvas canvas(256, 256, foliage.Background());
+    constexpr Colour skin = rgb(0x9A9280);
+    for (f32 y = 70; y < 255; y++) {
+        const f32 width = 9 + 26 * std::pow((y - 70) / 185, 9.0f);  // buttresses
+        canvas.fill({128 - width / 2, y, width, 1}, shade(skin, 0.7f));
+        canvas.fill({128 - width / 2, y, width * 0.45f, 1}, skin);
+    }
+    const std::vector<v4f> boughs = foliage.AddCrown({128, 66}, {104, 48, 80}, 30, 27, 0.5f);
+    for (const v4f bough : boughs) {
+        canvas.line({128, 128}, {bough.x, bough.y}, 3.5f, shade(skin, 0.6f));
+        if (foliage.dice.chance(0.6f))
+            for (f32 fall = 0, length = foliage.dice.between(30, 80); fall < length; fall += 7)
+                foliage.AddClump({bough.x + 3 * std::sin(fall / 9), bough.y + 14 + fall, bough.z},
+                                 3.4f - 2 * fall / length, 1.6f, 0.4f);
+    }
+    for (int i = 0; i < 22; i++)  // what climbs up the trunk
+        foliage.AddClump({128 + foliage.dice.around(9), foliage.dice.between(150, 232), 8},
+                         foliage.dice.between(5, 10), 1.1f, foliage.dice.between(0.3f, 0.6f));
+    foliage.Paint(canvas, 1.4f);
+    return canvas;
 }
 
 Picture palm() {
