@@ -125,3 +125,8 @@ screen weekend/results
 game RaceWeekend: ashdene, 20 cars, 5 laps
 season round 2, place 20
 END
+
+# With the real clock, too, the last profile is loaded while the loading picture is drawn.
+echo '300 quit' >"$work/input"
+CORVANTA_CLOCK=real run 0
+expect_no_complaints

@@ -163,13 +163,19 @@ local function setFirstChoices()
     game.climate(game.sunny)
 end
 
--- The one in which was saved last.
+-- The one in which was saved last. The loading picture has the frames meanwhile.
 local function loadLastProfile()
     local manager = memCardMgr
-    local _, failureOf = dofile("Frontend/Scripts/failure.lub")
-    if failureOf(manager.initActionRetrieveFiles) then return end
+    local function finish()
+        manager.executeInitialisedAction()
+        manager.initActionCheckForCard()  -- waits for the action before it
+    end
+    manager.initActionRetrieveFiles()
+    finish()
     local last = manager.preFetchedUCCFileTable(manager.P1profile)[1]
-    if last then failureOf(manager.initActionLoadUCC, 0, manager.P1profile, last[2]) end
+    if not last then return end
+    manager.initActionLoadUCC(0, manager.P1profile, last[2])
+    finish()
 end
 
 -- Until it ends. False when it has shown nothing.
