@@ -3,11 +3,11 @@
 #include "career/career_date.h"
 #include "career/career_name.h"
 #include "core/lua/lua_binding.h"
+#include "database/driver.h"
 
 namespace corvanta {
 
-constexpr const char* playerRefName = "playerdriver";  // the record of the player's driver
-constexpr const char* careerSender = "J4'04";          // signs what comes from no team
+constexpr const char* careerSender = "J4'04";  // signs what comes from no team
 
 // Scripts and saves give these as plain numbers.
 enum Seat : i32 { NoSeat = -1, TestSeat, SecondSeat, FirstSeat };

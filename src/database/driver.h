@@ -4,6 +4,8 @@
 
 namespace corvanta {
 
+constexpr const char* playerRefName = "playerdriver";  // the record of a career's player
+
 struct Driver : TypedRecord {
     explicit Driver(StringRef recordName);
 

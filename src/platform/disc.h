@@ -29,6 +29,7 @@ private:
     const u32 bytes;
 };
 
-std::unique_ptr<File> open(std::string_view path);  // server path or game path; null when absent
+std::unique_ptr<File> open(std::string_view path);        // server path or game path; null when absent
+std::unique_ptr<File> openOnDisc(std::string_view path);  // even when a data directory takes the disc's place
 
 }  // namespace platform::disc

@@ -5,6 +5,7 @@
 #include "audio/audio_manager.h"
 #include "audio/commentary/commentator.h"
 #include "cars/car_model.h"
+#include "database/driver.h"
 #include "tests/support/sample_game.h"
 #include "tests/support/sound_commands.h"
 #include "tests/support/sound_recording.h"
@@ -32,6 +33,10 @@ struct Commentary : testing::Test {
     static CarLogicState& playersCar() {
         const SceneContext& scene = *SceneContext::current;
         return const_cast<CarLogicState&>(*scene.cars[size_t(scene.playerSlots[0])]->logic);
+    }
+    static void startRace() {
+        race().startState = StartState::UnderWay;
+        race().raceFlag = 1;
     }
     static TrackState& race() { return const_cast<TrackState&>(*Subscription<TrackState>("track")); }
     static void pass(f32 seconds) {
@@ -93,7 +98,7 @@ TEST_F(Commentary, TellsWhatHappensToThePlayer) {
     for (const auto& each : cases) {
         sample_game::Create(GameKind::Arcade1P);
         pass(3);
-        race().startState = StartState::UnderWay;
+        startRace();
         pass(8);
         ASSERT_EQ(said(), (Events{Introduction, Start})) << each.name;
         each.happen();
@@ -103,18 +108,57 @@ TEST_F(Commentary, TellsWhatHappensToThePlayer) {
 
 TEST_F(Commentary, APhraseWaitsForTheLastAndAPauseHoldsIt) {
     sample_game::Create(GameKind::Custom1P);
-    pass(3);
-    race().startState = StartState::UnderWay;
+    pass(6);
+    startRace();
     pass(0.1f);
     said();
     g_AudioManager->setPaused(true);
     beginLastLap();
     EXPECT_EQ(said(), Events{});
     g_AudioManager->setPaused(false);
-    pass(1.1f);  // the cue of the start takes 1.02 s
+    pass(1);
     EXPECT_EQ(said(), Events{});
-    pass(0.5f);
+    pass(3);
     EXPECT_EQ(said(), Events{LastLapAhead});
+}
+
+TEST_F(Commentary, PracticeIsIntroducedButHasNoStart) {
+    sample_game::Create(GameKind::Custom1P);
+    race().startState = StartState::UnderWay;
+    pass(10);
+    EXPECT_EQ(said(), Events{Introduction});
+}
+
+TEST_F(Commentary, TheLastLapOfARaceThatBeganInTheGarageIsTold) {
+    sample_game::Create(GameKind::Custom1P);
+    pass(10);
+    g_AudioManager->resetCommentary();
+    startRace();
+    pass(5);
+    said();
+    beginLastLap();
+    g_AudioManager->resetCommentary();
+    pass(5);
+    EXPECT_EQ(said(), Events{LastLapAhead});
+}
+
+TEST_F(Commentary, ACareersPlayerIsNotCalledByTheNameOfTheDriverBeforeHim) {
+    sample_game::Create(GameKind::Custom1P);
+    const SceneContext& scene = *SceneContext::current;
+    Driver& driver = const_cast<Driver&>(*scene.cars[size_t(scene.playerSlots[0])]->driver);
+    driver.soundid = 6;
+    const std::pair<const char*, i32> cases[] = {{"wyre", 16}, {"Reedham", 20}, {"Smith", 21 + 8}};
+    for (const auto& [surname, number] : cases) {
+        driver.name = number == 16 ? "wyre" : playerRefName;
+        driver.surname = surname;
+        g_AudioManager->resetCommentary();
+        startRace();
+        SentCommands();
+        pass(1);
+        beginLastLap();
+        EXPECT_EQ(SentCommands().all("SND_PlaySpeech").back().at(2), number) << surname;
+        playersCar().laps = 0;
+    }
 }
 
 TEST_F(Commentary, ARestartedRaceIsIntroducedAgain) {

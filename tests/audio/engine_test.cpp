@@ -49,6 +49,22 @@ TEST(EngineNoteModel, SettlesAtTheLevelsOfItsState) {
     }
 }
 
+TEST(EngineNoteModel, TheLimiterMakesItFlutterTenTimesASecond) {
+    const EngineInput input{.rpm = 19000, .throttle = 1, .atLimiter = true};
+    EngineSoundModel model = settledModel(input);
+    std::vector<f32> levels, pitches;
+    for (int i = 0; i < 10; i++) {
+        model.update(input, AcousticClass::OnBoard);
+        levels.push_back(model.engine.level);
+        pitches.push_back(model.engine.pitch);
+    }
+    const auto [quietest, loudest] = std::ranges::minmax(levels);
+    const auto [lowest, highest] = std::ranges::minmax(pitches);
+    EXPECT_GT(loudest / quietest, 1.2f);
+    EXPECT_GT(highest / lowest, 1.01f);
+    EXPECT_NEAR(levels[0], levels[5], 100);
+}
+
 TEST(EngineNoteModel, TheWindIsLoudestAt100) {
     const struct {
         f32 kmh;

@@ -2,9 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "audio/audio_manager.h"
 #include "audio/engine/engine_sound_model.h"
 #include "cars/car_model.h"
+#include "sample/gen/sound/speech.h"
 #include "sound/voice_handle_table.h"
 #include "tests/support/paths.h"
 #include "tests/support/sample_game.h"
@@ -106,12 +109,39 @@ TEST_F(HeardGame, AStartOf20CarsPausesAndLeavesNothingBehind) {
     Server::current->Resume();
     EXPECT_GT(hear(25).level(), -20);
 
-    sample_game::Script("game.volumesfx(0)");
+    sample_game::Script("game.volumesfx(0) game.volumecommentrytv(0)");
     EXPECT_EQ(hear(100).last(0.2).peak(), 0);
     sample_game::Script("j4exec.ShutDownGame()");
     SoundClient::flush();
     EXPECT_EQ(platform::testing::soundObjects(), objects);
     EXPECT_EQ(VoiceHandleTable::usedCount(), handles);
+}
+
+// What he says stands in the test's output, with its time.
+TEST_F(HeardGame, TheCommentatorTellsARaceFromStartToFlag) {
+    std::filesystem::current_path(sourcePath("sample"));
+    const samplegen::PhraseBook book(samplegen::Tongue::English);
+    ASSERT_EQ(sample_game::Script("game.lapcount(2)"), "");
+    sample_game::Create(GameKind::Custom1P);
+    Server::current->DriverAt(0)->HandCarToAI();
+    const SceneContext& scene = *SceneContext::current;
+    const CarLogicState& player = *scene.cars.at(size_t(scene.playerSlots[0]))->logic;
+    std::vector<SpeechEvent> told;
+    SentCommands();
+    for (int frame = 0, framesLeft = 300; framesLeft > 0; frame++, framesLeft -= player.finished) {
+        hear(1);
+        for (const SentCommands::Words& words : SentCommands().all("SND_PlaySpeech")) {
+            const SpeechMessage said{
+                SpeechEvent(words.at(1)), words[2], words[3], words[4], words[5], words[6]};
+            std::printf("%5.1f s  %s\n", frame * frameSeconds, book.textOf(said).c_str());
+            told.push_back(said.event);
+            EXPECT_TRUE(said.position == -1 || said.position == player.runningPosition);
+        }
+    }
+    const auto timesTold = [&](SpeechEvent event) { return std::ranges::count(told, event); };
+    EXPECT_EQ(told.at(0), SpeechEvent::Introduction);
+    EXPECT_EQ(told.at(1), SpeechEvent::Start);
+    EXPECT_EQ(timesTold(SpeechEvent::LastLapAhead) + timesTold(SpeechEvent::LastLapBehind), 1);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 #include <limits>
+#include <map>
 
 #include "core/streams/stored_values.h"
 #include "platform/sound/sound_files.h"
@@ -89,9 +90,12 @@ std::string waveBankBytes(std::span<const std::string> samples) {
     std::string file = std::string(snd::WaveBank::signature) + bytesOf(u32(samples.size())), data;
     const size_t tableEnd = file.size() + samples.size() * 2 * sizeof(u32);
     const size_t dataStart = (tableEnd + sizeof(SampleBlock) - 1) / sizeof(SampleBlock) * sizeof(SampleBlock);
+    std::map<std::string_view, u32> places;
     for (const std::string& sample : samples) {
-        file += bytesOf(u32(dataStart + data.size()), u32(sample.size()));
-        data += sample;
+        const auto [place, isNew] = places.try_emplace(sample, u32(dataStart + data.size()));
+        file += bytesOf(place->second, u32(sample.size()));
+        if (isNew)
+            data += sample;
     }
     file.resize(dataStart);
     return file + data;

@@ -13,7 +13,7 @@ namespace corvanta::samplegen {
 // whole.
 std::string encodeSample(std::span<const std::vector<f32>> parts, bool repeats);
 
-std::string waveBankBytes(std::span<const std::string> samples);  // the file that holds them
+std::string waveBankBytes(std::span<const std::string> samples);  // the file; equal ones stand in it once
 
 // A sound table with its wave bank. Sounds and samples are numbered as they are added.
 class BankWriter {

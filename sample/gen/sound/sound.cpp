@@ -107,7 +107,7 @@ bool sound(char** arguments) {
     planEngines(effects, cars, tables);
     writeBank(effects, arguments[0], effectsBankFiles);
     writeBank(cars, arguments[0], carBankFiles);
-    writeSpeechBanks(tables.at("cues"), arguments[0]);
+    writeSpeechBanks(arguments[0]);
     return true;
 }
 

@@ -1,66 +1,141 @@
 #include "sample/gen/sound/speech.h"
 
-#include <iterator>
-#include <sstream>
+#include <algorithm>
+#include <bit>
 
-#include "audio/commentary/commentary_speech.h"
 #include "core/streams/stored_values.h"
 #include "core/text/string.h"
+#include "database/game_options.h"
 #include "sample/gen/common/files.h"
+#include "sample/gen/common/side_by_side.h"
 #include "sample/gen/sound/bank_writer.h"
-#include "sample/gen/sound/notes.h"
 
 namespace corvanta::samplegen {
 namespace {
 
-constexpr f32 speechRate = 48000;
-constexpr f32 noteInterval = 0.14f, noteLength = 0.6f;  // s
+constexpr size_t messageWords = sizeof(SpeechMessage) / sizeof(i32);
 
-// A tuned bar: its overtones lie at about four and ten times its note, and die much sooner.
-Clip::Wave marimbaBar(f32 hz) {
-    return [hz](f32 time) {
-        const f32 envelope = std::min(time / 0.002f, 1.0f) * std::min((noteLength - time) / 0.1f, 1.0f);
-        return envelope * (sineOfTurns(hz * time) * decayed(time, 0.2f) +
-                           0.35f * sineOfTurns(3.98f * hz * time) * decayed(time, 0.05f) +
-                           0.1f * sineOfTurns(9.9f * hz * time) * decayed(time, 0.015f));
-    };
+std::string withName(std::string wording, const std::string& name) {
+    if (const size_t place = wording.find("{}"); place != std::string::npos)
+        wording.replace(place, 2, name);
+    return wording;
 }
 
-Clip marimbaCue(const std::string& notes, f32 level) {
-    std::istringstream words(notes);
-    const std::vector<std::string> names(std::istream_iterator<std::string>(words), {});
-    const f32 seconds = f32(names.size() - 1) * noteInterval + noteLength;
-    Clip cue{speechRate, false, std::vector<f32>(size_t(seconds * speechRate) + 1)};
-    for (size_t i = 0; i < names.size(); ++i)
-        cue.add(f32(i) * noteInterval, noteLength, marimbaBar(noteHz(names[i])));
-    return cue.withRms(level);
+// "Wyre [takes the lead.]" is heard as "takes the lead."
+std::string heardOf(const std::string& sentence) {
+    const size_t opening = sentence.find('[');
+    return opening == std::string::npos ? sentence
+                                        : sentence.substr(opening + 1, sentence.find(']') - opening - 1);
 }
 
 }  // namespace
 
-void writeSpeechBanks(const Table& cues, const std::string& made) {
-    constexpr u16 plainClip = 0xFFFF;  // no word of the message is added to its number
-    struct Phrase {
-        u16 firstWord = 0, words = 0;
+PhraseBook::PhraseBook(Tongue spokenTongue)
+    : tongue(spokenTongue),
+      language(tongue == Tongue::English ? "English" : "French"),
+      choices{
+          {"driver", {1, {}}}, {"team", {2, {}}}, {"place", {3, {}}}, {"lap", {4, {}}}, {"round", {5, {}}}} {
+    const std::map<std::string, Table> texts = readTables("tables/speech.txt");
+    readNames(texts);
+    for (const Row& row : texts.at("phrases"))
+        addPart(row);
+}
+
+void PhraseBook::readNames(const std::map<std::string, Table>& texts) {
+    constexpr int countedLaps = 100;
+    const auto name = [&](const char* choice, i32 value, const std::string& text) {
+        std::vector<std::string>& names = choices.at(choice).names;
+        names.resize(std::max(names.size(), size_t(value) + 1));
+        names[size_t(value)] = text;
     };
-    std::vector<Phrase> phrases;
-    std::vector<std::string> clips;
-    std::string words;
-    for (const Row& row : cues) {
-        const size_t event = size_t(row.integer("event"));
-        const u16 number = u16(clips.size());
-        phrases.resize(std::max(phrases.size(), event + 1));
-        phrases[event] = {number, 1};
-        words += bytesOf(number, plainClip);
-        const Clip cue = marimbaCue(row["notes"], fromDecibels(row.number("level")));
-        clips.push_back(encodeSample({&cue.samples, 1}, false));
+    const auto spoken = [&](const std::string& written) {
+        const Table& table = texts.at("pronunciations");
+        const auto row = std::ranges::find(table, written, [](const Row& each) { return each["name"]; });
+        return row != table.end() ? (*row)[language] : written;
+    };
+
+    std::string nameless;
+    for (const Row& row : texts.at("names"))
+        if (row["of"] == "nameless")
+            nameless = row[language];
+        else
+            name(row["of"].c_str(), row.integer("value"), row[language]);
+    std::vector<std::string>& rounds = choices.at("round").names;
+    std::ranges::replace(rounds, std::string(), std::string(rounds.front()));
+    for (int lap = 0; lap < countedLaps; lap++)
+        name("lap", lap, std::to_string(lap + 1));
+
+    const std::map<std::string, Table> world = readTables("tables/world.txt");
+    const Table &drivers = world.at("drivers"), &teams = world.at("teams");
+    for (size_t i = 0; i < std::size(speechDrivers); i++) {
+        const std::string full = drivers.at(i)["name"];
+        name("driver", speechDrivers[i], spoken(full.substr(full.find(' ') + 1)));
     }
-    for (const char* const bank : speechBankNames) {
-        const std::string stem = made + '/' + lowerCase(speechDirectory).text + bank;
-        writeFile(stem + ".idx", bytesOfList(phrases));
-        writeFile(stem + ".bin", words);
-        writeFile(stem + ".wad", waveBankBytes(clips));
+    name("driver", speechDriverOfPlayer, spoken(playersSpeechName.text));
+    for (size_t i = 0; i < std::size(speechDrivers) / 2; i++) {
+        const i32 number = speechDrivers[2 * i] / 2;
+        const std::string team = spoken(teams.at(i)["full name"]);
+        name("team", number, team);
+        name("driver", speechDriversByTeam + number, withName(nameless, team));
     }
+}
+
+void PhraseBook::addPart(const Row& row) {
+    std::vector<std::string> wordings(1);
+    for (const std::string& word : row.words(language)) {
+        if (word == "/")
+            wordings.emplace_back();
+        else
+            wordings.back() += (wordings.back().empty() ? "" : " ") + word;
+    }
+
+    const size_t event = size_t(row.integer("event"));
+    events.resize(std::max(events.size(), event + 1));
+    if (events[event].wordCount++ == 0)
+        events[event].firstWord = u16(words.size());
+    const Choice& choice = choices.at(row["by"]);
+    words.push_back({u16(clips.size()), choice.field});
+    for (size_t value = 0; value < choice.names.size(); value++)
+        clips.push_back(withName(wordings[value % wordings.size()], choice.names[value]));
+}
+
+std::string PhraseBook::textOf(const SpeechMessage& message) const {
+    const auto values = std::bit_cast<std::array<i32, messageWords>>(message);
+    const SpeechBanks::Event& event = events.at(size_t(message.event));
+    std::string text;
+    for (size_t i = event.firstWord; i < size_t(event.firstWord + event.wordCount); i++) {
+        const std::string part = heardOf(clips.at(size_t(words[i].clip + values.at(words[i].field))));
+        text += (text.empty() || part.empty() ? "" : " ") + part;
+    }
+    return text;
+}
+
+void PhraseBook::write(const std::string& stem) const {
+    constexpr f32 level = 0.35f;
+    std::map<std::string, std::string> samples;
+    for (const std::string& sentence : clips)
+        samples[sentence];
+    sideBySide(samples.size(), [&](size_t i) {
+        auto& [sentence, sample] = *std::next(samples.begin(), std::ptrdiff_t(i));
+        const std::vector<f32> sound =
+            sentence.empty() ? std::vector<f32>(1) : (spokenClip(tongue, sentence) * level).samples;
+        sample = encodeSample({&sound, 1}, false);
+    });
+    std::vector<std::string> stored;
+    for (const std::string& sentence : clips)
+        stored.push_back(samples.at(sentence));
+    std::string wordBytes;
+    for (const SpeechBanks::Word& word : words)
+        wordBytes += bytesOf(word.clip, word.field);
+    writeFile(stem + ".idx", bytesOfList(events));
+    writeFile(stem + ".bin", wordBytes);
+    writeFile(stem + ".wad", waveBankBytes(stored));
+}
+
+void writeSpeechBanks(const std::string& made) {
+    const std::string folder = made + '/' + lowerCase(speechDirectory).text;
+    PhraseBook(Tongue::English).write(folder + speechBankNames[English]);
+    PhraseBook(Tongue::French).write(folder + speechBankNames[French]);
 }
 
 }  // namespace corvanta::samplegen

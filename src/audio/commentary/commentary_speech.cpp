@@ -1,6 +1,6 @@
 #include "audio/commentary/commentary_speech.h"
 
-#include "core/text/string.h"
+#include "core/streams/input.h"
 
 namespace corvanta {
 namespace {
@@ -10,9 +10,12 @@ constexpr f32 restBetweenPhrases = 0.25f;  // s
 
 }  // namespace
 
+// A language that the disc doesn't speak takes the first one's bank.
 CommentarySpeech::CommentarySpeech(i32 language) : player(sizeof(SpeechMessage), speechParameter) {
-    const StringRef bank =
-        speechBankNames[language >= 0 && language < std::ssize(speechBankNames) ? language : 0];
+    StringRef bank = speechBankNames[0];
+    if (language > 0 && language < std::ssize(speechBankNames) &&
+        fileExists(String(speechDirectory, speechBankNames[language], ".idx")))
+        bank = speechBankNames[language];
     player.setBanks(speechDirectory, String(bank, ".bin"), String(bank, ".idx"), String(bank, ".wad"), 0);
 }
 

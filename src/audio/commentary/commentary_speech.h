@@ -34,6 +34,14 @@ struct SpeechMessage {
 };
 static_assert(sizeof(SpeechMessage) == 24);
 
+// The banks' number of each driver, by his "soundid". Team-mates are neighbours there.
+constexpr i32 speechDrivers[] = {10, 11, 0, 1, 12, 13, 16, 17, 4, 5, 19, 18, 6, 7, 8, 9, 15, 14, 2, 3};
+
+// A career's player has the "soundid" of the driver whose seat he took, but not his name. The banks know the
+// one that the game suggests. Under any other he is the driver of his team, by its number.
+constexpr StringRef playersSpeechName = "Reedham";
+constexpr i32 speechDriverOfPlayer = 20, speechDriversByTeam = 21;
+
 constexpr StringRef speechDirectory = "Audio/A_Com/";
 constexpr const char* speechBankNames[] = {"A_GBR", "A_GER", "A_FRA",
                                            "A_ITA", "A_ESP", "A_FIN"};  // by language

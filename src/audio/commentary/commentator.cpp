@@ -10,7 +10,7 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 freshRace = 0.1f;      // s after the beginning
+constexpr f32 freshSession = 0.1f;   // s after the beginning
 constexpr f32 introductionTime = 1;  // s
 constexpr f32 topicInterval = 10;    // s between two remarks on the meter, or on the position
 constexpr f32 positionSettles = 1;   // s
@@ -18,12 +18,15 @@ constexpr f32 startPhase = 15;       // s
 constexpr i32 meterDrop = 16, lowMeter = 20;
 constexpr i32 frontPlaces = 8, goodPlaces = 10;
 
-// The banks' number of each driver, by his "soundid". Team-mates are neighbours there.
-constexpr i32 speechDrivers[] = {10, 11, 0, 1, 12, 13, 16, 17, 4, 5, 19, 18, 6, 7, 8, 9, 15, 14, 2, 3};
-
-i32 speechDriverOf(const CarModel& car) {
+// The part of a message that tells who drives.
+SpeechMessage messageAbout(const CarModel& car, SpeechEvent event) {
     const size_t id = car.driver ? size_t(car.driver->soundid) : SIZE_MAX;
-    return id < std::size(speechDrivers) ? speechDrivers[id] : 0;
+    const i32 driver = id < std::size(speechDrivers) ? speechDrivers[id] : 0, team = driver / 2;
+    if (!car.driver || car.driver->name != playerRefName)
+        return {event, driver, team};
+    return {event,
+            car.driver->surname == playersSpeechName ? speechDriverOfPlayer : speechDriversByTeam + team,
+            team};
 }
 
 i32 roundOf(const Track* track) {
@@ -64,10 +67,8 @@ void Commentator::reset() {
     position.value = car->logic->runningPosition;
     meter.value = i32(car->logic->arcadeMeter);
     fastestTime = beatenTime = std::max(race->fastestLapTime, 0.0f);
-    expectsLastLap = time < freshRace;
-    state = time < freshRace                          ? State::Introducing
-            : race->startState < StartState::UnderWay ? State::AwaitingStart
-                                                      : State::Racing;
+    expectsLastLap = race->lapTotal <= 1 || car->logic->laps < race->lapTotal - 1;
+    state = time < freshSession ? State::Introducing : race->raceFlag ? State::Racing : State::AwaitingStart;
 }
 
 void Commentator::update() {
@@ -78,13 +79,13 @@ void Commentator::update() {
             break;
         case State::Introducing:
             if (now() > introductionTime) {
-                speech.say({.event = SpeechEvent::Introduction, .round = round});
+                sayAboutTheRace(SpeechEvent::Introduction);
                 state = State::AwaitingStart;
             }
             break;
-        case State::AwaitingStart:
-            if (race->startState == StartState::UnderWay) {
-                speech.say({.event = SpeechEvent::Start, .round = round});
+        case State::AwaitingStart:  // in practice and qualifying to their end
+            if (race->raceFlag && !speech.isSpeaking()) {
+                sayAboutTheRace(SpeechEvent::Start);
                 state = State::Racing;
             }
             break;
@@ -201,9 +202,18 @@ std::optional<SpeechEvent> Commentator::eventOfPosition() {
                                  : SpeechEvent::PlaceWon;
 }
 
+void Commentator::sayAboutTheRace(SpeechEvent event) {
+    SpeechMessage message = messageAbout(*car, event);
+    message.round = round;
+    speech.say(message);
+}
+
 void Commentator::sayAboutTheCar(SpeechEvent event) {
-    const i32 driver = speechDriverOf(*car);
-    speech.say({event, driver, driver / 2, car->logic->runningPosition, car->logic->laps, round});
+    SpeechMessage message = messageAbout(*car, event);
+    message.position = car->logic->runningPosition;
+    message.laps = car->logic->laps;
+    message.round = round;
+    speech.say(message);
 }
 
 }  // namespace corvanta

@@ -39,6 +39,7 @@ private:
     std::optional<SpeechEvent> eventOfFinish();
     std::optional<SpeechEvent> eventOfMeter();
     std::optional<SpeechEvent> eventOfPosition();
+    void sayAboutTheRace(SpeechEvent event);
     void sayAboutTheCar(SpeechEvent event);
 
     const SceneContext& session;

@@ -34,7 +34,8 @@ EngineInput EngineInput::of(const CarDynamicsState& car) {
             .wheelKmh = std::max(0.0f, audibleValue(car.rollingSpeed)) / wheelCount * kmhPerMetreASecond,
             .groundKmh = audibleValue(car.speed) * kmhPerMetreASecond,
             .throttle = std::clamp(audibleValue(car.throttle), -1.0f, 1.0f),
-            .load = std::max(0.0f, audibleValue(car.engineLoad))};
+            .load = std::max(0.0f, audibleValue(car.engineLoad)),
+            .atLimiter = car.throttle > 0 && car.revLimit > 0 && car.engineSpeed >= car.revLimit};
 }
 
 void EngineNoteModel::tune(const EngineTuning& newTuning, f32 lowEnd, f32 highEnd) {
@@ -48,6 +49,7 @@ void EngineNoteModel::advance(const EngineInput& input, f32 leastVolume, f32 pop
     wobble.step();
     EngineInput shifted = input;
     followGear(shifted);
+    followLimiter(shifted);
     followEngine(shifted);
     setEngineNote(leastVolume);
     setLoadLayer();
@@ -102,6 +104,18 @@ void EngineNoteModel::followGear(EngineInput& input) {
     }
 }
 
+// It cuts the ignition ten times a second: the engine stutters.
+void EngineNoteModel::followLimiter(EngineInput& input) {
+    constexpr int period = 5, firing = 3;  // updates
+    constexpr f32 fall = 900;              // rpm
+    limiterUpdates = input.atLimiter ? limiterUpdates % period + 1 : 0;
+    ignitionIsCut = limiterUpdates > firing;
+    if (ignitionIsCut) {
+        input.rpm -= fall;
+        input.throttle = 0;
+    }
+}
+
 void EngineNoteModel::followEngine(const EngineInput& input) {
     constexpr f32 riseScale = 0.045f, loadScale = 0.7f;
     constexpr f32 leastMix = 0.1f, mostMix = 0.9f;
@@ -129,7 +143,7 @@ void EngineNoteModel::setEngineNote(f32 leastVolume) {
     const f32 driven = throttle > openThrottle ? throttle * throttle * byThrottle : 0;
     const f32 free = std::max(revs * revs * byRevs, atIdle) + rise * byRise + driven;
     const f32 target = (shiftCounter < 0 ? fullSound : std::max(free, leastVolume)) * (1 - load * loadCut);
-    easeSound(engine.level, target, engine.level < target ? 4 : 16);
+    easeSound(engine.level, target, engine.level < target || ignitionIsCut ? 4 : 16);
     engine.level = std::min(engine.level, fullSound);
     engine.pitch =
         pitchOfRate(std::min(rpm - wobble.value * shiftDip, tuning.topRpm) / tuning.topRpm * tuning.topRate);

@@ -19,6 +19,7 @@ struct EngineInput {
     f32 groundKmh = 0;  // as the car moves
     f32 throttle = 0;   // negative under braking
     f32 load = 0;
+    bool atLimiter = false;
     bool starting = false;  // the sound begins with this update: its gear is no change
 };
 
@@ -75,6 +76,7 @@ protected:
 private:
     f32 highness() const;
     void followGear(EngineInput& input);
+    void followLimiter(EngineInput& input);
     void followEngine(const EngineInput& input);
     void setEngineNote(f32 leastVolume);
     void setLoadLayer();
@@ -85,6 +87,8 @@ private:
     f32 rise = 0;          // how fast the revs climb, to 1
     int shiftCounter = 0;  // updates left; negative in a down-shift
     f32 shiftDip = 0;      // rpm
+    int limiterUpdates = 0;
+    bool ignitionIsCut = false;
 };
 
 // Of the watched car.

@@ -10,6 +10,7 @@
 #include <cstdio>
 #include <deque>
 #include <mutex>
+#include <utility>
 
 #include "platform/host_heap.h"
 #include "platform/iop/data_directory.h"
@@ -151,10 +152,10 @@ i32 Tree::open(const paths::Names& names) {
 
 struct Files {
     std::mutex lock;
-    Tree tree;
-    bool opened = false;  // the disc was looked for, or the host's files took its place
-    bool onHost = false;
-    u32 filesMade = 0;  // on the host, when its listings were read
+    Tree disc, host;
+    bool opened = false;  // the disc was looked for
+    bool onHost = false;  // a directory of the host's files has taken its place
+    u32 filesMade = 0;    // on the host, when its listings were read
 };
 
 Files& files() {
@@ -170,6 +171,40 @@ i32 openDisc() {
         std::printf("Disc: no directory '%s'\n",
                     access(path.c_str(), F_OK) == 0 ? data.c_str() : path.c_str());
     return root;
+}
+
+std::unique_ptr<File> openFile(std::string_view path, bool mayBeOnHost) {
+    std::string_view name = path;
+    if (name.starts_with(discPrefix))
+        name.remove_prefix(discPrefix.size());
+    if (name.ends_with(";1"))
+        name.remove_suffix(2);
+    paths::Names names;
+    if (name.find(':') != name.npos || !paths::split(name, names)) {
+        std::printf("Disc: path '%.*s' refused\n", int(path.size()), path.data());
+        return nullptr;
+    }
+    if (!names.empty() && upperCase(names.front()) == discDirectory)
+        names.erase(names.begin());
+
+    Files& all = files();
+    i32 descriptor;
+    {
+        const std::scoped_lock guard(all.lock);
+        const bool host = mayBeOnHost && all.onHost;
+        if (!host && !std::exchange(all.opened, true))
+            all.disc.setRoot(openDisc());
+        if (host && std::exchange(all.filesMade, hostfs::filesMade) != hostfs::filesMade)
+            all.host.forgetListings();
+        descriptor = (host ? all.host : all.disc).open(names);
+    }
+    struct stat status;
+    if (descriptor < 0)
+        return nullptr;
+    if (fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode))
+        return std::unique_ptr<File>(new File(descriptor, u32(std::min<i64>(status.st_size, largestFile))));
+    close(descriptor);
+    return nullptr;
 }
 
 }  // namespace
@@ -199,42 +234,8 @@ u32 File::read(u32 position, void* to, u32 count) {
     return done;
 }
 
-std::unique_ptr<File> open(std::string_view path) {
-    std::string_view name = path;
-    if (name.starts_with(discPrefix))
-        name.remove_prefix(discPrefix.size());
-    if (name.ends_with(";1"))
-        name.remove_suffix(2);
-    paths::Names names;
-    if (name.find(':') != name.npos || !paths::split(name, names)) {
-        std::printf("Disc: path '%.*s' refused\n", int(path.size()), path.data());
-        return nullptr;
-    }
-    if (!names.empty() && upperCase(names.front()) == discDirectory)
-        names.erase(names.begin());
-
-    Files& all = files();
-    i32 descriptor;
-    {
-        const std::scoped_lock guard(all.lock);
-        if (!all.opened) {
-            all.opened = true;
-            all.tree.setRoot(openDisc());
-        }
-        if (all.onHost && all.filesMade != hostfs::filesMade) {
-            all.filesMade = hostfs::filesMade;
-            all.tree.forgetListings();
-        }
-        descriptor = all.tree.open(names);
-    }
-    struct stat status;
-    if (descriptor < 0)
-        return nullptr;
-    if (fstat(descriptor, &status) == 0 && S_ISREG(status.st_mode))
-        return std::unique_ptr<File>(new File(descriptor, u32(std::min<i64>(status.st_size, largestFile))));
-    close(descriptor);
-    return nullptr;
-}
+std::unique_ptr<File> open(std::string_view path) { return openFile(path, true); }
+std::unique_ptr<File> openOnDisc(std::string_view path) { return openFile(path, false); }
 
 void setDataDirectory(std::string_view directory) {
     Files& all = files();
@@ -243,8 +244,7 @@ void setDataDirectory(std::string_view directory) {
     const bool readable = paths::split(directory.substr(toHost ? hostPrefix.size() : 0), names);
     const std::scoped_lock guard(all.lock);
     if (readable && !toHost && names.size() == 1 && upperCase(names.front()) == discDirectory) {
-        if (all.onHost)
-            all.opened = all.onHost = false;
+        all.onHost = false;
         return;
     }
     HostString path(".");
@@ -258,8 +258,8 @@ void setDataDirectory(std::string_view directory) {
         std::printf("Disc: no data directory '%.*s'\n", int(directory.size()), directory.data());
         return;
     }
-    all.tree.setRoot(root);
-    all.opened = all.onHost = true;
+    all.host.setRoot(root);
+    all.onHost = true;
 }
 
 }  // namespace platform::disc

@@ -17,7 +17,9 @@ void refuseFile(std::string_view path, const char* reason) {
 }
 
 std::optional<FileBytes> readSoundFile(std::string_view path) {
-    const std::unique_ptr<disc::File> file = disc::open(path);
+    std::unique_ptr<disc::File> file = disc::open(path);
+    if (!file)
+        file = disc::openOnDisc(path);
     if (!file || file->size() > largestSoundFile) {
         refuseFile(path, file ? "is too large" : "is missing");
         return std::nullopt;
@@ -96,13 +98,18 @@ std::optional<WaveBank> decodeWaveBank(std::span<const u8> file) {
         return std::nullopt;
 
     WaveBank bank;
+    HostMap<u64, SharedSample> samples;  // by offset and bytes
     for (u64 entry = headerBytes; entry < tableEnd; entry += entryBytes) {
         const u64 offset = wordAt(file, entry), bytes = wordAt(file, entry + 4);
-        bank.sampleBytes += bytes;
-        if (offset < tableEnd || offset + bytes > file.size() || bytes % sizeof(SampleBlock) != 0 ||
-            bank.sampleBytes > largestSoundFile)
-            return std::nullopt;
-        bank.entries.push_back(shareOnHostHeap(decodeSample(file.subspan(offset, bytes))));
+        SharedSample& sample = samples[offset << 32 | bytes];
+        if (!sample) {
+            bank.sampleBytes += bytes;
+            if (offset < tableEnd || offset + bytes > file.size() || bytes % sizeof(SampleBlock) != 0 ||
+                bank.sampleBytes > largestSoundFile)
+                return std::nullopt;
+            sample = shareOnHostHeap(decodeSample(file.subspan(offset, bytes)));
+        }
+        bank.entries.push_back(sample);
     }
     return bank;
 }

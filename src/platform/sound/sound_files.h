@@ -9,7 +9,8 @@
 // with one line.
 namespace platform::sound {
 
-// "AWB1", the number of entries, for each its offset in the file and its bytes, then the samples.
+// "AWB1", the number of entries, for each its offset in the file and its bytes, then the samples. Entries may
+// share one.
 struct WaveBank {
     static constexpr std::string_view signature = "AWB1";
 

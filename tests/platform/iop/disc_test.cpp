@@ -121,6 +121,7 @@ TEST_F(Disc, ADirectoryOfTheHostFilesTakesItsPlace) {
         disc::setDataDirectory(bad);
     EXPECT_EQ(text("a.txt"), "host");
     EXPECT_EQ(text("b.txt"), "-");
+    EXPECT_TRUE(disc::openOnDisc("b.txt"));
     disc::setDataDirectory("J4_61873\\");
     EXPECT_EQ(text("a.txt"), "disc");
     EXPECT_EQ(text("b.txt"), "only there");
