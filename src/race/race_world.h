@@ -112,7 +112,8 @@ public:
     CarLogic& CarAtPosition(int position) const { return *cars[order[position]]; }
     std::vector<CarLogic*> GetCarsInRaceOrder() const;
     void SetRacePosition(CarLogic& car, i32 position);
-    std::vector<CarLogic*> BuildRandomGrid();  // the players last
+    f64 DistanceForOrder(const CarLogic& car) const;  // laps
+    std::vector<CarLogic*> BuildRandomGrid();         // the players last
     void NoteLineCrossing(CarLogic& car, int line, f32 time);
     void RecordLapTime(const CarLogic& car, const LapTimes& times);
     void ResetRaceOrderHistory();
@@ -174,7 +175,6 @@ private:
     void CheckLoadedState();
 
     void HandleCrossings();
-    f64 DistanceForOrder(const CarLogic& car) const;
     void ApplyOrder();
     void LinkNeighboursOnTrack();
     void ScheduleStart(f32 firstStep, f32 interval, f32 allLampsTime);

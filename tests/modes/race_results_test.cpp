@@ -61,6 +61,21 @@ TEST_F(Results, CarryTheOthersToTheEndOfTheirLap) {
     EXPECT_EQ(Table(), "");
 }
 
+TEST_F(Results, LeaveTheOthersInTheirOrderAndOnTheWinnersLap) {
+    race.World().UpdateRaceOrder();
+    Flag(7, 10, 490);
+    for (int car = 0; car < 7; car++)
+        Put(car, 9, 0.3f + 0.1f * f32(car));
+    results.Complete(race.World());
+    race.World().UpdateRaceOrder();
+
+    for (int place = 0; place < 8; place++) {
+        const CarLogic& car = race.World().CarAtPosition(place);
+        EXPECT_EQ(car.Index(), 7 - place);
+        EXPECT_EQ(car.state.lapsToBehind, 0) << place;
+    }
+}
+
 TEST_F(Results, ClassifyTheWholeFieldOfASingleLap) {
     race.World().state.lapTotal = 1;
     Flag(7, 1, 490);

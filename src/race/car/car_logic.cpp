@@ -106,7 +106,6 @@ void CarLogic::SetFinished() {
         return;
     outcome.finishRank = world.finishedCount;
     EndRace(RaceState::Finished);
-    outcome.raceDistance = f32(state.laps);
     state.finished = 1;
     ruleWord &= rulesAfterTheFlag;
     state.status = (state.status & rulesAfterTheFlag) | CarStatus::Finished;
@@ -133,7 +132,7 @@ void CarLogic::Disqualify(i32 reason) {
 }
 
 void CarLogic::EndRace(RaceState result) {
-    outcome.raceDistance = f32(RaceDistance());
+    outcome.raceDistance = f32(world.DistanceForOrder(*this));
     outcome.time = GameClock::Time();
     state.raceState = result;
     conduct.penalty = 0;
