@@ -26,6 +26,11 @@ void ArcadeSeasonInfo::SetPlayerDriver(StringRef name) {
         playerDriver = index;
 }
 
+void ArcadeSeasonInfo::ForgetFromRoundOn() {
+    for (u32 race = round; race < maxRaces; ++race)
+        std::ranges::fill(results[race], HString());
+}
+
 ArcadeRankTable ArcadeSeasonInfo::BuildRankTable() const {
     ArcadeRankTable table;
     for (const auto& team : g_Teams) {

@@ -33,6 +33,7 @@ struct ArcadeSeasonInfo {
 
     void NextRound(GameConfig& config);    // also sets the track, and the first player's driver and team
     void SetPlayerDriver(StringRef name);  // an unknown name changes nothing
+    void ForgetFromRoundOn();  // what the current race and the later ones hold of an earlier season
     ArcadeRankTable BuildRankTable() const;
 
     // False, and nothing changes, when the image is cut short or names what there can't be.

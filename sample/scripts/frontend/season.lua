@@ -99,7 +99,7 @@ local function leave()
     local function go() menu.go("main", true) end
     if not (isUnsaved and canBeSaved() and memCardMgr.isProfileLoaded()) then return go() end
     isUnsaved = false
-    menu.ask("card.ask.save", function() saveArcadeSeason(go) end, go)
+    menu.offer("card.ask.save", function() saveArcadeSeason(go) end, go)
 end
 
 -- A round has been driven. The game's standings are still those of its end.
@@ -115,7 +115,8 @@ local function closeRound()
         store("round", round + 1)
     end
     game.track(round)
-    store("place", game.season_position())
+    -- After one race its places are the standings, also behind those who score.
+    store("place", round == 1 and finish or game.season_position())
 end
 
 local function report()

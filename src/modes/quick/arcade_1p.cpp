@@ -1,11 +1,25 @@
 #include "modes/quick/arcade_1p.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "database/arcade_season.h"
 #include "modes/mode_states.h"
 
 namespace corvanta {
+namespace {
+
+// The game's set-up publishes the standings, and the races write them.
+template <class Change>
+void changeSeason(Change change) {
+    const HString key = StringRef("ArcadeSeasonInfo").hash();
+    ArcadeSeasonInfo* standings;
+    DataRegistry::Subscribe(key, &standings);
+    std::invoke(change, *standings);
+    DataRegistry::Unsubscribe(key, &standings);
+}
+
+}  // namespace
 
 constinit const BoundCallback<Arcade1P> Arcade1P::showResultsCall(&Arcade1P::ShowResults),
     Arcade1P::finishGameCall(&Arcade1P::FinishGame);
@@ -38,12 +52,26 @@ void Arcade1P::SetUp() {
 void Arcade1P::Start() {
     constexpr u32 settlingSteps = 100;
     ArcadeMode::Start();
+    if (season)
+        changeSeason(&ArcadeSeasonInfo::ForgetFromRoundOn);
     StartRace(settlingSteps);
 }
 
 void Arcade1P::End() {
-    CompleteResults();
+    CloseRace();
     ArcadeMode::End();
+}
+
+// However it ends, it counts for the season.
+void Arcade1P::CloseRace() {
+    CompleteResults();
+    if (!season || !results.IsComplete())
+        return;
+    changeSeason([this](ArcadeSeasonInfo& standings) {
+        if (standings.round < ArcadeSeasonInfo::maxRaces)
+            std::ranges::transform(results.Entries() | std::views::take(ArcadeSeasonInfo::scoringPlaces),
+                                   standings.results[standings.round], &RaceResultEntry::driver);
+    });
 }
 
 bool Arcade1P::IsMeterEmpty() { return PlayersCar().IsPlayerCar() && MeterOf(PlayersCar()).Shown() <= 0; }
@@ -56,7 +84,7 @@ void Arcade1P::AfterDrivers() {
 void Arcade1P::ShowGameOver() {
     constexpr f32 longestShown = 30;  // s
     DeclareRaceOver();
-    CompleteResults();
+    CloseRace();
     StopReplay();
     Player().states.PushState("gameOver");
     Player().SetControlMode(ControlMode::Results);
@@ -70,28 +98,14 @@ void Arcade1P::OnLapCompleted(CarLogic& car) {
         return;
     MeterOf(car).Deactivate();
     if (&car == &PlayersCar()) {
-        CompleteResults();
+        CloseRace();
         callbacks.Schedule(showResultsCall, this, resultsDelay);
     }
 }
 
 void Arcade1P::ShowResults() {
-    if (!IsLive())
-        return;
-    ShowResultsTo(Player());
-    if (season)
-        StoreSeasonRow();
-}
-
-void Arcade1P::StoreSeasonRow() const {
-    const HString key = StringRef("ArcadeSeasonInfo").hash();
-    ArcadeSeasonInfo* standings;
-    DataRegistry::Subscribe(key, &standings);
-    if (standings->round < ArcadeSeasonInfo::maxRaces) {
-        std::ranges::transform(results.Entries() | std::views::take(ArcadeSeasonInfo::scoringPlaces),
-                               standings->results[standings->round], &RaceResultEntry::driver);
-    }
-    DataRegistry::Unsubscribe(key, &standings);
+    if (IsLive())
+        ShowResultsTo(Player());
 }
 
 void Arcade1P::OnResultsDone() {

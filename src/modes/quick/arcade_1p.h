@@ -25,10 +25,10 @@ private:
     }
     void AfterDrivers() override;
 
+    void CloseRace();
     void ShowGameOver();
     void ShowResults();
     void FinishGame();
-    void StoreSeasonRow() const;
     bool IsMeterEmpty();
     bool PlayerQualified(size_t places);
 
