@@ -21,6 +21,7 @@ void keepBest(u8& best, int place) {
 
 StringRef firstLetters(StringRef word, int count) { return {word.text, std::min(word.length, count)}; }
 
+// In the forms that the records of all drivers have.
 void nameDriver(Driver& record, StringRef name) {
     Strings words = split(name, ' ');
     words.removeEmpty();
@@ -28,10 +29,10 @@ void nameDriver(Driver& record, StringRef name) {
         return;
     const bool hasSurname = words.size() > 1;
     record.forename = words[0];
-    record.surname = record.name_tv = words[hasSurname ? 1 : 0];
+    record.surname = words[hasSurname ? 1 : 0];
+    record.name_tv = toUpperLatin1(record.surname);
     record.initname = hasSurname ? String(firstLetters(record.forename, 1), ". ", record.surname) : words[0];
-    record.abbrev = firstLetters(record.forename, 3);
-    record.abbrev_tv = toUpperLatin1(firstLetters(record.surname, 3));
+    record.abbrev = record.abbrev_tv = toUpperLatin1(firstLetters(record.surname, 3));
 }
 
 }  // namespace
