@@ -6,7 +6,7 @@ local name, country = "Alex Reedham", "Britain"
 local looks = { head = 0, helmet = 1 }
 
 local function nameAccess(value)
-    if value and value:find("%S") then name = value:match("^%s*(.-)%s*$") end
+    name = value or name
     return name
 end
 

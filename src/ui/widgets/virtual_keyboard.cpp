@@ -149,7 +149,7 @@ bool VirtualKeyboard::deleteFromString() {
 }
 
 bool VirtualKeyboard::confirmString() {
-    if (text.length < minLength)
+    if (StringRef(text).trim().length < minLength)
         return false;
     returnToFirstKey();
     return confirmed = true;
