@@ -23,16 +23,24 @@ local function tellPlaces()
     return table.concat(texts, "    ")
 end
 
+-- Who still taps the throttle after the flag doesn't close them yet.
+local promptDelay = 0.7  -- s
+local asksFrom = math.huge
+local function asks() return os.clock() >= asksFrom end
+
 local page = {
     node = "results",
     title = "results.title",
     overRace = true,
     help = tellPlaces,
-    prompts = { "cross", "pause.continue" },
+    prompts = function() return asks() and { "cross", "pause.continue" } or {} end,
     enter = readResults,
-    focus = function() print("results: " .. #rows .. " rows") end,
+    focus = function()
+        asksFrom = os.clock() + promptDelay
+        print("results: " .. #rows .. " rows")
+    end,
     press = function(button)
-        if button == "cross" or button == "start" or button == "triangle" then
+        if asks() and (button == "cross" or button == "start" or button == "triangle") then
             sfx.play(sfx.accept)
             menu.finish()
         end

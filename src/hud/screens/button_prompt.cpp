@@ -1,6 +1,8 @@
 #include "hud/screens/button_prompt.h"
 
+#include "hud/screens/button_map.h"
 #include "render/display.h"
+#include "ui/captions/caption_atlas.h"
 #include "ui/draw/screen_2d.h"
 #include "ui/draw/text_printer.h"
 #include "ui/fe_localised.h"
@@ -9,6 +11,7 @@ namespace corvanta {
 namespace {
 
 constexpr i32 crossPromptX = -100, trianglePromptX = 20, promptY = 224;
+constexpr f32 promptDelay = 1;  // s
 
 }  // namespace
 
@@ -34,6 +37,21 @@ void ButtonPrompt::Draw() const {
                rgba(128, 128, 128, 128));
     TextPrinter{font, left + labelIndent, top + (height - i32(font->tallest)) / 2, rgba(127, 127, 127, 127)}
         .draw(label);
+}
+
+void ContinuePrompt::AskLater() { askedAt = CaptionClock() + promptDelay; }
+
+// That clock may go back.
+bool ContinuePrompt::IsThere() const {
+    const f32 wait = askedAt - CaptionClock();
+    return wait <= 0 || wait > promptDelay;
+}
+
+bool ContinuePrompt::IsConfirmed() const { return IsThere() && ConfirmPressed(); }
+
+void ContinuePrompt::Draw() const {
+    if (IsThere())
+        ButtonPrompt::Draw();
 }
 
 }  // namespace corvanta

@@ -28,6 +28,16 @@ class ContinuePrompt : public ButtonPrompt {
 public:
     ContinuePrompt() : ButtonPrompt(Icon::Cross) { SetLabel("CONTINUE"); }
     ContinuePrompt(i32 left, i32 top) : ButtonPrompt(Icon::Cross, left, top) { SetLabel("CONTINUE"); }
+
+    // Confirm is the throttle, too. A screen that interrupts the driving asks a moment after it has come.
+    void AskLater();
+    bool IsConfirmed() const;
+    void Draw() const;
+
+private:
+    bool IsThere() const;
+
+    f32 askedAt = 0;  // by the captions' clock
 };
 
 }  // namespace corvanta

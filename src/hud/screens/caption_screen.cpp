@@ -8,9 +8,11 @@
 namespace corvanta {
 
 void ConfirmedScreen::Update(const MessageQueue::Sender& sender) {
-    if (ConfirmPressed())
+    if (IsConfirmed())
         sender.Post(id, finished);
 }
+
+bool ConfirmedScreen::IsConfirmed() const { return ConfirmPressed(); }
 
 void ShowCarNames(CaptionWithNames& caption, const CarModel* car) {
     caption.SetTop(CaptionName(car ? car->driver : nullptr));

@@ -23,6 +23,9 @@ public:
     using OverlayScreen::OverlayScreen;
 
     void Update(const MessageQueue::Sender& sender) override;
+
+private:
+    virtual bool IsConfirmed() const;
 };
 
 void ShowCarNames(CaptionWithNames& caption, const CarModel* car);  // of its driver and team; it may be null

@@ -63,6 +63,7 @@ void HotseatResultsScreen::Enter() {
     });
     title.FadeIn();
     table.FadeIn();
+    prompt.AskLater();
 }
 
 void HotseatResultsScreen::Update(const MessageQueue::Sender& sender) {

@@ -43,10 +43,12 @@ public:
     void Draw(f32, f32 scale) override;
 
 private:
+    bool IsConfirmed() const override { return prompt.IsConfirmed(); }
+
     CaptionTitle title;
     CaptionList<CaptionResultsLine, ServerOptions::maxPlayers> table;
     CaptionMarkerBar timekeeper{TVMetrics::nameWidth, TVTiming::markerBarShown};
-    const ContinuePrompt prompt;
+    ContinuePrompt prompt;
 };
 
 }  // namespace corvanta

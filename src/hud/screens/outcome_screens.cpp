@@ -23,6 +23,11 @@ FinalBannerScreen::FinalBannerScreen(HString stateKey, const ReplayDirector& vie
     : BannerScreen(stateKey, viewDirector, text, BoardLayout::left, top),
       prompt(x - BoardLayout::middle, y - BoardLayout::middle + 5 * TVMetrics::cellHeight / 2) {}
 
+void FinalBannerScreen::Enter() {
+    BannerScreen::Enter();
+    prompt.AskLater();
+}
+
 void FinalBannerScreen::Draw(f32 time, f32 scale) {
     BannerScreen::Draw(time, scale);
     prompt.Draw();
@@ -47,6 +52,7 @@ void TestResultScreen::Enter() {
     result.SetTimes(target, time);
     result.FadeIn();
     title.FadeIn();
+    prompt.AskLater();
 }
 
 void TestResultScreen::Draw(f32, f32) {

@@ -27,10 +27,13 @@ class FinalBannerScreen : public BannerScreen {
 public:
     FinalBannerScreen(HString stateKey, const ReplayDirector& viewDirector, StringRef text, i32 top);
 
+    void Enter() override;
     void Draw(f32 time, f32 scale) override;
 
 private:
-    const ContinuePrompt prompt;
+    bool IsConfirmed() const override { return prompt.IsConfirmed(); }
+
+    ContinuePrompt prompt;
 };
 
 // Whose turn it is in a time attack. He is driving already, so no button ends it.
@@ -51,10 +54,12 @@ public:
     void Draw(f32, f32) override;
 
 private:
+    bool IsConfirmed() const override { return prompt.IsConfirmed(); }
+
     const ReplayDirector& director;
     CaptionTitle title;
     CaptionTestResult result;
-    const ContinuePrompt prompt;
+    ContinuePrompt prompt;
 };
 
 }  // namespace corvanta

@@ -64,10 +64,9 @@ void PointsScreen::Exit() {
 }
 
 void PointsScreen::Draw(f32, f32) {
-    cross.Draw();
-    triangle.Draw();
     title.Draw(BoardLayout::left, BoardLayout::top);
     table.Draw(tableLeft, BoardLayout::tableTop);
+    prompt.Draw();
 }
 
 }  // namespace corvanta

@@ -29,7 +29,7 @@ private:
     const Kind kind;
     CaptionTitle title;
     CaptionList<CaptionStandingsLine, lineCount, firstOnTheRight, columnPitch> table;
-    const ButtonPrompt cross{ButtonPrompt::Icon::Cross}, triangle{ButtonPrompt::Icon::Triangle};
+    const ContinuePrompt prompt;
 };
 
 }  // namespace corvanta

@@ -3,7 +3,6 @@
 #include "core/subscription.h"
 #include "database/driver.h"
 #include "database/team.h"
-#include "hud/screens/button_map.h"
 #include "hud/screens/caption_screen.h"
 #include "modes/results_block.h"
 #include "ui/captions/caption_facts.h"
@@ -43,6 +42,7 @@ void RaceResultsBoard::Enter() {
     timeHeading.FadeIn();
     table.FadeIn();
     table.Play();
+    prompt.AskLater();
     done = false;
     page = 0;
     FillPage();
@@ -84,7 +84,7 @@ void RaceResultsBoard::TurnPage() {
 void RaceResultsBoard::Update() {
     if (done)
         return;
-    if (ConfirmPressed()) {
+    if (prompt.IsConfirmed()) {
         timekeeper.SetDone();
         TurnPage();
     } else if (pageFadesOut) {

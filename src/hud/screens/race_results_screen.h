@@ -34,7 +34,7 @@ private:
     CaptionList<CaptionResultsLine, linesPerPage> table;
     CaptionWhiteTextLine timeHeading{TVMetrics::timeWidth};
     CaptionMarkerBar timekeeper{TVMetrics::nameWidth, TVTiming::markerBarShown};
-    const ContinuePrompt prompt;
+    ContinuePrompt prompt;
 };
 
 // Once its board is done it says so in every update.

@@ -27,6 +27,8 @@ std::string joined(const Parts&... parts) {
 
 class Screens : public ScreenFixture {
 protected:
+    static constexpr int untilPrompt = 60;  // steps from the end of the driving
+
     static std::string NameOf(HString driver) { return g_Drivers.Find(driver)->name_tv.text; }
     static std::string NamesOf(const CarModel& car) {
         return std::string(car.driver->name_tv.text) + "|" + car.team->fullname.text;
@@ -54,6 +56,7 @@ TEST_F(Screens, TheBoardOfAWatchedRaceTurnsItsPageByItselfAndAllocatesNothing) {
     Script("game.racedistance(game.difficulty(), 0.02)");
     Create(GameKind::Spectator);
     ASSERT_GE(UntilShown("raceResults", 150), 0);
+    Frames(untilPrompt);
     EXPECT_TRUE(HasBandAt(Photograph("results"), 170, 175));
     const ResultsBlock results = Results();
     const auto row = [&](int i) {
@@ -111,13 +114,14 @@ TEST_F(Screens, TheBoardTellsLappedAndRetiredCarsAndBearsAnyCount) {
         EXPECT_TRUE(Says(drawn, part));
 
     // The second page has no place boxes at all, and still ends by itself.
+    Frames(untilPrompt);
     Tap("cross");
     EXPECT_TRUE(Shows("raceResults"));
     Steps(30 * 50), Frames(40);
     EXPECT_EQ(Mode().State(), ModeState::Ended);
 }
 
-TEST_F(Screens, AnEmptyBoardEndsAtTheFirstConfirmAndSaysSoFromThenOn) {
+TEST_F(Screens, AnEmptyBoardEndsAtTheFirstConfirmAfterItsPromptAndSaysSoFromThenOn) {
     Create(GameKind::Custom1P);
     HandController pad("Korvex 2");
     const auto screen = Make("raceResults");
@@ -127,6 +131,9 @@ TEST_F(Screens, AnEmptyBoardEndsAtTheFirstConfirmAndSaysSoFromThenOn) {
     };
     screen->Enter();
     EXPECT_EQ(answer(), 0);
+    pad.Press(buttonCross);
+    EXPECT_EQ(answer(), 0) << "it was meant for the throttle";
+    Steps(untilPrompt);
     pad.Press(buttonCross);
     EXPECT_EQ(answer(), 1);
     pad.Hold(0);
@@ -165,7 +172,7 @@ TEST_F(Screens, AWeekendGoesFromResultsThroughBothStandingsToThePodium) {
     ASSERT_GE(Driving([] { return PlayersCar().state.laps == 0; }, 40), 0);
     DriveToTheFlag(1);
     ASSERT_GE(UntilShown("raceResults"), 0);
-    Frames(2), Tap("cross"), Tap("cross");
+    Frames(untilPrompt), Tap("cross"), Tap("cross");
 
     ASSERT_TRUE(Shows("driverPoints"));
     EXPECT_TRUE(HasBandAt(Photograph("drivers"), 378, 175 + 9 * 21)) << "the twentieth, on the right";
@@ -220,6 +227,7 @@ TEST_F(Screens, BannersHaveTheirTextsAndPlaces) {
         const auto banner =
             OverlayScreenFactory(Director(), StringRef(c.state).hash(), c.view, c.viewCount == 2);
         banner->Enter();
+        Steps(untilPrompt);
         const FlatDrawing drawn = Drawn([&] { banner->Draw(0, 1); });
         EXPECT_EQ(drawn.text(), NamesOf(*Director().ControlledCar()) + "|" + c.text);
         EXPECT_EQ(drawn.sprites.at(0).place, (Rect{c.x, c.y, c.x + 108, c.y + 21})) << c.state;
@@ -233,6 +241,7 @@ TEST_F(Screens, TheHotSeatShowsItsGridAndCountsDownToTheNextPlayer) {
     Send(ModeEvent::SkipTurn);
     ASSERT_GE(UntilShown("hotseatQRes", 10), 0);
     EXPECT_TRUE(HasBandAt(Photograph("hotseat_grid"), 170, 175));
+    Frames(untilPrompt);
     EXPECT_TRUE(Says(Seen(), "Results|19|" + NameOf(World().GetCar(8)->driverId) + "|No Time Set|20|"));
     Tap("cross");
 
@@ -289,6 +298,7 @@ TEST_F(Screens, ATestDriveSucceedsOnlyWithATimeBelowItsTarget) {
     for (const auto& [time, verdict, shown] : cases) {
         summary.runs[0].time = time;
         screen->Enter();
+        Steps(untilPrompt);
         EXPECT_EQ(Drawn([&] { screen->Draw(0, 1); }).text(),
                   joined("Great Britain|", verdict, " Test|", NamesOf(*Director().ControlledCar()), "|Time|",
                          shown, "|Target|1:30.000|CONTINUE"));
