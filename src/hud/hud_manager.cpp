@@ -52,7 +52,7 @@ void ViewHUD::createLeftElements() {
 
     if (kind != NetTimeAttack)
         add<HUDElementLap>();
-    add<HUDElementCorner, HUDElementTime>();
+    add<HUDElementCorner, HUDElementTime, HUDElementReverse>();
     if (showsGaps(kind))
         add<HUDElementSplitTime>();
     if (kind == NetTimeAttack)

@@ -17,13 +17,13 @@ constexpr FEColour plain{255, 255, 255, 255},
     playerInPits{40, 88, 255, 255};  // pure blue is lost on a dark ground
 }  // namespace timingColours
 
-enum TimingColumn { NumberColumn, DriverColumn, FirstTimeColumn, SpeedColumn = 6 };
+enum TimingColumn { PlaceColumn, NumberColumn, DriverColumn, FirstTimeColumn, SpeedColumn = 7 };
 
 constexpr struct {
     f32 x;
     const char* title;  // that of the speed is for km/h
-} timingColumns[] = {{32, "CAR"},      {72, "DRIVER"}, {192, "SECT. 1"}, {252, "SECT. 2"},
-                     {312, "SECT. 3"}, {372, "LAP"},   {436, "KM/H"}};
+} timingColumns[] = {{32, "POS"},      {60, "CAR"},      {90, "DRIVER"}, {192, "SECT. 1"},
+                     {252, "SECT. 2"}, {312, "SECT. 3"}, {372, "LAP"},   {436, "KM/H"}};
 
 // There is no number 13.
 int startNumberOf(int driverIndex) { return driverIndex + (driverIndex < 12 ? 1 : 2); }
@@ -99,7 +99,7 @@ void LapTimingTable::draw() {
     if (!session())
         return;
     if (mode == WatchedCar && watchedRow >= 0)
-        drawRow(rows[watchedRow], top);
+        drawRow(watchedRow, top);
     else if (mode == AroundOwnCar)
         drawTable(std::max(std::min(ownRow - nearRows / 2, rowCount - nearRows), 0), nearRows);
     else if (mode == AllCars)
@@ -108,17 +108,19 @@ void LapTimingTable::draw() {
 
 void LapTimingTable::drawTable(int first, int count) {
     constexpr f32 belowTitles = 2;
-    for (int column = 0; column <= SpeedColumn; ++column) {
+    for (int column = PlaceColumn; column <= SpeedColumn; ++column) {
         const char* const title =
             column == SpeedColumn && units.speedUnits ? "MPH" : timingColumns[column].title;
         drawCell(column, top, LocalisedHUDText(title), timingColours::plain);
     }
     f32 y = top - belowTitles;
     for (int row = first; row < std::min(first + count, rowCount); ++row)
-        drawRow(rows[row], y -= pen.height());
+        drawRow(row, y -= pen.height());
 }
 
-void LapTimingTable::drawRow(const Row& row, f32 y) {
+void LapTimingTable::drawRow(int position, f32 y) {
+    const Row& row = rows[position];
+    drawCell(PlaceColumn, y, ShortText("%d", position + 1), timingColours::plain);
     if (row.driver >= 0) {
         drawCell(NumberColumn, y, ShortText("%d", startNumberOf(row.driver)), timingColours::plain);
         drawCell(DriverColumn, y, g_Drivers[row.driver].initname, timingColours::plain);

@@ -39,7 +39,7 @@ private:
     static void showLap(Row& row, const LapTimes& lap);
     static void showRunningCar(Row& row, const CarLogicState& car);
     void drawTable(int first, int count);
-    void drawRow(const Row& row, f32 y);
+    void drawRow(int position, f32 y);
     void drawCell(int column, f32 y, StringRef text, FEColour colour);
 
     u32 sessionSerial = 0;

@@ -97,6 +97,7 @@ TEST_F(Hud, HasTheElementsOfItsKindOfGameInTheirPlaces) {
         {Arcade1P, 1, "FASTEST 23 DAMAGE 433 POSITION 24 KM/H 456 "},
         {Custom1P, 1, "FASTEST 23 TRACTION 463 POSITION 24 KM/H 456 "},
         {RaceWeekend, 1, "FASTEST 23 TRACTION 463 KM/H 456 "},
+        {RaceWeekendCareer, 1, "FASTEST 23 TRACTION 463 KM/H 456 "},
         {Hotseat, 1, "FASTEST 23 TRACTION 463 KM/H 456 "},
         {TimeAttack, 1, "TARGET 23 FASTEST 63 TRACTION 463 KM/H 456 "},
         {CareerMultiLapTurn, 1, "TARGET 23 TOTAL 63 TRACTION 463 KM/H 456 "},
@@ -179,6 +180,31 @@ TEST_F(Hud, WarnsOfCornersAndAfterASecondOfTheWrongWay) {
         const FlatDrawing::Sprite* const sign = drawn.spriteAt(256, 70);
         EXPECT_EQ(sign ? std::optional(sign->colour) : std::nullopt, step.colour) << step.name;
         EXPECT_EQ(sign && sign->texels.left > 0, step.mirrored) << step.name;
+    }
+}
+
+TEST_F(Hud, TellsADriverWhoIsHeldUpAtAWallHowToReverse) {
+    const struct {
+        const char* name;
+        f32 speed, throttle;
+        u32 automaticGears;
+        const char* hint;
+    } cases[] = {{"full throttle", 0.1f, 1, 1, "To reverse, let go of the brake"},
+                 {"on the brake", 0, -1, 1, "To reverse, let go of the brake"},
+                 {"with a manual gearbox", 0, 1, 0, "To reverse, shift down"},
+                 {"on the move", 3, 1, 1, nullptr},
+                 {"at rest", 0, 0, 1, nullptr}};
+    race.phase = RacePhase::Running;
+    for (const auto& [name, speed, throttle, automaticGears, hint] : cases) {
+        SCOPED_TRACE(name);
+        controller.automaticGears = automaticGears;
+        own().dynamics.speed = speed;
+        own().dynamics.throttle = throttle;
+        start(GameKind::Custom1P);
+        EXPECT_FALSE(shows(2.5f, "To reverse"));
+        EXPECT_EQ(shows(1, hint ? hint : "To reverse"), hint != nullptr);
+        own().dynamics.speed = 2;
+        EXPECT_FALSE(shows(0.1f, "To reverse"));
     }
 }
 
