@@ -116,7 +116,7 @@ TEST_F(MenusTest, HaveAllTextsAndRoomForThemInBothLanguages) {
         Script("game.gamemode(game.mode_arcade_1p)");
         race();
         Steps(100);
-        Press("start up cross cross");
+        Press("start up cross down cross cross");
         J4Frontend::self()->remove("pause");
         DestroyCurrentGame();
 
@@ -213,7 +213,9 @@ TEST_F(MenusTest, PauseContinueAndRestartARace) {
     EXPECT_TRUE(mode.IsLive());
     Press("cross");
     Steps(100);
-    Press("start down down cross");
+    Press("start down down cross cross");  // the answer is "No"
+    EXPECT_EQ(mode.State(), ModeState::Paused);
+    Press("cross down cross");
     EXPECT_EQ(mode.State(), ModeState::Running);
     EXPECT_LT(length(rival.Position() - grid), 1);
 }

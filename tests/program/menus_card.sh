@@ -4,7 +4,7 @@ profile=(up up up cross)  # from the main menu's first row
 
 # A profile whose name is one key. Options are changed, and saved on leaving them.
 presses start "${profile[@]}" cross down cross start 150 cross triangle \
-    up cross down cross left triangle triangle down cross 150 cross
+    up cross down cross left triangle triangle cross 150 cross
 play '^card'
 same lines <<'END'
 screen main/title
@@ -72,7 +72,7 @@ END
 
 # The race comes back paused, and is quit.
 saved_games=(up up cross)
-presses "${load_profile[@]}" "${saved_games[@]}" cross 100 cross load 100 up cross 100 cross load
+presses "${load_profile[@]}" "${saved_games[@]}" cross 100 cross load 100 up cross down cross 100 cross load
 keeps '^(game|screen weekend)' <<'END'
 screen weekend/idle
 screen weekend/menu
@@ -110,9 +110,10 @@ END
 
 # Its race would end a career that is running, so it asks. The career is still there after a "No".
 load_race=(down down down down down down down cross up cross cross 100 cross 100)  # from the main menu's career
-leave_hub=(triangle cross 60)
+leave_hub=(triangle down cross 60)
 presses start down cross 60 cross cross 60 "${leave_hub[@]}" "${load_race[@]}" cross triangle triangle \
-    up up up up up up up cross 60 cross 60 "${leave_hub[@]}" "${load_race[@]}" down cross load 100 up cross 100 cross load
+    up up up up up up up cross 60 cross 60 "${leave_hub[@]}" "${load_race[@]}" down cross load 100 up cross \
+    down cross 100 cross load
 keeps '^(game|season|screen (career|weekend))' <<'END'
 screen career/start
 screen career/avatar

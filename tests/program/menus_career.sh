@@ -29,7 +29,7 @@ END
 
 # It is left without saving.
 resume=(start cross 30 cross 100)
-presses "${resume[@]}" "${standings[@]}" triangle cross 30 triangle
+presses "${resume[@]}" "${standings[@]}" triangle down cross 30 triangle
 play '^(career standings|card:)'
 same lines <<'END'
 screen main/title
@@ -48,7 +48,7 @@ END
 mkdir -p "$XDG_DATA_HOME/corvanta/host/dev"
 cp "$(dirname "$0")/give_race_seat.lua" "$XDG_DATA_HOME/corvanta/host/dev"
 CORVANTA_SCRIPT= run 0 give_race_seat.lua --data=dev/
-presses "${resume[@]}" cross load up up cross 100 up up up cross load 300 start up cross 60 cross load "${standings[@]}"
+presses "${resume[@]}" cross load up up cross 100 up up up cross load 300 start up cross down cross 60 cross load "${standings[@]}"
 play '^career standings'
 only '^(career standings|screen weekend/(menu|results))' lines
 same lines <<'END'

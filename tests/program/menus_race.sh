@@ -4,7 +4,7 @@ source "$(dirname "$0")/menus.bash"
 # The second team, the third circuit and two laps. Continue, replay, leave the replay, restart, quit.
 presses start cross down cross down cross down down cross down down cross down left up up up up cross load \
     'pad0 press cross' 300 'pad0 release cross' start cross start down cross start down cross \
-    up up cross start up cross load up cross 50
+    up up cross down cross start up cross down cross load up cross 50
 play '^(game |Shutting)'
 same lines <<'END'
 screen main/title
@@ -28,8 +28,8 @@ Shutting down Corvanta......
 END
 
 # An arcade race that is quit has results. The main menu opens on "Arcade" again. The pad is pulled on the way.
-presses start down cross cross load 'pad0 pull' 100 'pad0 plug analogue' 100 start up cross cross load \
-    cross cross load start up cross
+presses start down cross cross load 'pad0 pull' 100 'pad0 plug analogue' 100 start up cross down cross 50 cross load \
+    cross cross load start up cross down cross
 play '^(game |results)'
 same lines <<'END'
 screen main/title
@@ -61,7 +61,7 @@ screen main/title
 END
 
 # A wheel drives although the keyboard's pad is there too: only the player's own controller can pause.
-presses start cross cross load 'wheel0 press 20' 'wheel0 release 20' 20 up cross load
+presses start cross cross load 'wheel0 press 20' 'wheel0 release 20' 20 up cross down cross load
 sed -i '1a 0 wheel0 plug 18' "$work/input"
 play '^game '
 same lines <<'END'

@@ -286,7 +286,7 @@ function card.save(what, name, after, saved)
 end
 
 function card.offer(what, name, after)
-    menu.ask("card.ask.save", function() card.save(what, name, after) end, after)
+    menu.offer("card.ask.save", function() card.save(what, name, after) end, after)
 end
 
 local function read(steps, kind, slot, name, loaded)

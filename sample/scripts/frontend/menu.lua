@@ -244,14 +244,21 @@ function menu.tell(text, after)
     return menu.dialog(text, { menu.action("choice.ok", function() call(after) end) })
 end
 
--- The cursor begins on "No".
-function menu.ask(text, yes, no)
+local function question(text, yes, no, beginsOnYes)
     local function refuse() call(no) end
-    return menu.dialog(text, { menu.action("choice.no", refuse), menu.action("choice.yes", yes) }, function()
+    local rows = { menu.action("choice.no", refuse), menu.action("choice.yes", yes) }
+    if beginsOnYes then rows = { rows[2], rows[1] } end
+    return menu.dialog(text, rows, function()
         menu.close()
         refuse()
     end)
 end
+
+-- Before something is lost: the cursor begins on "No".
+function menu.ask(text, yes, no) return question(text, yes, no) end
+
+-- Before something is kept: it begins on "Yes".
+function menu.offer(text, yes, no) return question(text, yes, no, true) end
 
 local keyboardButtons = {
     up = "onPadUp", down = "onPadDown", left = "onPadLeft", right = "onPadRight", cross = "onPadOK",
@@ -290,7 +297,8 @@ function menu.type(titleKey, text, done, limits)
             if not isConfirmed and not keys.havePressedCancel() then return end
             sfx.play(isConfirmed and sfx.accept or sfx.cancel)
             menu.close()
-            if isConfirmed then done(keys.getFinalString()) end
+            local typed = keys.getFinalString()
+            if isConfirmed then done(limits.secret and typed or typed:match("^%s*(.-)%s*$")) end
         end,
         draw = function()
             style.darken(0.75)

@@ -3,6 +3,7 @@
 local tr = style.tr
 local times
 local awaitsSkip, state
+local roundsTold = 0  -- of the qualifying
 
 local function send(event) return function() raceweekend.event(event) end end
 
@@ -52,6 +53,21 @@ local allTimes = {
     update = function() weekend.follow("monitor") end,
     draw = function() drawTimes(times.fullscreen, 74, 21) end,
 }
+
+-- How a round has ended for the player, with a time and without one.
+local outcomes = {
+    { "monitor.round1", "monitor.round1.notime" }, { "monitor.round2", "monitor.round2.notime" },
+}
+
+local function tellRound()
+    local round = weekend.isQualifying() and raceweekend.qualificationrounds_complete() or 0
+    local isNew = round > roundsTold
+    roundsTold = round
+    if not isNew then return end
+    local place, time = raceweekend.qualifying_result(round)
+    local text = tr(outcomes[round][time and 1 or 2], place, time and style.time(time))
+    menu.tell(function() return text end).update = function() weekend.follow("monitor") end
+end
 
 local function canSkipRuns() return weekend.isQualifying() and not raceweekend.session_finished() end
 
@@ -138,6 +154,7 @@ menu.screen {
         if awaitsSkip and awaitsSkip ~= true then printTime() end
         awaitsSkip = awaitsSkip == true and "sent" or nil  -- the game's next step carries it out
         if state ~= stateOfSession() and racing.garageNode() == "monitor" then menu.refresh() end
+        tellRound()
         weekend.follow("monitor")
     end,
     draw = function()

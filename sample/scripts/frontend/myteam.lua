@@ -60,7 +60,8 @@ local function drawNoTeam()
     local x, y, width = 96, 190, 320
     style.panel(x, y, width, 124)
     style.text(style.capitals(tr("career.free")), x + width / 2, y + 16, style.strong, style.amber, "centre")
-    style.paragraph(tr("myteam.none"), x + 16, y + 46, width - 32, style.plain, style.white, "centre")
+    local hasOffers = communications.numContractsPending() > 0
+    style.paragraph(tr(hasOffers and "myteam.offers" or "myteam.none"), x + 16, y + 46, width - 32, style.plain, style.white, "centre")
 end
 
 local page = { node = "team", title = "hub.team", back = "hub", help = "hub.team.help" }

@@ -178,7 +178,7 @@ end
 local function leave()
     local function go() menu.go("main", true) end
     if wereChanged and memCardMgr.isProfileLoaded() then
-        menu.ask("card.ask.options", function() card.saveProfile(go) end, go)
+        menu.offer("card.ask.options", function() card.saveProfile(go) end, go)
     else
         go()
     end

@@ -31,15 +31,31 @@ local function isOnline() return game.gamemode() == game.mode_net_timeattack end
 local function isAlone() return game.gamemode() == game.mode_timeattack or isOnline() end
 local function isInTurns() return not isAlone() end
 local function isNoTimeAttack() return not racing.isTimeAttack() end
+local function isNoTestDay() return not racing.isTestDay() end
 
 local function stopWatching()
     pause.event(pause.stop_replay)
     send(pause.continue)
 end
 
-local function askToRestart()
-    menu.ask(racing.isTimeAttack() and "pause.ask.attack" or "pause.ask.test",
-        function() send(pause.restart_time_attack) end)
+-- An action that asks before what was driven is lost. Nothing is once the player has his place, or in a replay.
+local function asking(event, question)
+    return function()
+        local function go() send(event) end
+        if racing.isReplay() or pause.player_position(1) then go() else menu.ask(question(), go) end
+    end
+end
+
+local function restartQuestion() return racing.isTimeAttack() and "pause.ask.attack" or "pause.ask.restart" end
+
+local quitQuestions = {
+    [game.mode_arcade_1p_season] = "pause.ask.season",
+    [game.mode_raceweekend_season] = "weekend.quit.askseason",
+    [game.mode_raceweekend_career] = "weekend.quit.askseason",
+}
+
+local function quitQuestion()
+    return racing.isTestDay() and "pause.ask.testday" or quitQuestions[game.gamemode()] or "pause.ask.quit"
 end
 
 -- The plan of a weekend's race is known unless the race was loaded from the card.
@@ -50,27 +66,31 @@ local function continueHelp()
     return style.tr(#stops == 1 and "pause.continue.stop" or "pause.continue.stops", table.concat(stops, ", "))
 end
 
+local function restart(key, event) return entry(key, event, asking(event, restartQuestion)) end
+local function quit(key) return entry(key, pause.quit, asking(pause.quit, quitQuestion)) end
+
 local entries = {
     menu.with(entry("pause.continue", pause.continue), { help = continueHelp }),
     entry("pause.replay", pause.replay),
     only(isNoTimeAttack, entry("pause.stopreplay", pause.stop_replay)),
     only(racing.isTimeAttack, entry("pause.stopwatch", pause.stop_replay, stopWatching)),
     entry("pause.savereplay", pause.save_replay, function() card.save("replay", card.raceName()) end),
-    entry("pause.restart", pause.restart),
-    entry("pause.restart", pause.restart_race),
+    restart("pause.restart", pause.restart),
+    restart("pause.restart", pause.restart_race),
     entry("pause.garage", pause.jump_to_garage),
     entry("pause.abandon", pause.abandon_qualification_lap),
-    entry("pause.restartsession", pause.restart_session),
+    restart("pause.restartsession", pause.restart_session),
     only(isInTurns, entry("pause.skipturn", pause.skip_turn)),
     only(isAlone, entry("pause.newrun", pause.skip_turn)),
     entry("pause.ghosts", pause.ghost_car_menu, function() menu.go("ghosts") end),
-    entry("pause.restartattack", pause.restart_time_attack, askToRestart),
+    only(isNoTestDay, restart("pause.restartattack", pause.restart_time_attack)),
     entry("pause.skiptorace", pause.skip_to_race),
-    entry("pause.restartqualifying", pause.restart_qualification),
+    restart("pause.restartqualifying", pause.restart_qualification),
     entry("pause.savegame", pause.save_game, function() card.save("game", card.raceName()) end),
 
-    only(function() return not isOnline() end, entry("pause.quit", pause.quit)),
-    only(isOnline, entry("online.leave", pause.quit)),
+    only(function() return not isOnline() and isNoTestDay() end, quit("pause.quit")),
+    only(isOnline, quit("online.leave")),
+    menu.with(quit("pause.leavetest"), { shown = racing.isTestDay }),
 }
 
 local function controllersAreThere()

@@ -23,6 +23,12 @@ function racing.isReplay() return pause.option_enabled(pause.stop_replay) or men
 
 function racing.isTestDrive() return game.gamemode() == game.mode_testdrive end
 
+-- A career's test. It can be left, but not begun again.
+function racing.isTestDay()
+    return game.gamemode() == game.mode_career_timeattack_singlelapturns
+        or game.gamemode() == game.mode_career_timeattack_multilapturn
+end
+
 function racing.isTimeAttack()
     return game.gamemode() == game.mode_timeattack or game.gamemode() == game.mode_timeattack_multip
 end

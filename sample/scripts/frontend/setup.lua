@@ -69,18 +69,26 @@ setup.levels = {
     game.learner, "level.learner", game.rookie, "level.rookie", game.semipro, "level.semipro",
     game.professional, "level.professional",
 }
-setup.difficulty = menu.choice("race.difficulty", game.difficulty, setup.levels)
+
+-- The distance and the use of fuel belong to the level of difficulty.
+function setup.percent(value)
+    if value then game.racedistance(game.difficulty(), value / 100) end
+    return math.floor(game.racedistance(game.difficulty()) * 100 + 0.5)
+end
+
+-- But the chosen distance holds for the next level too.
+setup.difficulty = menu.choice("race.difficulty", function(level)
+    if not level then return game.difficulty() end
+    local percent = setup.percent()
+    game.difficulty(level)
+    setup.percent(percent)
+end, setup.levels)
 setup.gearboxes = { game.gearsautomatic, "gears.automatic", game.gearsmanual, "gears.manual" }
 setup.gearbox = menu.choice("race.gearbox", game.gearbox, setup.gearboxes)
 
 -- The session with which the next weekend begins.
 setup.firstSession = menu.stored("first session", raceweekend.session_practice_f1)
 
--- These two belong to the level of difficulty.
-function setup.percent(value)
-    if value then game.racedistance(game.difficulty(), value / 100) end
-    return math.floor(game.racedistance(game.difficulty()) * 100 + 0.5)
-end
 local distances = {}
 for _, percent in ipairs { 10, 20, 50, 75, 100 } do
     table.insert(distances, percent)
@@ -94,8 +102,9 @@ function setup.drawDriverAt(x, width, y)
     y = y or style.bottom - 66
     local driver, team = game.playerdriver(), game.playerteam()
     style.panel(x, y, width, 64)
-    style.cardHead(world.drivers[driver].country, game.driverinfo(driver).initname, world.teams[team].name,
-        x + 10, y + 12, width - 16)
+    local isCareers = driver == career.cPlayerRefName
+    local country = isCareers and careerplayer.playerNationality() or world.drivers[driver].country
+    style.cardHead(country, game.driverinfo(driver).initname, world.teams[team].name, x + 10, y + 12, width - 16)
 end
 
 function setup.drawDriver() setup.drawDriverAt(style.sideLeft, style.sideWidth) end

@@ -37,9 +37,9 @@ local function offerToSave()
     if not menu.hasUnsavedTopTen() then return end
     menu.hasUnsavedTopTen(false)
     if memCardMgr.isProfileLoaded() then
-        menu.ask("attack.ask.save", function() card.saveProfile() end)
+        menu.offer("attack.ask.save", function() card.saveProfile() end)
     else
-        menu.ask("attack.ask.profile", function() card.newProfile() end)
+        menu.offer("attack.ask.profile", function() card.newProfile() end)
     end
 end
 

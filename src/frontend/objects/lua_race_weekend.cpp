@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "core/subscription.h"
 #include "core/text/short_text.h"
 #include "frontend/objects/with_garage.h"
 #include "hud/screens/garage_screens.h"
+#include "modes/qualifying_table.h"
 #include "modes/weekend/race_weekend.h"
 #include "render/display.h"
 #include "session/race_session.h"
@@ -50,6 +52,18 @@ int setSceneRectangle(const LuaCall& call, LuaRaceWeekend&) {
     const i32 bottom = Display::height - pixels(area.bottom(), Display::height);
     RaceSession::current->SetViewport(left, top, std::max(right - left, 1), std::max(bottom - top, 1));
     return 0;
+}
+
+// The player's place in a round of the qualifying, and his time in ms if he has one. Nil until it is over.
+int qualifyingResult(const LuaCall& call, LuaRaceWeekend&) {
+    const Subscription<QualifyingTable> table(call.argument<i32>(1) == 1 ? "qualresultsA" : "qualresultsB");
+    const auto entries = table->Entries();
+    const auto his = std::ranges::find(entries, garageMode().PlayersCar().driverId, &QualifyingEntry::driver);
+    if (his == entries.end())
+        return luaPushNil(call.L);
+    const int place = int(his - entries.begin()) + 1;
+    luaPush(call.L, place);
+    return his->kind == QualifyingEntry::Timed ? 1 + luaPush(call.L, his->time * 1000) : 1;
 }
 
 // ---- Strategy
@@ -147,6 +161,7 @@ constexpr LuaMethodRow<LuaRaceWeekend> weekendMethods[] = {
     {"qualification_done", weekendFlag<&WeekendState::qualificationDone>},
     {"qualificationrounds_complete", weekendNumber<&WeekendState::roundsComplete>},
     {"first_qualify_session", weekendCall<&isFirstQualifyingRound>},
+    {"qualifying_result", withGarage<LuaRaceWeekend, qualifyingResult>},
     {"time_remaining", weekendCall<&wholeSecondsLeft>},
     {"time_remaining_str", withGarage<LuaRaceWeekend, timeRemainingText>},
 
