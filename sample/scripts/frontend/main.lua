@@ -33,7 +33,8 @@ end
 local function firstEntry()
     local chosen = globalDataStore.getString("main entry") or ""
     if chosen ~= "" then return chosen end
-    return next(card.saved("career")) and "main.career" or next(card.saved("season")) and "main.season"
+    local hasSeason = next(card.saved("season")) or next(card.saved("arcade"))
+    return next(card.saved("career")) and "main.career" or hasSeason and "main.season"
 end
 
 -- Starts the save that the card's screens have loaded.

@@ -24,7 +24,7 @@ local function gather()
             title = "myteam.contract",
             { tr("contract.kind"), tr("contract.kind." .. terms.type) },
             { tr("myteam.left"), desk.contractText(terms.type, terms.length - races) },
-            { tr("myteam.review"), desk.racesText(rules.reviewEvery - races % rules.reviewEvery) },
+            { tr("myteam.review"), rules.isRacing() and desk.racesText(rules.reviewEvery - races % rules.reviewEvery) or "-" },
         },
         {
             title = "myteam.objectives",
@@ -50,7 +50,7 @@ local function drawTeam()
 end
 
 local function drawMood()
-    local mood = not rules.isRacing() and "myteam.tester" or player.positionObjFails() > 0 and "myteam.warned" or "myteam.content"
+    local mood = player.positionObjFails() > 0 and "myteam.warned" or rules.isRacing() and "myteam.content" or "myteam.tester"
     local x, y = style.sideLeft, style.bottom - 72
     style.panel(x, y, style.sideWidth, 70)
     style.paragraph(tr(mood), x + 10, y + 10, style.sideWidth - 20, style.small, mood == "myteam.warned" and style.red or style.white)
