@@ -16,7 +16,7 @@ namespace {
 using namespace corvanta;
 
 const samplegen::Circuit& circuit() {
-    static const samplegen::Circuit circuit(sourcePath("sample/tables/circuit.txt"));
+    static const samplegen::Circuit circuit(sourcePath("sample/circuits/ashdene"));
     return circuit;
 }
 

@@ -6,13 +6,15 @@ namespace corvanta::samplegen {
 // that the build has made.
 bool world(char** arguments);       // made
 bool cameras(char** arguments);     // made
-bool track(char** arguments);       // made
+bool track(char** arguments);       // circuit, made
+bool plan(char** arguments);        // circuit, the picture's file
 bool dynamics(char** arguments);    // made, with the files of world
 bool car(char** arguments);         // "teams", "wheels" or "furniture", made
 bool image(char** arguments);       // a set of pictures, made
 bool hud(char** arguments);         // made
 bool texts(char** arguments);       // made
-bool scenery(char** arguments);     // "landscape" or "skies", made
+bool scenery(char** arguments);     // circuit, made
+bool skies(char** arguments);       // made
 bool menu(char** arguments);        // "screens" or "pictures", made
 bool showPeople(char** arguments);  // made
 bool effects(char** arguments);     // made

@@ -29,6 +29,16 @@ MapVector aimPoint(const GuideLine& line, int index, f32 fraction, f32 share) {
                    beside(line[line.Advance(index, 1)], point.direction), fraction);
 }
 
+// The controller turns by the bearing of the aim, and by half of what the path's heading differs from it. Far
+// wide of his line a driver sees the path turn away from the aim, and would hardly turn back to it.
+f32 pathHeadingFor(f32 pathHeading, f32 aimBearing) {
+    constexpr f32 fullBearing = 0.13f;  // radians, beyond which the bearing has no more to give
+    const f32 difference = pathHeading - aimBearing, beyond = std::abs(aimBearing) / fullBearing - 1;
+    if (beyond <= 0 || difference * aimBearing >= 0 || std::abs(difference) >= pi)
+        return pathHeading;
+    return aimBearing + difference * std::max(1 - beyond, 0.0f);
+}
+
 }  // namespace
 
 void AIDriver::RacingSteeringStage() {
@@ -80,8 +90,9 @@ f32 AIDriver::SteerThrough(MapVector first, MapVector second, f32 fullDistance) 
     const MapVector from = work.forward.ToFrame(first - motion.position);
     const MapVector to = work.forward.ToFrame(second - motion.position), path = to - from;
     const auto weight = [=](MapVector point) { return std::min(point.Length() / fullDistance, 1.0f); };
-    return field.fuzzyController.Steer(atan2f(path.x, path.z) * weight(from),
-                                       atan2f(to.x, to.z) * weight(to));
+    const f32 aimBearing = atan2f(to.x, to.z) * weight(to);
+    return field.fuzzyController.Steer(pathHeadingFor(atan2f(path.x, path.z) * weight(from), aimBearing),
+                                       aimBearing);
 }
 
 void AIDriver::SetSteering(f32 target) {

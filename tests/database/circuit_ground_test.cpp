@@ -26,7 +26,7 @@ protected:
         mesh.Load("tracks/ashdene/ash");
     }
 
-    const Circuit circuit{sourcePath("sample/tables/circuit.txt")};
+    const Circuit circuit{sourcePath("sample/circuits/ashdene")};
     SodMesh mesh;
 };
 

@@ -32,6 +32,11 @@ bool Arguments::Take(std::string_view argument) {
         map = argument.substr(option.size());
         return true;
     }
+    if (constexpr std::string_view option = "--track="; argument.starts_with(option)) {
+        const HString track = StringRef(argument.data() + option.size()).hash();
+        race.change = [track](ServerOptions& options) { options.track = track; };
+        return true;
+    }
     if (argument == "--reverse") {
         race.reverse = true;
         return true;
@@ -180,7 +185,8 @@ int main(int count, char** words) {
     for (const char* word : std::span(words + 1, size_t(count - 1))) {
         if (!arguments.Take(word)) {
             std::printf(
-                "test_race [--seed=1] [--laps=5] [--cars=20] [--climate=1] [--rate=50] [--stop=LAP] "
+                "test_race [--track=ashdene] [--seed=1] [--laps=5] [--cars=20] [--climate=1] [--rate=50] "
+                "[--stop=LAP] "
                 "[--level=1] [--reverse] [--map=FILE]\n");
             platform::system::exit(2);
         }

@@ -3,7 +3,7 @@
 tools=$(dirname "$1")/sample
 sources=$(realpath "$(dirname "$0")/../../sample")
 rm -rf "$2" && mkdir -p "$2" && cd "$2" || exit 1
-cp -r "$tools"/made/* "$sources"/{tables,scripts,disc.txt} .
+cp -r "$tools"/made/* "$sources"/{circuits,tables,scripts,disc.txt} .
 
 # check STATUS: looks at the copy. What it finds stands in "faults".
 check() {

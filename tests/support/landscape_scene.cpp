@@ -11,7 +11,7 @@
 namespace corvanta {
 
 LandscapeScene::LandscapeScene(i32 weatherKind, u32 skyRegion)
-    : circuit(sourcePath("sample/tables/circuit.txt")), weather{.kind = weatherKind, .skyType = skyRegion} {
+    : circuit(sourcePath("sample/circuits/ashdene")), weather{.kind = weatherKind, .skyType = skyRegion} {
     if (Display::videoMode == Display::closed) {
         platform::testing::set(platform::settings::Key::Clock, "stepped");
         CarScene::StartEngine();

@@ -30,7 +30,7 @@ bool check(char** arguments) {
     faults += checkDynamics(made);
     faults += checkTexts(made);
     faults += checkScreens(made);
-    faults += checkTrack(made);
+    faults += checkTracks(made);
     faults += checkModels(*manifest, made);
     faults += checkSounds(made);
 

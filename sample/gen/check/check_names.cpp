@@ -87,8 +87,8 @@ int checkNames(const Manifest& manifest, const char* path) {
             std::istringstream parts(member.name);
             std::string folder;
             for (std::string part; std::getline(parts, part, '/'); folder += discForm(part) + '/') {
-                if (manifest.alikeNames.contains(part))
-                    break;
+                if (manifest.alikeNames.contains(part) || folder == "tracks/")
+                    break;  // the game adds to the names of a track's files
                 const std::string form = discForm(part), plain = lowerCase(part.c_str()).text;
                 if (form != plain && !manifest.longNames.contains(part))
                     report("is too long:", member.name, part);

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "effects/weather/sky_loader.h"
+#include "sample/gen/circuit/events.h"
 #include "sample/gen/common/made_files.h"
 #include "sample/gen/common/tables.h"
 #include "sample/gen/scenery/packets.h"
@@ -30,8 +31,9 @@ int checkTexture(const Texture* texture, StringRef file, int leastLevels = 1) {
                        "has fewer levels than the landscape's packets ask for");
 }
 
-int checkLandscape() {
-    const StringRef name = "tracks/ashdene/ash.trd";
+int checkLandscape(const std::string& circuit) {
+    const std::string path = trackStem(circuit) + ".trd", folder = path.substr(0, path.rfind('/'));
+    const StringRef name = path.c_str();
     const std::unique_ptr<Input> stream = Input::open(name);
     LandscapeFile file;
     if (!stream || !file.Read(*stream))
@@ -40,12 +42,14 @@ int checkLandscape() {
     int faults = faultUnless(stream->remaining() == 0, name, "goes on behind its last list");
     for (const OwnedTexture& texture : file.textures)
         faults += checkTexture(texture.get(), name);
-    for (const char* standIn :
-         {"tracks/ashdene/specular1.mip", "tracks/ashdene/specular2.mip", "tracks/ashdene/specular3.mip",
-          "tracks/ashdene/specular4.mip", "tracks/ashdene/barrierspecular.mip", "tracks/EnvMap/Gray1.mip"})
-        faults += checkTexture(LoadOwnedTexture(standIn).get(), standIn, park::landscapeLevels);
-    const StringRef crowd = "tracks/ashdene/crowd.mip";
-    return faults + checkTexture(LoadOwnedTexture(crowd).get(), crowd);
+    for (const char* const standIn : {"/specular1.mip", "/specular2.mip", "/specular3.mip", "/specular4.mip",
+                                      "/barrierspecular.mip", "/../EnvMap/Gray1.mip"}) {
+        const std::string texture = folder + standIn;
+        faults +=
+            checkTexture(LoadOwnedTexture(texture.c_str()).get(), texture.c_str(), park::landscapeLevels);
+    }
+    const std::string crowd = folder + "/crowd.mip";
+    return faults + checkTexture(LoadOwnedTexture(crowd.c_str()).get(), crowd.c_str());
 }
 
 int checkSkies() {
@@ -70,7 +74,10 @@ int checkSkies() {
 
 int checkScenery(const std::string& made) {
     const MadeFiles source(made);
-    return checkLandscape() + checkSkies();
+    int faults = checkSkies();
+    for (const std::string& circuit : circuitKeys())
+        faults += checkLandscape(circuit);
+    return faults;
 }
 
 }  // namespace corvanta::samplegen

@@ -5,27 +5,13 @@
 #include <cstdio>
 
 #include "cameras/television/file/track_camera_record.h"
-#include "sample/gen/circuit/track_plan.h"
+#include "sample/gen/circuit/events.h"
+#include "sample/gen/circuit/layout_faults.h"
 #include "sample/gen/common/made_files.h"
 #include "track/track_data.h"
 
 namespace corvanta::samplegen {
 namespace {
-
-// Between two places of the line that are more than 220 m apart along it.
-f64 leastDistance(const CentreLine& line) {
-    constexpr f64 step = 4;
-    constexpr size_t apart = 220 / step;
-    std::vector<Place> places;
-    for (f64 station = 0; station < line.length(); station += step)
-        places.push_back(line.at(station));
-
-    f64 least = line.length();
-    for (size_t i = 0; i < places.size(); i++)
-        for (size_t j = i + apart + 1; j < places.size() && j + apart < places.size() + i; j++)
-            least = std::min(least, std::hypot(places[i].x - places[j].x, places[i].z - places[j].z));
-    return least;
-}
 
 // Neighbour links that the triangle on the other side doesn't return.
 i64 oneSidedLinks(const SodMesh& mesh) {
@@ -42,12 +28,12 @@ struct Figure {
     f64 value, least, most;
 };
 
-int countFaults(std::initializer_list<Figure> figures) {
+int countFaults(const std::string& stem, std::initializer_list<Figure> figures) {
     int faults = 0;
     for (const auto& [what, value, least, most] : figures) {
         if (value >= least && value <= most)
             continue;
-        std::fprintf(stderr, "tracks/ashdene/ash: %g %s, not %g to %g\n", value, what, least, most);
+        std::fprintf(stderr, "%s: %g %s, not %g to %g\n", stem.c_str(), value, what, least, most);
         faults++;
     }
     return faults;
@@ -77,11 +63,12 @@ struct LineFaults {
     }
 };
 
-int checkLines(const TrackPlan& plan) {
-    const Track record("ashdene");
+int checkLines(const TrackPlan& plan, const std::string& circuit) {
+    const std::string stem = trackStem(circuit);
+    const Track record(eventsOn(circuit).at(0).key().c_str());
     TrackData track;
     if (!track.Load(record)) {
-        std::fprintf(stderr, "tracks/ashdene/ash: the game can't start on this track\n");
+        std::fprintf(stderr, "%s: the game can't start on this track\n", stem.c_str());
         return 1;
     }
 
@@ -115,46 +102,53 @@ int checkLines(const TrackPlan& plan) {
     for (const auto& [section, things] : plan.things)
         lost += i64(things.size()) - i64(track.positions->Section(section.c_str()).entries.size());
 
-    return countFaults({
-        {"points of the racing line", f64(racing.pointCount), 4728, 4734},
-        {"metres in the track's record", 1000 * record.lapLengthKm, racing.length - 5.0, racing.length + 5.0},
-        {"metres at least between them", least, 0.99, 1},
-        {"metres at most between them", most, 1, 1.01},
-        {"sections of the racing line", f64(lines.bends.size()), 37, 37},
-        {"sections without speeds", f64(std::ranges::count_if(lines.bends, isStill)), 0, 0},
-        {"bends with a sign", f64(signs), 13, 13},
-        {"is the finish line's point", f64(track.finishPoint), 247, 253},
-        {"is the first split's point", f64(track.split1Point), 1738, 1744},
-        {"is the second split's point", f64(track.split2Point), 3258, 3264},
-        {"points in the timing volumes", f64(timed), 3, 3},
-        {"points beside the ground", f64(found.offGround), 0, 0},
-        {"points where an edge runs backwards", f64(found.backwards), 0, 0},
-        {"points that tell cars nothing about the road", f64(found.blind), 0, 0},
-        {"places that the game doesn't look up", f64(lost), 0, 0},
-        {"trackside cameras that no other follows",
-         f64(std::ranges::count_if(TrackCameras::Shared(track)->records, isLast)), 0, 0},
-        {"seconds for the planned lap", plan.lapTime(), 78, 82},
-    });
+    const auto isAt = [&](const char* what, int point, f64 station) {
+        const f64 planned = plan.pointAt(plan.racingLine(), station);
+        return Figure{what, f64(point), planned, planned};
+    };
+    const f64 points = f64(plan.racingLine().line.points.size()), sections = f64(plan.sections.size()),
+              bends = f64(plan.circuit.line().bends().size());
+    const CircuitFigures& figures = plan.circuit.figures();
+    return countFaults(
+        stem, {
+                  {"points of the racing line", f64(racing.pointCount), points, points},
+                  {"metres in the track's record", 1000 * record.lapLengthKm, racing.length - 5.0,
+                   racing.length + 5.0},
+                  {"metres at least between them", least, 0.99, 1},
+                  {"metres at most between them", most, 1, 1.01},
+                  {"sections of the racing line", f64(lines.bends.size()), sections, sections},
+                  {"sections without speeds", f64(std::ranges::count_if(lines.bends, isStill)), 0, 0},
+                  {"bends with a sign", f64(signs), bends, bends},
+                  isAt("is the finish line's point", track.finishPoint, figures.finish),
+                  isAt("is the first split's point", track.split1Point, figures.firstSplit),
+                  isAt("is the second split's point", track.split2Point, figures.secondSplit),
+                  {"points in the timing volumes", f64(timed), 3, 3},
+                  {"points beside the ground", f64(found.offGround), 0, 0},
+                  {"points where an edge runs backwards", f64(found.backwards), 0, 0},
+                  {"points that tell cars nothing about the road", f64(found.blind), 0, 0},
+                  {"places that the game doesn't look up", f64(lost), 0, 0},
+                  {"trackside cameras that no other follows",
+                   f64(std::ranges::count_if(TrackCameras::Shared(track)->records, isLast)), 0, 0},
+              });
 }
 
 }  // namespace
 
-int checkTrack(const std::string& made) {
+int checkTracks(const std::string& made) {
     const MadeFiles files(made);
-    g_SodMesh = new SodMesh;  // for good, as in the game
-    g_SodMesh->Load("tracks/ashdene/ash");
-    const TrackPlan plan("tables/circuit.txt");
-    const CentreLine& line = plan.circuit.line();
-    const Place gap = line.gap();
-    const int faults = countFaults({
-        {"metres between the centre line's ends", std::hypot(gap.x, gap.z), 0, 0.001},
-        {"radians between the directions of its ends", std::abs(gap.heading), 0, 1e-6},
-        {"metres of the centre line", line.length(), 4791.45, 4791.55},
-        {"metres between two stretches of it", leastDistance(line), 88, line.length()},
-        {"triangles of the ground", f64(g_SodMesh->Triangles().size()), 30000, 0xFFFF},
-        {"triangles that their neighbours don't know", f64(oneSidedLinks(*g_SodMesh)), 0, 0},
-    });
-    return faults + checkLines(plan);
+    int faults = 0;
+    for (const std::string& circuit : circuitKeys()) {
+        const TrackPlan plan(circuitFolder(circuit));
+        faults += printLayoutFaults(plan);
+        g_SodMesh = new SodMesh;  // for good, as in the game
+        g_SodMesh->Load(trackStem(circuit).c_str());
+        faults += countFaults(
+            trackStem(circuit),
+            {{"triangles of the ground", f64(g_SodMesh->Triangles().size()), 10000, 0xFFFF},
+             {"triangles that their neighbours don't know", f64(oneSidedLinks(*g_SodMesh)), 0, 0}});
+        faults += checkLines(plan, circuit);
+    }
+    return faults;
 }
 
 }  // namespace corvanta::samplegen

@@ -6,6 +6,6 @@ namespace corvanta::samplegen {
 
 // Measures the circuit, its ground and the lines on it, and prints what is out of measure. The number of
 // faults.
-int checkTrack(const std::string& made);
+int checkTracks(const std::string& made);
 
 }  // namespace corvanta::samplegen

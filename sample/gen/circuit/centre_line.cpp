@@ -30,7 +30,9 @@ Place CentreLine::Piece::at(f64 distance) const {
     return place;
 }
 
-CentreLine::CentreLine(std::vector<Bend> bends, f64 leadLength) : chain(std::move(bends)), lead(leadLength) {
+CentreLine::CentreLine(std::vector<Bend> bends) : chain(std::move(bends)) {
+    for (const Bend& bend : chain)
+        turn += bend.turn;
     std::vector<Bend*> open;
     for (Bend& bend : chain)
         if (bend.straight == computed)
@@ -49,10 +51,25 @@ CentreLine::CentreLine(std::vector<Bend> bends, f64 leadLength) : chain(std::mov
     lay();
 }
 
+void CentreLine::moveTo(Place place) {
+    start = place;
+    lay();
+}
+
+void CentreLine::countFrom(f64 distance) {
+    lead = distance;
+    lay();
+}
+
+Place CentreLine::gap() const {
+    return {end.x - start.x, end.z - start.z,
+            end.heading - start.heading - std::copysign(2 * std::numbers::pi, turn)};
+}
+
 void CentreLine::lay() {
     pieces.clear();
     total = 0;
-    end = {};
+    end = start;
     const auto add = [this](f64 length, f64 curvature, f64 lastCurvature) {
         if (length <= 0)
             return;
@@ -72,7 +89,6 @@ void CentreLine::lay() {
         if (&bend != &chain.back())
             add(bend.straight, 0, 0);
     }
-    end.heading -= 2 * std::numbers::pi;
 }
 
 const CentreLine::Piece& CentreLine::pieceAt(f64& station) const {

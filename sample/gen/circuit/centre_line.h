@@ -20,9 +20,6 @@ struct Bend {
     std::string name;
     f64 turn, radius, ramp;
     f64 straight;             // from this bend to the next one
-    bool gravel = false;      // on its outside
-    f64 speed = 0;            // m/s that cars hold in it
-    int picture = 0;          // its sign on the screen
     f64 entry = 0, exit = 0;  // stations
 
     bool isRight() const { return turn > 0; }
@@ -33,14 +30,18 @@ class CentreLine {
 public:
     static constexpr f64 computed = -1;  // a straight whose length closes the ring: there are two of them
 
-    // The chain begins at the exit of the last bend, at 0, 0 along z; station 0 lies `lead` metres on.
-    CentreLine(std::vector<Bend> bends, f64 lead);
+    // The chain begins at the exit of the last bend, at 0, 0 along z, and so do the stations.
+    explicit CentreLine(std::vector<Bend> bends);
+
+    void moveTo(Place place);      // the beginning of the chain
+    void countFrom(f64 distance);  // metres behind it lies station 0
 
     f64 length() const { return total; }
     const std::vector<Bend>& bends() const { return chain; }
     Place at(f64 station) const;       // any station, also below 0 and beyond the length
     f64 curvature(f64 station) const;  // 1 / m, to the right positive
-    Place gap() const { return end; }  // what the chain's end misses its beginning by
+    bool isClockwise() const { return turn > 0; }
+    Place gap() const;  // what the chain's end misses its beginning by
 
 private:
     // A stretch whose curvature changes evenly.
@@ -56,8 +57,8 @@ private:
 
     std::vector<Bend> chain;
     std::vector<Piece> pieces;
-    f64 lead, total = 0;
-    Place end;
+    f64 lead = 0, total = 0, turn = 0;
+    Place start, end;
 };
 
 }  // namespace corvanta::samplegen

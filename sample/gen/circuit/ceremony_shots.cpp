@@ -90,17 +90,19 @@ private:
 
 }  // namespace
 
-void writeCeremonyShots(const std::string& made, const std::string& trackStem) {
+void writeCeremonyShots(const std::string& made) {
     const CeremonyPlan grid("grid"), podium("podium");
-    writeFile(trackStem + ".GridSplines", grid.pathFile("track"));
     writeFile(made + "/skins/gridwalk/splinesglobal", grid.pathFile("all"));
     writeFile(made + "/skins/gridwalk/cameras.cam", grid.scriptFile());
-
     writeFile(made + "/skins/podium/splinesglobal", podium.pathFile("all"));
-    for (const std::string variant : {"1", "2"}) {
-        writeFile(trackStem + ".PodiumSplines" + variant, podium.pathFile("track"));
+    for (const char* const variant : {"1", "2"})
         writeFile(made + "/skins/podium/cameras" + variant + ".cam", podium.scriptFile());
-    }
+}
+
+void writeCeremonyPaths(const std::string& trackStem) {
+    writeFile(trackStem + ".GridSplines", CeremonyPlan("grid").pathFile("track"));
+    for (const char* const variant : {"1", "2"})
+        writeFile(trackStem + ".PodiumSplines" + variant, CeremonyPlan("podium").pathFile("track"));
 }
 
 }  // namespace corvanta::samplegen

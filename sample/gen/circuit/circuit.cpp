@@ -3,55 +3,84 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <stdexcept>
 
 #include "core/maths/easing.h"
 
 namespace corvanta::samplegen {
 namespace {
 
-constexpr f64 stationZero = 170;  // metres behind the last bend
-
 // From the road's edge outwards.
-constexpr f64 kerbWidth = 1, kerbHeight = 0.05, vergeWidth = 2.5;
-constexpr f64 narrowRunOff = 6, wideRunOff = 19;
-constexpr f64 brakingZone = 80;  // before a bend with gravel, where cars also leave the road
+constexpr f64 kerbWidth = 1, kerbHeight = 0.05;
 
-// The pit lane runs beside the road between these stations and takes some way to get there and back.
-constexpr f64 pitLaneFrom = 4480, pitLaneTo = 480, pitLaneMerge = 150;
 constexpr f64 pitLaneEdge = 22;  // on the far side, to the right of the centre line
 constexpr f64 pitLaneWidth = 8;
-constexpr f64 leastIsland = 2;  // of grass between road and lane
-
-// Here the pit wall stands between them, with the signal stand behind it, and the garages on the far side.
-constexpr f64 pitsFrom = 4640, pitsTo = 480, pitsMerge = 18;
+constexpr f64 leastIsland = 2;    // of grass between road and lane
+constexpr f64 leastShoulder = 3;  // from the lane to a wall
+constexpr f64 pitsMerge = 18;
 
 std::vector<Bend> bendsOf(const Table& table) {
     std::vector<Bend> bends;
-    for (const Row& row : table)
+    for (const Row& row : table) {
+        const f64 turn = row.number("turn") * std::numbers::pi / 180, radius = row.number("radius");
+        const f64 usualRamp = std::min(2.8 * std::sqrt(radius), 0.7 * radius * std::abs(turn));
         bends.push_back({
             .name = row["name"],
-            .turn = row.number("turn") * std::numbers::pi / 180,
-            .radius = row.number("radius"),
-            .ramp = row.number("ramp"),
+            .turn = turn,
+            .radius = radius,
+            .ramp = row.has("ramp") ? row.number("ramp") : usualRamp,
             .straight = row["straight"] == "*" ? CentreLine::computed : row.number("straight"),
-            .gravel = row["run-off"] == "gravel",
-            .speed = row.number("speed"),
-            .picture = row.integer("picture"),
         });
+    }
+    if (bends.empty())
+        throw std::runtime_error("a circuit needs a table of bends");
     return bends;
 }
 
 }  // namespace
 
-Circuit::Circuit(const std::string& file) : Circuit(readTables(file)) {}
+Circuit::Circuit(const std::string& itsFolder)
+    : folder(itsFolder),
+      tables(readTables(folder + "/circuit.txt")),
+      centreLine(bendsOf(table("bends"))),
+      worked(table("figures"), centreLine) {
+    centreLine.moveTo(worked.start);
+    centreLine.countFrom(worked.stationZero);
+    for (size_t i = 0; i < centreLine.bends().size(); i++)
+        gravelBends.push_back(endsInGravel(i));
 
-Circuit::Circuit(std::map<std::string, Table> tables) : centreLine(bendsOf(tables["bends"]), stationZero) {
-    for (const Row& row : tables["heights"])
+    for (const Row& row : table("heights"))
         heights.push_back({row.number("station"), row.number("height")});
+    if (heights.empty())
+        heights.push_back({0, 0});
     joinHeights();
-    for (const Row& row : tables["shade"])
+
+    constexpr f64 anywhere = 99;
+    for (const Row& row : table("tunnels"))
+        shades.push_back({row.number("from"), row.number("to"), -anywhere, anywhere, 90});
+    for (const Row& row : table("shade"))
         shades.push_back({row.number("from"), row.number("to"), row.number("left"), row.number("right"),
                           u8(row.integer("light"))});
+    shades.push_back({108, 258, garagesFront, anywhere, 170});
+}
+
+// Where cars come fast enough to need it, unless the table says.
+bool Circuit::endsInGravel(size_t number) const {
+    const std::vector<Bend>& bends = centreLine.bends();
+    const Row& row = table("bends")[number];
+    if (row.has("run-off"))
+        return row["run-off"] == "gravel";
+    return !worked.isStreet && bends[number].radius < 130 && straightBefore(number) >= 100;
+}
+
+bool Circuit::needsBrakes(size_t number) const {
+    const f64 radius = centreLine.bends()[number].radius, straight = straightBefore(number);
+    return (radius < 70 && straight >= 100) || (radius < 130 && straight >= 400);
+}
+
+f64 Circuit::straightBefore(size_t number) const {
+    const std::vector<Bend>& bends = centreLine.bends();
+    return bends[(number + bends.size() - 1) % bends.size()].straight;
 }
 
 // A cubic curve through the marks without a jump in slope or bow. The equations for the bows are solved by
@@ -93,7 +122,9 @@ f64 Circuit::distanceTo(f64 from, f64 to, f64 station) const {
 }
 
 f64 Circuit::roadWidth(f64 station) const {
-    return 16 - 2 * std::min(1.0, distanceTo(4680, 780, station) / 60);
+    constexpr f64 change = 60;
+    const f64 share = std::min(1.0, distanceTo(worked.startWidthFrom, worked.startWidthTo, station) / change);
+    return std::lerp(worked.startWidth, worked.roadWidth, share);
 }
 
 u8 Circuit::shade(f64 station, f64 offset) const {
@@ -104,7 +135,7 @@ u8 Circuit::shade(f64 station, f64 offset) const {
 }
 
 // Kerbs lie where cars cut a bend and where they are carried out of it.
-Surface Circuit::kerbOrGrass(Side side, f64 station) const {
+Surface Circuit::kerbOrVerge(Side side, f64 station) const {
     for (const Bend& bend : centreLine.bends()) {
         const f64 third = (bend.exit - bend.entry) / 3;
         const f64 distance = bend.isRight() == (side == Right)
@@ -113,25 +144,25 @@ Surface Circuit::kerbOrGrass(Side side, f64 station) const {
         if (distance == 0)
             return Kerb;
     }
-    return Grass;
+    return verge();
 }
 
 f64 Circuit::runOffWidth(Side side, f64 station) const {
-    f64 width = narrowRunOff;
-    for (const Bend& bend : centreLine.bends())
-        if (bend.isRight() != (side == Right)) {
-            const f64 entry = bend.entry - (bend.gravel ? brakingZone : 0);
-            width = std::max(width, wideRunOff - distanceTo(entry, bend.exit, station) / 4);
-        }
+    f64 width = worked.narrowRunOff;
+    for (size_t i = 0; const Bend& bend : centreLine.bends()) {
+        const f64 entry = bend.entry - (gravelBends[i++] ? worked.brakingZone : 0);
+        if (bend.isRight() != (side == Right))
+            width = std::max(width, worked.wideRunOff - distanceTo(entry, bend.exit, station) / 4);
+    }
     return width;
 }
 
 Surface Circuit::runOffSurface(Side side, f64 station) const {
-    for (const Bend& bend : centreLine.bends())
-        if (bend.gravel && bend.isRight() != (side == Right) &&
-            distanceTo(bend.entry - brakingZone, bend.exit, station) == 0)
+    for (size_t i = 0; const Bend& bend : centreLine.bends())
+        if (gravelBends[i++] && bend.isRight() != (side == Right) &&
+            distanceTo(bend.entry - worked.brakingZone, bend.exit, station) == 0)
             return Gravel;
-    return Grass;
+    return verge();
 }
 
 // On the inside of a bend the ground ends well before the bend's centre.
@@ -144,7 +175,7 @@ f64 Circuit::insideLimit(Side side, f64 station) const {
 }
 
 f64 Circuit::wayToPitLane(f64 station) const {
-    return 1 - smoothStep(distanceTo(pitLaneFrom, pitLaneTo, station) / pitLaneMerge);
+    return 1 - smoothStep(distanceTo(worked.pitLaneFrom, worked.pitLaneTo, station) / worked.pitLaneMerge);
 }
 
 // The lane's right edge. It comes off the road's edge and returns to it.
@@ -160,17 +191,18 @@ CrossSection Circuit::section(f64 station) const {
     const auto add = [&next](f64 offset, Surface surface, f64 height = 0) {
         *next++ = {offset, height, surface};
     };
-    const f64 edge = roadWidth(station) / 2, kerbEnd = edge + kerbWidth, vergeEnd = kerbEnd + vergeWidth;
+    const f64 edge = roadWidth(station) / 2, kerbEnd = edge + kerbWidth,
+              vergeEnd = kerbEnd + worked.vergeWidth;
     const auto addRoad = [&](int strips) {
         for (int i = 0; i < strips; i++)
             add(edge * (2.0 * i / strips - 1), Tarmac);
     };
-    const Surface leftKerb = kerbOrGrass(Left, station), rightKerb = kerbOrGrass(Right, station);
+    const Surface leftKerb = kerbOrVerge(Left, station), rightKerb = kerbOrVerge(Right, station);
     const f64 leftBack = leftKerb == Kerb ? kerbHeight : 0, rightBack = rightKerb == Kerb ? kerbHeight : 0;
 
     add(-std::min(vergeEnd + runOffWidth(Left, station), insideLimit(Left, station)),
         runOffSurface(Left, station));
-    add(-vergeEnd, Grass);
+    add(-vergeEnd, verge());
     add(-kerbEnd, leftKerb, leftBack);
 
     const f64 laneEnd = pitLaneEnd(station);
@@ -178,7 +210,7 @@ CrossSection Circuit::section(f64 station) const {
     if (laneEnd == kerbEnd) {
         addRoad(8);
         add(edge, rightKerb);
-        add(kerbEnd, Grass, rightBack);
+        add(kerbEnd, verge(), rightBack);
         add(vergeEnd, runOffSurface(Right, station));
         add(std::min(vergeEnd + rightRunOff, rightLimit), NoGround);
         return section;
@@ -186,19 +218,21 @@ CrossSection Circuit::section(f64 station) const {
 
     // Between road and lane there is only tarmac until they are well apart.
     const f64 lane = std::max(edge, laneEnd - pitLaneWidth);
-    const f64 toPits = distanceTo(pitsFrom, pitsTo, station), mix = std::max(0.0, 1 - toPits / pitsMerge);
+    const f64 toPits = distanceTo(worked.pitsFrom, worked.pitsTo, station),
+              mix = std::max(0.0, 1 - toPits / pitsMerge);
     const bool pits = toPits == 0, areApart = lane - edge > leastIsland;
     const auto addBetween = [&](f64 offset, Surface surface, f64 height = 0) {
         add(std::min(offset, lane), areApart ? surface : Tarmac, height);
     };
     addRoad(5);
     addBetween(edge, rightKerb);
-    addBetween(std::lerp(kerbEnd, pitWallFront, mix), pits ? NoGround : Grass, rightBack);
-    addBetween(std::lerp(vergeEnd, pitWallBack, mix), pits ? Tarmac : Grass);
+    addBetween(std::lerp(kerbEnd, pitWallFront, mix), pits ? NoGround : verge(), rightBack);
+    addBetween(std::lerp(vergeEnd, pitWallBack, mix), pits ? Tarmac : verge());
     add(lane, Tarmac);
-    add(laneEnd, pits ? Tarmac : Grass);
-    add(std::lerp(laneEnd + vergeWidth, garagesFront, mix), pits ? Tarmac : runOffSurface(Right, station));
-    add(std::min(std::lerp(laneEnd + vergeWidth + rightRunOff, garagesBack, mix), rightLimit), NoGround);
+    add(laneEnd, pits ? Tarmac : verge());
+    const f64 shoulderEnd = laneEnd + std::max(worked.vergeWidth, worked.isStreet ? leastShoulder : 0);
+    add(std::lerp(shoulderEnd, garagesFront, mix), pits ? Tarmac : runOffSurface(Right, station));
+    add(std::min(std::lerp(shoulderEnd + rightRunOff, garagesBack, mix), rightLimit), NoGround);
     return section;
 }
 

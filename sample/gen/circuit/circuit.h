@@ -1,11 +1,9 @@
 #pragma once
 
-#include <map>
 #include <string>
 #include <vector>
 
-#include "sample/gen/circuit/centre_line.h"
-#include "sample/gen/common/tables.h"
+#include "sample/gen/circuit/figures.h"
 
 namespace corvanta::samplegen {
 
@@ -24,15 +22,21 @@ struct CrossSection {
     Point points[pointCount];
 };
 
-// The sample circuit. Whatever lies on it is placed by its station and its distance from the centre line.
+// One of the sample disc's circuits. Whatever lies on it is placed by its station and its distance from the
+// centre line.
 class Circuit {
 public:
     // Metres to the right of the centre line, for the ground and for what is built on it.
     static constexpr f64 pitWallFront = 9.5, pitWallBack = 10, garagesFront = 27, garagesBack = 35;
 
-    explicit Circuit(const std::string& file);  // with its tables; throws what is wrong with them
+    // The folder holds its tables, as sample/circuits/ashdene does. Throws what is wrong with them.
+    explicit Circuit(const std::string& folder);
+
+    const std::string folder;
+    const Table& table(const std::string& name) const { return tableOf(tables, name); }  // of circuit.txt
 
     const CentreLine& line() const { return centreLine; }
+    const CircuitFigures& figures() const { return worked; }
     f64 height(f64 station) const;  // of the road
     f64 roadWidth(f64 station) const;
     f64 pitLane(f64 station) const;  // its middle, to the right of the centre line; it begins on the road
@@ -40,8 +44,11 @@ public:
     CrossSection section(f64 station) const;
     u8 shade(f64 station, f64 offset) const;  // 0 dark to 255 full light
 
+    bool needsBrakes(size_t bend) const;  // so much that boards count the way to it
+
     // Metres along the line to the stretch between two stations; 0 on it.
     f64 distanceTo(f64 from, f64 to, f64 station) const;
+    f64 distanceAlong(f64 from, f64 to) const;  // the way the cars go
 
 private:
     enum Side { Left = -1, Right = 1 };
@@ -56,16 +63,20 @@ private:
         u8 light;
     };
 
-    explicit Circuit(std::map<std::string, Table> tables);
     void joinHeights();
-    f64 distanceAlong(f64 from, f64 to) const;
-    Surface kerbOrGrass(Side side, f64 station) const;
+    Surface verge() const { return worked.isStreet ? Tarmac : Grass; }
+    bool endsInGravel(size_t bend) const;  // for cars that leave the road
+    f64 straightBefore(size_t bend) const;
+    Surface kerbOrVerge(Side side, f64 station) const;
     f64 runOffWidth(Side side, f64 station) const;
     Surface runOffSurface(Side side, f64 station) const;
     f64 insideLimit(Side side, f64 station) const;
     f64 pitLaneEnd(f64 station) const;
 
+    const Tables tables;
     CentreLine centreLine;
+    const CircuitFigures worked;
+    std::vector<bool> gravelBends;
     std::vector<HeightMark> heights;
     std::vector<Shade> shades;
 };

@@ -26,6 +26,7 @@ struct Thing {
 // All things by the names of their kinds.
 using Things = std::map<std::string, std::vector<Thing>>;
 
-Things placeThings(const Circuit& circuit, const Table& table);
+// What its own table names, and the rest as on every circuit.
+Things placeThings(const Circuit& circuit);
 
 }  // namespace corvanta::samplegen

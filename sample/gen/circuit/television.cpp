@@ -14,9 +14,54 @@ constexpr int windowOverlap = 20;  // points
 constexpr size_t zoomKeyCount = 7;
 constexpr f32 farthestCar = 250, framedWidth = 12;  // m
 
-v4f placeBeside(const Circuit& circuit, f64 station, const Row& row) {
-    const Place place = circuit.line().at(station).beside(row.number("right"));
-    return {f32(place.x), f32(circuit.height(station) + row.number("height")), f32(place.z), 1};
+std::vector<TelevisionCamera> camerasOfTable(const Table& table) {
+    const auto numberOr0 = [](const Row& row, const char* column) {
+        return row.has(column) ? row.number(column) : 0;
+    };
+    std::vector<TelevisionCamera> cameras;
+    for (const Row& row : table)
+        cameras.push_back({.name = row["name"],
+                           .from = row.number("from"),
+                           .place = {row.number("station"), row.number("right")},
+                           .height = row.number("height"),
+                           .rail = numberOr0(row, "rail"),
+                           .roll = numberOr0(row, "roll"),
+                           .group = row.has("group"),
+                           .soft = row.has("soft")});
+    return cameras;
+}
+
+// One outside of each bend, near its exit, and so many on a long straight that none is far from the cars.
+std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
+    constexpr f64 nearestToNext = 100, farthestFromNext = 330, usualOffset = 14, height = 5;
+    const std::vector<Bend>& bends = circuit.line().bends();
+    std::vector<TelevisionCamera> cameras;
+    const auto add = [&](f64 station, f64 side) {
+        const auto& points = circuit.section(station).points;
+        const f64 barrier = std::abs(points[side < 0 ? 0 : CrossSection::pointCount - 1].offset);
+        cameras.push_back({.name = "camera " + std::to_string(cameras.size() + 1),
+                           .from = 0,
+                           .place = {station, side * std::min(usualOffset, barrier + 1.5)},
+                           .height = height});
+    };
+    for (size_t i = 0; i < bends.size(); i++) {
+        const f64 side = bends[i].isRight() ? -1 : 1, station = bends[i].exit - 20;
+        if (!cameras.empty() && station - cameras.back().place.station < nearestToNext)
+            continue;
+        add(station, side);
+        cameras.back().group = cameras.back().soft = circuit.needsBrakes(i);
+        const f64 next =
+            i + 1 < bends.size() ? bends[i + 1].exit - 20 : bends.front().exit - 20 + circuit.line().length();
+        const int pieces = int(std::ceil((next - station) / farthestFromNext));
+        for (int piece = 1; piece < pieces; piece++)  // to the left of the pits
+            add(station + (next - station) * piece / pieces, i + 1 == bends.size() ? -1 : -side);
+    }
+    for (size_t i = 0; i < cameras.size(); i++) {
+        const f64 before =
+            i > 0 ? cameras[i - 1].place.station : cameras.back().place.station - circuit.line().length();
+        cameras[i].from = (before + cameras[i].place.station) / 2;
+    }
+    return cameras;
 }
 
 // The picture is 4 / 3 of its lens wide to each side, and the lens counts in fiftieths of a radian.
@@ -45,38 +90,40 @@ std::vector<ZoomKey> zoomKeysFor(const std::vector<f32>& sizes, const std::vecto
     return keys;
 }
 
-std::string cameraBytes(const TrackPlan& plan, const Row& row, f64 until, std::vector<NamedPath>& rails) {
+std::string cameraBytes(const TrackPlan& plan, const TelevisionCamera& planned, f64 until,
+                        std::vector<NamedPath>& rails) {
     const std::vector<v4f>& line = plan.racingLine().line.points;
     const int count = int(line.size());
-    const int first =
-        (plan.pointAt(plan.racingLine(), row.number("from")) - windowOverlap / 2 + count) % count;
+    const int first = (plan.pointAt(plan.racingLine(), planned.from) - windowOverlap / 2 + count) % count;
     const int length = (plan.pointAt(plan.racingLine(), until) + windowOverlap / 2 - first + count) % count;
-    const f64 station = row.number("station"), rail = row.has("rail") ? row.number("rail") : 0;
+    const auto placeAfter = [&](f64 way) {
+        return Spot{planned.place.station + way, planned.place.offset}.on(plan.circuit, planned.height);
+    };
 
     StoredTrackCamera camera;
-    camera.placement = placeBeside(plan.circuit, station, row);
-    camera.group = row.has("group");
-    camera.depthOfField = camera.focusOnLook = row.has("soft");
+    camera.placement = placeAfter(0);
+    camera.group = planned.group;
+    camera.depthOfField = camera.focusOnLook = planned.soft;
     camera.longestShot = 12;
-    if (rail > 0) {
-        camera.eye = {.kind = PointSource::Rail, .path = StringRef(row["name"].c_str()).hash()};
-        NamedPath& path = rails.emplace_back(row["name"]);
+    if (planned.rail > 0) {
+        camera.eye = {.kind = PointSource::Rail, .path = StringRef(planned.name.c_str()).hash()};
+        NamedPath& path = rails.emplace_back(planned.name);
         for (int key = 0; key <= 6; key++)
-            path.points.push_back(placeBeside(plan.circuit, station + rail * key / 6, row));
+            path.points.push_back(placeAfter(planned.rail * key / 6));
     }
 
     std::vector<f32> sizes, distances;
     for (int i = 0; i <= length; i++) {
-        const f32 distance = corvanta::length(line[size_t((first + i) % count)] -
-                                              placeBeside(plan.circuit, station + rail * i / length, row));
+        const f32 distance =
+            corvanta::length(line[size_t((first + i) % count)] - placeAfter(planned.rail * i / length));
         if (distance > farthestCar)
-            throw std::runtime_error("tables/tv.txt: " + row["name"] +
+            throw std::runtime_error(plan.circuit.folder + "/tv.txt: " + planned.name +
                                      " is too far from a car in its window");
         distances.push_back(distance);
         sizes.push_back(frameSizeFor(distance, camera.group));
     }
     return bytesOf(camera, line[size_t(first)], line[size_t((first + length) % count)]) +
-           bytesOfList(zoomKeysFor(sizes, distances, row.has("roll") ? f32(row.number("roll")) : 0));
+           bytesOfList(zoomKeysFor(sizes, distances, f32(planned.roll)));
 }
 
 }  // namespace
@@ -92,13 +139,18 @@ std::string pathSetBytes(const std::string& name, const std::vector<NamedPath>& 
     return bytes;
 }
 
+std::vector<TelevisionCamera> televisionCameras(const TrackPlan& plan) {
+    const Tables tables = readTablesIfThere(plan.circuit.folder + "/tv.txt");
+    return tables.empty() ? camerasAtBends(plan.circuit) : camerasOfTable(tables.at("cameras"));
+}
+
 std::string tracksideCameraFile(const TrackPlan& plan) {
     constexpr i32 version = 110;
-    const Table cameras = readTables("tables/tv.txt").at("cameras");
+    const std::vector<TelevisionCamera> cameras = televisionCameras(plan);
     std::vector<NamedPath> rails;
     std::string bytes = bytesOf(version, i32(0), i32(cameras.size()));
     for (size_t i = 0; i < cameras.size(); i++)
-        bytes += cameraBytes(plan, cameras[i], cameras[(i + 1) % cameras.size()].number("from"), rails);
+        bytes += cameraBytes(plan, cameras[i], cameras[(i + 1) % cameras.size()].from, rails);
     return bytes + pathSetBytes("rails", rails);
 }
 

@@ -15,8 +15,19 @@ struct NamedPath {
 std::string pathSetBytes(const std::string& name,
                          const std::vector<NamedPath>& paths);  // as SplinePathSet reads them
 
-// The bytes of the circuit's ".cam" file, from tables/tv.txt. Throws when a camera is too far from its
-// stretch.
+// A camera of the circuit's tv.txt, which explains them.
+struct TelevisionCamera {
+    std::string name;
+    f64 from;  // the station at which it takes over from the one before
+    Spot place;
+    f64 height, rail = 0, roll = 0;  // m, m, radians
+    bool group = false, soft = false;
+};
+
+// In the order of the lap. Without such a table they stand where the bends ask for them.
+std::vector<TelevisionCamera> televisionCameras(const TrackPlan& plan);
+
+// The bytes of the circuit's ".cam" file. Throws when a camera is too far from its stretch.
 std::string tracksideCameraFile(const TrackPlan& plan);
 
 }  // namespace corvanta::samplegen

@@ -1,20 +1,41 @@
 #include "sample/gen/circuit/ceremony_shots.h"
 #include "sample/gen/circuit/ground_mesh.h"
+#include "sample/gen/circuit/layout_faults.h"
+#include "sample/gen/circuit/plan_picture.h"
 #include "sample/gen/circuit/television.h"
 #include "sample/gen/circuit/track_files.h"
+#include "sample/gen/circuit/track_record.h"
 #include "sample/gen/commands.h"
 #include "sample/gen/common/files.h"
+#include "sample/gen/hud/maps.h"
+#include "sample/gen/image/track_posters.h"
 
 namespace corvanta::samplegen {
 
+// All that the game knows of a circuit but its landscape.
 bool track(char** arguments) {
-    const std::string stem = arguments[0] + std::string("/tracks/ashdene/ash");
-    const TrackPlan plan("tables/circuit.txt");
+    const std::string circuit = arguments[0], made = arguments[1], stem = made + '/' + trackStem(circuit);
+    const TrackPlan plan(circuitFolder(circuit));
+    if (printLayoutFaults(plan) > 0)
+        return false;
     writeFile(stem + ".sod", groundOf(plan.circuit).file());
     writeTrackFiles(plan, stem);
     writeFile(stem + ".cam", tracksideCameraFile(plan));
-    writeCeremonyShots(arguments[0], stem);
+    writeCeremonyPaths(stem);
+    drawCircuitMaps(plan.circuit.line(), stem.substr(0, stem.rfind('/')));
+
+    const std::vector<Event> events = eventsOn(circuit);
+    for (const Event& event : events)
+        writeTrackRecord(event, TrackFigures(plan), made);
+    drawTrackPosters(events, plan, made);
     return true;
+}
+
+// The picture is there also when the layout has faults.
+bool plan(char** arguments) {
+    const TrackPlan plan(circuitFolder(arguments[0]));
+    drawPlan(plan, arguments[1]);
+    return printLayoutFaults(plan) == 0;
 }
 
 }  // namespace corvanta::samplegen

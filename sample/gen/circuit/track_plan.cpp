@@ -3,18 +3,14 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <stdexcept>
 
 #include "core/maths/easing.h"
 
 namespace corvanta::samplegen {
 namespace {
 
-// Cars on the track don't see those on the pit line. So it leaves the racing line at once, and ends on the
-// other side of the road.
-constexpr f64 pitLineFrom = 4300, wayOffRacingLine = 60, pitLineTo = 660;
 constexpr f64 pitLineHalfWidth = 4, sideLineHalfWidth = 2.5;
-constexpr int racingLookAhead = 8, pitLineLookAhead = 6, sideLineLookAhead = 4;
+constexpr int pitLineLookAhead = 6, sideLineLookAhead = 4;
 
 // Pit stops: two swerves lead from the lane to the box. Between them, half-way down the line, a car can wait
 // beside the box before, with room for one that stands there and for those in the lane.
@@ -61,9 +57,8 @@ std::vector<f64> cutEvenly(const Circuit& circuit, f64 from, f64 to, const Way& 
 
 }  // namespace
 
-TrackPlan::TrackPlan(const std::string& file) : circuit(file), ideal(circuit.line()) {
-    std::map<std::string, Table> tables = readTables(file);
-    things = placeThings(circuit, tables["places"]);
+TrackPlan::TrackPlan(const std::string& folder)
+    : circuit(folder), ideal(circuit), things(placeThings(circuit)) {
     layRacingLine();
     layPitLine();
     layPitStops();
@@ -71,7 +66,7 @@ TrackPlan::TrackPlan(const std::string& file) : circuit(file), ideal(circuit.lin
     divideIntoSections();
     driveALap();
     showBends();
-    placeEvents(tables["events"]);
+    placeEvents();
 }
 
 int TrackPlan::pointAt(const DrivenLine& line, f64 station) const {
@@ -97,7 +92,17 @@ void TrackPlan::layRacingLine() {
         racing.outer.points.push_back(Spot{station, -side}.on(circuit));
         racing.edges.push_back({f32(side - fromCentre), f32(-side - fromCentre), {point, point}});
     }
-    racing.lookAhead.assign(racing.stations.size(), racingLookAhead);
+    keepOffWalls();
+}
+
+// Cars that pass each other take the line's edges for those of the road.
+void TrackPlan::keepOffWalls() {
+    constexpr f32 halfCar = 0.95f;
+    const f32 margin = f32(circuit.figures().wallMargin);
+    for (LineEdges& edge : lines[0].edges) {
+        edge.positive = std::max(edge.positive - margin, halfCar);
+        edge.negative = std::min(edge.negative + margin, -halfCar);
+    }
 }
 
 void TrackPlan::addSideLine(std::span<const Spot> spots, f64 halfWidth, int lookAhead) {
@@ -130,12 +135,14 @@ void TrackPlan::addSideLine(std::span<const Spot> spots, f64 halfWidth, int look
 }
 
 void TrackPlan::layPitLine() {
+    const CircuitFigures& figures = circuit.figures();
     const auto offset = [&](f64 station) {
         return std::lerp(ideal.offset(station), circuit.pitLane(station),
-                         smoothStep((station - pitLineFrom) / wayOffRacingLine));
+                         smoothStep((station - figures.pitLineFrom) / figures.pitLineSwerve));
     };
+    const f64 length = circuit.distanceAlong(figures.pitLineFrom, figures.pitLineTo);
     std::vector<Spot> spots;
-    for (const f64 station : cutEvenly(circuit, pitLineFrom, pitLineTo + circuit.line().length(), offset))
+    for (const f64 station : cutEvenly(circuit, figures.pitLineFrom, figures.pitLineFrom + length, offset))
         spots.push_back({station, offset(station)});
     addSideLine(spots, pitLineHalfWidth, pitLineLookAhead);
 }
@@ -184,10 +191,11 @@ void TrackPlan::divideIntoSections() {
         sections.push_back({start, speed, turn});
         events[racingLine().line.name][start].push_back("sector_sector" + std::to_string(sections.size()));
     };
-    for (const Bend& bend : circuit.line().bends()) {
+    for (size_t i = 0; const Bend& bend : circuit.line().bends()) {
         const int turn = bend.isRight() ? 1 : -1;
-        add(bend.entry, bend.speed, turn);
-        add(std::lerp(bend.entry, bend.exit, bend.speed < slowBend ? 0.85 : 0.5), bend.speed, turn);
+        const f64 speed = speedIn(i++, circuit, ideal);
+        add(bend.entry, speed, turn);
+        add(std::lerp(bend.entry, bend.exit, speed < slowBend ? 0.85 : 0.5), speed, turn);
         if (bend.straight >= shortStraight)
             add(bend.exit, topSpeed, 0);
     }
@@ -216,37 +224,69 @@ void TrackPlan::driveALap() {
         f64& before = speeds[(i - 1) % count];
         before = std::min(before, std::sqrt(speed * speed + 2 * braking));
     }
+    for (const f64 speed : speeds)
+        lines[0].lookAhead.push_back(
+            int(std::clamp(std::round(speed / 4), circuit.figures().leastLookAhead, 8.0)));
 }
 
-f64 TrackPlan::lapTime() const {
+f64 TrackPlan::timeBetween(f64 from, f64 to) const {
     const std::vector<v4f>& points = racingLine().line.points;
+    const size_t end = size_t(pointAt(racingLine(), to));
+    size_t point = size_t(pointAt(racingLine(), from));
     f64 time = 0;
-    for (size_t i = 0; i < points.size(); i++)
-        time += mapDistance(points[i], points[(i + 1) % points.size()]) / speeds[i];
+    do {
+        const size_t next = (point + 1) % points.size();
+        time += mapDistance(points[point], points[next]) / speeds[point];
+        point = next;
+    } while (point != end);
     return time;
 }
 
 // On the screen a bend's sign ends before the next one begins.
 void TrackPlan::showBends() {
     constexpr f64 ahead = 40;
-    for (const Bend& bend : circuit.line().bends()) {
-        const int start = pointAt(racingLine(), bend.entry - ahead);
+    const std::vector<Bend>& bends = circuit.line().bends();
+    for (size_t i = 0; i < bends.size(); i++) {
+        const int start = pointAt(racingLine(), bends[i].entry - ahead);
         const int earliest = visibleBends.empty() ? 0 : visibleBends.back().end + 1;
-        visibleBends.push_back({std::max(start, earliest), pointAt(racingLine(), bend.exit), bend.picture});
+        visibleBends.push_back({std::max(start, earliest), pointAt(racingLine(), bends[i].exit), signOf(i)});
     }
 }
 
-void TrackPlan::placeEvents(const Table& table) {
-    for (const Row& row : table) {
-        const std::string& name = row["line"];
-        const auto line = std::ranges::find(lines, name, [](const DrivenLine& l) { return l.line.name; });
-        if (line == lines.end())
-            throw std::runtime_error("tables/circuit.txt: no line is called '" + name + "'");
-        const int point = pointAt(*line, row.number("station"));
-        events[name][point].push_back(row["event"]);
-        if (row.has("volume"))
-            addTimingVolume(row["volume"], line->line.points, point);
+// The game's signs turn right from a hairpin to a fast bend and a chicane, and left in the opposite order.
+int TrackPlan::signOf(size_t number) const {
+    constexpr f64 mostSpeeds[] = {22, 40, 65};  // m/s, of hairpins, tight and medium bends
+    constexpr f64 shortStraight = 60;
+    constexpr int chicane = 4, lastSign = 9;
+    const std::vector<Bend>& bends = circuit.line().bends();
+    const Bend &bend = bends[number], &next = bends[(number + 1) % bends.size()];
+    const f64 speed = speedIn(number, circuit, ideal);
+    const bool isChicane =
+        speed < mostSpeeds[1] && bend.straight < shortStraight && bend.isRight() != next.isRight();
+    const int sign = isChicane ? chicane : int(std::ranges::lower_bound(mostSpeeds, speed) - mostSpeeds);
+    return bend.isRight() ? sign : lastSign - sign;
+}
+
+void TrackPlan::mark(const DrivenLine& line, f64 station, const std::string& event) {
+    events[line.line.name][pointAt(line, station)].push_back(event);
+}
+
+void TrackPlan::addTimingLine(f64 station, const std::string& event, const std::string& volume) {
+    mark(racingLine(), station, event);
+    addTimingVolume(volume, racingLine().line.points, pointAt(racingLine(), station));
+}
+
+void TrackPlan::placeEvents() {
+    const CircuitFigures& figures = circuit.figures();
+    addTimingLine(CircuitFigures::finish, "start_", "volumefinish");
+    addTimingLine(figures.firstSplit, "intermediate_intermediate1", "volumeoneinter");
+    addTimingLine(figures.secondSplit, "intermediate_intermediate2", "volumetwointer");
+    for (const Row& tunnel : circuit.table("tunnels")) {
+        mark(racingLine(), tunnel.number("from"), "tunnelin_tunnelin");
+        mark(racingLine(), tunnel.number("to"), "tunnelout_tunnelout");
     }
+    mark(pitLine(), figures.limitFrom, "pitspeedmarker1");
+    mark(pitLine(), figures.limitTo, "pitspeedmarker2");
 }
 
 // A box around a point. Its sides are lines: right and left forwards, back and front from right to left.

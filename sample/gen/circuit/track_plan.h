@@ -22,10 +22,10 @@ struct DrivenLine {
     std::vector<i32> lookAhead;  // points
 };
 
-// All that cars find along the sample circuit. Every file of the track is written from it.
+// All that cars find along a circuit. Every file of the track is written from it.
 class TrackPlan {
 public:
-    explicit TrackPlan(const std::string& file);  // with the circuit's tables
+    explicit TrackPlan(const std::string& folder);  // of the circuit's tables
 
     static constexpr f64 topSpeed = 93;  // m/s, on straights
 
@@ -42,10 +42,13 @@ public:
 
     const DrivenLine& racingLine() const { return lines[0]; }
     const DrivenLine& pitLine() const { return lines[1]; }
-    int pointAt(const DrivenLine& line, f64 station) const;  // the nearest one
-    f64 lapTime() const;                                     // s, of a car alone on the racing line
+    int pointAt(const DrivenLine& line, f64 station) const;         // the nearest one
+    f64 speedAt(int point) const { return speeds[size_t(point)]; }  // m/s, of a car alone on the racing line
+    f64 lapTime() const { return timeBetween(0, 0); }               // s, of the same
+    f64 timeBetween(f64 from, f64 to) const;                        // stations; a lap when they are the same
 
     const Circuit circuit;
+    const IdealLine ideal;
     Things things;
     std::vector<DrivenLine> lines;  // the racing line, then the side lines in the game's order
     std::vector<Section> sections;
@@ -55,6 +58,7 @@ public:
 
 private:
     void layRacingLine();
+    void keepOffWalls();
     void layPitLine();
     void layPitStops();
     void layGarages();
@@ -62,10 +66,12 @@ private:
     void divideIntoSections();
     void driveALap();
     void showBends();
-    void placeEvents(const Table& table);
+    int signOf(size_t bend) const;
+    void placeEvents();
+    void mark(const DrivenLine& line, f64 station, const std::string& event);
+    void addTimingLine(f64 station, const std::string& event, const std::string& volume);
     void addTimingVolume(const std::string& name, const std::vector<v4f>& points, int point);
 
-    const IdealLine ideal;
     std::vector<f64> speeds;  // of the lap, at each point of the racing line; m/s
 };
 

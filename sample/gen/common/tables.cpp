@@ -67,12 +67,12 @@ std::vector<f64> Row::numbers(const std::string& column) const {
     return numbers;
 }
 
-std::map<std::string, Table> readTables(const std::string& path) {
+Tables readTables(const std::string& path) {
     std::istringstream file(readFile(path));
     if (file.view().empty())
         throw std::runtime_error(path + " can't be read");
 
-    std::map<std::string, Table> tables;
+    Tables tables;
     Table* table = nullptr;
     std::vector<std::string> columns;
     std::string line;
@@ -103,6 +103,16 @@ std::map<std::string, Table> readTables(const std::string& path) {
         table->push_back({where, std::move(byColumn)});
     }
     return tables;
+}
+
+Tables readTablesIfThere(const std::string& path) {
+    return readFile(path).empty() ? Tables() : readTables(path);
+}
+
+const Table& tableOf(const Tables& tables, const std::string& name) {
+    static const Table none;
+    const auto found = tables.find(name);
+    return found == tables.end() ? none : found->second;
 }
 
 }  // namespace corvanta::samplegen

@@ -29,8 +29,13 @@ private:
 
 using Table = std::vector<Row>;
 
+using Tables = std::map<std::string, Table>;
+
 // The tables of a file by their names: "[drivers]", then the columns' names, then the rows, all with "|"
 // between the cells. Empty lines and those that begin with "#" don't count.
-std::map<std::string, Table> readTables(const std::string& path);
+Tables readTables(const std::string& path);
+Tables readTablesIfThere(const std::string& path);
+
+const Table& tableOf(const Tables& tables, const std::string& name);  // empty when there is none
 
 }  // namespace corvanta::samplegen

@@ -1,9 +1,8 @@
 #include <algorithm>
 
-#include "sample/gen/circuit/circuit.h"
 #include "sample/gen/circuit/map_frame.h"
+#include "sample/gen/hud/maps.h"
 #include "sample/gen/hud/painting.h"
-#include "sample/gen/hud/signs.h"
 
 namespace corvanta::samplegen {
 namespace {
@@ -51,10 +50,9 @@ Picture drawMap(const CentreLine& line, int side, f32 roadWidth) {
 
 }  // namespace
 
-void drawCircuitMaps(const std::string& made) {
-    const Circuit circuit("tables/circuit.txt");
-    writeTexture(made + "/tracks/ashdene/maplarge.mip", drawMap(circuit.line(), 256, 3), Levels::One);
-    writeTexture(made + "/tracks/ashdene/mapsmall.mip", drawMap(circuit.line(), 128, 3), Levels::One);
+void drawCircuitMaps(const CentreLine& line, const std::string& folder) {
+    writeTexture(folder + "/maplarge.mip", drawMap(line, 256, 3), Levels::One);
+    writeTexture(folder + "/mapsmall.mip", drawMap(line, 128, 3), Levels::One);
 }
 
 }  // namespace corvanta::samplegen

@@ -96,7 +96,6 @@ bool hud(char** arguments) {
     drawHudSigns(arguments[0]);
     drawCaptionAtlas(arguments[0]);
     drawMarks(arguments[0]);
-    drawCircuitMaps(arguments[0]);
     return true;
 }
 

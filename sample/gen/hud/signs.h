@@ -7,6 +7,5 @@ namespace corvanta::samplegen {
 void drawHudSigns(const std::string& made);  // flags, corners, lamps and the map's marker
 void drawCaptionAtlas(const std::string& made);
 void drawMarks(const std::string& made);  // of the game, its studio and the pad's buttons
-void drawCircuitMaps(const std::string& made);
 
 }  // namespace corvanta::samplegen

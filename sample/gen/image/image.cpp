@@ -4,7 +4,6 @@
 #include "sample/gen/image/livery.h"
 #include "sample/gen/image/loading.h"
 #include "sample/gen/image/materials.h"
-#include "sample/gen/image/track_posters.h"
 #include "sample/gen/image/tyres.h"
 
 namespace corvanta::samplegen {
@@ -58,8 +57,6 @@ bool image(char** arguments) {
         drawCommon(made);
     else if (set == "icons")
         writeCardIcons(made);
-    else if (set == "tracks")
-        drawTrackPosters(made);
     else if (set == "loading")
         drawLoadingPictures(made);
     else

@@ -5,13 +5,11 @@
 #include <cstdio>
 
 #include "core/text/string.h"
-#include "sample/gen/circuit/circuit.h"
 #include "sample/gen/common/shaping.h"
 #include "sample/gen/common/side_by_side.h"
 #include "sample/gen/image/flags.h"
 #include "sample/gen/image/noise.h"
 #include "sample/gen/image/poster.h"
-#include "sample/gen/records/track_figures.h"
 #include "session/loading_screen.h"
 
 // Places are pixels. The game draws its progress ring around (408, 385), which stays free.
@@ -198,11 +196,11 @@ void drawTitle(Picture& picture, const Glyphs& glyphs, const Row& track, int rou
 }
 
 // One picture serves all languages, so its labels are words that English and French share.
-void drawFigures(Picture& picture, const Glyphs& glyphs, const Row& track, int index) {
+void drawFigures(Picture& picture, const Glyphs& glyphs, const Row& track, const TrackFigures& known) {
     const std::pair<const char*, std::string> figures[] = {
-        {"CIRCUIT", printed("%.2f km", lapLengthKm)},
-        {"GRAND PRIX", printed("%.0f km", lapLengthKm * raceLaps)},
-        {"RECORD", printed("1:%06.3f", lapRecord(index) - 60)},
+        {"CIRCUIT", printed("%.2f km", known.lapLengthKm)},
+        {"GRAND PRIX", printed("%.0f km", known.lapLengthKm * known.raceLaps)},
+        {"RECORD", printed("%d:%06.3f", int(known.lapRecord) / 60, std::fmod(known.lapRecord, 60))},
         {"INAUGURATION", track["first race"]}};
     tint(picture, 0, figuresTop, posterSide, posterSide, posterNight, 0.72f);
     constexpr int columnWidth = 116;
@@ -219,22 +217,24 @@ void drawFigures(Picture& picture, const Glyphs& glyphs, const Row& track, int i
 
 }  // namespace
 
-void drawTrackPosters(const std::string& made) {
+void drawTrackPosters(const std::vector<Event>& events, const TrackPlan& plan, const std::string& made) {
     const Glyphs glyphs = readGlyphs();
-    const Table tracks = readTables("tables/world.txt").at("tracks");
-    const Circuit circuit("tables/circuit.txt");
-    const PosterMap map(circuit.line(), {208, 278, 300, 228}), cardMap(circuit.line(), {128, 128, 196, 144});
+    const CentreLine& line = plan.circuit.line();
+    const PosterMap map(line, {208, 278, 300, 228}), cardMap(line, {128, 128, 196, 144});
 
-    sideBySide(std::min(tracks.size(), std::size(trackLoadingPictures)), [&](size_t i) {
-        Picture picture = drawBlurredSky(int(i));
+    sideBySide(events.size(), [&](size_t i) {
+        const Event& event = events[i];
+        Picture picture = drawBlurredSky(event.index);
         Picture card = halved(picture);
         cardMap.draw(card, glyphs);
-        writeTexture(made + "/Frontend/Textures/Menu/Tracks/" + tracks[i]["key"] + ".mip", card, Levels::One);
+        writeTexture(made + "/Frontend/Textures/Menu/Tracks/" + event.key() + ".mip", card, Levels::One);
 
+        if (size_t(event.index) >= std::size(trackLoadingPictures))
+            return;
         map.draw(picture, glyphs);
-        drawTitle(picture, glyphs, tracks[i], int(i) + 1);
-        drawFigures(picture, glyphs, tracks[i], int(i));
-        writeTexture(made + "/Loading/" + trackLoadingPictures[i] + ".mip", picture, Levels::One);
+        drawTitle(picture, glyphs, event.row, event.index + 1);
+        drawFigures(picture, glyphs, event.row, TrackFigures(plan));
+        writeTexture(made + "/Loading/" + trackLoadingPictures[event.index] + ".mip", picture, Levels::One);
     });
 }
 

@@ -1,11 +1,11 @@
 #pragma once
 
-#include <string>
+#include "sample/gen/circuit/track_record.h"
 
 namespace corvanta::samplegen {
 
-// The picture that stands while a track loads, for each of tables/world.txt: its name, flag, outline and
-// figures. And its card in the menus, which has only the sky and the outline.
-void drawTrackPosters(const std::string& made);
+// The picture that stands while a track loads: its name, flag, outline and figures. And its card in the
+// menus, which has only the sky and the outline.
+void drawTrackPosters(const std::vector<Event>& events, const TrackPlan& plan, const std::string& made);
 
 }  // namespace corvanta::samplegen

@@ -3,6 +3,7 @@
 
 #include "core/streams/stored_values.h"
 #include "database/fixed_car_cameras.h"
+#include "sample/gen/circuit/ceremony_shots.h"
 #include "sample/gen/commands.h"
 #include "sample/gen/common/elements.h"
 #include "sample/gen/common/files.h"
@@ -57,6 +58,7 @@ bool cameras(char** arguments) {
     const std::filesystem::path folder = arguments[0] + std::string("/cameras/fixedCarCameras");
     writeFile(folder / "default.txt", text);
     writeFile(folder / "default.bin", bytesOf(count, presets));
+    writeCeremonyShots(arguments[0]);
     return true;
 }
 

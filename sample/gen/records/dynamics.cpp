@@ -1,13 +1,16 @@
 #include <filesystem>
+#include <optional>
 
 #include "database/game_databases.h"
 #include "physics/parameters/dynamics_database.h"
 #include "physics/parameters/fake_times.h"
 #include "sample/gen/car/collision_points.h"
+#include "sample/gen/circuit/track_record.h"
 #include "sample/gen/commands.h"
 #include "sample/gen/common/elements.h"
 #include "sample/gen/common/files.h"
 #include "sample/gen/common/made_files.h"
+#include "sample/gen/common/side_by_side.h"
 #include "sample/gen/common/tables.h"
 
 namespace corvanta::samplegen {
@@ -44,6 +47,7 @@ public:
 
     void writeTeams() const;
     void writeChassis() const;
+    void writeFakeTimes() const;
     void writeTracks() const;
     void writeBrakesAndTyres() const;
 
@@ -126,6 +130,22 @@ void Cars::writeChassis() const {
     write<ChassisModel>("chassies", enclose("chassies", models));
 }
 
+// The lap times of cars that nobody simulates follow from those that the AI drives on the circuit.
+void Cars::writeFakeTimes() const {
+    const std::vector<Event> events = allEvents();
+    std::vector<std::optional<TrackFigures>> figures(events.size());
+    sideBySide(events.size(),
+               [&](size_t i) { figures[i].emplace(TrackPlan(circuitFolder(events[i].circuit))); });
+    const Row& usual = cars.at("fake times").front();
+    for (size_t i = 0; i < events.size(); i++) {
+        FakeTimes times = changed(usual, FakeTimes(events[i].key().c_str()));
+        times.LapTime = f32(std::round(10 * figures[i]->lapRecord * usual.number("of the record")) / 10);
+        times.Sector1 = f32(figures[i]->firstSectors[0]);
+        times.Sector2 = f32(figures[i]->firstSectors[1]);
+        writeRecord(events[i].key(), times);
+    }
+}
+
 void Cars::writeTracks() const {
     for (const Row& track : tracks()) {
         const std::string key = track["key"];
@@ -136,7 +156,6 @@ void Cars::writeTracks() const {
         writeRecord(key, AeroModel());
         writeRecord(key, SuspensionModel());
         writeRecord(key, SteeringModel());
-        writeRecord(key, changed(cars.at("fake times").front(), FakeTimes(key.c_str())));
     }
     writeRecord("arcade", TrackModel());
     writeRecord("arcade", changed<AeroModel>(cars.at("arcade").front()));
@@ -159,6 +178,7 @@ bool dynamics(char** arguments) {
     const Cars cars(made);
     cars.writeTeams();
     cars.writeChassis();
+    cars.writeFakeTimes();
     cars.writeTracks();
     cars.writeBrakesAndTyres();
 

@@ -4,12 +4,10 @@
 
 #include "core/text/string.h"
 #include "race/weather.h"
-#include "sample/gen/circuit/map_frame.h"
 #include "sample/gen/commands.h"
 #include "sample/gen/common/elements.h"
 #include "sample/gen/common/files.h"
 #include "sample/gen/common/tables.h"
-#include "sample/gen/records/track_figures.h"
 #include "world/server_options.h"
 
 namespace corvanta::samplegen {
@@ -61,7 +59,6 @@ public:
     void writeTeams() const;
     void writeDrivers() const;
     void writeCountries() const;
-    void writeTracks() const;
     void writeStrategies() const;
     void writeCareerRanks() const;
     void writeOptions(const std::string& name, const SampleRace& race) const;
@@ -218,54 +215,6 @@ void World::writeCountries() const {
     }
 }
 
-void World::writeTracks() const {
-    const Table& drivers = table("drivers");
-    const Table& tracks = table("tracks");
-    for (int i = 0; i < int(tracks.size()); i++) {
-        const Row& track = tracks[i];
-        writeFile(made / "Tracks" / (track["key"] + ".xml"),
-                  record("track", track["key"],
-                         {
-                             {"race", track["race"]},
-                             {"trackName", track["circuit"]},
-                             {"location", track["place"]},
-                             {"firstRace", track.integer("first race")},
-                             {"polePosition2003", drivers[(i + 3) % 10]["name"]},
-                             {"raceWinner2003", drivers[i % 10]["name"]},
-                             {"country", track["country"]},
-                             {"LapRecord", lapRecord(i)},
-                             {"lapLengthKm", lapLengthKm},
-                             {"laps", raceLaps},
-                             {"PitLaneSpeedLimit", 80},
-                             {"pitsOnRight", true},
-                             {"ChangeabilityFactor", track.number("change")},
-                             {"AvgTemp", track.number("temperature")},
-                             {"BadWeatherBias", track.number("bad weather")},
-                             {"SkyType", track.integer("sky")},
-                             {"ArcadeSkyType", track.integer("arcade sky")},
-                             {"IllegalLapSurfaceCheck", true},
-                             {"SampleJumpThreshold", 60},
-                             {"HotseatTurnTime", 180},
-                             {"TimeAttackLapTime", 90},
-                             {"RollingStartPosition", 0},
-                             {"RollingStartSteer", 0},
-                             {"RollingStartAccelBrake", 1},
-                             {"model", "tracks/ashdene/ash"},
-                             {"ChaseCamDistanceScale", 0.5},
-                             {"HasCrowdFlares", true},
-                             {"mapLarge", "tracks/ashdene/maplarge.mip"},
-                             {"mapSmall", "tracks/ashdene/mapsmall.mip"},
-                             {"mapLargeSmallScaleX", 0.3},
-                             {"mapLargeSmallScaleY", 0.3},
-                             {"mapRotation", 0},
-                             {"mapScaleX", MapFrame::metresPerUnit},
-                             {"mapScaleY", MapFrame::metresPerUnit},
-                             {"mapShiftX", MapFrame::shiftX},
-                             {"mapShiftY", MapFrame::shiftY},
-                         }));
-    }
-}
-
 void World::writeCareerRanks() const {
     std::string ranks;
     for (const Row& rank : table("career ranks"))
@@ -354,7 +303,7 @@ bool world(char** arguments) {
     const std::filesystem::path made = arguments[0];
     // Records that the tables no longer name go. Other generators have files in these folders too.
     std::error_code noFolderYet;
-    for (const char* const folder : {"Countries", "Drivers", "Teams", "Tracks", "Strategy"})
+    for (const char* const folder : {"Countries", "Drivers", "Teams", "Strategy"})
         for (const auto& entry : std::filesystem::directory_iterator(made / folder, noFolderYet))
             if (entry.path().extension() == ".xml")
                 std::filesystem::remove(entry);
@@ -364,7 +313,6 @@ bool world(char** arguments) {
     world.writeTeams();
     world.writeDrivers();
     world.writeCountries();
-    world.writeTracks();
     world.writeStrategies();
     world.writeCareerRanks();
     world.writeOptions("sample", {.player = "ashgrove", .drivenByAI = false});

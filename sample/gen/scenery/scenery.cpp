@@ -1,3 +1,4 @@
+#include "sample/gen/circuit/events.h"
 #include "sample/gen/commands.h"
 #include "sample/gen/common/files.h"
 #include "sample/gen/scenery/build/build.h"
@@ -12,8 +13,8 @@ namespace corvanta::samplegen {
 namespace park {
 namespace {
 
-std::string buildLandscape() {
-    Site site;
+std::string buildLandscape(const std::string& circuit) {
+    Site site(circuit);
     for (const auto trade :
          {build::ground, build::markings, build::barriers, build::furniture, build::stands, build::earthworks,
           build::landmarks, build::village, build::countryside, build::horizon})
@@ -22,32 +23,37 @@ std::string buildLandscape() {
     return landscapeFile(site.scene, [&](v4f place) { return site.land.nodeNear(place).distance(); });
 }
 
-void writeLandscape(const std::string& made) {
-    const std::string folder = made + "/tracks/ashdene";
-    writeFile(folder + "/ash.trd", buildLandscape());
+void writeLandscape(const std::string& circuit, const std::string& made) {
+    const std::string stem = made + '/' + trackStem(circuit), folder = stem.substr(0, stem.rfind('/'));
+    writeFile(stem + ".trd", buildLandscape(circuit));
 
     constexpr v4f ambient{0.45f, 0.45f, 0.45f, 1}, white{1, 1, 1, 1};
-    writeFile(folder + "/ash.lights",
+    writeFile(stem + ".lights",
               bytesOf(ambient) + bytesOfList(std::vector<StoredLight>{{sunDirection, white}}));
 
     writeTexture(folder + "/crowd.mip", paint::crowd());
     for (const char* road : {"1", "2", "3", "4"})
         writeTexture(folder + "/specular" + road + ".mip", paint::glints(0.3f));
     writeTexture(folder + "/barrierspecular.mip", paint::glints(0.25f));
+}
 
+// What all landscapes share.
+void writeCommon(const std::string& made) {
     constexpr int side = 8 << (landscapeLevels - 1);
     writeTexture(made + "/tracks/EnvMap/Gray1.mip", Picture(side, side, grey(0.12f)));
+    writeSkies(made + "/skys");
 }
 
 }  // namespace
 }  // namespace park
 
 bool scenery(char** arguments) {
-    const std::string set = arguments[0], made = arguments[1];
-    if (set == "skies")
-        park::writeSkies(made + "/skys");
-    else
-        park::writeLandscape(made);
+    park::writeLandscape(arguments[0], arguments[1]);
+    return true;
+}
+
+bool skies(char** arguments) {
+    park::writeCommon(arguments[0]);
     return true;
 }
 

@@ -3,13 +3,19 @@
 #include <algorithm>
 #include <cmath>
 
+#include "sample/gen/circuit/events.h"
 #include "sample/gen/circuit/ground_mesh.h"
 
 namespace corvanta::samplegen::park {
 namespace {
 
 constexpr f32 plotSide = 3;  // metres; ground is claimed in such squares
-constexpr const char* circuitFile = "tables/circuit.txt";
+
+// The circuit's own, or those that advertise everywhere.
+Table sponsorsOf(const Tables& scenery) {
+    const Table& own = tableOf(scenery, "sponsors");
+    return own.empty() ? readTables("tables/sponsors.txt").at("sponsors") : own;
+}
 
 Land::Relief reliefOf(const Table& table) {
     if (table.empty())
@@ -19,27 +25,18 @@ Land::Relief reliefOf(const Table& table) {
 
 }  // namespace
 
-Site::Site()
-    : tables(readTables("tables/scenery.txt")),
+Site::Site(const std::string& circuitKey)
+    : tables(readTablesIfThere(circuitFolder(circuitKey) + "/scenery.txt")),
       kit(readTables("tables/kit.txt")),
-      circuit(circuitFile),
-      ideal(circuit.line()),
-      things(placeThings(circuit, readTables(circuitFile).at("places"))),
-      events(readTables(circuitFile).at("events")),
+      plan(circuitFolder(circuitKey)),
       light(lightOf(table("light"))),
       water(circuit, table("seas"), table("lakes")),
       land(circuit, table("hills"), table("clearings"), water, reliefOf(table("relief"))),
-      signs(tables.at("sponsors")),
+      signs(sponsorsOf(tables), eventsOn(circuitKey).at(0).row["circuit"]),
       scene{gatherLooks(signs, {&kit.at("looks"), &table("looks")})},
       rows(groundRowsOf(circuit)) {
     claimTrack();
     clearCamerasViews();
-}
-
-const Table& Site::table(const std::string& name) const {
-    static const Table none;
-    const auto found = tables.find(name);
-    return found == tables.end() ? none : found->second;
 }
 
 f64 Site::barrier(Side side, f64 station) const {

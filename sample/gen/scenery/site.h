@@ -2,7 +2,7 @@
 
 #include <unordered_set>
 
-#include "sample/gen/circuit/ideal_line.h"
+#include "sample/gen/circuit/track_plan.h"
 #include "sample/gen/common/dice.h"
 #include "sample/gen/scenery/builder.h"
 #include "sample/gen/scenery/land.h"
@@ -20,9 +20,9 @@ class Site {
 public:
     static constexpr f64 apronWidth = 5;  // metres of level grass behind the barriers
 
-    Site();
+    explicit Site(const std::string& circuitKey);
 
-    const Table& table(const std::string& name) const;  // of the scenery; empty when there is none
+    const Table& table(const std::string& name) const { return tableOf(tables, name); }  // of the scenery
 
     // The ground mesh's rows, by which all that follows the road is cut.
     int rowCount() const { return rows; }
@@ -53,12 +53,11 @@ public:
     enum class Outline { Round, Square };
     void castShadow(const Builder& frame, Outline outline, f32 width, f32 depth, f32 height);
 
-    const std::map<std::string, Table> tables;  // of the scenery
-    const std::map<std::string, Table> kit;     // what all circuits share
-    const Circuit circuit;
-    const IdealLine ideal;
-    const Things things;
-    const Table events;  // of the circuit
+    const Tables tables;  // of scenery.txt
+    const Tables kit;     // what all circuits share
+    const TrackPlan plan;
+    const Circuit& circuit = plan.circuit;
+    const Things& things = plan.things;
     const Light light;
     const Water water;
     const Land land;

@@ -62,7 +62,7 @@ Colour weathering(const Site& site, Material material, Spot spot) {
     if (material == Material::Road) {
         const f32 age =
             smoothStep(0.49f, 0.51f, noise(f32(spot.station / site.circuit.line().length()), 0, 14, 1, 101));
-        const f32 dust = smoothStep(3, 10, f32(std::abs(spot.offset - site.ideal.offset(spot.station))));
+        const f32 dust = smoothStep(3, 10, f32(std::abs(spot.offset - site.plan.ideal.offset(spot.station))));
         return shade({1 + 0.025f * dust, 1 + 0.02f * dust, 1},
                      0.94f + 0.17f * age + 0.12f * patchy + 0.07f * dust);
     }

@@ -144,12 +144,18 @@ void campsite(Site& site, const Builder& frame, Spot spot) {
 }  // namespace
 
 void landmarks(Site& site) {
+    // These stand on every circuit.
+    constexpr Spot startLights{262, 0}, podiumMiddle{290, 48};
+    pits(site, site.facingRoad({}), {});
+    gantry(site, site.facingRoad(startLights), startLights);
+    podium(site, site.facingRoad(podiumMiddle), podiumMiddle);
+
     const std::map<std::string, void (*)(Site&, const Builder&, Spot)> kinds = {
-        {"pits", pits},          {"podium", podium},   {"gantry", gantry},     {"footbridge", footbridge},
-        {"bridge", stoneBridge}, {"screen", screen},   {"chapel", chapel},     {"barn", barn},
-        {"windmill", windmill},  {"beacon", beacon},   {"oak", greatOak},      {"pond", pond},
-        {"avenue", avenue},      {"carpark", carPark}, {"campsite", campsite}, {"crane", crane},
-        {"stalls", stalls}};
+        {"footbridge", footbridge}, {"bridge", stoneBridge}, {"screen", screen},
+        {"chapel", chapel},         {"barn", barn},          {"windmill", windmill},
+        {"beacon", beacon},         {"oak", greatOak},       {"pond", pond},
+        {"avenue", avenue},         {"carpark", carPark},    {"campsite", campsite},
+        {"crane", crane},           {"stalls", stalls}};
     Kit kit(site);
     for (const Row& row : site.table("landmarks")) {
         const Spot spot{row.number("station"), row.number("offset")};

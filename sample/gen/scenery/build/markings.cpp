@@ -110,20 +110,16 @@ void paintPitBoxes(Site& site) {
 }
 
 void paintTimingLines(Site& site) {
-    for (const Row& event : site.events) {
-        const f64 station = event.number("station"), edge = site.circuit.roadWidth(station) / 2;
-        if (event["line"] == "pitline")
-            paintAcross(site, station, site.circuit.pitLane(station) - 4, site.circuit.pitLane(station) + 4,
-                        0.5);
-        else if (event["event"] == "start_")
-            site.alongRoad({station, 0})
-                .lit(Lighting::None)
-                .moved(upwards * markingLift)
-                .quad(Material::Chequer, {v4f{f32(-edge), 0, -1.2f},
-                                          {f32(edge), 0, -1.2f},
-                                          {f32(-edge), 0, 1.2f},
-                                          {f32(edge), 0, 1.2f}});
-    }
+    const CircuitFigures& figures = site.circuit.figures();
+    const f64 edge = site.circuit.roadWidth(figures.finish) / 2;
+    site.alongRoad({figures.finish, 0})
+        .lit(Lighting::None)
+        .moved(upwards * markingLift)
+        .quad(
+            Material::Chequer,
+            {v4f{f32(-edge), 0, -1.2f}, {f32(edge), 0, -1.2f}, {f32(-edge), 0, 1.2f}, {f32(edge), 0, 1.2f}});
+    for (const f64 station : {figures.limitFrom, figures.limitTo})
+        paintAcross(site, station, site.circuit.pitLane(station) - 4, site.circuit.pitLane(station) + 4, 0.5);
 }
 
 void repair(Site& site) {
@@ -143,7 +139,7 @@ void repair(Site& site) {
 // The line is darkest where tyres work hardest.
 void rubberIn(Site& site) {
     const Circuit& circuit = site.circuit;
-    const Course line = [&](f64 station) { return site.ideal.offset(station); };
+    const Course line = [&](f64 station) { return site.plan.ideal.offset(station); };
     const auto darkness = [&](f64 station) {
         f32 work = 0;
         for (const Bend& bend : circuit.line().bends())
@@ -156,12 +152,14 @@ void rubberIn(Site& site) {
     constexpr f64 slowBend = 50;  // m/s
     const f64 length = site.scene.look(Material::SkidMarks).size.y;
     Dice dice(110);
-    for (const Bend& bend : circuit.line().bends())
-        for (int layer = 0; layer < 2 && bend.speed < slowBend; layer++) {
+    for (size_t i = 0; const Bend& bend : circuit.line().bends()) {
+        const f64 speed = speedIn(i++, circuit, site.plan.ideal);
+        for (int layer = 0; layer < 2 && speed < slowBend; layer++) {
             const f64 from = bend.entry - 45 - 40 * layer, aside = dice.around(0.5f);
             lay(site, {Material::SkidMarks, from, from + length, 4.5,
                        [&](f64 station) { return line(station) * 0.88 + aside; }});
         }
+    }
 }
 
 }  // namespace

@@ -1,5 +1,8 @@
 #include "sample/gen/scenery/paint/signs.h"
 
+#include <stdexcept>
+
+#include "core/text/string.h"
 #include "sample/gen/common/car_number.h"
 #include "sample/gen/image/flags.h"
 
@@ -33,8 +36,12 @@ Patch Patch::cell(int index, int columns, int rows, f32 rim) {
             (y + 1 - rim) / f32(rows)};
 }
 
-Signs::Signs(Table sponsorTable)
-    : furniture(readTables("tables/furniture.txt").at("furniture")), sponsorRows(std::move(sponsorTable)) {
+Signs::Signs(Table sponsorTable, const std::string& circuit)
+    : furniture(readTables("tables/furniture.txt").at("furniture")),
+      sponsorRows(std::move(sponsorTable)),
+      nameOfCircuit(toUpperLatin1(circuit.c_str()).text) {
+    if (sponsorRows.empty() || sponsors() >= rowsOfBanners)
+        throw std::runtime_error("a circuit has 1 to " + std::to_string(rowsOfBanners - 1) + " sponsors");
     const std::map<std::string, Table> world = readTables("tables/world.txt");
     for (const Row& team : world.at("teams"))
         if (team["list"] == "teams2004")
@@ -53,16 +60,19 @@ Picture Signs::paintBanners() const {
         const Colour paper = parseColour(sponsor["paper"]), accent = parseColour(sponsor["accent"]);
         const Lettering name(glyphs, sponsor["name"], boldPen, sportySlant);
         canvas.fill({0, top, 256, height}, paper, shade(paper, 0.9f));
-        if (sponsor.has("mark")) {
-            paintMark(canvas, sponsor["mark"], {36, top + height / 2}, accent, shade(paper, 0.95f));
-            canvas.write(name, {64, top + 12, 176, 40}, parseColour(sponsor["ink"]));
-        } else {
-            canvas.write(name, {14, top + 11, 228, 34}, parseColour(sponsor["ink"]));
-            canvas.fill({14, top + 50, 228, 4}, accent);
-        }
+        paintMark(canvas, sponsor["mark"], {36, top + height / 2}, accent, shade(paper, 0.95f));
+        canvas.write(name, {64, top + 12, 176, 40}, parseColour(sponsor["ink"]));
         top += height;
     }
+    paintCircuitName(canvas, height * f32(sponsors()));
     return canvas;
+}
+
+void Signs::paintCircuitName(Canvas& canvas, f32 top) const {
+    constexpr Colour paper = rgb(0x0E2240), ink = rgb(0xF4F4F0), accent = rgb(0xFF7A1A);
+    canvas.fill({0, top, 256, 64}, paper, shade(paper, 0.9f));
+    canvas.write(Lettering(glyphs, nameOfCircuit, boldPen, sportySlant), {14, top + 11, 228, 34}, ink);
+    canvas.fill({14, top + 50, 228, 4}, accent);
 }
 
 Picture Signs::paintBoards() const {

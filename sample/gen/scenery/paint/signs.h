@@ -22,7 +22,7 @@ struct Patch {
 // All that bears writing or colours of the tables: four textures, and where each sign lies in them.
 class Signs {
 public:
-    explicit Signs(Table sponsorTable);
+    Signs(Table sponsorTable, const std::string& circuit);
 
     Picture paintBanners() const;
     Picture paintBoards() const;
@@ -30,7 +30,7 @@ public:
     Picture paintFlags() const;
 
     static constexpr f32 bannerShape = 4;  // width by height
-    int sponsors() const { return int(sponsorRows.size()) - 1; }
+    int sponsors() const { return int(sponsorRows.size()); }
     Patch banner(int sponsor) const {
         return Patch::cell(sponsor % sponsors(), 1, rowsOfBanners).repeated(1);
     }
@@ -47,7 +47,10 @@ private:
     static constexpr int rowsOfBanners = 8;
 
     const Glyphs glyphs = readGlyphs();
-    const Table sponsorRows;  // the last one is the circuit itself
+    void paintCircuitName(Canvas& canvas, f32 top) const;
+
+    const Table sponsorRows;
+    const std::string nameOfCircuit;
     Table teams, countries;
 };
 

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "sample/gen/common/tables.h"
+
+namespace corvanta::samplegen {
+
+// One of the season's races, a row of [tracks] in tables/world.txt.
+struct Event {
+    Row row;
+    int index;
+    std::string circuit;  // the key of its folder in circuits/
+
+    const std::string& key() const { return row["key"]; }
+};
+
+std::vector<Event> allEvents();
+std::vector<Event> eventsOn(
+    const std::string& circuit);  // until all events have circuits, there may be several
+std::vector<std::string> circuitKeys();
+
+std::string circuitFolder(const std::string& circuit);  // of its tables
+std::string trackStem(const std::string& circuit);      // of the game's files: "tracks/polder/polder"
+
+}  // namespace corvanta::samplegen

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "sample/gen/circuit/events.h"
+#include "sample/gen/circuit/track_plan.h"
+
+namespace corvanta::samplegen {
+
+// What a track's record and its loading picture say of the circuit.
+struct TrackFigures {
+    explicit TrackFigures(const TrackPlan& plan);
+
+    f64 lapLengthKm, lapRecord;  // km, s
+    int raceLaps;
+    f64 firstSectors[2];  // shares of the lap
+};
+
+void writeTrackRecord(const Event& event, const TrackFigures& figures, const std::string& made);
+
+}  // namespace corvanta::samplegen
