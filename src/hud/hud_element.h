@@ -48,6 +48,7 @@ public:
 
     virtual void layout(HUDLayoutRect& free) = 0;
     virtual bool isWanted(const HUDOptions&) const { return true; }
+    virtual bool needsControl() const { return true; }  // it is drawn only while the player has it
     virtual void reset() {}
     virtual void update(const CarModel&) {}  // about every second frame, and not in a pause
     virtual void draw(const CarModel& car) const = 0;

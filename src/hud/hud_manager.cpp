@@ -5,6 +5,7 @@
 
 #include "hud/elements/circuit_map.h"
 #include "hud/elements/lap_time_panel.h"
+#include "hud/elements/notice.h"
 #include "hud/elements/race_order.h"
 #include "hud/elements/readouts.h"
 #include "hud/elements/warnings.h"
@@ -52,7 +53,7 @@ void ViewHUD::createLeftElements() {
 
     if (kind != NetTimeAttack)
         add<HUDElementLap>();
-    add<HUDElementCorner, HUDElementTime, HUDElementReverse>();
+    add<HUDElementCorner, HUDElementNotice, HUDElementTime, HUDElementReverse>();
     if (showsGaps(kind))
         add<HUDElementSplitTime>();
     if (kind == NetTimeAttack)
@@ -103,9 +104,10 @@ void ViewHUD::update() {
 }
 
 void ViewHUD::draw() const {
-    if (const CarModel* const car = viewedCar(); car && viewer.record->inputEnabled)
+    if (const CarModel* const car = viewedCar())
         for (const HUDElement* const element : active)
-            element->draw(*car);
+            if (viewer.record->inputEnabled || !element->needsControl())
+                element->draw(*car);
 }
 
 HUDManager::HUDManager(GameKind kind, Player only) : SceneObject(RL_HUD, renders) {

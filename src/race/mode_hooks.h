@@ -11,6 +11,8 @@ class ModeHooks {
 public:
     virtual ServerCallbackQueue& Callbacks() = 0;
 
+    virtual bool HasPits() const { return true; }  // else a human who drives into the pit lane drives on
+
     virtual void OnLapCompleted(CarLogic&) {}  // also at the first crossing after a start
     virtual void OnPitStopBegin(CarLogic&) {}
     virtual void OnPitStopEnd(CarLogic&) {}

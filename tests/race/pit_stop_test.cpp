@@ -179,6 +179,38 @@ TEST(PitStop, APlayersRequest) {
     }
 }
 
+TEST(PitStop, APlayerIsCalledInOnceInTheLapOfAPlannedStop) {
+    StagedRace race(1);
+    race.StartFlying();
+    CarLogic& car = race.Car(0);
+    car.SetAutoDrive(false);
+    race.world->switches.pitCall = race.world->switches.strategies = 1;
+    car.SetStrategy({.stopCount = 1, .stopLaps = {2}});
+    race.DriveTo(car, 0.9f * race.LapLength());
+    EXPECT_EQ(car.state.pitStopState, PitStopState::None);
+    race.DriveTo(car, 1.6f * race.LapLength());
+    EXPECT_EQ(car.state.pitStopState, PitStopState::CalledIn);
+
+    PitStopController::OnRequestButton(car);
+    race.Wait(1.1f);
+    race.DriveTo(car, 1.8f * race.LapLength());
+    EXPECT_EQ(car.state.pitStopState, PitStopState::None);
+    race.DriveTo(car, 2.6f * race.LapLength());
+    EXPECT_EQ(car.state.pitStopState, PitStopState::CalledIn) << "the stop is still to come";
+}
+
+TEST(PitStop, ACarWhoseFailureHasPassedIsNoLongerCalledIn) {
+    StagedRace race(2);
+    race.StartFlying();
+    CarLogic& car = race.Car(1);
+    car.dynamics.ApplyFailure(punctureOf(1));
+    race.DriveTo(car, 0.6f * race.LapLength());
+    EXPECT_EQ(car.state.pitStopState, PitStopState::CalledIn);
+    car.dynamics.RepairFailures();
+    race.Step();
+    EXPECT_EQ(car.state.pitStopState, PitStopState::None);
+}
+
 TEST(PitStop, AHumanEntersOnlyByDrivingIntoTheLane) {
     for (const u32 pitCall : {0u, 1u}) {
         StagedRace race(1);
@@ -323,14 +355,18 @@ TEST(PitLane, CarsArePutOnFreePlaces) {
     car.ResetToPitGarage();
     EXPECT_GT(lengthXZ(wreck.Position() - car.Position()), 10);
 
-    wreck.Retire(Accident);
     car.pit.pitLineIndex = wreck.pit.pitLineIndex - 8;
     race.PutOnLine(car, *race.circuit.track.pitLine, f32(car.pit.pitLineIndex), 0);
-    race.Wait(29.9f);
+    race.Wait(10);
+    wreck.Retire(Accident);
+    race.Wait(19.9f);
     EXPECT_LT(car.pit.pitLineIndex, wreck.pit.pitLineIndex);
     race.Wait(0.2f);
     EXPECT_EQ(car.pit.pitLineIndex, wreck.pit.pitLineIndex + 11);
     EXPECT_EQ(wreck.state.raceState, RaceState::Retired);
+    EXPECT_TRUE(wreck.IsPresent());
+    race.Wait(10);
+    EXPECT_FALSE(wreck.IsPresent()) << "a player's wreck blocks nobody either";
 }
 
 std::vector<i32> stopLapsOf(const CarLogic& car) {

@@ -181,6 +181,8 @@ TEST_F(PitCrewTest, WithoutAKeyTheCarLeavesOnItsCompoundWithThePlannedFuel) {
 TEST_F(PitCrewTest, RightChoosesTheNextCompoundAndCrossCutsTheRefuellingShort) {
     Begin();
     ComeIn();
+    Press("cross");  // still the throttle
+    Wait(1);
     Press("left");
     Press("right");
     Press("cross");

@@ -10,7 +10,9 @@ class KeyDriver {
 public:
     static constexpr int reactionFrames = 5;  // no key changes more often
 
-    explicit KeyDriver(const CarLogic& playersCar);
+    explicit KeyDriver(const CarLogic& playersCar);  // round the track
+    struct PitLine {};
+    KeyDriver(const CarLogic& playersCar, PitLine);  // into the pits or out of them
 
     void ChooseKeys();  // after a look at the road
     static void Hold(const char* button, bool down);

@@ -28,9 +28,9 @@ public:
 
     f32 Aside() const { return aside; }  // of the line, m to the right
     f32 Way() const { return way; }      // place in the line, in points
+    v4f PointAt(f32 place) const;        // beyond an open line straight on
 
 private:
-    v4f PointAt(f32 place) const;  // beyond an open line straight on
     void Locate(v4f position);
     bool IsIn(const BendLineBlock& section) const;
     f32 TargetSpeed(f32 speed);

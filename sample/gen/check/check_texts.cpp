@@ -38,6 +38,7 @@ constexpr struct {
     {"Game Over", TVMetrics::wideNameWidth},
     {"Take Control", TVMetrics::nameWidth},
     {"Lose Control", TVMetrics::nameWidth},
+    {"The Car Drives Itself in the Pit Lane", TVMetrics::sentenceWidth},
     {"No Time Set", TVMetrics::timeWidth},
     {"1:48:48.888", TVMetrics::timeWidth},
 };

@@ -54,6 +54,7 @@ public:
     u32 CurrentPlayer() const { return currentPlayer; }
     bool IsRunStarted() const { return flags.runVoid; }  // the car is on its out lap
 
+    bool HasPits() const override { return !HasTarget(); }  // a test is driven on
     void OnLapCompleted(CarLogic& car) override;
     void OnPitStopBegin(CarLogic& car) override;
     void OnPitStopEnd(CarLogic& car) override;

@@ -83,8 +83,7 @@ void checkPit(CarPitState& pit, const CarLogic& car) {
         pit.routeEntry = RacingLine::pitLine;
     replaceOutside(pit.pitLineIndex, 0, lane.Line(RacingLine::pitLine).pointCount - 1, 0);
     replaceOutside(pit.routeLineIndex, 0, lane.Line(pit.routeEntry).pointCount - 1, 0);
-    replaceOutside(pit.pitRouteKind, PitRouteKind::Garage, PitRouteKind::PitLineOnly,
-                   PitRouteKind::PitLineOnly);
+    replaceOutside(pit.pitRouteKind, PitRouteKind::Garage, PitRouteKind::PitExit, PitRouteKind::PitLineOnly);
     replaceOutside(pit.pitRouteStage, 0, 5, 0);
     replaceOutside(pit.pitPhase, RaceState::Pitting, RaceState::LeavingPits, RaceState::Racing);
     for (f32* value : {&pit.stateTime, &pit.phaseTime, &pit.entryTime, &pit.planFuel})

@@ -85,7 +85,7 @@ struct CarConduct {
     f32 recoveryAskedAt = never;  // while RecoverIfStuck is pending
 };
 
-enum class PitRouteKind : i32 { Garage, Box, PitLineOnly };
+enum class PitRouteKind : i32 { Garage, Box, PitLineOnly, PitExit };  // the last from behind the lane on
 
 // The car's way through the pits.
 struct CarPitState {

@@ -111,18 +111,19 @@ struct CarLogicState {
     PitStopState pitStopState = PitStopState::None;
     u32 reservedC[20] = {};
     ServiceKind serviceKind = ServiceKind::DriveThrough;
-    u32 reservedD = 0;
+    f32 timeToControl = 0;    // s until a player gets his car back at the pit lane's end; 0 when he has it
     u32 solid = 1;            // the car is present, and shown
     f32 cornerReference = 5;  // m/s, for the next corner
-    u32 reservedE[3] = {};
+    f32 fuelLaps = 0;         // that a player's fuel lasts; 0 where none is used
+    u32 reservedD[2] = {};
     u32 markerKind = noMarker;  // the symbol over the car
-    u32 reservedF[3] = {};
+    u32 reservedE[3] = {};
     LapTimes currentLap, lastLap, lastValidLap, bestLap;
-    u32 reservedG[7] = {};
+    u32 reservedF[7] = {};
     f32 intervalAhead = 0;  // s, at the last timing line
-    u32 reservedH[2] = {};
+    u32 reservedG[2] = {};
     i32 lapsToAhead = 0, lapsToBehind = 0;
-    u32 reservedI[3] = {};
+    u32 reservedH[3] = {};
     f32 damage = 0;  // percent
     Zone zone = Zone::Grid;
     RaceState raceState = RaceState::Racing;

@@ -181,6 +181,11 @@ i32 reasonToRetire(const CarLogic& car) {
     return options.fuelUsage && driving.fuel <= 0 && isStranded ? OutOfFuel : 0;
 }
 
+f32 fuelLaps(const CarLogic& car) {
+    const bool isUsed = car.world.options.fuelUsage && car.IsPlayerCar();
+    return isUsed ? car.dynamics.dynamics.fuel / car.world.GetFuelForLaps(1) : 0;
+}
+
 f32 damagePercent(const CarLogic& car) {
     if (car.world.options.arcade == 1)
         return 100 - car.state.arcadeMeter;
@@ -214,8 +219,10 @@ bool standsInQueue(const CarLogic& car) {
     });
 }
 
+// A player sees his wreck, unless it blocks the pit lane.
 void removeWreck(CarLogic& car) {
-    if (!car.IsOut() || car.IsPlayerCar() || isRecent(car.outcome.time, removalTime))
+    const bool stays = car.IsPlayerCar() && !car.IsInPitSequence();
+    if (!car.IsOut() || stays || isRecent(car.outcome.time, removalTime))
         return;
     car.SetSolid(false);
     car.dynamics.Hold();
@@ -264,6 +271,7 @@ void UpdateRaceControl(CarLogic& car) {
     askForRecovery(car);
     removeWreck(car);
     car.state.damage = damagePercent(car);
+    car.state.fuelLaps = fuelLaps(car);
     car.state.status = statusOf(car);
 }
 

@@ -22,6 +22,11 @@ bool isInLane(const CarLogic& car) {
     return car.IsPresent() && car.IsInPitSequence() && car.state.zone != Zone::Garage;
 }
 
+// He sees to his way himself. On the pit line he is on his way in or out.
+bool isDrivenByHuman(const CarLogic& car) {
+    return car.IsPresent() && car.IsOnTrack() && !car.IsAutoDriven();
+}
+
 int routeIndexOf(const CarLogic& car) {
     return car.pit.routeEntry == RacingLine::pitLine ? car.pit.pitLineIndex : car.pit.routeLineIndex;
 }
@@ -50,6 +55,22 @@ PitLane::PitLane(const RaceWorld& raceWorld, const Track& track, const TrackData
     const std::vector<BendRecord>& bends = lines.entries[RacingLine::pitLine].bends;
     firstSpeedMarker = bends.size() > 1 ? bends[1].own.start : 0;
     lastSpeedMarker = bends.size() > 2 ? bends.back().own.start : events.line.pointCount - 1;
+    separation = FindSeparation(trackData);
+}
+
+// Where the lane never leaves the road, its speed limit says where it begins.
+i32 PitLane::FindSeparation(const TrackData& trackData) const {
+    constexpr f32 island = 2;  // m: nobody who runs that wide does so for the pits
+    const LineEntry& lane = lines.entries[RacingLine::pitLine];
+    for (i32 point = 0; point < firstSpeedMarker; ++point) {
+        const TrackLine::Place beside = trackData.racingLine->Locate(lane.line->points[point]);
+        const LineEdges &road = lines.edgeTable[beside.index], &own = lane.pointTable[point];
+        const f32 toTheRight = beside.offset + own.negative - road.positive;
+        const f32 toTheLeft = road.negative - (beside.offset + own.positive);
+        if (std::max(toTheRight, toTheLeft) >= island)
+            return point;
+    }
+    return firstSpeedMarker;
 }
 
 bool PitLane::IsAtBoxOf(const CarLogic& owner, const CarLogic& car) const {
@@ -80,12 +101,15 @@ f32 PitLane::GetFollowingSpeed(const CarLogic& car) const {
         car.pit.routeEntry == car.BoxEntry() ? f32(stopIndex[car.PitBox()]) + carLength : platform::largest;
     f32 speed = freeRoad;
     for (const CarLogic* other : world.cars) {
-        if (other == &car || !isInLane(*other) ||
+        const bool isVisitor = isDrivenByHuman(*other);
+        if (other == &car || !(isInLane(*other) || isVisitor) ||
             lengthXZ(other->Position() - car.Position()) > followingRange)
             continue;
         const TrackLine::Place place = LocateOnRouteOf(car, *other);
         const f32 gap = place.t - own.t;
         const bool isOnLine = std::abs(place.offset) <= passingWidth, rolls = other->Speed() >= rollingSpeed;
+        if (isVisitor && !isOnLine)
+            continue;
 
         // A car that leaves its box lets those pass that are less than a second away, also one that has swung
         // beyond the line on its own way out. Once it rolls, it has the right of way.

@@ -33,8 +33,10 @@ public:
     // Points of the pit line.
     std::array<i32, RacingLine::entryCount> turnOff{};  // where each side line leaves it, by route entry
     i32 firstSpeedMarker = 0, lastSpeedMarker = 0;      // the limit holds between them
+    i32 separation = 0;  // from here on the lane lies apart from the road: nobody is in it by accident
 
 private:
+    i32 FindSeparation(const TrackData& trackData) const;
     TrackLine::Place LocateOnRouteOf(const CarLogic& car, const CarLogic& located) const;
 
     const RaceWorld& world;

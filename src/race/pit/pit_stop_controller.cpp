@@ -15,7 +15,7 @@ constexpr f32 longestWayToBox = 15, longestWayToGarage = 20, longestStandstill =
 // Points of the lines.
 constexpr int entrancePoints = 60;  // before the pit entry
 constexpr int turnInPoints = 40;    // after it
-constexpr int firstEnteredPoint = 3, lastPointsOfExit = 3;
+constexpr int lastPointsOfExit = 3;
 constexpr int turnOffPoints = 10;  // farther on, a car has missed its turn-off
 
 constexpr f32 atRest = 1;           // m/s
@@ -60,31 +60,72 @@ void expireAnswer(CarLogic& car) {
 }
 
 // In the second half of a lap, while there is still time to turn in.
-void callAICarIn(CarLogic& car) {
+bool canBeCalledIn(const CarLogic& car) {
     const RaceWorld& world = car.world;
-    if (car.state.lapFraction <= 0.5f || car.state.pitStopState != PitStopState::None || car.IsPlayerCar() ||
-        car.state.laps < 0 || car.state.raceState != RaceState::Racing)
-        return;
+    if (car.state.lapFraction <= 0.5f || car.state.pitStopState != PitStopState::None || car.state.laps < 0 ||
+        car.state.raceState != RaceState::Racing)
+        return false;
     const int toEntry = world.racingLine.Wrap(world.trackData.pitEntryPoint - car.state.lineIndex);
-    if (toEntry <= entrancePoints || toEntry > world.racingLine.pointCount * 3 / 4)
-        return;
-    if (world.sessionKind == SessionKind::Practice && car.state.sessionPhase >= SessionPhase::InLap)
+    return toEntry > entrancePoints && toEntry <= world.racingLine.pointCount * 3 / 4;
+}
+
+void callAICarIn(CarLogic& car) {
+    if (car.world.sessionKind == SessionKind::Practice && car.state.sessionPhase >= SessionPhase::InLap)
         PitStopController::SetState(car, PitStopState::SentToGarage);
-    else if (world.sessionKind == SessionKind::Race && car.IsAutoDriven() && WantsPitStop(car))
+    else if (car.world.sessionKind == SessionKind::Race && car.IsAutoDriven() && WantsPitStop(car))
         car.CallIntoPits(0);
 }
 
-// The point of the pit line at which a human has driven into the pit lane.
-std::optional<int> findDrivenEntry(const CarLogic& car) {
+// Half-way through a lap and never again in it: he may call it off.
+void callPlayerIn(CarLogic& car) {
+    const f32 before = car.state.lapFraction - car.tracking.advance * car.world.racingLine.invCount;
+    if (before <= 0.5f && !car.IsAutoDriven() && car.world.switches.pitCall &&
+        car.world.sessionKind == SessionKind::Race && WantsPitStop(car))
+        car.CallIntoPits(0);
+}
+
+void callCarIn(CarLogic& car) {
+    if (!canBeCalledIn(car))
+        return;
+    if (car.IsPlayerCar())
+        callPlayerIn(car);
+    else
+        callAICarIn(car);
+}
+
+// On the way there a failure may pass, or the rain.
+void takeCallBack(CarLogic& car) {
+    const ServiceKind reason = car.state.serviceKind;
+    if (car.state.pitStopState == PitStopState::CalledIn && car.state.zone == Zone::Track &&
+        (reason == ServiceKind::Repair || reason == ServiceKind::WeatherTyres) && !WantsPitStop(car))
+        PitStopController::SetState(car, PitStopState::None);
+}
+
+// The point of the pit line beside which a car is in the lane, and not on the road.
+std::optional<int> findPointInLane(const CarLogic& car) {
     if (car.BeyondRoadEdge() <= 0)
         return {};
     const LineEntry& lane = car.world.trackData.racingLines->entries[RacingLine::pitLine];
     const TrackLine::Place place = lane.line->LocateOpen(car.Position());
     const LineEdges& edges = lane.pointTable[place.index];
-    if (place.index < firstEnteredPoint || place.index >= car.world.pitLane.lastSpeedMarker ||
-        place.offset > edges.positive || place.offset < edges.negative)
+    if (place.offset > edges.positive || place.offset < edges.negative)
         return {};
     return place.index;
+}
+
+bool hasEnteredLane(const CarLogic& car, std::optional<int> point) {
+    const PitLane& lane = car.world.pitLane;
+    return point && *point >= lane.separation && *point < lane.lastSpeedMarker && car.world.mode.HasPits();
+}
+
+// The AI takes a player's car over behind the lane, and can't cross what lies between it and the road.
+void driveOnOut(CarLogic& car, int point) {
+    followPitLine(car);
+    car.pit.pitLineIndex = point;
+    car.pit.pitRouteKind = PitRouteKind::PitExit;
+    car.state.zone = Zone::PitLane;
+    setPitPhase(car, RaceState::LeavingPits);
+    PitStopController::SetState(car, PitStopState::InSequence);
 }
 
 // Where a player can ask for a stop, he has to.
@@ -119,15 +160,21 @@ void enterPitLane(CarLogic& car, int point) {
 
 void watchPitEntry(CarLogic& car) {
     const RaceWorld& world = car.world;
+    const bool isHuman = !car.IsAutoDriven();
     const int pastEntry = world.PointsBetween(world.trackData.pitEntryPoint, car.state.lineIndex);
-    const bool isInEntrance = isComingIn(car) && pastEntry < 0 && pastEntry >= -entrancePoints;
+    // A human may still turn in until the limit begins, and his crew waits for him.
+    const int entranceEnd = isHuman ? world.pitLane.firstSpeedMarker : 0;
+    const bool isInEntrance = isComingIn(car) && pastEntry < entranceEnd && pastEntry >= -entrancePoints;
     car.state.zone = isInEntrance ? Zone::PitEntrance : Zone::Track;
 
-    if (!car.IsAutoDriven()) {
-        if (const std::optional<int> point = findDrivenEntry(car))
-            enterPitLane(car, *point);
+    const std::optional<int> pointInLane = isHuman || car.IsPlayerCar() ? findPointInLane(car) : std::nullopt;
+    if (isHuman) {
+        if (hasEnteredLane(car, pointInLane))
+            enterPitLane(car, *pointInLane);
     } else if (isComingIn(car) && pastEntry >= 0 && pastEntry <= turnInPoints) {
         enterPitLane(car, world.trackData.pitLine->FindNearestPoint(car.Position()));
+    } else if (pointInLane && *pointInLane >= world.pitLane.lastSpeedMarker) {
+        driveOnOut(car, *pointInLane);
     }
 }
 
@@ -210,8 +257,17 @@ void beginRun(CarLogicState& car) {
     car.splitIndex = 0;
 }
 
+// The AI joins the track at the line's end. A player has his car back where the speed limit ends: he brings
+// it up to speed himself, with all the way to the first bend before him.
+int endOfDriveOut(const CarLogic& car) {
+    const int end = car.world.trackData.pitLine->pointCount - lastPointsOfExit;
+    const bool isHandedOver =
+        car.IsPlayerCar() && !car.IsRaceOver() && car.pit.pitRouteKind != PitRouteKind::PitExit;
+    return isHandedOver ? std::min(car.world.pitLane.lastSpeedMarker, end) : end;
+}
+
 void driveOut(CarLogic& car) {
-    if (car.pit.pitLineIndex < car.world.trackData.pitLine->pointCount - lastPointsOfExit)
+    if (car.pit.pitLineIndex < endOfDriveOut(car))
         return;
     PitStopController::Cancel(car);
     car.state.zone = Zone::Track;
@@ -230,6 +286,14 @@ void freeBlockedCar(CarLogic& car) {
         pit.standingSince = GameClock::Time();
     else if (hasLasted(pit.standingSince, longestStandstill))
         car.PutOnPitLine(pit.pitLineIndex, CarLogic::Jump::WithinLap);
+}
+
+// As fast as the car is now, at 1 m from point to point.
+f32 timeToControl(const CarLogic& car) {
+    constexpr f32 leastSpeed = 1;  // m/s
+    if (!car.IsPlayerCar() || !car.IsInPitSequence() || car.pit.pitPhase != RaceState::LeavingPits)
+        return 0;
+    return f32(endOfDriveOut(car) - car.pit.pitLineIndex) / std::max(car.Speed(), leastSpeed);
 }
 
 void followRoute(CarLogic& car) {
@@ -269,14 +333,16 @@ void PitStopController::Update(CarLogic& car) {
     } else {
         expireAnswer(car);
         if (car.IsOnTrack()) {
-            callAICarIn(car);
+            callCarIn(car);
             watchPitEntry(car);
+            takeCallBack(car);
         }
     }
     if (car.IsInPitSequence()) {
         freeBlockedCar(car);
         applySpeedLimit(car);
     }
+    car.state.timeToControl = timeToControl(car);
 }
 
 void PitStopController::SetState(CarLogic& car, PitStopState state) {

@@ -45,6 +45,7 @@ PitStopOverlays::PitStopOverlays(PitCrew& crew)
 void PitStopOverlays::Show() {
     choiceLocked = !owner.Stop().sequence.tyres;
     tyreFade = fuelFade = 0;
+    choiceFrom = SceneContext::current->Time();
     selected = std::clamp<int>(owner.Stop().car->dynamics->compound, 0, lastCompound);
     owner.SetTyreCompound(selected);
     Reregister(renders);
@@ -69,9 +70,17 @@ void PitStopOverlays::FollowFuel(u32 pressed) {
     fadeTowards(fuelFade, stop.carInBox && stop.sequence.fuel && !owner.IsServiceDone() && tyreFade <= gone);
 }
 
+// The choice begins when the computer has the car, and a moment later for buttons: until then they were
+// throttle and steering.
 void PitStopOverlays::FollowTyres(u32 pressed) {
-    constexpr f32 readable = 0.5f;
-    fadeTowards(tyreFade, !owner.Stop().carInBox && !choiceLocked);
+    constexpr f32 readable = 0.5f, settledTime = 1;  // opacity, s
+    const f32 now = SceneContext::current->Time();
+    const bool isDriven = owner.Stop().car->logic->pitStopState == PitStopState::InSequence;
+    if (!isDriven)
+        choiceFrom = now + settledTime;
+    fadeTowards(tyreFade, isDriven && !owner.Stop().carInBox && !choiceLocked);
+    if (now < choiceFrom)
+        return;
     choiceLocked |= has(pressed, buttonCross);
     if (tyreFade <= readable)
         return;

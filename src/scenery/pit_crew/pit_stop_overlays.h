@@ -9,7 +9,8 @@ namespace corvanta {
 
 class PitCrew;
 
-// The player's part in a stop: he chooses his tyres on the way to the box, and may cut the refuelling short.
+// The player's part in a stop: he chooses his tyres on the way to the box, once the computer drives, and may
+// cut the refuelling short.
 class PitStopOverlays final : public SceneObject {
 public:
     explicit PitStopOverlays(PitCrew& crew);
@@ -32,6 +33,7 @@ private:
     OverlayLayout tyreLayout, fuelLayout;
     int selected = 0;  // a compound
     bool choiceLocked = false;
+    f32 choiceFrom = 0;  // s of the race's clock
     f32 fuelFade = 0, tyreFade = 0;
 };
 

@@ -1,0 +1,118 @@
+// A weekend's race of 25 laps in the rain, in which the player's keys drive the car to its crew and away.
+
+#include "game/game_factory.h"
+#include "modes/weekend/race_weekend.h"
+#include "scenery/pit_crew/pit_crew_scene.h"
+#include "session/race_session.h"
+#include "tests/game/mode_fixture.h"
+#include "tests/support/key_driver.h"
+
+namespace corvanta {
+namespace {
+
+using namespace sample_game;
+
+class DrivenPitStop : public ModeFixture {
+protected:
+    static constexpr GameKind kind = GameKind::RaceWeekend;
+
+    static const CarDynamicsState& Dynamics() { return PlayersCar().dynamics.dynamics; }
+    static const PitStop& Stop() { return RaceSession::current->GetPitCrew()->Crew().Stop(); }
+    static int WayTo(int point) { return World().PointsBetween(PlayersCar().state.lineIndex, point); }
+
+    static void BeginRaceOnDryTyres() {
+        Script("game.gamemode(" + std::to_string(int(kind)) + ") j4exec.set_options_from_fe()");
+        g_ServerOptions.fuelUsage = g_ServerOptions.tyreWear = g_ServerOptions.forceClimate = 1;
+        g_ServerOptions.climate = HeavyRain;
+        g_ServerOptions.failures = 0;
+        g_ServerOptions.raceDistance = 0.5f;
+        CreateGame(kind);
+        Script("game.start_Pitcrew()");
+        auto& round = dynamic_cast<RaceWeekend&>(Mode());
+        round.SetStrategy({.stopCount = 1, .stopLaps = {1}});
+        round.Post(WeekendCommand::Race);
+        Steps(1);
+        PlayersCar().dynamics.ChangeTyres(DryTyres);
+    }
+
+    // Frames until it holds.
+    static void Watch(int seconds, const std::function<bool()>& holds) {
+        for (int frames = 0; frames < seconds * 50 && !holds(); frames++)
+            Frames(1);
+        EXPECT_TRUE(holds());
+    }
+    // The same by keys, of which none is down at the end.
+    static void Drive(KeyDriver keys, f32 topSpeed, const std::function<bool()>& isThere) {
+        keys.eyes.style = {.topSpeed = topSpeed, .bendShare = 0.65f, .braking = 6, .mostBrake = 0.4f};
+        for (int looks = 0; looks < 600 && !isThere(); looks++) {
+            keys.ChooseKeys();
+            for (int frame = 0; frame < KeyDriver::reactionFrames && !isThere(); frame++)
+                Frames(1);
+        }
+        for (const char* key : {"left", "right", "cross", "square"})
+            KeyDriver::Hold(key, false);
+        EXPECT_TRUE(isThere());
+    }
+
+    static void DriveInAndOut();
+};
+
+void DrivenPitStop::DriveInAndOut() {
+    const TrackData& track = World().trackData;
+    CarLogic& car = PlayersCar();
+    Player().TakeControl();
+    Tap("l2");
+    Frames(55);
+    EXPECT_EQ(car.state.pitStopState, PitStopState::Accepted);
+    Drive(KeyDriver(car), 25, [&] { return WayTo(track.pitEntryPoint) <= 1; });
+    EXPECT_TRUE(Stop().car && Stop().sequence.tyres && Stop().sequence.fuel);
+    Drive(KeyDriver(car, KeyDriver::PitLine()), 25, [&] { return car.IsInPitSequence(); });
+
+    ASSERT_TRUE(Stop().car && Stop().sequence.tyres);
+    const f32 fuelBefore = Dynamics().fuel;
+    Frames(75);
+    Tap("right");
+    Tap("right");
+    Watch(60, [&] { return car.state.raceState == RaceState::InBox; });
+    EXPECT_EQ(Dynamics().compound, DryTyres) << "steering has chosen nothing";
+    Watch(60, [] { return Player().IsCarHumanDriven(); });
+    EXPECT_EQ(Dynamics().compound, WetTyres);
+    EXPECT_GT(Dynamics().fuel, fuelBefore + 10);
+    EXPECT_TRUE(car.pit.stopServed);
+
+    const f32 speed = car.Speed();
+    EXPECT_LT(speed, World().pitLane.speedLimit + 1);
+    const int exit = World().racingLine.FindNearestPoint(track.pitLine->points.back());
+    Drive(KeyDriver(car, KeyDriver::PitLine()), 40, [&] { return WayTo(exit) <= 1; });
+    Drive(KeyDriver(car), 25, [&] { return car.state.lapFraction > 0.3f; });
+    EXPECT_EQ(car.conduct.penalty, 0u);
+    EXPECT_TRUE(car.dynamics.dynamics.parts == AllParts && !car.IsInPitSequence());
+}
+
+TEST_F(DrivenPitStop, InTheRainHisCrewGivesHimWetTyresAndFuelAlsoInAResumedRace) {
+    BeginRaceOnDryTyres();
+    ASSERT_EQ(World().state.lapTotal, 25);
+    constexpr int runUp = 200;  // points
+    ASSERT_GE(Driving(
+                  [] {
+                      return PlayersCar().state.laps == 0 && PlayersCar().state.lapFraction > 0.5f &&
+                             WayTo(World().trackData.pitEntryPoint) < runUp;
+                  },
+                  200),
+              0);
+    const std::string saved = savedBytes([](Output& stream) { EXPECT_TRUE(Mode().SaveGame(stream)); });
+    DriveInAndOut();
+    ASSERT_GE(Driving([] { return PlayersCar().IsRaceOver(); }, 4000), 0);
+    EXPECT_EQ(PlayersCar().state.raceState, RaceState::Finished);
+
+    BytesInput stream(saved);
+    LoadSavedGame(kind, stream);
+    ASSERT_TRUE(HasCurrentGame());
+    Script("game.start_Pitcrew()");
+    Frames(10);
+    Mode().Resume();
+    DriveInAndOut();
+}
+
+}  // namespace
+}  // namespace corvanta
