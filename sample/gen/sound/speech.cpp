@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <optional>
 
 #include "core/streams/stored_values.h"
 #include "core/text/string.h"
@@ -26,6 +27,18 @@ std::string heardOf(const std::string& sentence) {
     const size_t opening = sentence.find('[');
     return opening == std::string::npos ? sentence
                                         : sentence.substr(opening + 1, sentence.find(']') - opening - 1);
+}
+
+// Clips without words: nothing, "," and "." stand for pauses. Others have none.
+std::optional<f32> pauseOf(const std::string& sentence) {
+    constexpr f32 inSentence = 0.1f, betweenSentences = 0.22f;  // s
+    if (sentence.size() > 1)
+        return std::nullopt;
+    return sentence == "," ? inSentence : sentence == "." ? betweenSentences : 0;
+}
+
+std::string pauseAfter(const std::string& said) {
+    return said.ends_with(',') ? "," : said.ends_with('.') || said.ends_with('!') ? "." : "";
 }
 
 }  // namespace
@@ -91,12 +104,22 @@ void PhraseBook::addPart(const Row& row) {
 
     const size_t event = size_t(row.integer("event"));
     events.resize(std::max(events.size(), event + 1));
-    if (events[event].wordCount++ == 0)
+    if (events[event].wordCount == 0)
         events[event].firstWord = u16(words.size());
+    else
+        addPause();
+    events[event].wordCount = u16(words.size() + 1 - events[event].firstWord);
     const Choice& choice = choices.at(row["by"]);
     words.push_back({u16(clips.size()), choice.field});
     for (size_t value = 0; value < choice.names.size(); value++)
         clips.push_back(withName(wordings[value % wordings.size()], choice.names[value]));
+}
+
+void PhraseBook::addPause() {
+    const auto [first, field] = words.back();
+    words.push_back({u16(clips.size()), field});
+    for (size_t said = first; said < words.back().clip; said++)
+        clips.push_back(pauseAfter(heardOf(clips[said])));
 }
 
 std::string PhraseBook::textOf(const SpeechMessage& message) const {
@@ -105,20 +128,22 @@ std::string PhraseBook::textOf(const SpeechMessage& message) const {
     std::string text;
     for (size_t i = event.firstWord; i < size_t(event.firstWord + event.wordCount); i++) {
         const std::string part = heardOf(clips.at(size_t(words[i].clip + values.at(words[i].field))));
-        text += (text.empty() || part.empty() ? "" : " ") + part;
+        if (!pauseOf(part))
+            text += (text.empty() ? "" : " ") + part;
     }
     return text;
 }
 
 void PhraseBook::write(const std::string& stem) const {
-    constexpr f32 level = 0.35f;
+    constexpr f32 level = 0.305f;  // 3 dB under an engine at its limiter
     std::map<std::string, std::string> samples;
     for (const std::string& sentence : clips)
         samples[sentence];
     sideBySide(samples.size(), [&](size_t i) {
         auto& [sentence, sample] = *std::next(samples.begin(), std::ptrdiff_t(i));
-        const std::vector<f32> sound =
-            sentence.empty() ? std::vector<f32>(1) : (spokenClip(tongue, sentence) * level).samples;
+        const std::optional<f32> pause = pauseOf(sentence);
+        const std::vector<f32> sound = pause ? std::vector<f32>(size_t(*pause * 48000) + 1)
+                                             : (spokenClip(tongue, sentence) * level).samples;
         sample = encodeSample({&sound, 1}, false);
     });
     std::vector<std::string> stored;

@@ -4,7 +4,9 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <memory>
+#include <mutex>
 #include <span>
 #include <sstream>
 #include <stdexcept>
@@ -39,6 +41,11 @@ Utterance spokenEnglish(std::string sentence) {
         feat_set_float(made->features, "duration_stretch", stretch);
         return made;
     }();
+
+    // Its noise comes from rand(), and every build has to say the same.
+    static std::mutex speaking;
+    const std::scoped_lock alone(speaking);
+    std::srand(1);
 
     const size_t opening = sentence.find('['), closing = sentence.find(']');
     std::erase_if(sentence, [](char c) { return c == '[' || c == ']'; });

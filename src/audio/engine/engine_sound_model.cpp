@@ -106,11 +106,10 @@ void EngineNoteModel::followGear(EngineInput& input) {
 
 // It cuts the ignition ten times a second: the engine stutters.
 void EngineNoteModel::followLimiter(EngineInput& input) {
-    constexpr int period = 5, firing = 3;  // updates
-    constexpr f32 fall = 900;              // rpm
+    constexpr int period = 5, firing = 4;  // updates
+    constexpr f32 fall = 1400;             // rpm
     limiterUpdates = input.atLimiter ? limiterUpdates % period + 1 : 0;
-    ignitionIsCut = limiterUpdates > firing;
-    if (ignitionIsCut) {
+    if (limiterUpdates > firing) {
         input.rpm -= fall;
         input.throttle = 0;
     }
@@ -143,7 +142,7 @@ void EngineNoteModel::setEngineNote(f32 leastVolume) {
     const f32 driven = throttle > openThrottle ? throttle * throttle * byThrottle : 0;
     const f32 free = std::max(revs * revs * byRevs, atIdle) + rise * byRise + driven;
     const f32 target = (shiftCounter < 0 ? fullSound : std::max(free, leastVolume)) * (1 - load * loadCut);
-    easeSound(engine.level, target, engine.level < target || ignitionIsCut ? 4 : 16);
+    easeSound(engine.level, target, limiterUpdates > 0 ? 2 : engine.level < target ? 4 : 16);
     engine.level = std::min(engine.level, fullSound);
     engine.pitch =
         pitchOfRate(std::min(rpm - wobble.value * shiftDip, tuning.topRpm) / tuning.topRpm * tuning.topRate);

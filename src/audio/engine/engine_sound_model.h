@@ -84,11 +84,10 @@ private:
     const int shiftDivider;
     f32 lowRpm = 0, highRpm = 0;
     f32 smoothedThrottle = 0.5f;
-    f32 rise = 0;          // how fast the revs climb, to 1
-    int shiftCounter = 0;  // updates left; negative in a down-shift
-    f32 shiftDip = 0;      // rpm
-    int limiterUpdates = 0;
-    bool ignitionIsCut = false;
+    f32 rise = 0;            // how fast the revs climb, to 1
+    int shiftCounter = 0;    // updates left; negative in a down-shift
+    f32 shiftDip = 0;        // rpm
+    int limiterUpdates = 0;  // since it last cut the ignition; 0 below it
 };
 
 // Of the watched car.
