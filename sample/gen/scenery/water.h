@@ -12,8 +12,8 @@ public:
     Water(const Circuit& circuit, const Table& seas, const Table& lakes);
 
     struct Shore {
-        f32 out = -1e9f;  // metres from the shore onto the water; negative on land
-        f32 level = 0;    // of the surface, on the map
+        f32 out = -1e9f;    // metres from the shore onto the water; negative on land
+        f32 level = -1e9f;  // of the surface, on the map
         enum Kind { Beach, Bank, Quay } kind = Beach;
     };
     // Of the nearest water.

@@ -98,13 +98,14 @@ const Row* stretchAt(const Site& site, const std::string& table, Side side, f64 
     return nullptr;
 }
 
-// A wall of any look, and what stands on it: nothing, the usual fence, or a higher one.
+// A wall of any look and height, and perhaps a fence on it.
 void streetWall(const Span& span, const Row& row) {
     const Material look = span.site.scene.named(row, "look");
     const Builder world = span.site.world();
-    world.wall(look, span.Left(), span.Right(), wallHeight,
+    const f32 height = row.has("height") ? f32(row.number("height")) : wallHeight;
+    world.wall(look, span.Left(), span.Right(), height,
                Patch{0, 0.01f, span.Repeats(world.sizeOf(look).x), 0.99f});
-    closeBehind(span, world.inDetail(1).shaded(0.8f), look, wallHeight, 0.5f);
+    closeBehind(span, world.inDetail(1).shaded(0.8f), look, height, 0.5f);
     if (row.has("fence"))
         fence(span, 0.25f, f32(row.number("fence")));
 }

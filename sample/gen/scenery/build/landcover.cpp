@@ -257,7 +257,8 @@ private:
             const v4f place = land.at(f32(column) + (f32(i % side) + dice.between(0.1f, 0.9f)) / f32(side),
                                       f32(row) + (f32(i / side) + dice.between(0.1f, 0.9f)) / f32(side));
             const size_t first = site.scene.faces.size();
-            kit.Place(dice.oneOf(cover.things), site.standingAt(place), dice);
+            const f32 turn = dice.around(0.1f) + (dice.chance(0.4f) ? pi / 2 : 0);
+            kit.Place(dice.oneOf(cover.things), site.standingAt(place).moved({}, turn), dice);
             if (!cover.backdrop.empty())  // from afar the mass of the wood is enough
                 for (size_t face = first; face < site.scene.faces.size(); face++)
                     if (u16& detail = site.scene.faces[face].detail; detail == 0)

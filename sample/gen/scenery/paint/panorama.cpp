@@ -141,8 +141,8 @@ Colour Panorama::ColourAt(const Range& range, f32 round, f32 height, f32 crest) 
         colour = shade(ramp(colours, strata), 0.8f + 0.35f * lit);
         colour = mix(colour, shade(colours[0], 0.95f), 0.6f * smoothStep(0.24f, 0.1f, up));
     } else if (kind == "terraces") {
-        const f32 step = std::fmod(up * 9 + 0.8f * cloud(round, 0.2f, 30, 2, seed + 12), 1.0f);
-        colour = shade(ramp(colours, 0.2f + 0.7f * smoothStep(0.15f, 0.5f, step)), 0.85f + 0.3f * lit);
+        const f32 step = std::fmod(up * 13 + 0.8f * cloud(round, 0.2f, 30, 2, seed + 12), 1.0f);
+        colour = shade(ramp(colours, 0.3f + 0.45f * smoothStep(0.15f, 0.5f, step)), 0.85f + 0.3f * lit);
     } else if (kind == "city") {
         const f32 house = stepped(round, 260, seed + 13, 1);
         const bool isWindow = std::fmod(height * 5.5f, 1.0f) > 0.45f && std::fmod(round * 1022, 2.0f) > 0.9f;
