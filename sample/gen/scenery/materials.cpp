@@ -25,6 +25,7 @@ void addLook(std::vector<Look>& looks, const Row& row) {
             known->isSoft = painter.isSoft;
         }
     }
+    known->isPaved = !std::string(painter.name).ends_with("grass");
     if (row.has("size")) {
         const std::vector<f64> size = row.numbers("size");
         known->size = {f32(size.front()), f32(size.back())};

@@ -68,6 +68,7 @@ struct Look {
     LandscapeDrawRecord record = {};  // its kind, highlight and flags
     bool isSoft =
         false;  // a change of level wouldn't show in it, so levels aren't mixed: that halves the work
+    bool isPaved = false;   // where there used to be grass
     std::string name = {};  // in tables
     std::function<Picture()> paint = {};
     Picture picture{0, 0};  // once some face shows it

@@ -66,7 +66,7 @@ Colour weathering(const Site& site, Material material, Spot spot) {
         return shade({1 + 0.025f * dust, 1 + 0.02f * dust, 1},
                      0.94f + 0.17f * age + 0.12f * patchy + 0.07f * dust);
     }
-    if (material == Material::MownGrass) {
+    if (material == Material::MownGrass && !site.scene.look(material).isPaved) {
         const f32 beside = f32(std::abs(spot.offset) - site.circuit.roadWidth(spot.station) / 2);
         const f32 worn = smoothStep(1, 0, beside) * (0.7f + patchy);
         return {1 + 0.35f * patchy + 0.3f * worn, 1 + 0.16f * patchy + 0.04f * worn, 1 + 0.2f * worn};

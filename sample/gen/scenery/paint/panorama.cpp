@@ -33,8 +33,7 @@ f32 stepped(f32 round, int houses, u32 seed, f32 spread) {
 
 // The skirt below the picture goes on with its lowest row, which therefore has one colour all round.
 void evenOutFoot(Picture& picture) {
-    constexpr int blended = 40;  // rows
-    const int rows = picture.height / 2;
+    const int rows = picture.height / 2, blended = rows / 3;
     Colour sum{0, 0, 0, 0};
     for (int x = 0; x < picture.width; x++) {
         const Colour foot = picture.at(x, picture.height - 1);
@@ -161,8 +160,9 @@ Colour Panorama::ColourAt(const Range& range, f32 round, f32 height, f32 crest) 
             colour = shade(colour, 0.82f + 0.4f * noise(round * 4, up * 2, 128, 1, seed + 15));
     }
     // Air lies thickest at the foot.
-    return withAlpha(colour, range.clarity * (0.86f + 0.14f * smoothStep(0, 0.3f, up)) *
-                                 smoothStep(-0.5f, 1, below * range.high / (top - bottom) * rows + 0.5f));
+    return withAlpha(colour,
+                     range.clarity * (0.86f + 0.14f * smoothStep(0, 0.3f, up)) *
+                         smoothStep(-0.5f, 1, below * range.high / (top - bottom) * f32(rows) + 0.5f));
 }
 
 Picture Panorama::Paint() const {
@@ -174,7 +174,7 @@ Picture Panorama::Paint() const {
             for (const Range& range : ranges) {
                 const f32 crest = HeightAt(range, round);
                 for (int y = 0; y < rows; y++) {
-                    const f32 height = top + (bottom - top) * (f32(y) + 0.5f) / rows;
+                    const f32 height = top + (bottom - top) * (f32(y) + 0.5f) / f32(rows);
                     const bool isFlat = range.kind == "sea" || range.kind == "plain";
                     if (height > crest || (!isFlat && (crest < 0.02f || height < foot)))
                         continue;
@@ -193,7 +193,7 @@ Picture Panorama::Paint() const {
 Patch Panorama::PatchAt(f32 from, f32 to) const {
     const int half = (from + to) / 2 >= 0.5f;
     const auto column = [&](f32 round) { return (1 + (round * 2 - f32(half)) * columns) / (columns + 2); };
-    constexpr f32 rim = 0.5f / (2 * rows);
+    constexpr f32 rim = 0.25f / f32(rows);
     return {column(from), f32(half) / 2 + rim, column(to), f32(half + 1) / 2 - rim};
 }
 

@@ -28,7 +28,8 @@ private:
     };
 
     static constexpr int columns = 1022;  // of each half; one more at either end shows what comes next
-    static constexpr int rows = 128;
+
+    static constexpr int rows = 128;  // a texture can't be larger
 
     f32 HeightAt(const Range& range, f32 round) const;
     Colour ColourAt(const Range& range, f32 round, f32 height, f32 crest) const;
