@@ -6,6 +6,7 @@
 #include "sample/gen/common/shaping.h"
 #include "sample/gen/image/noise.h"
 #include "sample/gen/scenery/build/build.h"
+#include "sample/gen/scenery/build/parcels.h"
 #include "sample/gen/scenery/paint/plants.h"
 
 namespace corvanta::samplegen::park::build {
@@ -31,22 +32,17 @@ constexpr Crop crops[] = {
     {0.08f, Material::Ploughed, grey(1)},
 };
 
-// A rectangle of the land's cells.
-struct Field {
-    int left, low, columns, rows;
+struct Field : Parcel {
     Crop crop = pasture;
-    bool runsAcross = false;  // its furrows
     bool isGrazed = false;
 };
 
 class Countryside {
 public:
-    explicit Countryside(Site& on) : site(on), land(on.land), owners(size_t(Land::columns) * Land::rows) {
-        Part({0, 0, Land::columns, Land::rows});
-    }
+    explicit Countryside(Site& on) : site(on), land(on.land) {}
 
     void Build() {
-        for (const Field& field : fields)
+        for (const Field& field : fields.all())
             if (dice.chance(0.06f))
                 Settle(field);
         for (int column = 0; column < Land::columns; column++)
@@ -58,43 +54,22 @@ public:
     }
 
 private:
-    // Cuts the longer side, again and again.
-    void Part(Field field) {
-        const int longer = std::max(field.columns, field.rows);
-        if (longer <= 5 + dice.below(5))
-            return Sow(field);
-        const int cut = std::clamp(int(f32(longer) * dice.between(0.3f, 0.7f)), 3, longer - 3);
-        if (field.columns == longer) {
-            Part({field.left, field.low, cut, field.rows});
-            Part({field.left + cut, field.low, field.columns - cut, field.rows});
-        } else {
-            Part({field.left, field.low, field.columns, cut});
-            Part({field.left, field.low + cut, field.columns, field.rows - cut});
-        }
-    }
-
-    void Sow(Field field) {
+    Field Sow(Parcel parcel) {
+        Field field{parcel};
         f32 lot = dice.between(0, 1);
         const Crop* const drawn =
             std::ranges::find_if(crops, [&](const Crop& crop) { return (lot -= crop.share) < 0; });
         bool isCleared = false, touchesRoad = false;
         for (int i = 0; i < field.columns * field.rows; i++) {
-            const int column = field.left + i % field.columns, row = field.low + i / field.columns;
-            owners[size_t(row * Land::columns + column)] = fields.size();
-            isCleared |= land.node(column, row).isCleared;
-            touchesRoad |= land.node(column, row).distance() < 60;
+            const Land::Node& node = land.node(field.left + i % field.columns, field.low + i / field.columns);
+            isCleared |= node.isCleared;
+            touchesRoad |= node.distance() < 60;
         }
         if (drawn != std::end(crops) && !isCleared && !(drawn->isWood && touchesRoad))
             field.crop = *drawn;
         field.crop.tint = shade(field.crop.tint, dice.between(0.93f, 1.07f));
-        field.runsAcross = field.columns > field.rows;
         field.isGrazed = !isCleared && (field.left + field.low) % 3 == 0;
-        fields.push_back(field);
-    }
-
-    const Field& FieldAt(int column, int row) const {
-        return fields[owners[size_t(std::clamp(row, 0, Land::rows - 1) * Land::columns +
-                                    std::clamp(column, 0, Land::columns - 1))]];
+        return field;
     }
 
     bool IsInGreatWood(Spot spot) const {
@@ -105,7 +80,7 @@ private:
     }
 
     const Crop& CropAt(int column, int row) const {
-        return IsInGreatWood(land.node(column, row).nearest) ? woodland : FieldAt(column, row).crop;
+        return IsInGreatWood(land.node(column, row).nearest) ? woodland : fields.at(column, row).crop;
     }
 
     void Settle(const Field& field) {
@@ -121,9 +96,9 @@ private:
         LayCell(column, row, crop);
         if (crop.isWood)
             return PlantWood(column, row);
-        if (&FieldAt(column - 1, row) != &FieldAt(column, row) && !CropAt(column - 1, row).isWood)
+        if (&fields.at(column - 1, row) != &fields.at(column, row) && !CropAt(column - 1, row).isWood)
             PlantHedgerow(column, row, 0, 1);
-        if (&FieldAt(column, row - 1) != &FieldAt(column, row) && !CropAt(column, row - 1).isWood)
+        if (&fields.at(column, row - 1) != &fields.at(column, row) && !CropAt(column, row - 1).isWood)
             PlantHedgerow(column, row, 1, 0);
 
         const v4f place =
@@ -133,7 +108,7 @@ private:
             return;
         if (crop.hasBales && distance < 250)
             Bale(place);
-        else if (!crop.hasBales && distance < 220 && FieldAt(column, row).isGrazed)
+        else if (!crop.hasBales && distance < 220 && fields.at(column, row).isGrazed)
             Flock(place);
         else if (dice.chance(distance < 120 ? 0.16f : 0.03f))
             tree(site, Broadleaf(), place, dice.between(0.75f, 1.2f), dice);
@@ -141,7 +116,7 @@ private:
 
     void LayCell(int column, int row, const Crop& crop) {
         const Point size = site.scene.look(crop.material).size;
-        const bool runsAcross = FieldAt(column, row).runsAcross;
+        const bool runsAcross = fields.at(column, row).isWide();
         std::array<Corner, 4> corners;
         for (int i = 0; i < 4; i++) {
             const int x = column + i % 2, y = row + i / 2;
@@ -234,8 +209,7 @@ private:
     Site& site;
     const Land& land;
     Dice dice{164};
-    std::vector<Field> fields;
-    std::vector<size_t> owners;  // each cell's field
+    const Parcels<Field> fields{dice, [this](Parcel parcel) { return Sow(parcel); }};
 };
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "sample/gen/common/shaping.h"
 #include "sample/gen/image/noise.h"
 #include "sample/gen/scenery/build/build.h"
+#include "sample/gen/scenery/build/parcels.h"
 #include "sample/gen/scenery/kit.h"
 #include "sample/gen/scenery/paint/panorama.h"
 
@@ -16,7 +17,7 @@ namespace {
 constexpr f32 steepNormal = 0.8f;  // where the land's normal rises less, rock comes to light
 constexpr f32 woodEdge = 48;     // metres from the road at which single trees give way to the mass of a wood
 constexpr f32 stripReach = 110;  // metres within which strips are laid
-constexpr f32 thinningFrom = 160;  // metres from which on ever fewer things stand on a field
+constexpr f32 thinningFrom = 130;  // metres from which on ever fewer things stand on a field
 constexpr f32 deepWater = 24;      // metres from the shore at which the bed isn't seen any more
 
 struct Cover {
@@ -48,12 +49,7 @@ struct Cover {
 
 class Landcover {
 public:
-    explicit Landcover(Site& on) : site(on), land(on.land), kit(on) {
-        for (const Row& row : site.table("fields"))
-            covers.emplace_back(site.scene, kit, row);
-        owners.resize(size_t(Land::columns) * Land::rows);
-        Part({0, 0, Land::columns, Land::rows});
-    }
+    explicit Landcover(Site& on) : site(on), land(on.land), kit(on) {}
 
     void Build() {
         for (const Row& row : site.table("rows"))
@@ -67,42 +63,26 @@ public:
     }
 
 private:
-    struct Field {
-        int left, low, columns, rows;  // cells of the land
-        const Cover* cover = nullptr;
-        f32 tone = 1;
+    struct Field : Parcel {
+        const Cover* cover;
+        f32 tone;
     };
 
-    void Part(Field field) {
-        const int longer = std::max(field.columns, field.rows);
-        if (longer <= 5 + dice.below(5)) {
-            f32 all = 0;
-            for (const Cover& cover : covers)
-                all += cover.share;
-            f32 lot = dice.between(0, all);
-            const auto drawn =
-                std::ranges::find_if(covers, [&](const Cover& cover) { return (lot -= cover.share) < 0; });
-            field.cover = drawn == covers.end() ? &covers.front() : &*drawn;
-            field.tone = dice.between(0.95f, 1.05f);
-            for (int i = 0; i < field.columns * field.rows; i++)
-                owners[size_t((field.low + i / field.columns) * Land::columns + field.left +
-                              i % field.columns)] = fields.size();
-            fields.push_back(field);
-            return;
-        }
-        const int cut = std::clamp(int(f32(longer) * dice.between(0.3f, 0.7f)), 3, longer - 3);
-        if (field.columns == longer) {
-            Part({field.left, field.low, cut, field.rows});
-            Part({field.left + cut, field.low, field.columns - cut, field.rows});
-        } else {
-            Part({field.left, field.low, field.columns, cut});
-            Part({field.left, field.low + cut, field.columns, field.rows - cut});
-        }
+    std::vector<Cover> ReadCovers() const {
+        std::vector<Cover> read;
+        for (const Row& row : site.table("fields"))
+            read.emplace_back(site.scene, kit, row);
+        return read;
     }
 
-    const Field& FieldAt(int column, int row) const {
-        return fields[owners[size_t(std::clamp(row, 0, Land::rows - 1) * Land::columns +
-                                    std::clamp(column, 0, Land::columns - 1))]];
+    Field Sow(Parcel parcel) {
+        f32 all = 0;
+        for (const Cover& cover : covers)
+            all += cover.share;
+        f32 lot = dice.between(0, all);
+        const auto drawn =
+            std::ranges::find_if(covers, [&](const Cover& cover) { return (lot -= cover.share) < 0; });
+        return {parcel, drawn == covers.end() ? &covers.front() : &*drawn, dice.between(0.95f, 1.05f)};
     }
 
     // The zones' table goes before chance; its first row that fits holds.
@@ -121,7 +101,7 @@ private:
                 zone.fail("no field is called '" + zone["field"] + "'");
             return *named;
         }
-        return *FieldAt(column, row).cover;
+        return *fields.at(column, row).cover;
     }
 
     void Cultivate(int column, int row) {
@@ -141,9 +121,9 @@ private:
 
         const f32 distance = land.node(column, row).distance();
         if (!cover.edge.empty() && distance < 350) {
-            if (&FieldAt(column - 1, row) != &FieldAt(column, row))
+            if (&fields.at(column - 1, row) != &fields.at(column, row))
                 LayStrip(cover.edge, land.node(column, row).place, land.node(column, row + 1).place);
-            if (&FieldAt(column, row - 1) != &FieldAt(column, row))
+            if (&fields.at(column, row - 1) != &fields.at(column, row))
                 LayStrip(cover.edge, land.node(column, row).place, land.node(column + 1, row).place);
         }
         if (IsDeepWood(column, row))
@@ -153,8 +133,8 @@ private:
 
     void LayCell(int column, int row, const Cover& cover) {
         const Point size = site.scene.look(cover.ground).size;
-        const Field& field = FieldAt(column, row);
-        const bool runsAcross = field.columns > field.rows;
+        const Field& field = fields.at(column, row);
+        const bool runsAcross = field.isWide();
         const bool isSteep =
             std::min(land.normal(column, row).y, land.normal(column + 1, row + 1).y) < steepNormal;
         const Material ground = isSteep ? Material::Cliff : cover.ground;
@@ -237,7 +217,7 @@ private:
     void Plant(int column, int row, const Cover& cover, f32 distance) {
         if (cover.things.empty())
             return;
-        const bool runsAcross = FieldAt(column, row).columns > FieldAt(column, row).rows;
+        const bool runsAcross = fields.at(column, row).isWide();
         if (kit.IsStrip(cover.things.front())) {
             const int count = int(std::lround(Land::cellSide / cover.every));
             for (int i = 0; i < count && distance < stripReach; i++) {
@@ -249,7 +229,7 @@ private:
             return;
         }
         const f32 perSide = Land::cellSide / cover.every, expected = perSide * perSide;
-        const f32 left = std::lerp(1.0f, 0.25f, smoothStep(thinningFrom, 600, distance)),
+        const f32 left = std::lerp(1.0f, 0.15f, smoothStep(thinningFrom, 520, distance)),
                   wanted = expected * left;
         const int count = int(wanted) + dice.chance(wanted - std::floor(wanted));
         const int side = int(std::ceil(std::sqrt(f32(std::max(count, 1)))));
@@ -321,9 +301,8 @@ private:
     const Land& land;
     Kit kit;
     Dice dice{181};
-    std::vector<Cover> covers;
-    std::vector<Field> fields;
-    std::vector<size_t> owners;
+    const std::vector<Cover> covers = ReadCovers();
+    const Parcels<Field> fields{dice, [this](Parcel parcel) { return Sow(parcel); }};
 };
 
 }  // namespace
