@@ -1,33 +1,109 @@
+#include <charconv>
 #include <cstdio>
-#include <cstdlib>
 #include <iostream>
+#include <string_view>
 
 #include "platform/system.h"
+#include "sample/gen/common/made_files.h"
+#include "tests/support/car_scene.h"
 #include "tests/support/landscape_scene.h"
 #include "tests/support/png_file.h"
 
 using namespace corvanta;
 
-// Takes pictures of Ashdene Park: viewpoint [weather, 1 to 4] [sky region]. Each line of its input has a
-// file's name, the station, offset and height of the eye, the same of what it looks at, and the angle of the
-// lens.
-int main(int count, char** arguments) {
-    LandscapeScene scene(count > 1 ? std::atoi(arguments[1]) : 1,
-                         count > 2 ? u32(std::atoi(arguments[2])) : 2);
-    scene.weather.wetlevel = scene.weather.kind > 2;
+namespace {
 
-    std::string file;
-    LandscapeScene::Place from{}, at{};
-    f32 angle = 0;
-    while (std::cin >> file >> from.spot.station >> from.spot.offset >> from.height >> at.spot.station >>
-           at.spot.offset >> at.height >> angle) {
-        scene.Look(from, at, angle);
-        const platform::testing::Frame frame = scene.Picture();
-        Picture picture(int(frame.width), int(frame.height), {});
-        for (size_t i = 0; i < frame.pixels.size(); i++)
-            picture.pixels[i] = {u8(frame.pixels[i]), u8(frame.pixels[i] >> 8), u8(frame.pixels[i] >> 16)};
-        if (!writePng(file, picture))
-            platform::system::exit(1);
+constexpr const char* usage =
+    "viewpoint [--track=KEY] [--made=FOLDER] [--weather=1 to 4] [--sky=REGION] [--lap=PREFIX]\n"
+    "Takes pictures of a circuit. Files that 'samplegen scenery KEY FOLDER' has made go before those of the "
+    "disc.\n"
+    "With a prefix: 8 pictures from the road and 4 from higher up. Otherwise each line of the input has a "
+    "file's\n"
+    "name, the station, offset and height of the eye, the same of what it looks at, and the angle of the "
+    "lens.\n";
+
+struct Arguments {
+    bool Take(std::string_view argument) {  // false for an unknown one
+        const auto text = [&](std::string_view option, std::string& value) {
+            if (argument.starts_with(option))
+                value = argument.substr(option.size());
+            return argument.starts_with(option);
+        };
+        std::string number;
+        const auto integer = [&](std::string_view option, auto& value) {
+            return text(option, number) &&
+                   std::from_chars(number.data(), number.data() + number.size(), value).ec == std::errc();
+        };
+        return text("--track=", track) || text("--made=", made) || text("--lap=", lap) ||
+               integer("--weather=", weather) || integer("--sky=", sky);
     }
-    platform::system::exit(0);
+
+    std::string track = "ashdene", made, lap;
+    i32 weather = 1;
+    u32 sky = 2;
+};
+
+struct View {
+    std::string file;
+    LandscapeScene::Place from, at;
+    f32 angle;
+};
+
+bool take(LandscapeScene& scene, const View& view) {
+    scene.Look(view.from, view.at, view.angle);
+    const platform::testing::Frame frame = scene.Picture();
+    Picture picture(int(frame.width), int(frame.height), {});
+    for (size_t i = 0; i < frame.pixels.size(); i++)
+        picture.pixels[i] = {u8(frame.pixels[i]), u8(frame.pixels[i] >> 8), u8(frame.pixels[i] >> 16)};
+    return writePng(view.file, picture);
+}
+
+std::vector<View> viewsOfLap(const samplegen::Circuit& circuit, const std::string& prefix) {
+    constexpr f32 lens = 0.62f;
+    std::vector<View> views;
+    const f64 lap = circuit.line().length();
+    for (int i = 0; i < 8; i++) {
+        const f64 station = 300 + lap * i / 8;
+        views.push_back({prefix + "road" + std::to_string(i + 1) + ".png",
+                         {{station, 1}, 1.6},
+                         {{station + 60, 0}, 1.5},
+                         lens});
+    }
+    for (int i = 0; i < 4; i++) {
+        const f64 station = lap * (i + 0.6) / 4, offset = i % 2 ? 13 : -13;
+        views.push_back({prefix + "high" + std::to_string(i + 1) + ".png",
+                         {{station, offset}, i < 2 ? 7.0 : 35.0},
+                         {{station + 130, -offset}, 2},
+                         lens});
+    }
+    return views;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+    Arguments wanted;
+    for (int i = 1; i < count; i++)
+        if (!wanted.Take(arguments[i])) {
+            std::fputs(usage, stderr);
+            return 2;
+        }
+    platform::testing::set(platform::settings::Key::Clock, "stepped");
+    CarScene::StartEngine();
+    std::unique_ptr<samplegen::MadeFiles> made;
+    if (!wanted.made.empty())
+        made = std::make_unique<samplegen::MadeFiles>(wanted.made, samplegen::MadeFiles::Order::First);
+
+    LandscapeScene scene(wanted.weather, wanted.sky, wanted.track);
+    scene.weather.wetlevel = scene.weather.kind > 2;
+    bool isWritten = true;
+    if (!wanted.lap.empty())
+        for (const View& view : viewsOfLap(scene.circuit, wanted.lap))
+            isWritten &= take(scene, view);
+    for (View view; wanted.lap.empty() && std::cin >> view.file >> view.from.spot.station >>
+                                              view.from.spot.offset >> view.from.height >>
+                                              view.at.spot.station >> view.at.spot.offset >> view.at.height >>
+                                              view.angle;)
+        isWritten &= take(scene, view);
+    platform::system::exit(isWritten ? 0 : 1);
 }

@@ -3,6 +3,7 @@
 #include "platform/numbers.h"
 #include "render/display.h"
 #include "render/packets/render_state.h"
+#include "sample/gen/circuit/events.h"
 #include "scenery/landscape/specular_highlights.h"
 #include "scenery/weather_effects.h"
 #include "tests/support/car_scene.h"
@@ -10,8 +11,9 @@
 
 namespace corvanta {
 
-LandscapeScene::LandscapeScene(i32 weatherKind, u32 skyRegion)
-    : circuit(sourcePath("sample/circuits/ashdene")), weather{.kind = weatherKind, .skyType = skyRegion} {
+LandscapeScene::LandscapeScene(i32 weatherKind, u32 skyRegion, const std::string& track)
+    : circuit(sourcePath("sample/" + samplegen::circuitFolder(track))),
+      weather{.kind = weatherKind, .skyType = skyRegion} {
     if (Display::videoMode == Display::closed) {
         platform::testing::set(platform::settings::Key::Clock, "stepped");
         CarScene::StartEngine();
@@ -22,11 +24,12 @@ LandscapeScene::LandscapeScene(i32 weatherKind, u32 skyRegion)
     view = std::make_unique<SceneView>("landscape");
 
     new WeatherEffects(false, 1);
-    landscape = Landscape::CreateForTrack("tracks/ashdene/ash", false);
+    const std::string stem = samplegen::trackStem(track);
+    landscape = Landscape::CreateForTrack(stem.c_str(), false);
     Landscape::SetDrawMode(Landscape::livelyMode);
-    lights = std::make_unique<TrackLights>("tracks/ashdene/ash.lights");
+    lights = std::make_unique<TrackLights>((stem + ".lights").c_str());
     lights->Install();
-    new SpecularHighlights("tracks/ashdene");
+    new SpecularHighlights(stem.substr(0, stem.rfind('/')).c_str());
 }
 
 LandscapeScene::~LandscapeScene() {

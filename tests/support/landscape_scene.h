@@ -11,7 +11,7 @@
 
 namespace corvanta {
 
-// Ashdene Park under its sky, without a race, seen from anywhere. If the engine is not running yet, it is
+// A circuit under its sky, without a race, seen from anywhere. If the engine is not running yet, it is
 // started on the stepped clock.
 class LandscapeScene {
 public:
@@ -20,7 +20,7 @@ public:
         f64 height;  // above the road
     };
 
-    explicit LandscapeScene(i32 weatherKind = 1, u32 skyRegion = 2);
+    explicit LandscapeScene(i32 weatherKind = 1, u32 skyRegion = 2, const std::string& track = "ashdene");
     ~LandscapeScene();
 
     void Look(Place from, Place at, f32 lensAngle = Camera::ordinaryFov);

@@ -10,7 +10,11 @@ namespace corvanta::samplegen {
 // Lets the engine read the files that the build has made, as it will read them from the disc.
 class MadeFiles : public InputSource {
 public:
-    explicit MadeFiles(const std::string& made) : InputSource("made"), folder(made) { mount(Order::Last); }
+    using InputSource::Order;
+    explicit MadeFiles(const std::string& made, Order order = Order::Last)
+        : InputSource("made"), folder(made) {
+        mount(order);
+    }
     ~MadeFiles() override { unmount(); }
 
     std::unique_ptr<Input> open(StringRef path) override {

@@ -43,9 +43,10 @@ public:
     }
 
     Colour At(const Face& face, const Corner& corner) const {
-        if (face.lighting == Lighting::None)
-            return {ofPlace.sky.x + ofPlace.sun.x, ofPlace.sky.y + ofPlace.sun.y,
-                    ofPlace.sky.z + ofPlace.sun.z};
+        if (face.lighting == Lighting::None) {
+            const v4f level = ofPlace.OnLevelGround();
+            return {level.x, level.y, level.z};
+        }
         f32 facing = dot(corner.normal, sun.direction) / sun.direction.y, openness = 1;
         if (face.lighting == Lighting::Foliage) {
             facing = 0.75f + 0.75f * facing;  // leaves pass light on

@@ -15,6 +15,8 @@ struct Light {
     v4f ground{0.16f, 0.15f, 0.09f};  // thrown back on what stands upright
     v4f towardsSun = park::towardsSun;
     Colour haze{1.22f, 1.2f, 1.75f};  // by which far things are tinted
+
+    v4f OnLevelGround() const { return sky + sun; }
 };
 
 Light lightOf(const Table& table);  // of its only row, or Ashdene's

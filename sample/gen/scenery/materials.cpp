@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "sample/gen/scenery/paint/facades.h"
 #include "sample/gen/scenery/paint/ground.h"
 #include "sample/gen/scenery/paint/painters.h"
 #include "sample/gen/scenery/paint/plants.h"
@@ -91,6 +92,12 @@ std::vector<Look> gatherLooks(const Signs& signs, std::initializer_list<const Ta
              return paint::cliff({rgb(0x8A7A66), rgb(0xB0A088), rgb(0xD2C4A8)});
          },
          {LL_Opaque, 0, {40, 50}, 90}},
+        {LitPanels,
+         "lit panels",
+         [] {
+             return paint::litPanels({rgb(0x8C8A84), rgb(0xFFF0C8)});
+         },
+         {LL_Opaque, 0, {12, 6}, 20}},
         {Hedge, "hedge", paint::hedge, leaves({12.5f, 3}, 26)},
         {Oak, "oak", paint::oak, leaves({19, 15.5f}, 42)},
         {Ash, "ash", paint::ash, leaves({18.5f, 18}, 44)},

@@ -38,6 +38,7 @@ enum class Material : u8 {
     Ploughed,
     Water,
     Cliff,
+    LitPanels,
     Hedge,
     Oak,
     Ash,

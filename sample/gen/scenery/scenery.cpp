@@ -13,8 +13,7 @@ namespace corvanta::samplegen {
 namespace park {
 namespace {
 
-std::string buildLandscape(const std::string& circuit) {
-    Site site(circuit);
+std::string buildLandscape(Site& site) {
     for (const auto trade :
          {build::ground, build::markings, build::barriers, build::furniture, build::stands, build::earthworks,
           build::landmarks, build::village, build::countryside, build::horizon})
@@ -25,11 +24,13 @@ std::string buildLandscape(const std::string& circuit) {
 
 void writeLandscape(const std::string& circuit, const std::string& made) {
     const std::string stem = made + '/' + trackStem(circuit), folder = stem.substr(0, stem.rfind('/'));
-    writeFile(stem + ".trd", buildLandscape(circuit));
+    Site site(circuit);
+    writeFile(stem + ".trd", buildLandscape(site));
 
-    constexpr v4f ambient{0.45f, 0.45f, 0.45f, 1}, white{1, 1, 1, 1};
+    v4f sunlight = site.light.OnLevelGround(), ambient = sunlight * 0.45f;
+    sunlight.w = ambient.w = 1;
     writeFile(stem + ".lights",
-              bytesOf(ambient) + bytesOfList(std::vector<StoredLight>{{sunDirection, white}}));
+              bytesOf(ambient) + bytesOfList(std::vector<StoredLight>{{sunDirection, sunlight}}));
 
     writeTexture(folder + "/crowd.mip", paint::crowd());
     for (const char* road : {"1", "2", "3", "4"})

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "sample/gen/scenery/paint/panorama.h"
+#include "sample/gen/scenery/water.h"
+#include "tests/support/paths.h"
 
 // What the generators build round a circuit.
 namespace corvanta::samplegen::park {
@@ -17,6 +19,18 @@ TEST(Panorama, ClosesWithoutASeam) {
             EXPECT_EQ(picture.at(last + x, y), picture.at(x, half + y)) << "in the middle, row " << y;
             EXPECT_EQ(picture.at(last + x, half + y), picture.at(x, y)) << "at the end, row " << y;
         }
+}
+
+// Ashdene's road climbs by 15 m beside this one.
+TEST(Water, LiesBelowAllOfTheRoadBesideALake) {
+    const Circuit circuit(sourcePath("sample/circuits/ashdene"));
+    const Row row("lakes", {{"station", "1500"}, {"offset", "-150"}, {"length", "600"}, {"width", "160"}});
+    const Water water(circuit, {}, {row});
+    const Spot middle{1500, -150};
+    const Water::Shore shore = water.at(middle.on(circuit), middle);
+    ASSERT_GT(shore.out, 0);
+    for (f64 station = 1250; station < 1750; station += 10)
+        EXPECT_LT(shore.level, circuit.height(station)) << station;
 }
 
 }  // namespace

@@ -81,7 +81,6 @@ void dike(Site& site, const Row& row) {
 // Walls with lamps, a ceiling, and a front at either end. What lies on top can be of any look.
 void tunnel(Site& site, const Row& row) {
     constexpr f32 clearance = 5.8f, thickness = 3, parapet = 1.6f;
-    const Material inside = site.scene.named(row, "inside"), outside = site.scene.named(row, "outside");
     const f64 from = row.number("from"), to = row.number("to");
     const auto at = [&](f64 station, Side side, f64 behind, f32 height) {
         return site.at({station, site.barrier(side, station) + outwards(side) * behind}, height);
@@ -92,9 +91,9 @@ void tunnel(Site& site, const Row& row) {
         const f64 near = std::lerp(from, to, f64(i) / pieces), far = std::lerp(from, to, f64(i + 1) / pieces);
         for (const Side side : {Side::Left, Side::Right}) {
             const f64 first = side == Side::Left ? near : far, second = side == Side::Left ? far : near;
-            dim.wall(inside, at(first, side, -0.05, 0), at(second, side, -0.05, 0), clearance,
+            dim.wall(Material::LitPanels, at(first, side, -0.05, 0), at(second, side, -0.05, 0), clearance,
                      Patch{0, 0, 1, 1});
-            world.wall(outside, at(second, side, thickness, -4), at(first, side, thickness, -4),
+            world.wall(Material::Cliff, at(second, side, thickness, -4), at(first, side, thickness, -4),
                        clearance + parapet + 4);
             site.claim(at(near, side, 0, 0), 8);
         }
@@ -109,20 +108,22 @@ void tunnel(Site& site, const Row& row) {
          {std::tuple{from, Side::Left, Side::Right}, {to, Side::Right, Side::Left}}) {
         const v4f left = at(station, first, thickness, 0), right = at(station, second, thickness, 0);
         const v4f innerLeft = at(station, first, 0, 0), innerRight = at(station, second, 0, 0);
-        world.wall(outside, left - upwards * 3, innerLeft - upwards * 3, clearance + 3);
-        world.wall(outside, innerRight - upwards * 3, right - upwards * 3, clearance + 3);
-        world.wall(outside, left + upwards * clearance, right + upwards * clearance, parapet);
+        world.wall(Material::Cliff, left - upwards * 3, innerLeft - upwards * 3, clearance + 3);
+        world.wall(Material::Cliff, innerRight - upwards * 3, right - upwards * 3, clearance + 3);
+        world.wall(Material::Cliff, left + upwards * clearance, right + upwards * clearance, parapet);
     }
 }
 
 }  // namespace
 
 void earthworks(Site& site) {
-    const std::pair<const char*, void (*)(Site&, const Row&)> kinds[] = {
-        {"canals", canal}, {"dikes", dike}, {"tunnels", tunnel}};
-    for (const auto& [table, build] : kinds)
-        for (const Row& row : site.table(table))
-            build(site, row);
+    for (const Row& row : site.table("canals"))
+        canal(site, row);
+    for (const Row& row : site.table("dikes"))
+        dike(site, row);
+    for (const Row& row : site.circuit.table("tunnels"))
+        if (row["what"] == "tunnel")  // others are bridges, which a table of the scenery builds
+            tunnel(site, row);
 }
 
 }  // namespace corvanta::samplegen::park::build
