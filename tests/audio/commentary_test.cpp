@@ -131,8 +131,10 @@ TEST_F(Commentary, PracticeIsIntroducedButHasNoStart) {
 
 TEST_F(Commentary, TheLastLapOfARaceThatBeganInTheGarageIsTold) {
     sample_game::Create(GameKind::Custom1P);
+    playersCar().laps = 9;  // of a practice
     pass(10);
     g_AudioManager->resetCommentary();
+    playersCar().laps = -1;
     startRace();
     pass(5);
     said();

@@ -64,11 +64,15 @@ void Commentator::reset() {
     if (!car)
         return;
     finish = meter = lastLap = fastestLap = position = {time, time};
+    takeStock();
+    state = time < freshSession ? State::Introducing : race->raceFlag ? State::Racing : State::AwaitingStart;
+}
+
+void Commentator::takeStock() {
     position.value = car->logic->runningPosition;
     meter.value = i32(car->logic->arcadeMeter);
     fastestTime = beatenTime = std::max(race->fastestLapTime, 0.0f);
     expectsLastLap = race->lapTotal <= 1 || car->logic->laps < race->lapTotal - 1;
-    state = time < freshSession ? State::Introducing : race->raceFlag ? State::Racing : State::AwaitingStart;
 }
 
 void Commentator::update() {
@@ -86,6 +90,7 @@ void Commentator::update() {
         case State::AwaitingStart:  // in practice and qualifying to their end
             if (race->raceFlag && !speech.isSpeaking()) {
                 sayAboutTheRace(SpeechEvent::Start);
+                takeStock();  // the sessions before it are forgotten
                 state = State::Racing;
             }
             break;
