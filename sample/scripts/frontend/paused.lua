@@ -51,7 +51,7 @@ local function restartQuestion() return racing.isTimeAttack() and "pause.ask.att
 local quitQuestions = {
     [game.mode_arcade_1p_season] = "pause.ask.season",
     [game.mode_raceweekend_season] = "weekend.quit.askseason",
-    [game.mode_raceweekend_career] = "weekend.quit.askseason",
+    [game.mode_raceweekend_career] = "weekend.quit.askcareer",
 }
 
 local function quitQuestion()

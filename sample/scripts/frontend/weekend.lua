@@ -40,9 +40,15 @@ end
 
 local function quit() raceweekend.event(raceweekend.event_quit) end
 
+local quitQuestions = {
+    [game.mode_raceweekend] = "weekend.quit.ask",
+    [game.mode_raceweekend_season] = "weekend.quit.askseason",
+    [game.mode_raceweekend_career] = "weekend.quit.askcareer",
+}
+
 weekend.garage = menu.link("weekend.garage", "garage")
 weekend.quit = menu.action("weekend.quit", function()
-    menu.ask(game.gamemode() == game.mode_raceweekend and "weekend.quit.ask" or "weekend.quit.askseason", quit)
+    menu.ask(quitQuestions[game.gamemode()], quit)
 end)
 weekend.quitTestDrive = menu.action("testdrive.quit", quit)
 
