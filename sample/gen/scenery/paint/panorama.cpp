@@ -85,9 +85,11 @@ f32 Panorama::HeightAt(const Range& range, f32 round) const {
         height = smoothStep(0.15f, 0.95f,
                             0.6f * ridged(round, 13, seed) + 0.55f * cloud(round, 0.2f, 6, 1, seed + 7));
     } else if (kind == "mesas") {
-        const f32 table = cloud(round, 0.4f, 17, 2, seed), step = cloud(round, 0.6f, 46, 2, seed + 3);
-        height = 0.82f * smoothStep(0.5f, 0.515f, table) * (0.8f + 0.2f * smoothStep(0.4f, 0.5f, step)) +
-                 0.18f * smoothStep(0.34f, 0.56f, table) + 0.03f * cloud(round, 0, 200, 2, seed + 5);
+        const f32 table = cloud(round, 0.4f, 26, 2, seed), step = cloud(round, 0.6f, 60, 2, seed + 3);
+        const f32 rank = 0.55f + 0.45f * smoothStep(0.35f, 0.65f, cloud(round, 0.1f, 13, 1, seed + 6));
+        height =
+            0.8f * rank * smoothStep(0.5f, 0.512f, table) * (0.84f + 0.16f * smoothStep(0.45f, 0.5f, step)) +
+            0.18f * smoothStep(0.34f, 0.56f, table) + 0.025f * cloud(round, 0, 200, 2, seed + 5);
     } else if (kind == "volcanoes") {
         for (int cone = 0; cone < 7; cone++) {
             const f32 place = (f32(cone) + 0.7f * cloud(f32(cone) / 7, 0.1f, 7, 1, seed)) / 7;
@@ -136,8 +138,8 @@ Colour Panorama::ColourAt(const Range& range, f32 round, f32 height, f32 crest) 
         const Colour snow = mix(mix(colours.back(), rgb(0x8CA4C4), 0.42f), colours.back(), lit);
         colour = mix(colour, snow, smoothStep(line - 0.03f, line + 0.05f, up));
     } else if (kind == "mesas") {
-        const f32 strata = noise(0.3f, up + 0.02f * cloud(round, 0, 30, 2, seed), 16, 2, seed + 11);
-        colour = shade(ramp(colours, strata), 0.8f + 0.35f * lit);
+        const f32 strata = noise(0.3f, up + 0.012f * cloud(round, 0, 60, 2, seed), 22, 2, seed + 11);
+        colour = shade(ramp(colours, 0.5f + 1.5f * (strata - 0.5f)), 0.86f + 0.24f * lit);
         colour = mix(colour, shade(colours[0], 0.95f), 0.6f * smoothStep(0.24f, 0.1f, up));
     } else if (kind == "terraces") {
         const f32 step = std::fmod(up * 13 + 0.8f * cloud(round, 0.2f, 30, 2, seed + 12), 1.0f);
