@@ -6,7 +6,9 @@
 
 #include "cameras/replay_director.h"
 #include "game/current_game.h"
+#include "sample/gen/circuit/events.h"
 #include "tests/support/key_driver.h"
+#include "tests/support/paths.h"
 #include "tests/support/sample_game.h"
 #include "track/track_data.h"
 
@@ -50,8 +52,20 @@ protected:
     f32 slide = 0;
 };
 
-TEST_F(KeyboardTest, ALapIsDrivenInGoodTimeWithoutTouchingABarrier) {
-    startAlone();
+class KeyboardLap : public KeyboardTest, public testing::WithParamInterface<std::string> {
+    void TearDown() override {
+        KeyboardTest::TearDown();
+        Script("game.track(1)");
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(, KeyboardLap,
+                         testing::ValuesIn(samplegen::circuitKeys(sourcePath("sample/circuits"))),
+                         [](const auto& circuit) { return circuit.param; });
+
+TEST_P(KeyboardLap, IsDrivenInGoodTimeWithoutTouchingABarrier) {
+    startAlone("game.track('" + GetParam() + "')");
+    keys->eyes.style.bendShare = 0.85f;
     for (int frames = 0; frames < 50 * 130 && !car->state.lastLap.IsValid(); frames += reactionFrames)
         drive();
     EXPECT_EQ(touches, 0);

@@ -24,7 +24,7 @@ void KeyDriver::Hold(const char* button, bool down) {
 void KeyDriver::ChooseKeys() {
     const CarControlBlock wanted = eyes.Controls(car.dynamics);
     const RigidBodyState& body = car.dynamics.state;
-    const f32 sight = 8 + 0.45f * car.Speed();  // m
+    const f32 sight = 6 + 0.45f * car.Speed();  // m
     const v4f ahead = body.ToBody(eyes.PointAt(eyes.Way() + sight) - body.position);
     const f32 turnRate = 2 * car.Speed() * ahead.x / (sight * sight);  // rad/s, on an arc to that point
     const f32 lacking = turnRate - dot(body.angularVelocity, body.Up());

@@ -25,9 +25,9 @@ std::vector<Event> eventsOn(const std::string& circuit) {
     return events;
 }
 
-std::vector<std::string> circuitKeys() {
+std::vector<std::string> circuitKeys(const std::string& folder) {
     std::vector<std::string> keys;
-    for (std::string name : listFolder("circuits"))
+    for (std::string name : listFolder(folder))
         if (name.ends_with('/'))
             keys.push_back(name.substr(0, name.size() - 1));
     return keys;

@@ -19,7 +19,7 @@ struct Event {
 std::vector<Event> allEvents();
 std::vector<Event> eventsOn(
     const std::string& circuit);  // until all events have circuits, there may be several
-std::vector<std::string> circuitKeys();
+std::vector<std::string> circuitKeys(const std::string& folder = "circuits");
 
 std::string circuitFolder(const std::string& circuit);  // of its tables
 std::string trackStem(const std::string& circuit);      // of the game's files: "tracks/polder/polder"

@@ -5,6 +5,7 @@
 
 #include "sample/gen/circuit/events.h"
 #include "sample/gen/circuit/ground_mesh.h"
+#include "sample/gen/circuit/television.h"
 
 namespace corvanta::samplegen::park {
 namespace {
@@ -109,18 +110,15 @@ void Site::claimTrack() {
               {f32(barrier(Side::Right, station)) + margin});
 }
 
-// A television camera at the outside of each bend's exit follows the cars from one straight to the next.
+// From each television camera to the stretch that it shows.
 void Site::clearCamerasViews() {
-    constexpr f64 cameraOffset = 14, longestView = 210;
     constexpr f32 halfWidth = 5;  // a crown's
-    const std::vector<Bend>& bends = circuit.line().bends();
-    for (size_t i = 0; i < bends.size(); i++) {
-        const Bend &bend = bends[i], &before = bends[(i + bends.size() - 1) % bends.size()];
-        const v4f camera = at({bend.exit, bend.isRight() ? -cameraOffset : cameraOffset});
-        const f64 end = bend.exit + std::min(bend.straight / 2, longestView);
-        for (f64 station = bend.entry - std::min(before.straight / 2, longestView); station < end;
-             station += 12)
-            keepInSight(camera, at({station, 0}), halfWidth);
+    const std::vector<TelevisionCamera> cameras = televisionCameras(plan);
+    for (size_t i = 0; i < cameras.size(); i++) {
+        const f64 from = cameras[i].from;
+        const f64 length = circuit.distanceAlong(from, cameras[(i + 1) % cameras.size()].from);
+        for (f64 way = 0; way < length; way += 12)
+            keepInSight(at(cameras[i].place), at({from + way, 0}), halfWidth);
     }
 }
 

@@ -1,0 +1,57 @@
+#include "sample/gen/circuit/events.h"
+#include "tests/ai/racing_tally.h"
+#include "tests/support/paths.h"
+
+namespace corvanta {
+namespace {
+
+class Circuits : public testing::TestWithParam<std::string> {
+protected:
+    TestRaceSettings On(TestRaceSettings settings) const {
+        settings.change = [track = StringRef(GetParam().c_str()).hash()](ServerOptions& options) {
+            options.track = track;
+        };
+        return settings;
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(, Circuits, testing::ValuesIn(samplegen::circuitKeys(sourcePath("sample/circuits"))),
+                         [](const auto& circuit) { return circuit.param; });
+
+TEST_P(Circuits, TwentyCarsRaceCleanlyWithAStopAndTheReplayIsTheSame) {
+    for (const u32 seed : raceSeeds()) {
+        SCOPED_TRACE(seed);
+        MeasuredRace race(On({.seed = seed, .stopLap = 3}));
+        race.Start();
+        ASSERT_TRUE(race.RunToTheEnd());
+        const RacingCounts counts = race.measures.Counts();
+        std::printf("%s\n", counts.Text().c_str());
+        EXPECT_LE(counts.touches, 2) << race.measures.ListIncidents();
+        EXPECT_LE(counts.offs, 1) << race.measures.ListIncidents();
+        EXPECT_EQ(counts.recoveries, 0) << race.measures.ListIncidents();
+        EXPECT_EQ(race.World().finishedCount, 20);
+        EXPECT_TRUE(race.ReplayEndsAsLive());
+    }
+}
+
+TEST_P(Circuits, AWetLapBringsAllCarsHome) {
+    MeasuredRace race(On({.laps = 1, .climate = HeavyRain}));
+    race.Start();
+    ASSERT_TRUE(race.RunToTheEnd());
+    EXPECT_EQ(race.World().finishedCount, 20);
+    EXPECT_EQ(race.measures.Counts().recoveries, 0) << race.measures.ListIncidents();
+}
+
+TEST_P(Circuits, EachLevelLapsFasterThanTheOneBefore) {
+    f32 slower = 1000;
+    for (int level = 0; level < 4; level++) {
+        MeasuredRace race(On({.laps = 2, .cars = 1, .level = level}));
+        race.Start();
+        ASSERT_TRUE(race.RunToTheEnd());
+        EXPECT_LT(race.Car(0).state.bestLap.lap, slower) << level;
+        slower = race.Car(0).state.bestLap.lap;
+    }
+}
+
+}  // namespace
+}  // namespace corvanta
