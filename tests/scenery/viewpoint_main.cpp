@@ -1,5 +1,7 @@
+#include <algorithm>
 #include <charconv>
 #include <cstdio>
+#include <ctime>
 #include <iostream>
 #include <string_view>
 
@@ -14,7 +16,7 @@ using namespace corvanta;
 namespace {
 
 constexpr const char* usage =
-    "viewpoint [--track=KEY] [--made=FOLDER] [--weather=1 to 4] [--sky=REGION] [--lap=PREFIX]\n"
+    "viewpoint [--track=KEY] [--made=FOLDER] [--weather=1 to 4] [--sky=REGION] [--lap=PREFIX] [--time]\n"
     "Takes pictures of a circuit. Files that 'samplegen scenery KEY FOLDER' has made go before those of the "
     "disc.\n"
     "With a prefix: 8 pictures from the road and 4 from higher up. Otherwise each line of the input has a "
@@ -29,6 +31,8 @@ struct Arguments {
                 value = argument.substr(option.size());
             return argument.starts_with(option);
         };
+        if (argument == "--time")
+            return isTimed = true;
         std::string number;
         const auto integer = [&](std::string_view option, auto& value) {
             return text(option, number) &&
@@ -41,6 +45,7 @@ struct Arguments {
     std::string track = "ashdene", made, lap;
     i32 weather = 1;
     u32 sky = 2;
+    bool isTimed = false;
 };
 
 struct View {
@@ -79,6 +84,28 @@ std::vector<View> viewsOfLap(const samplegen::Circuit& circuit, const std::strin
     return views;
 }
 
+// The least of several rounds: other programs can only add to it.
+void printTimes(LandscapeScene& scene) {
+    constexpr int places = 24, rounds = 12, frames = 2;
+    const f64 lap = scene.circuit.line().length();
+    f64 sum = 0, longest = 0;
+    for (int i = 0; i < places; i++) {
+        const f64 station = lap * i / places;
+        scene.Look({{station, 0}, 1.6}, {{station + 60, 0}, 1.5});
+        scene.Draw();
+        f64 least = 1e9;
+        for (int round = 0; round < rounds; round++) {
+            const std::clock_t start = std::clock();
+            for (int frame = 0; frame < frames; frame++)
+                scene.Draw();
+            least = std::min(least, 1000.0 * f64(std::clock() - start) / CLOCKS_PER_SEC / frames);
+        }
+        sum += least;
+        longest = std::max(longest, least);
+    }
+    std::printf("%.2f ms a frame, %.2f ms at most\n", sum / places, longest);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -97,13 +124,15 @@ int main(int count, char** arguments) {
     LandscapeScene scene(wanted.weather, wanted.sky, wanted.track);
     scene.weather.wetlevel = scene.weather.kind > 2;
     bool isWritten = true;
+    if (wanted.isTimed)
+        printTimes(scene);
     if (!wanted.lap.empty())
         for (const View& view : viewsOfLap(scene.circuit, wanted.lap))
             isWritten &= take(scene, view);
-    for (View view; wanted.lap.empty() && std::cin >> view.file >> view.from.spot.station >>
-                                              view.from.spot.offset >> view.from.height >>
-                                              view.at.spot.station >> view.at.spot.offset >> view.at.height >>
-                                              view.angle;)
+    for (View view; wanted.lap.empty() && !wanted.isTimed &&
+                    std::cin >> view.file >> view.from.spot.station >> view.from.spot.offset >>
+                        view.from.height >> view.at.spot.station >> view.at.spot.offset >> view.at.height >>
+                        view.angle;)
         isWritten &= take(scene, view);
     platform::system::exit(isWritten ? 0 : 1);
 }
