@@ -10,6 +10,11 @@ function desk.seatName(seat) return tr("seat." .. seat) end
 function desk.teamName(team) return world.teams[team] and world.teams[team].name or tr("career.association") end
 function desk.placeText(place) return place and place <= 21 and tr("career.place", place) or "-" end
 
+-- The lowest place that a team accepts.
+function desk.worstPlaceText(objectives)
+    return desk.placeText(math.min(objectives.positionobj + objectives.positionobjtoler, 21))
+end
+
 function desk.racesText(races) return races == 1 and tr("contract.race") or tr("contract.races", races) end
 
 function desk.contractText(kind, length)

@@ -21,7 +21,9 @@ local function rowOf(message)
         text = tr("subject." .. message.subject),
         help = function()
             local kind = tr(message.format == mail.cFax and "letter.fax" or "letter.email")
-            return tr(message.isRead and "inbox.read" or "inbox.unread", kind, desk.dateText(message.date))
+            local text = tr(message.isRead and "inbox.read" or "inbox.unread", kind, desk.dateText(message.date))
+            if message.subject ~= mail.cInfoJobContract then return text end
+            return text .. " " .. tr("inbox.rank", career.teamInfo(message.sender).ranking)
         end,
         icon = function(x, y) drawSign(message, x, y) end,
         value = function() return desk.teamName(message.sender) .. ", " .. message.date:match("%d+/%d+") end,

@@ -121,25 +121,37 @@ local function drawScreen(look)
     end
 end
 
-local function drawFields(fields, x, y, look)
+-- Keys and their values in turn, whose columns begin at x and `valueX`.
+local function drawFields(fields, x, valueX, y, look)
     for i = 1, #fields, 2 do
-        style.text(tr(fields[i]), textLeft, y, style.small, look.faint)
-        style.text(fields[i + 1], x, y, style.small, look.ink)
+        style.text(tr(fields[i]), x, y, style.small, look.faint)
+        style.text(fields[i + 1], valueX, y, style.small, look.ink)
         y = y + 16
     end
     return y
 end
 
+-- The contract's at the left, the team's at the right.
 local function drawTerms(y, look)
+    local kind, middle = body[mail.cContract], textLeft + 174
+    local team = career.teamInfo(message.sender)
+    local objectives = rules.objectives(team)
     style.box(textLeft, y, textWidth, 1, look.rule)
+    drawFields({
+        "letter.rank", tr("letter.rankof", team.ranking),
+        "myteam.target", desk.placeText(objectives.positionobj),
+        "myteam.worst", desk.worstPlaceText(objectives),
+        "team.power", "",
+    }, middle, middle + 98, y + 5, look)
+    style.bar(middle + 98, y + 56, 56, (world.teams[team.name].power - 0.9) * 10, look.ink, look.rule)
     y = drawFields({
         "contract.seat", desk.seatName(body[mail.cPosition]),
-        "contract.kind", tr("contract.kind." .. body[mail.cContract]),
-        "contract.length", desk.contractText(body[mail.cContract], body[mail.cLength]),
-        "contract.from", desk.dateText(body[mail.cContractStartDate]),
-    }, textLeft + 90, y + 5, look)
+        "contract.kind", tr("contract.kind." .. kind),
+        "contract.length", desk.contractText(kind, body[mail.cLength]),
+        "contract.from", desk.dayText(desk.parseDate(body[mail.cContractStartDate])),
+    }, textLeft, textLeft + 60, y + 5, look)
     style.box(textLeft, y + 3, textWidth, 1, look.rule)
-    return y + 3
+    return style.paragraph(tr("letter.kind." .. kind), textLeft, y + 8, textWidth, style.small, look.faint)
 end
 
 function page.under()
@@ -148,7 +160,7 @@ function page.under()
     local y = drawFields({
         "letter.from", sender(), "letter.date", desk.dateText(message.date),
         "letter.subject", tr("subject." .. message.subject),
-    }, textLeft + 60, top + 42, look)
+    }, textLeft, textLeft + 60, top + 42, look)
     style.box(textLeft, y + 4, textWidth, 1, look.rule)
 
     local face = isContract() and style.small or style.plain

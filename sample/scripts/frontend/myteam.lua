@@ -29,7 +29,7 @@ local function gather()
         {
             title = "myteam.objectives",
             { tr("myteam.target"), desk.placeText(objectives.positionobj) },
-            { tr("myteam.worst"), desk.placeText(math.min(objectives.positionobj + objectives.positionobjtoler, 21)) },
+            { tr("myteam.worst"), desk.worstPlaceText(objectives) },
             { tr("hub.standing"), desk.placeText(rules.place(player.playerDriver())) },
             { tr("myteam.losses"), player.beatTeamMateFails() .. " / " .. objectives.losingtoteammate },
         },

@@ -1,0 +1,61 @@
+// An arcade season, played through its menu.
+
+#include "database/arcade_season.h"
+#include "game/j4_frontend.h"
+#include "tests/game/mode_fixture.h"
+#include "tests/support/menu_frames.h"
+
+namespace corvanta {
+namespace {
+
+using namespace sample_game;
+
+class ArcadeSeasonMenu : public ModeFixture {
+protected:
+    static constexpr int leavesIt = 0;
+
+    // What the menu says after the next race, in which the player comes to this place.
+    static std::string Play(int place) {
+        Press("cross");
+        CloseMenus();
+        Race(GameKind(GameConfig::current->gameMode));
+        J4Frontend::self()->load("Frontend/Graphs/pause.grf");
+        J4Frontend::self()->activate("pause", "");
+        Frames(20);
+        if (place == leavesIt)
+            Press("start up cross down cross");
+        else
+            DriveToTheFlag(place);
+        for (int tries = 0; tries < 40 && Mode().State() != ModeState::Ended; tries++)
+            Press("cross");
+        Frames(20);
+        J4Frontend::self()->remove("pause");
+        DestroyCurrentGame();
+
+        const std::string said = printed([] { OpenMenus("season"); });
+        return said.substr(std::min(said.find("season "), said.size()));
+    }
+};
+
+TEST_F(ArcadeSeasonMenu, TellsTheTruePlaceAlsoAfterARaceThatWasLeftAndAnEarlierSeason) {
+    OpenMenus("season");
+    Press("down right up");  // the kind
+    EXPECT_EQ(Play(leavesIt), "season over, place 20\n");
+    Press("cross");  // a new season
+    EXPECT_EQ(Play(11), "season over, place 11\n");
+
+    Press("cross");
+    EXPECT_EQ(Play(1), "season round 2, place 1\n");
+    EXPECT_EQ(Play(1), "season round 3, place 1\n");
+    EXPECT_EQ(Play(leavesIt), "season over, place 2\n") << "20 points, and the second of both has won";
+
+    Press("cross");
+    EXPECT_EQ(Play(8), "season round 2, place 8\n");
+    const ArcadeSeasonInfo& season = GameConfig::current->arcadeSeason;
+    EXPECT_EQ(season.results[1][0], HString()) << "a save would keep it";
+    EXPECT_EQ(Play(leavesIt), "season over, place 9\n");
+    CloseMenus();
+}
+
+}  // namespace
+}  // namespace corvanta
