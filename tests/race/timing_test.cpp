@@ -125,6 +125,21 @@ TEST(Timing, ACarWhoseRaceIsOverKeepsItsPlaceAndCountsNoMore) {
     EXPECT_EQ(race.Car(1).state.runningPosition, 3);
 }
 
+TEST(Timing, ACarThatTheRacesEndHasFoundOnItsWayStillShowsItsGap) {
+    StagedRace race(2);
+    race.StartFlying();
+    race.DriveTo(race.Car(1), race.LapLength() - 100);
+    race.onLap = [&](CarLogic&) {
+        for (CarLogic* car : race.world->cars)
+            car->SetFinished();
+    };
+    race.DriveTo(race.Car(0), race.LapLength() + 1);
+    const f32 flag = GameClock::Time();
+    race.DriveTo(race.Car(1), race.LapLength() + 1);
+    EXPECT_NEAR(race.Car(1).state.intervalAhead, GameClock::Time() - flag, 0.05f);
+    EXPECT_EQ(race.Car(1).state.laps, 0);
+}
+
 TEST(Timing, NeighboursInTheRaceAndOnTheRoad) {
     StagedRace race(3);
     race.StartFlying();

@@ -14,7 +14,8 @@ function save.shown() return savedKinds[game.gamemode()] end
 -- No instrument warns the player before his fuel runs out.
 local function raceHelp()
     local stops = raceweekend.strategy_available() and weekend.stops() or {}
-    if #stops == 0 then return tr("session.race.help") end
+    local place = raceweekend.qualifying_result(2)
+    if #stops == 0 then return place and tr("session.race.place", place) or tr("session.race.help") end
     return tr(#stops == 1 and "session.race.stop" or "session.race.stops", table.concat(stops, ", "))
 end
 

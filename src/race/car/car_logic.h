@@ -40,6 +40,9 @@ public:
     bool IsOut() const {
         return state.raceState == RaceState::Retired || state.raceState == RaceState::Disqualified;
     }
+    bool IsComingHome() const {  // the race's end has found it on its last lap
+        return state.raceState == RaceState::Finished && outcome.raceDistance > f32(state.laps);
+    }
     bool IsRaceOver() const { return state.raceState == RaceState::Finished || IsOut(); }
     f32 BeyondRoadEdge() const;  // m; below 0 on the road
     f64 RaceDistance() const;    // laps; frozen when its race is over

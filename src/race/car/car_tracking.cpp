@@ -151,8 +151,11 @@ void CarLogic::ReportTimingLines(int fromPoint, LinePlace to) {
 }
 
 void CarLogic::OnTimingLine(int line, f32 time) {
-    if (IsRaceOver())
+    if (IsRaceOver()) {
+        if (line == finishLine && IsComingHome())
+            world.NoteLineCrossing(*this, line, time);
         return;
+    }
     if (line != finishLine)
         TakeSplitTime(line, time);
     else if (tracking.lineDebt > 0)
