@@ -106,6 +106,7 @@ Tables readTables(const std::string& path) {
 }
 
 Tables readTablesIfThere(const std::string& path) {
+    listFolder(std::filesystem::path(path).parent_path());  // so that the build notices when it comes
     return readFile(path).empty() ? Tables() : readTables(path);
 }
 

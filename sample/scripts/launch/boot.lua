@@ -15,8 +15,15 @@ local function createOrLoad(kind)
     if game.haveBufferedReplay() then j4exec.load_replay(kind) else j4exec.load_game(kind) end
 end
 
--- The demonstration opens with a walk along the grid.
+-- The demonstration opens with a walk along the grid. Each one is on the next track, and the player's choice stays.
 local gridWalkFrames, gridWalkLeft = 400, 0
+local playersTrack, shownTrack = 1, 0
+
+local function prepareDemonstration()
+    playersTrack = game.track()
+    shownTrack = shownTrack % game.trackinfo() + 1
+    game.track(shownTrack)
+end
 
 local function createDemonstration(kind)
     j4exec.create_game(kind)
@@ -139,8 +146,10 @@ local kinds = {
     [game.mode_net_timeattack] = onlineGame("pause", "idle", j4exec.create_timeattacknet, j4exec.join_timeattacknet),
     [game.mode_testdrive] = { graphs = { "weekend" } },
     [game.mode_demonstration] = {
+        prepare = prepareDemonstration,
         create = createDemonstration,
         update = updateDemonstration,
+        finish = function() game.track(playersTrack) end,
         back = function() return "main", game.IsDemoEnd() and "title" or "main" end,
     },
 }
