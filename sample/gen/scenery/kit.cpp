@@ -58,10 +58,14 @@ f32 rise(v4f size, v4f to) { return std::max(size.y, to.y); }
 
 Kit::Kit(Site& on) : site(on) {
     for (const Table* table : {&site.kit.at("plants"), &site.table("plants")})
-        for (const Row& row : *table)
+        for (const Row& row : *table) {
+            constexpr const char* forms[] = {"round", "tall", "pointed", "bush", "hedge", "card", "wall"};
+            if (std::ranges::find(forms, row["form"]) == std::end(forms))
+                row.fail("no plant has the form '" + row["form"] + "'");
             plants[row["plant"]] = {row["form"], site.scene.named(row, "look"), coloursOf(row, "tints"),
                                     row.has("height") ? f32(row.number("height")) : 0,
                                     row.has("canopy") ? site.scene.named(row, "canopy") : Material::Meadow};
+        }
     AddPieces(site.kit.at("pieces"));
     AddPieces(site.table("pieces"));
     for (auto& [name, piece] : pieces)

@@ -36,6 +36,9 @@ void addLook(std::vector<Look>& looks, const Row& row) {
     std::vector<Colour> colours;
     for (const std::string& colour : row.words("colours"))
         colours.push_back(parseColour(colour));
+    if (colours.size() < painter.leastColours || colours.size() == 1)
+        row.fail("the picture '" + row["picture"] + "' needs at least " +
+                 std::to_string(std::max<size_t>(painter.leastColours, 2)) + " colours");
     known->paint = [&painter, colours] { return painter.paint(colours); };
 }
 

@@ -11,6 +11,7 @@ namespace corvanta::samplegen::park::paint {
 struct Painter {
     const char* name;
     std::function<Picture(const Colours&)> paint;
+    size_t leastColours = 0;
     bool isCutOut = false;
     bool isSoft = false;  // leaves
 };

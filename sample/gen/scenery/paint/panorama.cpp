@@ -54,6 +54,8 @@ Panorama::Panorama(const Table& table) {
         Colours colours;
         for (const std::string& colour : row.words("colours"))
             colours.push_back(parseColour(colour));
+        if (const size_t least = row["range"] == "peaks" ? 3 : 2; colours.size() < least)
+            row.fail("this range needs at least " + std::to_string(least) + " colours");
         const bool isPart = row.has("from");
         ranges.push_back({row["range"], isPart ? f32(row.number("from")) / 360 : 0,
                           isPart ? f32(row.number("to")) / 360 : 1, f32(row.number("low")),
