@@ -215,27 +215,34 @@ TEST(PitStop, AHumanEntersOnlyByDrivingIntoTheLane) {
     for (const u32 pitCall : {0u, 1u}) {
         StagedRace race(1);
         race.StartFlying();
+        race.world->SetRuleFlags(CarFilter::All, 0);  // no penalty has to be served
         race.world->switches.pitCall = pitCall;
         CarLogic& car = race.Car(0);
         car.SetAutoDrive(false);
         const TrackData& track = race.circuit.track;
         const f32 entry = race.WayOf(track.pitEntryPoint);
-        for (const bool isRight : {false, true}) {
+        constexpr f32 onTheRoad = -0.2f, runningWide = 1.5f;  // m beyond its edge
+        for (const auto& [isRight, beyond] :
+             {std::pair(false, onTheRoad), {true, onTheRoad}, {false, runningWide}, {true, runningWide}}) {
             race.Jump(car, entry - 50);
             for (f32 way = entry - 50; way < entry + f32(track.pitLine->pointCount) + 50;
                  ++way, race.Step()) {
                 const LineEdges& road =
                     track.racingLines->edgeTable[race.world->racingLine.Wrap(track.finishPoint + int(way))];
-                race.Put(car, way, 50, isRight ? road.positive - 0.2f : road.negative + 0.2f);
+                race.Put(car, way, 50, isRight ? road.positive + beyond : road.negative - beyond);
             }
         }
         ASSERT_FALSE(car.IsInPitSequence());
 
-        race.Jump(car, entry);
-        for (int point = 0; point < race.world->pitLane.firstSpeedMarker && car.IsOnTrack();
-             ++point, race.Step())
-            race.PutOnLine(car, *track.pitLine, f32(point), 40);
-        EXPECT_TRUE(car.IsInPitSequence() && car.IsAutoDriven());
+        for (const bool hasPits : {false, true}) {
+            race.hasPits = hasPits;
+            race.Jump(car, entry);
+            for (int point = 0; point < race.world->pitLane.firstSpeedMarker && car.IsOnTrack();
+                 ++point, race.Step())
+                race.PutOnLine(car, *track.pitLine, f32(point), 40);
+            EXPECT_EQ(car.IsInPitSequence(), hasPits);
+        }
+        EXPECT_TRUE(car.IsAutoDriven());
         EXPECT_EQ(car.state.serviceKind, pitCall ? ServiceKind::DriveThrough : ServiceKind::Routine);
         driveOutOfThePits(race, car);
         EXPECT_EQ(car.pit.stopServed, !pitCall);

@@ -39,6 +39,7 @@ public:
     void DriveToPitEntry(CarLogic& car);  // from less than a lap before it
 
     ServerCallbackQueue& Callbacks() override { return callbacks; }
+    bool HasPits() const override { return hasPits; }
     void OnLapCompleted(CarLogic& car) override;
     void OnPitStopBegin(CarLogic& car) override { Note("begin", car); }
     void OnPitStopEnd(CarLogic& car) override { Note("end", car); }
@@ -50,6 +51,7 @@ public:
     u32 seed = 1;
     ServerCallbackQueue callbacks;
     std::unique_ptr<RaceWorld> world;
+    bool hasPits = true;
     std::string hooks;  // "lap0 begin1 ": what the mode was told, with the cars' indices
     std::function<void(CarLogic&)> onLap;
 

@@ -21,8 +21,7 @@ bool runsDryWithin(int laps, const CarModel& car, const TrackState& race) {
 }
 
 bool isDrivenThroughPits(const CarModel& car, const TrackState&) {
-    return car.logic->pitStopState == PitStopState::InSequence && car.logic->zone != Zone::Garage &&
-           car.logic->raceState != RaceState::LeavingPits;
+    return car.logic->pitStopState == PitStopState::InSequence && car.logic->zone != Zone::Garage;
 }
 
 // Of those that have become true less than so many seconds ago, the first is shown.
