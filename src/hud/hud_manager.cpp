@@ -53,7 +53,7 @@ void ViewHUD::createLeftElements() {
 
     if (kind != NetTimeAttack)
         add<HUDElementLap>();
-    add<HUDElementCorner, HUDElementNotice, HUDElementTime, HUDElementReverse>();
+    add<HUDElementCorner, HUDElementNotice, HUDElementTime>();
     if (showsGaps(kind))
         add<HUDElementSplitTime>();
     if (kind == NetTimeAttack)

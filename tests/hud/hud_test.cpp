@@ -34,6 +34,7 @@ protected:
             logic.currentLap.start = 0;
             logic.intervalAhead = 0.25f * f32(number);
             dynamics.revLimit = 2000;
+            dynamics.parts = AllParts;
             body.position.z = 200 - 40 * f32(number);
         }
         Published<CarLogicState> logic;
@@ -53,7 +54,7 @@ protected:
         race.carCount = 8;
         race.lapTotal = 5;
         race.leaderCar = 1;
-        player.viewedCar = 4;
+        player.viewedCar = player.controlledCar = 4;
         player.inputEnabled = 1;
         controller.hudOptions = &wanted;
     }
@@ -206,6 +207,43 @@ TEST_F(Hud, TellsADriverWhoIsHeldUpAtAWallHowToReverse) {
         own().dynamics.speed = 2;
         EXPECT_FALSE(shows(0.1f, "To reverse"));
     }
+}
+
+TEST_F(Hud, SaysWhatHappensToTheCarAlsoWithoutControl) {
+    const struct {
+        const char* sentence;
+        void (*happens)(CarLogicState& logic, CarDynamicsState& dynamics);
+    } cases[] = {
+        {"No fuel left", [](auto&, auto& dynamics) { dynamics.flags = CarDynamicsState::OutOfFuel; }},
+        {"The car has broken down", [](auto&, auto& dynamics) { dynamics.failures = EndOfRun; }},
+        {"The car has lost a wheel", [](auto&, auto& dynamics) { dynamics.parts &= ~1u; }},
+        {"Take Control  3.4", [](auto& logic, auto&) { logic.timeToControl = 3.45f; }},
+        {"The car drives itself in the pit lane",
+         [](auto& logic, auto&) { logic.pitStopState = PitStopState::InSequence; }},
+        {"Fuel for one more lap", [](auto& logic, auto&) { logic.fuelLaps = 0.9f; }},
+        {"Fuel for two more laps", [](auto& logic, auto&) { logic.fuelLaps = 1.9f; }},
+        {"Pit stop at the end of this lap",
+         [](auto& logic, auto&) { logic.pitStopState = PitStopState::CalledIn; }},
+        {"This lap doesn't count",
+         [](auto& logic, auto&) {
+             logic.sessionPhase = SessionPhase::FlyingLap;
+             logic.currentLap.discounted = 1;
+         }},
+    };
+    player.inputEnabled = 0;
+    const CarLogicState logic = own().logic;
+    const CarDynamicsState dynamics = own().dynamics;
+    start(GameKind::RaceWeekend);
+    for (const auto& [sentence, happens] : cases) {
+        happens(own().logic, own().dynamics);
+        EXPECT_EQ(after(0.1f).text(), sentence);
+        own().logic = logic;
+        own().dynamics = dynamics;
+        EXPECT_EQ(after(0.1f).text(), "");
+    }
+    own().logic.fuelLaps = 1.9f;
+    own().logic.laps = 4;
+    EXPECT_EQ(after(0.1f).text(), "") << "it lasts to the end";
 }
 
 TEST_F(Hud, ARetiredCarIsListedWithThePlaceThatItHasDroppedTo) {

@@ -62,11 +62,11 @@ void DrivenPitStop::DriveInAndOut() {
     CarLogic& car = PlayersCar();
     Player().TakeControl();
     Tap("l2");
-    Frames(55);
+    constexpr f32 onDryTyres = 16, onWetTyres = 25;  // m/s
+    Drive(KeyDriver(car), onDryTyres, [&] { return WayTo(track.pitEntryPoint) <= 1; });
     EXPECT_EQ(car.state.pitStopState, PitStopState::Accepted);
-    Drive(KeyDriver(car), 25, [&] { return WayTo(track.pitEntryPoint) <= 1; });
     EXPECT_TRUE(Stop().car && Stop().sequence.tyres && Stop().sequence.fuel);
-    Drive(KeyDriver(car, KeyDriver::PitLine()), 25, [&] { return car.IsInPitSequence(); });
+    Drive(KeyDriver(car, KeyDriver::PitLine()), onDryTyres, [&] { return car.IsInPitSequence(); });
 
     ASSERT_TRUE(Stop().car && Stop().sequence.tyres);
     const f32 fuelBefore = Dynamics().fuel;
@@ -83,8 +83,8 @@ void DrivenPitStop::DriveInAndOut() {
     const f32 speed = car.Speed();
     EXPECT_LT(speed, World().pitLane.speedLimit + 1);
     const int exit = World().racingLine.FindNearestPoint(track.pitLine->points.back());
-    Drive(KeyDriver(car, KeyDriver::PitLine()), 40, [&] { return WayTo(exit) <= 1; });
-    Drive(KeyDriver(car), 25, [&] { return car.state.lapFraction > 0.3f; });
+    Drive(KeyDriver(car, KeyDriver::PitLine()), onWetTyres, [&] { return WayTo(exit) <= 1; });
+    Drive(KeyDriver(car), onWetTyres, [&] { return car.state.lapFraction > 0.3f; });
     EXPECT_EQ(car.conduct.penalty, 0u);
     EXPECT_TRUE(car.dynamics.dynamics.parts == AllParts && !car.IsInPitSequence());
 }

@@ -1,5 +1,7 @@
 #include "hud/elements/notice.h"
 
+#include <cmath>
+
 #include "physics/car/failures.h"
 #include "platform/numbers.h"
 #include "ui/captions/caption_atlas.h"
@@ -11,48 +13,60 @@ namespace corvanta {
 namespace {
 
 constexpr StringRef takeControl = "Take Control";
-constexpr f32 countdown = 5;  // s
+constexpr f32 countdown = 5, atWall = 3, always = platform::largest;  // s
 
 // His fuel lasts for no more than so many laps, and he needs more.
-bool runsDryWithin(int laps, const CarModel& car, const TrackState& race) {
+bool runsDryWithin(int laps, const CarModel& car, const HUDViewer& viewer) {
     const CarLogicState& logic = *car.logic;
-    const f32 toGo = f32(race.lapTotal) - std::max(f32(logic.laps) + logic.lapFraction, 0.0f);
+    const f32 toGo = f32(viewer.race->lapTotal) - std::max(f32(logic.laps) + logic.lapFraction, 0.0f);
     return logic.fuelLaps > 0 && logic.fuelLaps < std::min(f32(laps), toGo);
 }
 
-bool isDrivenThroughPits(const CarModel& car, const TrackState&) {
-    return car.logic->pitStopState == PitStopState::InSequence && car.logic->zone != Zone::Garage;
+// He presses a pedal, and stands all the same.
+bool isHeldUp(const CarModel& car, const HUDViewer& viewer) {
+    constexpr f32 standingSpeed = 1, pressedPedal = 0.1f;  // the first in m/s
+    return viewer.record->inputEnabled && viewer.race->phase == RacePhase::Running &&
+           car.dynamics->speed < standingSpeed && std::abs(car.dynamics->throttle) > pressedPedal;
 }
 
-// Of those that have become true less than so many seconds ago, the first is shown.
+// Each is shown from so many seconds after it has become true up to so many. Of several the first counts.
 constexpr struct {
     StringRef text;
-    f32 seconds;
-    bool (*isTrue)(const CarModel& car, const TrackState& race);
+    f32 from, to;
+    bool (*isTrue)(const CarModel& car, const HUDViewer& viewer);
 } notices[] = {
-    {"No Fuel Left", platform::largest,
-     [](const CarModel& car, const TrackState&) {
+    {"No Fuel Left", 0, always,
+     [](const CarModel& car, const HUDViewer&) {
          return bool(car.dynamics->flags & CarDynamicsState::OutOfFuel);
      }},
-    {"The Car Has Broken Down", platform::largest,
-     [](const CarModel& car, const TrackState&) { return bool(car.dynamics->failures & EndOfRun); }},
-    {"The Car Has Lost a Wheel", platform::largest,
-     [](const CarModel& car, const TrackState&) { return (car.dynamics->parts & Wheels) != Wheels; }},
-    {takeControl, platform::largest,
-     [](const CarModel& car, const TrackState&) {
+    {"The Car Has Broken Down", 0, always,
+     [](const CarModel& car, const HUDViewer&) { return bool(car.dynamics->failures & EndOfRun); }},
+    {"The Car Has Lost a Wheel", 0, always,
+     [](const CarModel& car, const HUDViewer&) { return (car.dynamics->parts & Wheels) != Wheels; }},
+    {takeControl, 0, always,
+     [](const CarModel& car, const HUDViewer&) {
          return car.logic->timeToControl > 0 && car.logic->timeToControl < countdown;
      }},
-    {"The Car Drives Itself in the Pit Lane", 4, isDrivenThroughPits},
-    {"Fuel for One More Lap", 6,
-     [](const CarModel& car, const TrackState& race) { return runsDryWithin(1, car, race); }},
-    {"Fuel for Two More Laps", 6,
-     [](const CarModel& car, const TrackState& race) { return runsDryWithin(2, car, race); }},
-    {"Pit Stop at the End of This Lap", 6,
-     [](const CarModel& car, const TrackState&) {
-         return car.logic->pitStopState == PitStopState::CalledIn;
+    {"The Car Drives Itself in the Pit Lane", 0, 4,
+     [](const CarModel& car, const HUDViewer&) {
+         return car.logic->pitStopState == PitStopState::InSequence && car.logic->zone != Zone::Garage;
      }},
-    {"This Lap Does Not Count", 4,
-     [](const CarModel& car, const TrackState&) {
+    {"REVERSE WITH BRAKE", atWall, always,
+     [](const CarModel& car, const HUDViewer& viewer) {
+         return viewer.entry.automaticGears && isHeldUp(car, viewer);
+     }},
+    {"REVERSE WITH GEAR", atWall, always,
+     [](const CarModel& car, const HUDViewer& viewer) {
+         return !viewer.entry.automaticGears && isHeldUp(car, viewer);
+     }},
+    {"Fuel for One More Lap", 0, 6,
+     [](const CarModel& car, const HUDViewer& viewer) { return runsDryWithin(1, car, viewer); }},
+    {"Fuel for Two More Laps", 0, 6,
+     [](const CarModel& car, const HUDViewer& viewer) { return runsDryWithin(2, car, viewer); }},
+    {"Pit Stop at the End of This Lap", 0, 6,
+     [](const CarModel& car, const HUDViewer&) { return car.logic->pitStopState == PitStopState::CalledIn; }},
+    {"This Lap Does Not Count", 0, 4,
+     [](const CarModel& car, const HUDViewer&) {
          return car.logic->sessionPhase == SessionPhase::FlyingLap && car.logic->currentLap.discounted == 1;
      }},
 };
@@ -75,9 +89,12 @@ void HUDElementNotice::update(const CarModel& car) {
     shown.reset();
     for (int i = kinds - 1; i >= 0; i--) {
         std::optional<f32>& since = trueSince[size_t(i)];
-        if (!notices[i].isTrue(car, *viewer.race))
+        if (!notices[i].isTrue(car, viewer)) {
             since.reset();
-        else if (now - since.emplace(since.value_or(now)) < notices[i].seconds)
+            continue;
+        }
+        const f32 age = now - since.emplace(since.value_or(now));
+        if (age >= notices[i].from && age < notices[i].to)
             shown = i;
     }
     if (car.logic->timeToControl > 0)
@@ -90,12 +107,10 @@ void HUDElementNotice::draw(const CarModel&) const {
         viewer.record->controlMode != ControlMode::Driving || SceneContext::current->InReplay())
         return;
     const StringRef sentence = localisedText(notices[*shown].text);
-    const ShortText text =
-        notices[*shown].text == takeControl
-            ? ShortText("%s  %s", sentence.text, formatTenths(controlTime - HUDClock()).text)
-            : ShortText("%s", sentence.text);
+    const ShortText withTime("%s  %s", sentence.text, formatTenths(controlTime - HUDClock()).text);
     DrawCaptionPanelPiece(PanelPiece::Dark, centreAnchor - lineWidth / 2, top, lineWidth, 1, 1);
-    DrawCaptionText(centreAnchor, top + TVMetrics::textDrop, Align::Centre, text, 1, 1,
+    DrawCaptionText(centreAnchor, top + TVMetrics::textDrop, Align::Centre,
+                    notices[*shown].text == takeControl ? withTime : sentence, 1, 1,
                     lineWidth - 2 * TVMetrics::textMargin);
 }
 

@@ -20,7 +20,7 @@ public:
     void draw(const CarModel& car) const override;
 
 private:
-    static constexpr int kinds = 9;
+    static constexpr int kinds = 11;
 
     i32 top = 0;
     std::array<std::optional<f32>, kinds> trueSince;  // times are the race's

@@ -1,7 +1,5 @@
 #include "hud/elements/warnings.h"
 
-#include <cmath>
-
 #include "platform/numbers.h"
 
 namespace corvanta {
@@ -153,32 +151,6 @@ void HUDElementCorner::draw(const CarModel&) const {
     drawPanel(place, faded(HUDPanel, opacity));
     drawSprite(picture, place, mirrored ? Rect{signSize, 0, 0, signSize} : signTexels,
                faded(colour, opacity));
-}
-
-void HUDElementReverse::layout(HUDLayoutRect& free) {
-    top = free.centreBottom - labelHeight - gap;
-    free.centreBottom = top - gap;
-}
-
-void HUDElementReverse::update(const CarModel& car) {
-    constexpr f32 standingSpeed = 1, pressedPedal = 0.1f;  // m/s
-    const bool isHeldUp = viewer.race->phase == RacePhase::Running && car.dynamics->speed < standingSpeed &&
-                          std::abs(car.dynamics->throttle) > pressedPedal;
-    if (!isHeldUp || HUDClock() < standsSince)
-        standsSince = HUDClock();
-}
-
-void HUDElementReverse::draw(const CarModel&) const {
-    constexpr f32 patience = 3;  // s
-    constexpr i32 margin = 8;
-    if (HUDClock() - standsSince < patience)
-        return;
-    const StringRef text =
-        LocalisedHUDText(viewer.entry.automaticGears ? "REVERSE WITH BRAKE" : "REVERSE WITH GEAR");
-    const TextPrinter printer{font, centreAnchor, top, HUDWhite, Align::Centre};
-    const i32 halfWidth = platform::truncToInt(printer.measure(text) / 2) + margin;
-    drawPanel({centreAnchor - halfWidth, top - 2, centreAnchor + halfWidth, top + labelHeight + 2}, HUDBlack);
-    printer.draw(text);
 }
 
 void HUDElementPitRequest::layout(HUDLayoutRect& free) {

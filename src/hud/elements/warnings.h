@@ -82,23 +82,6 @@ private:
     f32 opacity = 0;
 };
 
-// How to reverse, for a driver who has pressed his pedals for some seconds and stands all the same: at a
-// wall.
-class HUDElementReverse : public HUDElement {
-public:
-    using HUDElement::HUDElement;
-
-    void layout(HUDLayoutRect& free) override;
-    void reset() override { standsSince = HUDClock(); }
-    void update(const CarModel& car) override;
-    void draw(const CarModel& car) const override;
-
-private:
-    const SharedFont font{smallFont};
-    i32 top = 0;
-    f32 standsSince = 0;
-};
-
 // A lamp whose colour is the team's answer to a request for a stop.
 class HUDElementPitRequest : public HUDElement {
 public:

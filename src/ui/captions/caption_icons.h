@@ -10,7 +10,7 @@ struct TVMetrics {
     static constexpr i32 cellWidth2 = 2 * cellWidth, cellHeight2 = 2 * cellHeight;
     static constexpr i32 textDrop = 2, textMargin = 3;  // from the top and the side of a cell
     static constexpr i32 nameWidth = 108, wideNameWidth = 162, titleWidth = 200;  // of lines
-    static constexpr i32 sentenceWidth = 240;
+    static constexpr i32 sentenceWidth = 320;
     static constexpr i32 timeWidth = 80, lapTimeWidth = 60;
     static constexpr i32 markerWidth = 52, markerDrop = 4;
     static constexpr i32 needleOffsetX = 66, needleOffsetY = 88;  // the middle of the rev counter
