@@ -51,6 +51,11 @@ TEST_P(Circuits, EachLevelLapsFasterThanTheOneBefore) {
         EXPECT_LT(race.Car(0).state.bestLap.lap, slower) << level;
         slower = race.Car(0).state.bestLap.lap;
     }
+
+    // The times of cars that nobody simulates follow from the circuit's record.
+    const f32 record = 0.96f * slower;
+    EXPECT_NEAR(g_Tracks.FindByName(GetParam().c_str())->LapRecord, record, 0.02f * record)
+        << "its circuit.txt needs a figure \"lap record\"";
 }
 
 }  // namespace

@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <map>
+#include <stdexcept>
+#include <string>
 #include <tuple>
 #include <utility>
 
 #include "sample/gen/common/side_by_side.h"
 #include "sample/gen/scenery/packets.h"
+#include "scenery/landscape/landscape_chunk_pass.h"
 
 namespace corvanta::samplegen::park {
 namespace {
@@ -50,6 +53,7 @@ public:
         AddNode(mapCorner, mapSide);
         CutPackets();
         AddClusters();
+        ExpectDrawable();
         AddHighlights(LL_RoadHighlights, LandscapeDrawRecord::roadHighlight);
         AddHighlights(LL_BarrierHighlights, LandscapeDrawRecord::barrierHighlight);
         for (const CrowdBlock::Rows& crowd : scene.crowds)
@@ -178,6 +182,14 @@ private:
                 if (other == distantCluster || cluster.square.GapOnMap(clusters[other].contents) < sightRange)
                     file.visibility.Set(other);
         }
+    }
+
+    void ExpectDrawable() const {
+        constexpr size_t most = LandscapePassState::maxChunks;
+        if (const size_t count = std::max(packetOffsets.size(), file.members.size()); count > most)
+            throw std::runtime_error("the landscape has " + std::to_string(count) +
+                                     " packets, and the game draws " + std::to_string(most) +
+                                     ": let fewer things stand round the circuit");
     }
 
     // The same packets once more.
