@@ -89,7 +89,7 @@ local entries = {
     entry("pause.savegame", pause.save_game, function() card.save("game", card.raceName()) end),
 
     only(function() return not isOnline() and isNoTestDay() end, quit("pause.quit")),
-    only(isOnline, quit("online.leave")),
+    only(isOnline, entry("online.leave", pause.quit)),  -- he may join again
     menu.with(quit("pause.leavetest"), { shown = racing.isTestDay }),
 }
 
