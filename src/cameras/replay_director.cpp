@@ -36,7 +36,7 @@ void handOver(CarModel& from, CarModel& to) {
 
 ReplayDirector::ReplayDirector(StringRef name, CarModel& playerCar, const ControllerEntry& entry, int view,
                                int viewCount, ScreenFactory makeScreen)
-    : SceneObject(RL_HUD, renders | updates),
+    : SceneObject(RL_HUD, renders | updates | preUpdates),
       playerName(name),
       viewIndex(view),
       player(name),
@@ -68,7 +68,7 @@ ReplayDirector* ReplayDirector::OfView(int index) {
     return index >= 0 && index < ClientOptions::maxPlayers ? directorsByView[index] : nullptr;
 }
 
-void ReplayDirector::Update(FrameContext*) {
+void ReplayDirector::PreUpdate(FrameContext*) {
     if (!SceneContext::current->cars.empty())
         FollowPlayer();
     input.Update(player->inputAllowed && !paused);
@@ -79,6 +79,12 @@ void ReplayDirector::Update(FrameContext*) {
         std::exchange(cameraButtonHeld, input.Controls().buttons & CarControlBlock::ChangeCamera);
     if (cyclingAllowed && cameraButtonHeld && !wasHeld)
         GetCurrentCamera().Next();
+}
+
+// The driver's head follows what his car has shown in this frame.
+void ReplayDirector::Update(FrameContext*) {
+    if (viewedCar && g_CockpitDriver)
+        g_CockpitDriver->UpdateHeadMotion(*viewedCar);
 }
 
 void ReplayDirector::FollowPlayer() {
@@ -94,8 +100,6 @@ void ReplayDirector::FollowPlayer() {
         if (g_AudioManager)
             g_AudioManager->setFocusCar(car);
     }
-    if (viewedCar && g_CockpitDriver)
-        g_CockpitDriver->UpdateHeadMotion(*viewedCar);
     if (controlMode != player->controlMode) {
         controlMode = player->controlMode;
         SelectCameras(*controlMode);

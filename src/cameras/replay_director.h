@@ -26,6 +26,7 @@ public:
 
     static ReplayDirector* OfView(int index);  // null when there is none
 
+    void PreUpdate(FrameContext*) override;  // the frame's cameras are those of the player's new state
     void Update(FrameContext*) override;
     void Render(SceneView* view) override;
 

@@ -85,8 +85,9 @@ struct Frame {
 
     u32 at(u32 x, u32 y) const { return pixels[y * width + x]; }
 };
-Frame frame();   // the last picture that was presented
-u32 pictures();  // presented so far
+Frame frame();                    // the last picture that was presented
+u32 pictures();                   // presented so far
+void onPicture(void (*watch)());  // called after each that is presented
 
 // Sound. Samples are left and right in turn, and 1 is full scale.
 std::string

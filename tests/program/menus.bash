@@ -19,9 +19,10 @@ presses() {
     echo "$((field + 10)) quit" >>"$work/input"
 }
 
-# No file or text was missing, no text too wide, no chain broken, no buffer or pool full, and no script failed.
+# No file or text was missing, no text too wide, no chain broken, no buffer or pool full, no picture out of place, and
+# no script failed.
 expect_no_complaints() {
-    if grep -aE "^(untranslated|too wide|DMA|GS:|VU1|Kernel|Memory|IOP)|I'm all out|overrun|is missing|is damaged|\
+    if grep -aE "^(untranslated|too wide|DMA|GS:|VU1|Kernel|Memory|IOP|picture)|I'm all out|overrun|is missing|is damaged|\
 there is no|doesn't fit|stack traceback|\.lu[ab]\"?]?:[0-9]+:" "$work/output"; then exit 1; fi
 }
 
@@ -33,10 +34,13 @@ play() {
 }
 
 # plays NAME [SCRIPT]: with tests/NAME.input the run has lines that match the patterns on standard input, in their
-# order, and ends by itself.
+# order, and ends by itself. Its pictures are drawn and watched.
 plays() {
     cp "$(dirname "$0")/../$1.input" "$work/input"
-    play '^(session|setup|season|game|result|top|ghost|test|card|Shutting)' "${@:2}"
+    local program=$(dirname "$program")/tests/watched_game video=none
+    [[ $program != */sanitize/* ]] || video=blind  # drawing takes too long there
+    CORVANTA_VIDEO=$video CORVANTA_THREADS=2 \
+        play '^(session|setup|season|game|result|top|ghost|test|card|Shutting)' "${@:2}"
     { cat; echo '^Shutting down'; } >"$work/wanted"
     awk 'NR == FNR { wanted[count++] = $0; next }
          found < count && $0 ~ wanted[found + 0] { found++ }

@@ -10,6 +10,9 @@ local area = rectangle()
 -- The game is drawn before the screens, so a new rectangle counts from the next frame on.
 local drawnIn, nextIn
 
+-- The mode takes the command in its next step: one more picture of what was there before has to be hidden.
+local hasSentCommand
+
 local function show(picture)
     if picture == nextIn then return end
     nextIn = picture
@@ -40,13 +43,18 @@ menu.screen {
         shared.stops, shared.picture = nil, nil
         raceweekend.initialise()
         show(hidden)
-        drawnIn = hidden
+        drawnIn, hasSentCommand = hidden, false
         if racing.isTestDrive() or menu.awaitsLoadedGame() then return end
         local isAlone = game.gamemode() == game.mode_raceweekend
         weekend.begin(isAlone and setup.firstSession() or raceweekend.session_practice_f1)
+        hasSentCommand = true
     end,
     update = function()
         drawnIn = racing.hasEnded() and hidden or nextIn
+        if hasSentCommand then
+            hasSentCommand = false
+            return
+        end
         show(racing.garageNode() and (shared.picture or hidden) or whole)
     end,
 }

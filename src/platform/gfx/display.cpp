@@ -25,8 +25,9 @@ constexpr u32 colourBits = 0xFFFFFF;
 constexpr u32 sliceLines = 32;     // a row of pages
 constexpr u32 pieceColumns = 128;  // of a slice: both circuits' pixels stay in the nearest cache
 
-constinit Picture picture;  // the last one shown
-u64 syncMode;               // SMODE2, as the last reset left it
+constinit Picture picture;    // the last one shown
+void (*watcher)() = nullptr;  // a test's
+u64 syncMode;                 // SMODE2, as the last reset left it
 
 // What one circuit reads, and where the picture appears.
 struct Circuit {
@@ -172,11 +173,15 @@ void show(const Readout& readout) {
     takePicture(readout);
     window::show(picture);
     recorder::record(picture);
+    if (watcher)
+        watcher();
 }
 
 }  // namespace platform::display
 
 platform::u32 platform::testing::pictures() { return display::picture.number; }
+
+void platform::testing::onPicture(void (*watch)()) { display::watcher = watch; }
 
 platform::testing::Frame platform::testing::frame() {
     const Picture& shown = display::picture;
