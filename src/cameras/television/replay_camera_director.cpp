@@ -45,19 +45,34 @@ size_t ReplayCameraDirector::CarCount() const {
     return std::min(SceneContext::current->cars.size(), interests.size());
 }
 
+size_t ReplayCameraDirector::ViewedIndex() const {
+    const auto& cars = SceneContext::current->cars;
+    const size_t index = size_t(std::ranges::find(cars, director.ViewedCar()) - cars.begin());
+    return index < CarCount() ? index : targetIndex;
+}
+
 void ReplayCameraDirector::Start() {
     if (CarCount() == 0)
         return;
-    SetTarget(0);
+    RequestTarget(0);
     SetCameraKind();
 }
 
+void ReplayCameraDirector::StayOnCar() {
+    const f32 now = SceneContext::current->Time();
+    clock.HasJumped(now);
+    lastSearch = now;
+    requestTime.reset();
+}
+
 void ReplayCameraDirector::Update() {
+    constexpr f32 longestAnswer = 0.5f;  // s
     if (targetIndex >= CarCount())
         return;
     const f32 now = SceneContext::current->Time();
     if (clock.HasJumped(now)) {
         lastSearch.reset();
+        requestTime.reset();
         if (onBoardEnd)
             onBoardEnd = 0;
         for (CarInterest& interest : interests)
@@ -67,19 +82,26 @@ void ReplayCameraDirector::Update() {
     interests[evaluated].Evaluate(sceneCar(evaluated), now, evaluated == targetIndex);
     evaluated++;
 
-    // The view takes a few frames to follow a request, and its cut comes only then.
-    if (awaitsView && director.ViewedCar() == &sceneCar(targetIndex))
+    // The view takes a few frames to follow a request, and its cut comes only then. A player who has chosen a
+    // car keeps it, and gets another camera.
+    const size_t viewed = ViewedIndex();
+    if (requestTime && viewed != targetIndex && now - *requestTime < longestAnswer)
+        return;
+    targetIndex = viewed;
+    if (requestTime)
         SetCameraKind();
     if (IsShotYoung(now))
         return;
 
     size_t proposed = targetIndex;
+    bool wantsOtherKind = onBoardEnd && *onBoardEnd < now;
     if (IsSearchDue(now)) {
         lastSearch = now;
         proposed = ProposeCar();
+        wantsOtherKind |= !onBoardEnd && !isInThePits(sceneCar(targetIndex));
     }
-    if (proposed != targetIndex || (onBoardEnd && *onBoardEnd < now))
-        SetTarget(proposed);
+    if (proposed != targetIndex || wantsOtherKind)
+        RequestTarget(proposed);
 }
 
 bool ReplayCameraDirector::IsShotYoung(f32 now) {
@@ -111,9 +133,9 @@ size_t ReplayCameraDirector::ProposeCar() const {
     return best;
 }
 
-void ReplayCameraDirector::SetTarget(size_t index) {
+void ReplayCameraDirector::RequestTarget(size_t index) {
     targetIndex = index;
-    awaitsView = true;
+    requestTime = SceneContext::current->Time();
     onBoardEnd.reset();
     director.NotifyAutoDirectorTarget(sceneCar(index));
 }
@@ -121,7 +143,7 @@ void ReplayCameraDirector::SetTarget(size_t index) {
 // The first lap is seen from beside the track.
 void ReplayCameraDirector::SetCameraKind() {
     constexpr f32 onBoardLength = 20;  // s
-    awaitsView = false;
+    requestTime.reset();
     const bool inFirstLap = sceneCar(targetIndex).logic->laps <= 0;
     interests[targetIndex].interesting |= inFirstLap;
     const Kind kind = inFirstLap ? Kind::Trackside : PickKind();

@@ -24,7 +24,8 @@ public:
     void Enable() { active = true; }
     void Disable() { active = false; }
     bool IsActive() const { return active; }
-    void Update();  // each frame while it is active
+    void StayOnCar();  // on the one that the view shows now, until a search is due
+    void Update();     // each frame while it is active
 
     bool IsTargetInteresting() const { return interests[targetIndex].interesting; }
 
@@ -38,10 +39,11 @@ private:
     };
 
     size_t CarCount() const;
+    size_t ViewedIndex() const;
     bool IsShotYoung(f32 now);
     bool IsSearchDue(f32 now) const;
     size_t ProposeCar() const;  // the target when no car is worth showing
-    void SetTarget(size_t index);
+    void RequestTarget(size_t index);
     void SetCameraKind();
     Kind PickKind();
 
@@ -52,7 +54,7 @@ private:
     std::array<CarInterest, maxRaceCars> interests;  // by the cars' order in the scene
     size_t evaluated = 0;                            // the next car
     size_t targetIndex = 0;
-    bool awaitsView = false;  // to show the target
+    std::optional<f32> requestTime;  // while the view has not yet answered by showing the target
     std::pair<CameraMode, int> shot{CM_None, -1};
     f32 shotStart = 0;
     std::optional<f32> lastSearch;

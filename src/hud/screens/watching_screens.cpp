@@ -36,6 +36,7 @@ void DemoScreen::Draw(f32, f32) {
 
 void ReplayScreen::Enter() {
     SpectatorScreen::Enter();
+    director.AutoDirector().StayOnCar();
     namedCar = nullptr;
     caption.Show();
 }

@@ -104,15 +104,19 @@ TEST(Television, BearsCarsThatStandAndLeapsOfTheClockAndLeavesNothingBehind) {
 TEST(Television, LeavesTheChoiceOfTheCarToAPlayerWhoHasMadeOne) {
     Start();
     Create(GameKind::Spectator);
-    Frames(1200);
+    Steps(5000);  // the first lap is seen from beside the track alone
+    Frames(100);
     const CarModel* const directors = firstView().followedCar;
     Tap("right");
     const CarModel* const chosen = firstView().followedCar;
     EXPECT_NE(chosen, directors);
-    for (int second = 0; second < 25; second++) {
+    std::set<CameraMode> modes;
+    for (int second = 0; second < 60; second++) {
         Frames(50);
         ASSERT_EQ(firstView().followedCar, chosen);
+        modes.insert(firstView().director->GetModeId());
     }
+    EXPECT_GE(modes.size(), 2u);
 }
 
 }  // namespace
