@@ -115,7 +115,7 @@ bool CarMeshCatalogue::LoadCarMeshes(int groupId) {
         const CarMeshRecord* const record = FindCarMesh(member[0].hash());
         if (!record)
             std::printf("%s: group %d names the unknown car %s\n", carMeshesPath, groupId, member[0].text);
-        else if (!IsCarLoaded(record->name.hash()) && LoadCar(record->name))
+        else if (LoadCar(record->name))
             group.carHashes.push_back(record->name.hash());
     });
     return true;
@@ -132,6 +132,11 @@ bool CarMeshCatalogue::UnloadCarMeshes(int groupId) {
 }
 
 bool CarMeshCatalogue::LoadCar(StringRef name) {
+    if (const auto car = std::ranges::find(loadedCars, name.hash(), &LoadedCar::nameHash);
+        car != loadedCars.end()) {
+        car->users++;
+        return true;
+    }
     const String path(name, ".wad");
     const Wad archive(path, "carwad");
     if (!archive.found()) {
@@ -209,15 +214,15 @@ void CarMeshCatalogue::FindTreadBlends() {
 
 bool CarMeshCatalogue::UnloadCars(HString name) {
     bool released = false;
-    for (const LoadedCar& car : loadedCars) {
-        if (!car.AnswersTo(name))
+    for (LoadedCar& car : loadedCars) {
+        if (!car.AnswersTo(name) || --car.users > 0)
             continue;
         released = released || !car.models.empty();
         std::erase_if(meshTable, [&](const auto& entry) {
             return std::ranges::count(car.models, entry.second.model, &std::unique_ptr<LodModel>::get) > 0;
         });
     }
-    std::erase_if(loadedCars, [&](const LoadedCar& car) { return car.AnswersTo(name); });
+    std::erase_if(loadedCars, [](const LoadedCar& car) { return car.users == 0; });
     FindTreadBlends();
     return released;
 }
@@ -281,21 +286,20 @@ void CarMeshLoader::Load(StringRef car) {
     const CarMeshRecord* const record = CarMeshCatalogue::Get().FindCarMesh(car.hash());
     if (!record)
         return;
-    LoadOnce(record->name);
+    Hold(record->name);
     if (!record->wheels.empty())
-        LoadOnce(record->wheels);
+        Hold(record->wheels);
 }
 
-void CarMeshLoader::LoadOnce(StringRef name) {
-    CarMeshCatalogue& catalogue = CarMeshCatalogue::Get();
-    if (!catalogue.IsCarLoaded(name.hash()) && catalogue.LoadCar(name))
-        loaded.push_back(name.hash());
+void CarMeshLoader::Hold(StringRef name) {
+    if (CarMeshCatalogue::Get().LoadCar(name))
+        held.push_back(name.hash());
 }
 
 void CarMeshLoader::UnloadAll() {
-    for (const HString name : loaded)
+    for (const HString name : held)
         CarMeshCatalogue::Get().UnloadCars(name);
-    loaded.clear();
+    held.clear();
 }
 
 }  // namespace corvanta

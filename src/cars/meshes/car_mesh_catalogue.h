@@ -45,7 +45,8 @@ public:
     bool LoadCarMeshes(int groupId);
     bool UnloadCarMeshes(int groupId);
 
-    // From the archive of this name; callers ask IsCarLoaded first. False, with a message, without one.
+    // A car stays until each of its users has unloaded it again. It comes from the archive of its name;
+    // without one the answer is false, with a message.
     bool LoadCar(StringRef name);
     bool UnloadCars(HString name);  // whole or without its folders; true when a mesh went
     bool IsCarLoaded(HString name) const;
@@ -82,6 +83,7 @@ private:
 
         HString nameHash, baseNameHash;
         std::vector<std::unique_ptr<LodModel>> models;  // with their variants
+        int users = 1;
     };
     struct MeshGroupEntry {
         int groupId;
@@ -103,7 +105,7 @@ private:
     std::vector<MeshGroupEntry> meshGroups;
 };
 
-// The cars that one user has had loaded: it unloads these and no others, at the latest when it goes.
+// The cars that one user shows. He lets go of them at the latest when he goes.
 class CarMeshLoader {
 public:
     CarMeshLoader() = default;
@@ -115,9 +117,9 @@ public:
     void UnloadAll();          // after the CarModels that show them
 
 private:
-    void LoadOnce(StringRef name);
+    void Hold(StringRef name);
 
-    std::vector<HString> loaded;
+    std::vector<HString> held;
 };
 
 }  // namespace corvanta

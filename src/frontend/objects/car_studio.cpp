@@ -4,7 +4,6 @@
 #include "cars/effects/car_shadows.h"
 #include "cars/meshes/car_graphics_manager.h"
 #include "core/time.h"
-#include "database/driver.h"
 #include "database/team.h"
 
 namespace corvanta {
@@ -22,8 +21,8 @@ CarStudio::CarStudio()
     pool.emplace(g_Teams.size(), nullptr);
     for (const auto& team : g_Teams)
         if (team->model != CarModel::studioMesh)
-            cars.push_back(pool->Add("na", team.get(), g_Drivers.FindByName(team->driver1), DriverKind::First,
-                                     CarModelRole::Garage, team->model));
+            cars.push_back(
+                pool->Add("na", team.get(), nullptr, DriverKind::Other, CarModelRole::Garage, team->model));
     CarGraphicsManager::Get().SetupCars();
 }
 
