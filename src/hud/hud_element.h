@@ -75,7 +75,7 @@ protected:
 };
 
 constexpr u32 HUDWhite = rgba(127, 127, 127, 127), HUDBlack = rgba(0, 0, 0, 127);
-constexpr u32 HUDPanel = rgba(0, 0, 0, 19), HUDBright = rgba(255, 255, 255, 102);
+constexpr u32 HUDPanel = rgba(0, 0, 0, 64), HUDBright = rgba(255, 255, 255, 102);
 
 i32 HUDScreenWidth();
 i32 HUDScreenHeight();

@@ -95,7 +95,7 @@ TEST_F(Hud, HasTheElementsOfItsKindOfGameInTheirPlaces) {
         int views;
         const char* labels;  // with their lines
     } cases[] = {
-        {Arcade1P, 1, "FASTEST 23 DAMAGE 433 POSITION 24 KM/H 456 "},
+        {Arcade1P, 1, "FASTEST 23 CONDITION 433 POSITION 24 KM/H 456 "},
         {Custom1P, 1, "FASTEST 23 TRACTION 463 POSITION 24 KM/H 456 "},
         {RaceWeekend, 1, "FASTEST 23 TRACTION 463 KM/H 456 "},
         {RaceWeekendCareer, 1, "FASTEST 23 TRACTION 463 KM/H 456 "},
@@ -104,7 +104,7 @@ TEST_F(Hud, HasTheElementsOfItsKindOfGameInTheirPlaces) {
         {CareerMultiLapTurn, 1, "TARGET 23 TOTAL 63 TRACTION 463 KM/H 456 "},
         {NetTimeAttack, 1, "TIME LEFT 23 FASTEST 103 TOP 5 183 PING 325 TRACTION 463 POSITION 24 KM/H 456 "},
         {Arcade2P, 2,
-         "FASTEST 23 DAMAGE 177 POSITION 24 KM/H 134 FASTEST 279 DAMAGE 433 KM/H 456 POSITION 346 "},
+         "FASTEST 23 CONDITION 177 POSITION 24 KM/H 134 FASTEST 279 CONDITION 433 KM/H 456 POSITION 346 "},
     };
     own().dynamics.speed = 27.78f;
     for (const auto& [kind, viewCount, labels] : cases) {
@@ -112,7 +112,7 @@ TEST_F(Hud, HasTheElementsOfItsKindOfGameInTheirPlaces) {
         const FlatDrawing drawn = after(0.1f);
         std::string found;
         for (const FlatDrawing::Line& line : drawn.lines)
-            if (std::string("|TIME LEFT|TARGET|FASTEST|TOTAL|TOP 5|PING|DAMAGE|TRACTION|POSITION|KM/H|")
+            if (std::string("|TIME LEFT|TARGET|FASTEST|TOTAL|TOP 5|PING|CONDITION|TRACTION|POSITION|KM/H|")
                     .find('|' + line.text + '|') != std::string::npos)
                 found += line.text + ' ' + std::to_string(line.place.top) + ' ';
         EXPECT_EQ(found, labels) << int(kind);
