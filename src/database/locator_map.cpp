@@ -8,10 +8,12 @@ bool LocatorMap::Load(StringRef path) {
     Strings lines(path, true);
     Strings locators = getElement(lines, "locators"), locator, attributes;
     while (extractElement(locators, "loc", locator, attributes)) {
-        Strings nameAndPlace = split(locator.concat(), '|');
-        if (nameAndPlace.size() < 2)
+        const String text = locator.concat();
+        const int bar = text.findChar('|');
+        if (bar < 0)
             return false;
-        places[nameAndPlace[0].hash()] = ParseVector(nameAndPlace[1], {});
+        Strings place = split(text.slice(bar + 1, text.length), '|');
+        places[text.slice(0, bar).hash()] = place.empty() ? v4f{} : ParseVector(place[0], {});
     }
     return true;
 }

@@ -2,18 +2,24 @@
 
 #include <cstring>
 
+#include "platform/graphics.h"
 #include "platform/packets.h"
 
 namespace corvanta {
 
 namespace {
 
+// The upper half of each tag belongs to its data.
 bool isSubroutine(const Quadword* data, u32 quadwords) {
+    u32 missing = 0;
     for (u32 at = 0; at < quadwords;) {
-        const u32 tag = data[at].word[0], kind = tag & 0x70000000;
-        at += 1 + (tag & 0xFFFF);
+        const u32 tag = data[at].word[0], kind = tag & 0x70000000, count = tag & 0xFFFF;
+        if (count >= quadwords - at ||
+            !platform::graphics::passVifCodes(data[at].word + 2, 2 + 4 * count, missing))
+            return false;
+        at += 1 + count;
         if (kind != platform::dma::cnt)
-            return kind == platform::dma::ret && at <= quadwords;
+            return kind == platform::dma::ret && missing == 0;
     }
     return false;
 }

@@ -14,6 +14,10 @@ void sendGif(const void* packet, u32 quadwords);  // one packet outside a chain
 void copyFromScratchpad(u32 mainAddress, u32 scratchOffset, u32 quadwords);
 bool sendVif0Chain(u32 firstTag);  // checked for soundness, its data ignored
 
+// Goes through VIF codes with their data, of which the last code may lack some `missing` words. False at an
+// unknown one.
+bool passVifCodes(const u32* words, u32 count, u32& missing);
+
 // Draws what waits, then copies pixels of format CT32 out of drawing memory.
 void readImage(u32 block, u32 width64, u32 format, u32 x, u32 y, u32 w, u32 h, void* to);
 u32 footprintBlocks(u32 format, u32 w, u32 h);  // blocks that a texture of this size really touches

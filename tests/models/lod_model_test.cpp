@@ -60,7 +60,8 @@ protected:
             "body.pkt",
             "Shapestrut_r x 1 1 1 5 6\nLamp x 0 0 1 0 0\nScoop_L 0 1 2 0 1 1\n\nshapeStrut_R 0 1 3 0 7 8\n");
         addText("body.loc",
-                "<locators>\n<loc>lamp|1,2,3</loc>\n<loc>\nAxel|\n(4,5,6,1)\n</loc>\n</locators>\n");
+                "<locators>\n<loc>lamp|1,2,3</loc>\n<loc>\nAxel|\n(4,5,6,1)\n</loc>\n<loc>rim|</loc>\n</"
+                "locators>\n");
         LodFile file;
         file.levels.resize(2);
         file.levels[0].distance = 10;
@@ -137,6 +138,7 @@ TEST_F(LodModelTest, AModelComesWithItsTexturesShapesAndLocators) {
     EXPECT_TRUE(body.GetLocator(StringRef("LAMP").hash(), place));
     EXPECT_EQ(place, (v4f{1, 2, 3, 0}));
     EXPECT_EQ(body.locators.Find(StringRef("axel").hash()), (v4f{4, 5, 6, 1}));
+    EXPECT_EQ(body.locators.Find(StringRef("rim").hash()), v4f());
     EXPECT_EQ(body.locators.Find(StringRef("wheel").hash()), (v4f{0, 0, 0, 1}));
 
     body.ClearPartFlags(parts[2].texture, LodPart::noDepthWrite);

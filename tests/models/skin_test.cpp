@@ -260,11 +260,12 @@ TEST_F(Skins, AFileThatIsCutOrWrongGivesOneLineAndAnEmptyModel) {
     constexpr size_t vertex = sizeof(RawSkinVertex), palette = 4 * (SkinBatch::maxBones + 1);
     std::vector<std::pair<std::string, std::string>> cases = {
         {"a\\b\\bad", with(plain, vertex - offsetof(RawSkinVertex, boneA), 6)},
-        {"a\\b\\bad", with(plain, 4 * vertex + 8, 1)},                      // a material that isn't there
-        {"a\\b\\bad", with(plain, 4 * vertex + 36, 1)},                     // a bone
-        {"a\\b\\badps2", with(packed, palette, 26)},                        // too many bones
-        {"a\\b\\badps2", with(packed, palette - 4, 1)},                     // a bone that isn't there
-        {"a\\b\\badps2", with(packed, palette + packetBytes, dma::call)}};  // a packet that leads elsewhere
+        {"a\\b\\bad", with(plain, 4 * vertex + 8, 1)},                     // a material that isn't there
+        {"a\\b\\bad", with(plain, 4 * vertex + 36, 1)},                    // a bone
+        {"a\\b\\badps2", with(packed, palette, 26)},                       // too many bones
+        {"a\\b\\badps2", with(packed, palette - 4, 1)},                    // a bone that isn't there
+        {"a\\b\\badps2", with(packed, palette + packetBytes, dma::call)},  // a packet that leads elsewhere
+        {"a\\b\\badps2", with(packed, palette + packetBytes - 8, 0x05000000)}};  // an unknown code
     for (size_t size = 1; size < plain.size(); size += 7)
         cases.emplace_back("a\\b\\bad", plain.substr(0, size));
     for (size_t size = 1; size < packed.size(); size += 7)

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 #include "effects/particles/particle_system.h"
 #include "platform/numbers.h"
@@ -48,7 +49,7 @@ void ParticleRenderer::Draw(const ParticleSystem& system, const Viewport& viewpo
     if (system.Desc().renderMode == ParticleSystemDesc::RenderMode::Billboards)
         DrawBillboards(system, viewport);
     else if (system.Desc().renderMode == ParticleSystemDesc::RenderMode::Points)
-        DrawPoints(system);
+        DrawPoints(system, viewport);
 }
 
 void ParticleRenderer::DrawBillboards(const ParticleSystem& system, const Viewport& viewport) {
@@ -76,13 +77,19 @@ void ParticleRenderer::DrawBillboards(const ParticleSystem& system, const Viewpo
     EmitPacket(shader, room.data());
 }
 
-void ParticleRenderer::DrawPoints(const ParticleSystem& system) {
+// Nothing clips points: one behind the camera would show on the other side of the picture.
+void ParticleRenderer::DrawPoints(const ParticleSystem& system, const Viewport& viewport) {
+    const Matrix toWorld = system.ToWorld();
+    const auto isInFront = [&](const Particle* particle) {
+        return viewport.GetViewDepth(particle->position * toWorld) > 0;
+    };
     const std::span<Quadword> room = packets.Room();
-    if (room.empty())
+    const int count = int(std::ranges::count_if(system.Particles(), isInFront));
+    if (room.empty() || count == 0)
         return;
     points.Begin(room.data(), int(room.size_bytes()));
-    points.BeginPrimitive(MeshBuilder::Point, false, false, true, false, int(system.Particles().size()));
-    for (const Particle* particle : system.Particles()) {
+    points.BeginPrimitive(MeshBuilder::Point, false, false, true, false, count);
+    for (const Particle* particle : system.Particles() | std::views::filter(isInFront)) {
         using platform::truncToInt;
         const v4f colour = lowest(brightest, particle->colour);
         points.AddColourBytes(truncToInt(colour.x), truncToInt(colour.y), truncToInt(colour.z),
@@ -94,7 +101,7 @@ void ParticleRenderer::DrawPoints(const ParticleSystem& system) {
 
     Shader& shader = GetLineShader();
     Shader::Use(shader);
-    SendTransform(shader, 0, system.ToWorld(), Shader::unclipped, false);
+    SendTransform(shader, 0, toWorld, Shader::unclipped, false);
     EmitPacket(shader, room.data());
 }
 

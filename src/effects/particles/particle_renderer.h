@@ -20,7 +20,7 @@ public:
 
 private:
     void DrawBillboards(const ParticleSystem& system, const Viewport& viewport);
-    void DrawPoints(const ParticleSystem& system);
+    void DrawPoints(const ParticleSystem& system, const Viewport& viewport);
 
     FramePackets packets;
     ParticlePacket billboards;

@@ -174,3 +174,15 @@ Fault execute(const u32* words, u32 count, Run& run) {
 void reset() { missing = collected = 0; }
 
 }  // namespace platform::vif1
+
+bool platform::graphics::passVifCodes(const u32* words, u32 count, u32& missing) {
+    const u32* const end = words + count;
+    while (words < end) {
+        if (missing == 0 && (missing = vif1::dataWords(*words++)) == vif1::unknown)
+            return false;
+        const u32 here = std::min(missing, u32(end - words));
+        words += here;
+        missing -= here;
+    }
+    return true;
+}

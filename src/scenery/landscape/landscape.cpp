@@ -219,13 +219,17 @@ void Landscape::DrawList(LandscapeList list, int detail) const {
         DrawRecord(i, detail);
 }
 
-void Landscape::DrawHighlightList(LandscapeList list, int detail, int selection) const {
+void Landscape::DrawHighlightList(LandscapeList list, int detail, int selection) {
     if (!IsEmpty(list))
         SpecularHighlights::current->Select(selection);
     for (size_t i = file.lists[list].first; i < file.lists[list].end; i++) {
         const LandscapeDrawRecord& record = file.drawRecords[i];
-        if (record.kind != LandscapeDrawRecord::Glossy) {
+        if (record.kind != LandscapeDrawRecord::Glossy) {  // drawn as anywhere else
+            SpecularHighlights::current->EndPass();
+            Shader::Use(GetDefaultShader());
+            states.ForceOpaque();
             DrawRecord(i, detail);
+            SpecularHighlights::current->BeginPass();
             continue;
         }
         SpecularHighlights::current->Select(record.highlight);

@@ -45,7 +45,7 @@ private:
 
     bool IsEmpty(LandscapeList list) const { return file.lists[list].first == file.lists[list].end; }
     void DrawList(LandscapeList list, int detail) const;
-    void DrawHighlightList(LandscapeList list, int detail, int selection) const;
+    void DrawHighlightList(LandscapeList list, int detail, int selection);
     void DrawRecord(size_t index, int detail) const;
 
     LandscapeFile file;

@@ -148,12 +148,13 @@ TEST_F(Particles, ABillboardFadesOutBeforeItFillsThePicture) {
     EXPECT_EQ(brightnessAt(10), 0u);
 }
 
-TEST_F(Particles, PointsNeedNoTexture) {
+TEST_F(Particles, PointsNeedNoTextureAndShowOnlyInFrontOfTheCamera) {
     group.renderMode = ParticleSystemDesc::RenderMode::Points;
     group.emissionMode = Emission::Burst;
     group.startRate = 1;
     group.colourKeyA = {{0, 255, 0, 128}, {}, {}};
     start().emitterMatrix.r3 = {5, 0, 10, 1};
+    start().emitterMatrix.r3 = {5, 0, -5, 1};
     pass(1);
     manager->Draw(view->viewport);
     expectAbout(shoot().drawn(), {384, 256, 384, 256});

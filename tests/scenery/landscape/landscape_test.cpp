@@ -10,8 +10,10 @@
 #include "render/textures/vram_manager.h"
 #include "scenery/landscape/specular_highlights.h"
 #include "scenery/set_pieces/crowd_flares.h"
+#include "tests/scenery/landscape/small_landscape.h"
 #include "tests/support/console.h"
 #include "tests/support/landscape_scene.h"
+#include "tests/support/text_files.h"
 
 namespace corvanta {
 namespace {
@@ -92,6 +94,26 @@ TEST_F(AshdenePark, TheRoadGlintsOnlyTowardsTheSun) {
     };
     EXPECT_GT(glintAt(3300), 15);
     EXPECT_LT(glintAt(1200), 1);
+}
+
+TEST_F(AshdenePark, AnOrdinarySurfaceAmongTheHighlightsLooksAsAnywhereElse) {
+    const std::unique_ptr<Input> stream = Input::open("tracks/ashdene/ash.trd");
+    std::string bytes(size_t(stream->remaining()), 0);
+    stream->read(bytes.data(), int(bytes.size()));
+    LandscapeFile file;
+    ASSERT_TRUE(SmallLandscape::read(bytes, file));
+    const LandscapeFile::Range list = file.lists[LL_RoadHighlights];
+    for (size_t i = list.first; i < list.end; i++) {
+        const std::string record(reinterpret_cast<const char*>(&file.drawRecords[i]),
+                                 offsetof(LandscapeDrawRecord, texture));
+        bytes.at(bytes.find(record)) = LandscapeDrawRecord::Textured;
+    }
+
+    LookAlongRoad(1200);
+    const f32 usual = Brightness(roadAhead);
+    const TextFiles files{{"odd.trd", bytes}};
+    scene.landscape = Landscape::CreateForTrack("odd", false);
+    EXPECT_NEAR(Brightness(roadAhead), usual, 5);
 }
 
 TEST_F(AshdenePark, WithoutLifeTheSeatsAreEmptyAndTheScreensBlack) {
