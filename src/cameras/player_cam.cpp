@@ -98,9 +98,15 @@ const FixedCarCameras& PlayerCam::CameraSet() const {
     return followedCar->team ? *followedCar->team->cameraSet : FixedCarCameras::instance();
 }
 
+// In a garage there is a wall where a camera would chase the car.
 const FixedCarCameraPreset& PlayerCam::CurrentPreset() const {
-    const Preset& own = CameraSet().presets[GetModeId()];
-    return own.useDefault ? FixedCarCameras::instance().presets[GetModeId()] : own;
+    const auto presetOf = [this](CameraMode mode) -> const Preset& {
+        const Preset& own = CameraSet().presets[mode];
+        return own.useDefault ? FixedCarCameras::instance().presets[mode] : own;
+    };
+    const Preset& chosen = presetOf(GetModeId());
+    return chosen.kind == Preset::Chase && followedCar->logic->zone == Zone::Garage ? presetOf(CM_TVPod)
+                                                                                    : chosen;
 }
 
 void PlayerCam::Update(SceneView& view) {

@@ -20,14 +20,14 @@ constexpr f32 dropsOfFullSpray = 20;  // in a frame
 // Squared metres from the car that throws it up.
 constexpr f32 fullSprayWithin = 100, noSprayBeyond = 700;
 
-// Of several cars the last one decides. The first player's doesn't count.
-f32 sprayAt(v4f eye) {
+// Of several cars the last one decides. The one that the view follows doesn't count.
+f32 sprayAt(v4f eye, const CarModel* followed) {
     const SceneContext* const scene = SceneContext::current;
     if (!scene)
         return 0;
     f32 closeness = 0;
     for (const CarModel* car : scene->cars) {
-        if (car->viewIndex == 0 || !car->visual->IsInSpray(eye))
+        if (car == followed || !car->visual->IsInSpray(eye))
             continue;
         const v4f way = car->GetVectorFrom(eye);
         closeness =
@@ -59,7 +59,10 @@ WeatherLayer* WeatherEffects::LayerOf(int view) const {
 void WeatherEffects::Update(FrameContext*) {
     if (g_CarShadows)
         g_CarShadows->reflectionPass = weather->iswet;
-    sky->SetWeather(SkyWeather());
+    if (track->phase == RacePhase::NotStarted)  // each session begins under its own sky
+        sky->ShowWeather(SkyWeather());
+    else
+        sky->SetWeather(SkyWeather());
     rainNoise->level = weather->israining ? weather->rainlevel : 0;
 }
 
@@ -73,7 +76,7 @@ void WeatherEffects::Render(SceneView* view) {
 
     const bool rains = weather->israining;
     if (rains)
-        sprayLevel = sprayAt(view->camera.transform.r3);
+        sprayLevel = sprayAt(view->camera.transform.r3, view->followedCar);
     const u32 spray = u32(sprayLevel * dropsOfFullSpray);
     lens->SetRain(rains && !sheltered, rains ? weather->rainlevel : 0);
     lens->dropLevel = rains ? weather->wetlevel : 0;

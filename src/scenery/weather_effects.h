@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/subscription.h"
+#include "race/track_state.h"
 #include "render/scene/scene_object.h"
 #include "world/weather_state.h"
 
@@ -27,6 +28,7 @@ public:
     static inline WeatherEffects* current = nullptr;
 
     const Subscription<WeatherState> weather{"weather"};
+    const Subscription<TrackState> track{"track"};
     f32 sprayLevel = 0;  // 0 to 1: how deep the camera of the last view is in another car's spray
 
 private:

@@ -232,8 +232,8 @@ void LoadingScreen::Advance() {
         done = fade == opaqueFade;
     }
 
-    // Most loads are over before the picture shows; it fades in all the same.
-    if (stopRequested && fade == 0 && !isTitlePicture(picture)) {
+    // Most loads are over before the picture shows: the fade then turns round in the dark.
+    if (stopRequested && !isTitlePicture(picture)) {
         progress = fullProgress;
     } else if (stepInterval > 0 && progress < fullProgress && Now() - lastStepTime > stepInterval) {
         progress++;

@@ -179,6 +179,7 @@ void RaceSession::LayoutViews(int x, int y, int width, int height, bool single) 
                                 f32(std::max(viewport.height, 1) * Display::width));
         GetView(i).camera.UpdateViewports();
     }
+    RenderLayers::records[RL_HUD].renderEnabled = width == Display::width && height == Display::height;
 }
 
 void RaceSession::ResetViews() {

@@ -72,26 +72,39 @@ Sky::~Sky() {
 void Sky::Create(int skyRegion, int weather) {
     std::printf("Creating sky, type %d, region %d\n", weather, skyRegion);
     region = std::clamp(skyRegion, 0, SkyFiles::regions - 1);
-    SetWeather(weather);
-    currentWeather = requestedWeather;
-    for (size_t picture = 0; picture < SkyFiles::pictures; picture++)
-        loader.files.Read(region, currentWeather, picture);
-    TakeLoadedPictures();
+    ReadWeather(weather);
 }
 
 void Sky::SetWeather(int weather) { requestedWeather = std::clamp(weather, 0, SkyFiles::weathers - 1); }
 
-void Sky::TakeLoadedPictures() {
+void Sky::ShowWeather(int weather) {
+    if (weather != currentWeather || awaitsPictures || fade < fadeSteps)
+        ReadWeather(weather);
+}
+
+// What the loader has on its way is dropped.
+void Sky::ReadWeather(int weather) {
+    SetWeather(weather);
+    currentWeather = requestedWeather;
+    awaitsPictures = false;
+    fade = fadeSteps;
+    SkyFiles files;
+    for (size_t picture = 0; picture < SkyFiles::pictures; picture++)
+        files.Read(region, currentWeather, picture);
+    TakePictures(files);
+}
+
+void Sky::TakePictures(const SkyFiles& files) {
     fadingOut = std::move(textures);
     for (size_t picture = 0; picture < SkyFiles::pictures; picture++)
-        textures[picture] = loader.files.MakeTexture(picture);
+        textures[picture] = files.MakeTexture(picture);
 }
 
 void Sky::Update(FrameContext*) {
     if (loader.IsBusy())
         return;
     if (std::exchange(awaitsPictures, false)) {
-        TakeLoadedPictures();
+        TakePictures(loader.files);
         fade = 0;
     }
     fade = std::min(fade + 1, fadeSteps);

@@ -19,6 +19,7 @@ public:
 
     void Create(int skyRegion, int weather);  // once; see SkyFiles for the numbers
     void SetWeather(int weather);             // takes effect when the last change is complete
+    void ShowWeather(int weather);            // at once
 
     void Render(SceneView* view) override;
     void Update(FrameContext* context) override;
@@ -29,7 +30,8 @@ public:
 private:
     using TextureSet = std::array<OwnedTexture, SkyFiles::pictures>;
 
-    void TakeLoadedPictures();
+    void ReadWeather(int weather);
+    void TakePictures(const SkyFiles& files);
     void Draw(const TextureSet& set, int strength) const;
 
     static inline Sky* instance = nullptr;

@@ -21,6 +21,16 @@ std::optional<Block> readPlayersBlock(const PlayerDriver& player, StringRef suff
 
 }  // namespace
 
+void GarageState::Enter(f32 time) {
+    BlockingState::Enter(time);
+    owner.AllowInput(false);
+}
+
+void GarageState::Exit() {
+    owner.AllowInput(true);
+    BlockingState::Exit();
+}
+
 void GarageState::Post(WeekendCommand command) {
     if (waitingCount < waiting.size())
         waiting[waitingCount++] = command;

@@ -14,6 +14,9 @@ class RaceWeekend;
 // message queue, which every push empties: they arrive whichever state is on top.
 class GarageState : public BlockingState {
 public:
+    void Enter(f32 time) override;
+    void Exit() override;
+
     void Post(WeekendCommand command);  // one too many is dropped
     void ExecuteNext();                 // the oldest
 

@@ -56,6 +56,7 @@ public:
     ControlMode GetControlMode() const { return record.controlMode; }
     void SetControlMode(ControlMode mode) { record.controlMode = mode; }
     void SetInputEnabled(bool on) { record.inputEnabled = on; }
+    void AllowInput(bool on) { record.inputAllowed = on; }  // not while menus have his buttons
 
     // His buttons.
     void PushHandler(DriverHandler& handler) { handlers.push_back(&handler); }

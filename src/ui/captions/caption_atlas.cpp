@@ -42,7 +42,8 @@ void printCaption(i32 x, i32 y, Align align, StringRef text, u32 colour, f32 siz
 f32 CaptionClock() { return SceneContext::current ? SceneContext::current->Time() : 0; }
 
 f32 CaptionProgress(f32 start, f32 duration) {
-    return std::clamp((CaptionClock() - start) / duration, 0.0f, 1.0f);
+    const f32 elapsed = CaptionClock() - start;
+    return elapsed < 0 ? 1 : std::min(elapsed / duration, 1.0f);
 }
 
 void CreateCaptionResources() { captionResources = std::make_unique<TVCaptionResources>(); }

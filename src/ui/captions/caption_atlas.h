@@ -17,7 +17,7 @@ struct TVTiming {
 };
 
 f32 CaptionClock();                            // the race's
-f32 CaptionProgress(f32 start, f32 duration);  // 0 to 1, also when that clock has gone back
+f32 CaptionProgress(f32 start, f32 duration);  // 0 to 1; 1 too when that clock has gone back before the start
 
 // A race's scene has them from its start to its end; all that follows needs them.
 void CreateCaptionResources();

@@ -1,5 +1,7 @@
 #include "ui/captions/caption_marker_bar.h"
 
+#include <algorithm>
+
 #include "ui/captions/caption_atlas.h"
 
 namespace corvanta {
@@ -11,6 +13,7 @@ void CaptionMarkerBar::Begin(State next) {
 
 void CaptionMarkerBar::Draw(i32 x, i32 y) {
     f32 squash = 1, alpha = 1;
+    stateStart = std::min(stateStart, CaptionClock());  // which may have gone back
     switch (state) {
         case State::Hidden:
         case State::Done:

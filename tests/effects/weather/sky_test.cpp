@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "core/published.h"
 #include "core/streams/memory_streams.h"
 #include "platform/numbers.h"
+#include "race/track_state.h"
 #include "tests/support/landscape_scene.h"
 
 namespace corvanta {
@@ -17,7 +19,10 @@ TEST(SkyFiles, LieInFoldersByRegionAndWeather) {
 
 class Skies : public ::testing::Test {
 protected:
-    Skies() { scene.landscape.reset(); }
+    Skies() {
+        track.phase = RacePhase::Running;
+        scene.landscape.reset();
+    }
 
     v4f ColourTowards(v4f direction) {
         scene.view->camera.SetTransform(
@@ -34,6 +39,7 @@ protected:
     }
 
     static constexpr i32 storm = 4;
+    Published<TrackState> track{StringRef("track").hash()};
     LandscapeScene scene;
 };
 
@@ -55,6 +61,20 @@ TEST_F(Skies, TheOldSkyStaysWhileTheNewOneIsReadAndThenFadesOver) {
     Update(20);
     Update(Sky::fadeSteps);
     EXPECT_GT(length(Overhead() - stormy), 20);
+}
+
+TEST_F(Skies, ANewSessionBeginsUnderItsOwnSky) {
+    const v4f fair = Overhead();
+    scene.weather.kind = storm;
+    scene.layers.UpdatePass();
+    Update(Sky::fadeSteps / 2);
+
+    track.phase = RacePhase::NotStarted;
+    scene.layers.UpdatePass();
+    const v4f stormy = Overhead();
+    EXPECT_GT(length(stormy - fair), 40);
+    Update(Sky::fadeSteps);
+    EXPECT_LT(length(Overhead() - stormy), 2);
 }
 
 TEST_F(Skies, ShowNoSeamWhereFacesMeet) {

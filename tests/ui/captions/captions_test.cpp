@@ -54,10 +54,8 @@ TEST_F(Captions, FadeByTheRacesClockWhereverItGoes) {
         {"hidden at first", 10, &Line::FadeIn, -1},
         {"a quarter in", 10.125f, &Line::FadeIn, 32},
         {"not begun again", 10.25f, nullptr, 64},
-        {"the clock has gone back", 5, nullptr, 0},
         {"in", 10.5f, nullptr, 128},
         {"stays in when the clock goes back", 8, &Line::FadeOut, 128},
-        {"no brighter than opaque", 2, nullptr, 128},
         {"on its way out", 8.375f, nullptr, 32},
         {"out", 8.5f, &Line::Show, -1},
         {"shown at once", 8.5f, &Line::Hide, 128},
@@ -69,6 +67,13 @@ TEST_F(Captions, FadeByTheRacesClockWhereverItGoes) {
         if (step.then)
             (line.*step.then)();
     }
+
+    // A restart while it fades: it is in, and fades in anew when it is asked to.
+    line.FadeIn();
+    clock.time = 3;
+    EXPECT_TRUE(line.IsShown());
+    line.FadeIn();
+    EXPECT_EQ(alphaOf(drawnAt(3.25f, line)), 64);
 }
 
 TEST_F(Captions, AGroupAnswersWithItsFirstPieceEvenIfThatIsNotDrawn) {
@@ -128,11 +133,12 @@ TEST_F(Captions, TheMarkerBarOpensStaysAndFadesOnce) {
         f32 time;
         i32 height;
         int alpha;
-    } steps[] = {{-3, 0, 128}, {0.2f, 10, 128}, {0.5f, 21, 128}, {4.5f, 21, 128},
-                 {5, 21, 128}, {5.25f, 21, 64}, {6, 21, 0}};
+    } steps[] = {{0.2f, 10, 128}, {0.5f, 21, 128}, {4.5f, 21, 128},
+                 {5, 21, 128},    {5.25f, 21, 64}, {6, 21, 0}};
     CaptionMarkerBar bar(108, 4);
-    EXPECT_TRUE(drawnAt(0, bar).sprites.empty());
+    EXPECT_TRUE(drawnAt(99, bar).sprites.empty());
     bar.Start();
+    EXPECT_EQ(alphaOf(drawnAt(0, bar)), 128);  // after a restart it opens anew
     for (const auto& [time, height, alpha] : steps) {
         const FlatDrawing drawn = drawnAt(time, bar);
         EXPECT_EQ(drawn.sprites.at(0).place.bottom - drawn.sprites.at(0).place.top, height) << time;
