@@ -55,7 +55,7 @@ protected:
 TEST_F(RacePictureTest, OwnCarRoadAndSkyAreWhereTheyBelong) {
     Create(GameKind::Custom1P);
     const Frame frame = look();
-    const MeanColour car = meanAround(frame, 256, 440), road = meanAround(frame, 256, 300),
+    const MeanColour car = meanAround(frame, 335, 468), road = meanAround(frame, 256, 300),
                      sky = meanAround(frame, 256, 70);
     EXPECT_GT(car.red, car.blue + 60);
     EXPECT_LT(std::abs(road.red - road.blue), 20);
