@@ -1,5 +1,6 @@
 #include "physics/car/failures.h"
 
+#include <bit>
 #include <cmath>
 
 #include "physics/car/car_dynamics.h"
@@ -11,16 +12,17 @@ namespace {
 
 constexpr u32 allKinds = 0x7fffffff;
 constexpr u32 bearings = 0x1e00;
-constexpr u32 runEnders = DriveShaftBroken | bearings | FuelPressureLost | OilPressureLost;
+constexpr u32 driveLosses = DriveShaftBroken | bearings | FuelPressureLost | OilPressureLost;
+constexpr u32 runEnders = EndOfRun | driveLosses;
 constexpr f32 rollsOn = 2;           // s, until a car without drive has ended its run
 constexpr f32 engineRestart = 5;     // s
-constexpr f32 meanDistance = 8.0e6;  // m, until one kind strikes
+constexpr f32 meanDistance = 2.0e6;  // m, until a failure ends the run, and likewise until a lesser one
 constexpr f32 never = platform::largest;
 
 }  // namespace
 
 void CarDynamics::StrikeFailures(f32 dt) {
-    if (dynamics.failures & runEnders && !(dynamics.failures & EndOfRun)) {
+    if (dynamics.failures & driveLosses && !(dynamics.failures & EndOfRun)) {
         failing.driveLost += dt;
         if (failing.driveLost >= rollsOn)
             ApplyFailure(EndOfRun);
@@ -46,7 +48,7 @@ void CarDynamics::StrikeFailures(f32 dt) {
 }
 
 void CarDynamics::ApplyFailure(u32 mask) {
-    if (mask & runEnders)
+    if (mask & driveLosses)
         failing.driveLost = 0;
     if (mask & EngineStopped)
         failing.engineStopped = -1;
@@ -71,12 +73,17 @@ void CarDynamics::SetAidLevel(f32 level) {
     DrawFailures();
 }
 
-// Each kind that may strike does so after a distance of its own.
+// Each kind that may strike does so after a distance of its own. However many there are, a car fails as
+// often.
 void CarDynamics::DrawFailures() {
     const f32 mean = failing.aidLevel * meanDistance / std::max(0.001f, options.scaleFailures);
-    for (int i = 0; i < failureKindCount; ++i)
-        failing.failureAt[i] =
-            failing.failureKinds & 1u << i ? dynamics.distance - mean * std::log(1 - SeededDraw()) : never;
+    for (int i = 0; i < failureKindCount; ++i) {
+        const u32 kind = 1u << i, alike = kind & runEnders ? runEnders : ~runEnders;
+        const f32 sharers = f32(std::popcount(failing.failureKinds & alike));
+        failing.failureAt[i] = failing.failureKinds & kind
+                                   ? dynamics.distance - mean * sharers * std::log(1 - SeededDraw())
+                                   : never;
+    }
 }
 
 }  // namespace corvanta

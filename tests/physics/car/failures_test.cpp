@@ -63,23 +63,27 @@ TEST_F(FailuresTest, StrikeByTheRuleAndAfterSomeWay) {
     EXPECT_EQ(old.dynamics.failures, 0u) << "what lies behind a car doesn't count";
 }
 
-// 300 km with the four kinds that may stop an AI's car: it is one car in seven.
-TEST_F(FailuresTest, ComeAsOftenInAShortRaceAsInALongOne) {
+// 236 km, and a fifth of that: whatever may fail, it ends one race in nine, and as many see a lesser failure.
+TEST_F(FailuresTest, AreAsFrequentInAnyRaceOfAPlayerAndOfAnAICar) {
+    constexpr u32 all = 0x7fffffff, ofAICar = 0x60000011, lesser = 0x1fffe1ee;
+    constexpr int races = 20000;
     cars.options.scaleFailures = 1;
     ReferenceCar car;
-    for (const f32 level : {1.0f, 0.1f}) {
+    for (const auto& [kinds, level] : {std::pair(all, 1.0f), {all, 0.2f}, {ofAICar, 0.2f}, {lesser, 0.5f}}) {
+        SCOPED_TRACE(kinds);
         car.SetAidLevel(level);
-        int failed = 0;
-        constexpr int races = 20000;
+        int ended = 0, harmed = 0;
         for (int i = 0; i < races; ++i) {
             car.dynamics.distance = 0;
             car.RepairFailures();
-            car.SetAids(DriveShaftBroken | bearingFailureOf(0) | FuelPressureLost | OilPressureLost);
-            car.dynamics.distance = 300000 * level;
+            car.SetAids(kinds);
+            car.dynamics.distance = 236000 * level;
             cars.Step(1);
-            failed += car.dynamics.failures != 0;
+            ended += (car.dynamics.failures & ~lesser) != 0;
+            harmed += (car.dynamics.failures & lesser) != 0;
         }
-        EXPECT_NEAR(f32(failed) / races, 0.14f, 0.01f) << level;
+        EXPECT_NEAR(f32(ended) / races, kinds & ofAICar ? 0.11f : 0, 0.01f);
+        EXPECT_NEAR(f32(harmed) / races, kinds & lesser ? 0.11f : 0, 0.01f);
     }
 }
 
