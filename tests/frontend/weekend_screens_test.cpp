@@ -79,6 +79,25 @@ TEST_F(WeekendScreens, HaveAllTextsAndRoomForThemInBothLanguages) {
     }
 }
 
+TEST_F(WeekendScreens, BeginningWithTheRaceShowThePlanOfItsStopsFirst) {
+    Script("game.gamemode(game.mode_raceweekend)");
+    OpenMenus("race");
+    Press("down right right");
+    CloseMenus();
+    Console console;
+    Open(GameKind::RaceWeekend);
+    EXPECT_NE(console.text().find("screen weekend/sessions"), std::string::npos);
+    EXPECT_EQ(GarageMode::Current()->World().state.lightPhase, TrackState::noLights);
+    Press("cross");
+    EXPECT_EQ(GarageMode::Current()->Progress().session, Session::Race);
+
+    Script("game.gamemode(game.mode_raceweekend)");
+    TearDown();
+    OpenMenus("race");
+    Press("down left left");  // for other games
+    CloseMenus();
+}
+
 TEST_F(WeekendScreens, KeepThePicturesProportionsAndGiveItTheScreenBack) {
     Open(GameKind::TestDrive);
     EXPECT_LT(Picture().width, 256);

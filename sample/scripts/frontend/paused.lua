@@ -58,10 +58,9 @@ local function quitQuestion()
     return racing.isTestDay() and "pause.ask.testday" or quitQuestions[game.gamemode()] or "pause.ask.quit"
 end
 
--- The plan of a weekend's race is known unless the race was loaded from the card.
 local function continueHelp()
     if racing.isReplay() then return style.tr("pause.continue.replay") end
-    local stops = raceweekend.current_session() == raceweekend.session_race and shared.stops or {}
+    local stops = raceweekend.current_session() == raceweekend.session_race and { raceweekend.strategy() } or {}
     if #stops == 0 then return style.tr("pause.continue.help") end
     return style.tr(#stops == 1 and "pause.continue.stop" or "pause.continue.stops", table.concat(stops, ", "))
 end

@@ -40,13 +40,20 @@ menu.screen {
     enter = function()
         style.texture("bands"):wrapu(true)
         style.texture("bands"):wrapv(true)
-        shared.stops, shared.picture = nil, nil
+        shared.picture = nil
         raceweekend.initialise()
         show(hidden)
         drawnIn, hasSentCommand = hidden, false
         if racing.isTestDrive() or menu.awaitsLoadedGame() then return end
         local isAlone = game.gamemode() == game.mode_raceweekend
-        weekend.begin(isAlone and setup.firstSession() or raceweekend.session_practice_f1)
+        local session = isAlone and setup.firstSession() or raceweekend.session_practice_f1
+        if session == raceweekend.session_race and raceweekend.strategy_available() then
+            -- To the programme, which has the plan of the stops.
+            weekend.begin(raceweekend.session_qualifying)
+            raceweekend.event(raceweekend.event_quit_session)
+        else
+            weekend.begin(session)
+        end
         hasSentCommand = true
     end,
     update = function()

@@ -13,8 +13,7 @@ function save.shown() return savedKinds[game.gamemode()] end
 
 -- No instrument warns the player before his fuel runs out.
 local function raceHelp()
-    local stops = raceweekend.strategy_available() and weekend.stops() or {}
-    local place = raceweekend.qualifying_result(2)
+    local stops, place = weekend.stops(), raceweekend.qualifying_result(2)
     if #stops == 0 then return place and tr("session.race.place", place) or tr("session.race.help") end
     return tr(#stops == 1 and "session.race.stop" or "session.race.stops", table.concat(stops, ", "))
 end

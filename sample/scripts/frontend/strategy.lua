@@ -17,7 +17,7 @@ local count = {
     change = function(by)
         local wanted = #weekend.stops() + by
         if wanted < 0 or wanted > math.min(raceweekend.strategy_maxstops(), mostStops) then return false end
-        shared.stops = weekend.usualStops(wanted)
+        weekend.plan(weekend.usualStops(wanted))
         menu.refresh(true)
     end,
 }
@@ -33,6 +33,7 @@ local function rowOf(stop)
             local lap = laps[stop] + by
             if lap <= (laps[stop - 1] or 0) or lap >= (laps[stop + 1] or raceweekend.race_lapcount()) then return false end
             laps[stop] = lap
+            weekend.plan(laps)
         end,
     }
 end

@@ -18,18 +18,11 @@ function weekend.usualStops(count)
     return laps
 end
 
--- The player's plan, which is the track's until he changes it.
-function weekend.stops()
-    shared.stops = shared.stops or weekend.usualStops(raceweekend.strategy_defaultstop())
-    return shared.stops
-end
+-- The player's plan: the laps at whose ends he stops.
+function weekend.stops() return { raceweekend.strategy() } end
+function weekend.plan(stops) raceweekend.strategy(#stops, unpack(stops)) end
 
-function weekend.begin(session)
-    if session == raceweekend.session_race and raceweekend.strategy_available() then
-        raceweekend.strategy(#weekend.stops(), unpack(weekend.stops()))
-    end
-    raceweekend.event(raceweekend.event_practice_p + session)
-end
+function weekend.begin(session) raceweekend.event(raceweekend.event_practice_p + session) end
 
 -- For a screen's update: goes where the mode wants the player to be, unless that is this node.
 function weekend.follow(node)

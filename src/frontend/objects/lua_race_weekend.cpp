@@ -1,6 +1,7 @@
 #include "frontend/objects/lua_race_weekend.h"
 
 #include <algorithm>
+#include <span>
 
 #include "core/subscription.h"
 #include "core/text/short_text.h"
@@ -78,11 +79,17 @@ i32 usualStopLap(i32 stops, i32 stop) {
     return garageMode().World().DefaultStopLap(plan, std::max(stop, 0) - 1);
 }
 
-// Arguments: the number of stops, and their laps.
-int setWeekendStrategy(const LuaCall& call, LuaRaceWeekend&) {
+// Arguments: the number of stops, and their laps. Without any, it answers the laps of the present plan.
+int weekendStrategy(const LuaCall& call, LuaRaceWeekend&) {
     auto* const weekend = dynamic_cast<RaceWeekend*>(Server::current);
-    if (!weekend || call.count == 0)
+    if (!weekend)
         return 0;
+    if (call.count == 0) {
+        const PitStrategy plan = weekend->Strategy();
+        for (const i32 lap : std::span(plan.stopLaps, plan.stopCount))
+            luaPush(call.L, lap);
+        return plan.stopCount;
+    }
     PitStrategy plan;
     plan.stopCount = std::clamp(call.argument<i32>(1), 0, std::min(call.count - 1, PitStrategy::maxStops));
     for (int stop = 0; stop < plan.stopCount; ++stop)
@@ -170,7 +177,7 @@ constexpr LuaMethodRow<LuaRaceWeekend> weekendMethods[] = {
     {"strategy_maxstops", weekendCall<&mostStops>},
     {"strategy_defaultstop", weekendCall<&usualStops>},
     {"strategy_default_stoplap", weekendCall<&usualStopLap>},
-    {"strategy", setWeekendStrategy},
+    {"strategy", weekendStrategy},
 };
 
 }  // namespace

@@ -51,6 +51,8 @@ void RaceWeekend::SetUp() {
     AddStates();
     world->switches.commandA = world->switches.commandB = 1;
     progress.strategyAvailable = StrategyEnabled();
+    world->state.lapTotal = LapsOfDistance();
+    strategy = world->DefaultStrategy();
     progress.overlayMode = OverlayMode::MainScreen;
     StartSession(Session::FridayFirst);
     progress.session = Session::FridayTest;

@@ -42,6 +42,7 @@ public:
 
     // weekend_race.cpp
     bool StrategyEnabled() const;
+    PitStrategy Strategy() const { return StrategyEnabled() ? strategy : PitStrategy(); }
     void SetStrategy(const PitStrategy& plan);  // for the next race set-up
     void ShowDriverPoints(bool fromScripts);    // else the screens that follow a race go on from it
     void ShowTeamPoints(bool fromScripts);
@@ -133,7 +134,7 @@ private:
     bool isCareer = false;
     bool isMonitorOn = false;
     bool pointsFromScripts = false;  // the screen of points that is shown leads nowhere
-    PitStrategy strategy;
+    PitStrategy strategy;            // the player's: the track's until he changes it
     CareerRatings ratings;
     Published<QualifyingTable> firstRound{StringRef("qualresultsA").hash()};
     Published<QualifyingTable> secondRound{StringRef("qualresultsB").hash()};  // the grid
