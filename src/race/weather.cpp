@@ -93,6 +93,8 @@ void Weather::SetForecastStep(i32 step, bool reapply) {
 
 WeatherKind Weather::GetStateAtStep(i32 step) const { return forecast[std::clamp(step, 0, stepCount - 1)]; }
 
+f32 Weather::WetnessOf(WeatherKind kind) { return levelsOf(kind).wet; }
+
 void Weather::Update() {
     const WeatherLevels& levels = levelsOf(Kind());
     const f32 dt = GameClock::Step(), skyStep = dt / skyChangeTime;

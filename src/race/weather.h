@@ -31,6 +31,7 @@ public:
     void SetForecastStep(i32 step, bool reapply);  // reapply: at once
     WeatherKind GetStateAtStep(i32 step) const;    // beyond the forecast, that of its last step
     WeatherKind Kind() const { return GetStateAtStep(currentStep); }
+    static f32 WetnessOf(WeatherKind kind);  // of the ground, once it has lasted
 
     void Update();
 

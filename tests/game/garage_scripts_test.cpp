@@ -142,6 +142,20 @@ TEST_F(GarageScripts, WingsForSpeedAreFasterOnTheStraightAndSlowerInAFastBend) {
     EXPECT_LT(bendSpeed[0], bendSpeed[1] - 2);
 }
 
+TEST_F(GarageScripts, APresetGivesBackWhatItHasReplaced) {
+    Create(GameKind::TestDrive);
+    DriverSetup own;
+    Player().GetSetup(own);
+    script(
+        "garage.default_setup() garage.downforce_priority(0) garage.car_balance(1) "
+        "garage.downforce_priority(1) "
+        "garage.downforce_priority(2) garage.update_server()");
+    DriverSetup setup;
+    Player().GetSetup(setup);
+    EXPECT_EQ(std::to_array(setup.wings), std::to_array(own.wings));
+    EXPECT_NE(std::to_array(setup.antiRoll), std::to_array(own.antiRoll)) << "only its own values";
+}
+
 TEST_F(GarageScripts, ChosenTyresHoldForOneSession) {
     Create(GameKind::RaceWeekend);
     World().weather.forecast.fill(Sunny);

@@ -45,22 +45,35 @@ local function amount(key, name, index, how)
     }
 end
 
--- Of the keys of its values from 0 on. A preset reads as "custom" once one of its values is changed.
+-- Of the keys of its values from 0 on.
 local function option(key, name, keys)
     local access = bound(name)
     return {
         key = key,
-        value = function() return tr(keys[access() + 1] or "garage.custom") end,
-        level = function() return keys[access() + 1] and access() / (#keys - 1) end,
+        value = function() return tr(keys[access() + 1]) end,
+        level = function() return access() / (#keys - 1) end,
         marks = function()
             local texts = {}
             for i, text in ipairs(keys) do texts[i] = tr(text) end
             return texts
         end,
-        change = function(by)
-            if keys[access() + 1] then access((access() + by) % #keys) else access(by > 0 and #keys - 1 or 0) end
-        end,
+        change = function(by) access((access() + by) % #keys) end,
     }
+end
+
+-- An option of two ends, which set other rows. Between them lie the values that those rows had, as "custom".
+local function preset(key, name, keys)
+    local row, access, custom = option(key, name, keys), bound(name), 2
+    local valueOfEnd = row.value
+    function row.value() return access() == custom and tr("garage.custom") or valueOfEnd() end
+    function row.level() return access() ~= custom and access() end
+    function row.change(by)
+        local before = access()
+        local wanted = before == custom and (by > 0 and 1 or 0) or custom
+        access(wanted)
+        if access() == before then access(1 - before) end  -- those values are this end's
+    end
+    return row
 end
 
 local function pair(list, frontKey, rearKey, name, how)
@@ -80,13 +93,13 @@ local tyres = {
     fuel,
 }
 
-local wings = pair({ option("garage.downforce", "downforce_priority", { "downforce.speed", "downforce.grip" }) },
+local wings = pair({ preset("garage.downforce", "downforce_priority", { "downforce.speed", "downforce.grip" }) },
     "garage.wing.front", "garage.wing.rear", "wing", { step = 1, format = "%d\176" })
 
 local damping = { step = 100, scale = -0.001, format = "%.1f kNs/m" }
 local suspension = {
-    option("garage.balance", "car_balance", { "balance.understeer", "balance.oversteer" }),
-    option("garage.ride", "car_ride", { "ride.soft", "ride.stiff" }),
+    preset("garage.balance", "car_balance", { "balance.understeer", "balance.oversteer" }),
+    preset("garage.ride", "car_ride", { "ride.soft", "ride.stiff" }),
     amount("garage.lock", "steering_lock", nil, { step = 1, format = "%d\176" }),
     amount("garage.height", "ride_height", nil, { step = 0.5, format = "%.1f cm" }),
 }
@@ -110,7 +123,7 @@ local function gearRow(gear)
     return row
 end
 
-local gearing = option("garage.gearing", "gearing_bias", { "gearing.acceleration", "gearing.speed" })
+local gearing = preset("garage.gearing", "gearing_bias", { "gearing.acceleration", "gearing.speed" })
 local bias = amount("garage.bias", "brakebias", 1, { step = 1, unit = "garage.bias.unit" })
 
 local function gears()
@@ -163,6 +176,7 @@ end
 
 local function downforce() return (frontWing.level() + rearWing.level()) / 2 end
 local function softness() return garage.tyres() == garage.tyres_dry and compound.level() or 1 end
+local function misfit() return math.abs(kind.level() - raceweekend.wetness()) end
 
 local function topSpeed() return 0.95 - 0.5 * downforce() - 1.5 * shortness(garage.gear_count()) end
 
@@ -173,7 +187,7 @@ local function acceleration()
 end
 
 local function grip()
-    return 0.3 + 0.45 * downforce() + 0.15 * softness() - 0.4 * kind.level() + 0.1 * (1 - rideHeight.level())
+    return 0.3 + 0.45 * downforce() + 0.15 * softness() - 0.4 * misfit() + 0.1 * (1 - rideHeight.level())
 end
 
 local function turnIn()

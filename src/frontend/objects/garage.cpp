@@ -136,7 +136,7 @@ int fuelLaps(const LuaCall& call, Garage& garage) {
     return call.count == 0 ? luaPush(call.L, lapsOfFuel(setup.fuel)) : 0;
 }
 
-// ---- Presets: each has the choices 0 and 1
+// ---- Presets: each has the choices 0 and 1, and 2 for the values that were there before
 
 void setPair(f32 (&pair)[2], f32 front, f32 rear) {
     pair[0] = front;
@@ -168,21 +168,38 @@ void presetGearing(DriverSetup& setup, bool forSpeed) {
     std::copy_n(gears == 6 ? six[forSpeed] : other[forSpeed], gears, setup.gearRatios);
 }
 
+constexpr i32 customChoice = 2;
+
 // A set-up has the choice that would change nothing in it.
 template <void (*apply)(DriverSetup&, bool)>
-int presetChoice(const LuaCall& call, Garage& garage) {
-    constexpr i32 custom = 2;
-    if (const auto choice = wholeArgument(call); choice == 0 || choice == 1)
-        apply(garage.setup, *choice);
-    if (call.count > 0)
-        return 0;
+i32 choiceOf(const DriverSetup& setup) {
     for (const i32 choice : {0, 1}) {
-        DriverSetup preset = garage.setup;
+        DriverSetup preset = setup;
         apply(preset, choice);
-        if (isFilled(preset) && std::memcmp(&preset, &garage.setup, sizeof preset) == 0)
-            return luaPush(call.L, choice);
+        if (isFilled(preset) && std::memcmp(&preset, &setup, sizeof preset) == 0)
+            return choice;
     }
-    return luaPush(call.L, custom);
+    return customChoice;
+}
+
+// Arguments: the function of a preset, and the members that it sets.
+template <void (*apply)(DriverSetup&, bool), auto... members>
+int presetChoice(const LuaCall& call, Garage& garage) {
+    const auto copy = [](DriverSetup& to, const DriverSetup& from) {
+        (std::memcpy(&(to.*members), &(from.*members), sizeof(to.*members)), ...);
+    };
+    DriverSetup& setup = garage.setup;
+    if (call.count == 0)
+        return luaPush(call.L, choiceOf<apply>(setup));
+    const std::optional<i32> choice = wholeArgument(call);
+    if (choice == customChoice && isFilled(garage.custom)) {
+        copy(setup, garage.custom);
+    } else if (choice == 0 || choice == 1) {
+        if (choiceOf<apply>(setup) == customChoice)
+            copy(garage.custom, setup);
+        apply(setup, *choice);
+    }
+    return 0;
 }
 
 constexpr LuaConstantRow garageConstants[] = {
@@ -225,10 +242,12 @@ constexpr LuaMethodRow<Garage> garageMethods[] = {
     {"revert_setup", inGarage<luaMethod<&Garage::revertToBackup>>},
     {"update_server", inGarage<luaMethod<&Garage::updateCar>>},
 
-    {"downforce_priority", inGarage<presetChoice<presetDownforce>>},
-    {"car_balance", inGarage<presetChoice<presetBalance>>},
-    {"car_ride", inGarage<presetChoice<presetRide>>},
-    {"gearing_bias", inGarage<presetChoice<presetGearing>>},
+    {"downforce_priority", inGarage<presetChoice<presetDownforce, &DriverSetup::wings>>},
+    {"car_balance", inGarage<presetChoice<presetBalance, &DriverSetup::antiRoll, &DriverSetup::camber,
+                                          &DriverSetup::steeringLock>>},
+    {"car_ride",
+     inGarage<presetChoice<presetRide, &DriverSetup::rideHeight, &DriverSetup::bump, &DriverSetup::rebound>>},
+    {"gearing_bias", inGarage<presetChoice<presetGearing, &DriverSetup::gearRatios>>},
 
     {"tyres", inGarage<choiceValue<&DriverSetup::tyres, WetTyres>>},
     {"compound", inGarage<choiceValue<&DriverSetup::compound, 1>>},
@@ -282,7 +301,7 @@ int Garage::registerLua(lua_State* L) {
     return LuaBinding<Garage>::open(L, garage);
 }
 
-void Garage::takeCarsSetup() { setup = *Subscription<DriverSetup>("player0.defaultSetup"); }
+void Garage::takeCarsSetup() { setup = custom = *Subscription<DriverSetup>("player0.defaultSetup"); }
 
 void Garage::revertToBackup() {
     if (!isFilled(backup))

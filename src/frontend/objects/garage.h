@@ -19,6 +19,7 @@ struct Garage {
 
     DriverSetup setup;
     DriverSetup backup;
+    DriverSetup custom;  // has the values that presets have replaced
 
     static const LuaClass<Garage> luaClass;
 };

@@ -67,6 +67,15 @@ int qualifyingResult(const LuaCall& call, LuaRaceWeekend&) {
     return his->kind == QualifyingEntry::Timed ? 1 + luaPush(call.L, his->time * 1000) : 1;
 }
 
+// Of the ground, for which the car is prepared: under the main screen that is the next session's.
+f32 wetness() {
+    const WeekendState& progress = garageMode().Progress();
+    const Weather& weather = garageMode().World().weather;
+    return progress.overlayMode == OverlayMode::MainScreen
+               ? Weather::WetnessOf(weather.GetStateAtStep(i32(progress.session) + 1))
+               : weather.state.wetlevel;
+}
+
 // ---- Strategy
 
 i32 raceLapCount() { return garageMode().LapsOfDistance(); }
@@ -172,6 +181,7 @@ constexpr LuaMethodRow<LuaRaceWeekend> weekendMethods[] = {
     {"time_remaining", weekendCall<&wholeSecondsLeft>},
     {"time_remaining_str", withGarage<LuaRaceWeekend, timeRemainingText>},
 
+    {"wetness", weekendCall<&wetness>},
     {"race_lapcount", weekendCall<&raceLapCount>},
     {"strategy_maxlaps", weekendCall<&lapsOfFullTank>},
     {"strategy_maxstops", weekendCall<&mostStops>},
