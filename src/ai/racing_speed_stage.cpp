@@ -59,7 +59,8 @@ private:
 
     // The line is always a little faster than the edges.
     LateralValues SpeedsOf(const BendRecord& section, const AIDriverTuning& tuning, Standard standard) const {
-        const f32 grip = 1 - lossInTheWet * driver.car.world.weather.state.wetlevel;
+        const f32 inTheWet = 1 - lossInTheWet * driver.car.world.weather.state.wetlevel;
+        const f32 grip = inTheWet * std::sqrt(driver.car.dynamics.WornGrip());
         const f32 caution = Flaw(AIDriverVariability::BendSpeed, standard);
         const auto dare = [&](f32 speed) {
             return skill.Scale(speed < tuning.flatOutSpeed ? speed * grip - caution : speed);

@@ -247,8 +247,9 @@ TEST_F(Weekend, ASavedRaceGoesOnFromTheSamePlaces) {
     EXPECT_FALSE(Mode().SaveGame(full));
 }
 
-TEST_F(Weekend, SavedBetweenSessionsItKeepsTablesAndSetup) {
+TEST_F(Weekend, SavedBetweenSessionsItKeepsTablesSetupAndPlan) {
     Open();
+    Round().SetStrategy({.stopCount = 2, .stopLaps = {8, 17}});
     Begin(Session::Qualifying);
     DriverSetup setup;
     Player().GetSetup(setup);
@@ -261,7 +262,9 @@ TEST_F(Weekend, SavedBetweenSessionsItKeepsTablesAndSetup) {
     ASSERT_TRUE(Load(GameKind::RaceWeekend, saved)) << "the standings in it are passed over";
     EXPECT_TRUE(Shows("RWkdScreen"));
     EXPECT_EQ(Progress().roundsComplete, 2u);
+    EXPECT_EQ(Round().Strategy().stopLaps[1], 17);
     Begin(Session::Race);
+    EXPECT_EQ(PlayersCar().pit.strategy.stopLaps[1], 17);
     ExpectGridOf(grid);
     Player().GetSetup(setup);
     EXPECT_EQ(setup.wings[0], 0.0123f);
@@ -282,6 +285,25 @@ TEST_F(Weekend, RefusesADamagedSaveInOneLineAndKeepsTheStandings) {
           with(session, 7), with(overlay, 3), with(tables, 21)}) {
         EXPECT_TRUE(Refuses([&] { Load(GameKind::RaceWeekendSeason, bad); }));
         EXPECT_EQ(Standings(), standings);
+    }
+}
+
+// Ten laps, with all that the professionals have to bear.
+TEST_F(Weekend, InACareerNobodyStopsForFuelOrRunsOutOfIt) {
+    Open(GameKind::RaceWeekendCareer);
+    const auto isOver = [] {
+        for (const CarLogic* car : World().cars)
+            EXPECT_FALSE(car->pit.pitPhase == RaceState::InBox &&
+                         car->state.serviceKind == ServiceKind::Routine)
+                << car->name.text << " in lap " << car->state.laps + 1;
+        return std::ranges::all_of(World().cars, &CarLogic::IsRaceOver);
+    };
+    ASSERT_GE(Driving(isOver, 1500), 0);
+    for (const CarLogic* car : World().cars) {
+        EXPECT_NE(car->outcome.retireReason, OutOfFuel) << car->name.text;
+        if (car->state.raceState == RaceState::Finished) {
+            EXPECT_GT(car->dynamics.dynamics.fuel, World().GetFuelForLaps(1) / 2) << car->name.text;
+        }
     }
 }
 

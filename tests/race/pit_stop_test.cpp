@@ -105,7 +105,7 @@ TEST(PitStop, AnAICarStopsForANeedOnce) {
 }
 
 TEST(PitStop, AnEarlyStopStandsInForAPlannedOneNearby) {
-    for (const auto& [plannedLap, nextStop, fuelLaps] : {std::tuple(4, 1, 11), std::tuple(5, 0, 7)}) {
+    for (const auto& [plannedLap, nextStop, fuelLaps] : {std::tuple(4, 1, 11), std::tuple(5, 0, 6)}) {
         StagedRace race(2, useFuel);
         CarLogic& car = race.Car(1);
         race.world->switches.strategies = 1;

@@ -5,6 +5,7 @@
 #include "sample/gen/circuit/map_frame.h"
 #include "sample/gen/common/elements.h"
 #include "sample/gen/common/files.h"
+#include "sample/gen/records/race_plan.h"
 
 namespace corvanta::samplegen {
 
@@ -65,6 +66,8 @@ void writeTrackRecord(const Event& event, const TrackFigures& figures, const std
                          {"mapShiftX", MapFrame::shiftX},
                          {"mapShiftY", MapFrame::shiftY},
                      }));
+    writeFile(made + "/Strategy/" + event.key() + ".xml",
+              record("racestrategy", event.key(), pitStopPlans(figures.raceLaps)));
 }
 
 }  // namespace corvanta::samplegen

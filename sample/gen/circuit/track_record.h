@@ -14,6 +14,7 @@ struct TrackFigures {
     f64 firstSectors[2];  // shares of the lap
 };
 
+// With the plans of its pit stops.
 void writeTrackRecord(const Event& event, const TrackFigures& figures, const std::string& made);
 
 }  // namespace corvanta::samplegen

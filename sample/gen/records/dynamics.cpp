@@ -12,6 +12,7 @@
 #include "sample/gen/common/made_files.h"
 #include "sample/gen/common/side_by_side.h"
 #include "sample/gen/common/tables.h"
+#include "sample/gen/records/race_plan.h"
 
 namespace corvanta::samplegen {
 namespace {
@@ -47,7 +48,6 @@ public:
 
     void writeTeams() const;
     void writeChassis() const;
-    void writeFakeTimes() const;
     void writeTracks() const;
     void writeBrakesAndTyres() const;
 
@@ -64,6 +64,7 @@ private:
         write<Record>(name, lines(name, values));
     }
     void writeEngineAndGears(const std::string& team, f32 power) const;
+    void writeFakeTimes(const std::string& track, const TrackFigures& figures) const;
 
     const std::filesystem::path made;
     const std::map<std::string, Table> world = readTables("tables/world.txt");
@@ -71,7 +72,7 @@ private:
 };
 
 void Cars::writeEngineAndGears(const std::string& team, f32 power) const {
-    EngineModel engine;
+    auto engine = changed<EngineModel>(cars.at("engine").front());
     for (f32& torque : engine.Torque)
         torque *= power;
     writeRecord(team, engine);
@@ -131,31 +132,31 @@ void Cars::writeChassis() const {
 }
 
 // The lap times of cars that nobody simulates follow from those that the AI drives on the circuit.
-void Cars::writeFakeTimes() const {
+void Cars::writeFakeTimes(const std::string& track, const TrackFigures& figures) const {
+    const Row& usual = cars.at("fake times").front();
+    FakeTimes times = changed(usual, FakeTimes(track.c_str()));
+    times.LapTime = f32(std::round(10 * figures.lapRecord * usual.number("of the record")) / 10);
+    times.Sector1 = f32(figures.firstSectors[0]);
+    times.Sector2 = f32(figures.firstSectors[1]);
+    writeRecord(track, times);
+}
+
+void Cars::writeTracks() const {
     const std::vector<Event> events = allEvents();
     std::vector<std::optional<TrackFigures>> figures(events.size());
     sideBySide(events.size(),
                [&](size_t i) { figures[i].emplace(TrackPlan(circuitFolder(events[i].circuit))); });
-    const Row& usual = cars.at("fake times").front();
     for (size_t i = 0; i < events.size(); i++) {
-        FakeTimes times = changed(usual, FakeTimes(events[i].key().c_str()));
-        times.LapTime = f32(std::round(10 * figures[i]->lapRecord * usual.number("of the record")) / 10);
-        times.Sector1 = f32(figures[i]->firstSectors[0]);
-        times.Sector2 = f32(figures[i]->firstSectors[1]);
-        writeRecord(events[i].key(), times);
-    }
-}
-
-void Cars::writeTracks() const {
-    for (const Row& track : tracks()) {
-        const std::string key = track["key"];
+        const std::string& key = events[i].key();
         TrackModel model;
-        model.AmbientTemperature = f32(track.number("temperature"));
-        model.RecommendedBrakeSize = StringRef(track["brakes"].c_str());
+        model.FuelPerLap = fuelPerLap(figures[i]->lapLengthKm);
+        model.AmbientTemperature = f32(events[i].row.number("temperature"));
+        model.RecommendedBrakeSize = StringRef(events[i].row["brakes"].c_str());
         writeRecord(key, model);
         writeRecord(key, AeroModel());
         writeRecord(key, SuspensionModel());
         writeRecord(key, SteeringModel());
+        writeFakeTimes(key, *figures[i]);
     }
     writeRecord("arcade", TrackModel());
     writeRecord("arcade", changed<AeroModel>(cars.at("arcade").front()));
@@ -178,7 +179,6 @@ bool dynamics(char** arguments) {
     const Cars cars(made);
     cars.writeTeams();
     cars.writeChassis();
-    cars.writeFakeTimes();
     cars.writeTracks();
     cars.writeBrakesAndTyres();
 

@@ -59,7 +59,6 @@ public:
     void writeTeams() const;
     void writeDrivers() const;
     void writeCountries() const;
-    void writeStrategies() const;
     void writeCareerRanks() const;
     void writeOptions(const std::string& name, const SampleRace& race) const;
 
@@ -230,24 +229,6 @@ void World::writeCareerRanks() const {
     writeFile(made / "careermode" / "TeamsConds.xml", enclose("conditions", ranks));
 }
 
-void World::writeStrategies() const {
-    std::vector<Element> elements;
-    for (const Row& strategy : table("strategies")) {
-        const std::string load = "Strat" + strategy["distance"] + "_";
-        elements.push_back({load + "MaxStops", 4});
-        elements.push_back({load + "DefaultStops", 2});
-        for (int stops = 1; stops <= 4; stops++) {
-            int stop = 0;
-            for (const std::string& lap : strategy.words(std::to_string(stops)))
-                elements.push_back(
-                    {load + std::to_string(stops) + "_StopLap_" + std::to_string(++stop), lap});
-        }
-    }
-    for (const Row& track : table("tracks"))
-        writeFile(made / "Strategy" / (track["key"] + ".xml"),
-                  record("racestrategy", track["key"], elements));
-}
-
 void World::writeOptions(const std::string& name, const SampleRace& race) const {
     std::map<int, std::string> grid;
     for (const Row& team : table("teams"))
@@ -303,7 +284,7 @@ bool world(char** arguments) {
     const std::filesystem::path made = arguments[0];
     // Records that the tables no longer name go. Other generators have files in these folders too.
     std::error_code noFolderYet;
-    for (const char* const folder : {"Countries", "Drivers", "Teams", "Strategy"})
+    for (const char* const folder : {"Countries", "Drivers", "Teams"})
         for (const auto& entry : std::filesystem::directory_iterator(made / folder, noFolderYet))
             if (entry.path().extension() == ".xml")
                 std::filesystem::remove(entry);
@@ -313,7 +294,6 @@ bool world(char** arguments) {
     world.writeTeams();
     world.writeDrivers();
     world.writeCountries();
-    world.writeStrategies();
     world.writeCareerRanks();
     world.writeOptions("sample", {.player = "ashgrove", .drivenByAI = false});
     world.writeOptions("view", {.player = "tavernou"});

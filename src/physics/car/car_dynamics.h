@@ -61,6 +61,7 @@ public:
     void ReleaseHold();
     bool IsAtRest() const;                                  // tipped over and nearly stopped
     f32 WeatherGrip() const { return ground.weatherGrip; }  // share of its tyres' grip that water leaves
+    f32 WornGrip() const;                                   // and that wear leaves
 
     // Damage, by CarParts.
     void DetachPieces(u32 mask);

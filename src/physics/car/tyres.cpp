@@ -25,6 +25,9 @@ f32 gripBySlip(f32 squaredSlip, f32 slideGrip) {
     return squaredSlip <= 1 ? fading : slideGrip / std::sqrt(squaredSlip) + (1 - slideGrip) * fading;
 }
 
+// The share of its grip that wear leaves a tyre.
+f32 gripOfWorn(const TyreModel& tyre, f32 wear) { return 1 - tyre.WearLoss * wear * wear; }
+
 // The peak coefficient of friction: a tyre loses grip with load, away from its best temperature, and with
 // wear.
 f32 friction(const TyreModel& tyre, bool front, f32 load, f32 temperature, f32 wear) {
@@ -32,8 +35,7 @@ f32 friction(const TyreModel& tyre, bool front, f32 load, f32 temperature, f32 w
     const f32 offBest = temperature - tyre.BestTemp;
     const f32 byLoad = std::clamp(1 - tyre.LoadLoss * overload, 0.5f, 1.1f);
     const f32 byTemperature = std::max(tyre.TempFloor, 1 - tyre.TempLoss * offBest * offBest);
-    return (front ? tyre.GripFront : tyre.GripRear) * byLoad * byTemperature *
-           (1 - tyre.WearLoss * wear * wear);
+    return (front ? tyre.GripFront : tyre.GripRear) * byLoad * byTemperature * gripOfWorn(tyre, wear);
 }
 
 // Relaxation-length model: the slips follow the sliding speeds as the tyre rolls. At a standstill they hold
@@ -124,6 +126,13 @@ void CarDynamics::SpinWheel(int i, f32 h, const WheelStep& wheel, Traction tract
     f32& angle = dynamics.wheelAngle[i];
     angle += speed * h;
     angle -= 2 * pi * f32(platform::truncToInt(angle / pi));  // back into -pi to pi
+}
+
+f32 CarDynamics::WornGrip() const {
+    f32 sum = 0;
+    for (const f32 wear : dynamics.tyreWear)
+        sum += gripOfWorn(Tyres(), wear);
+    return sum / wheelCount;
 }
 
 void CarDynamics::WearTyres(f32 dt) {

@@ -10,7 +10,6 @@ namespace {
 
 constexpr f32 stopTime = 8, longestCrewTime = 60;  // s
 constexpr i32 earlyStopLaps = 3;  // a stop for another reason stands in for a planned one so near
-constexpr f32 lowFuelLaps = 1.5f;
 
 // Levels of the track's wetness. Tyres become wrong well beyond the level at which a stop would fit others.
 constexpr f32 tooWetForDryTyres = 0.35f, tooDryForRainTyres = 0.1f;
@@ -25,9 +24,11 @@ bool hasWrongTyres(const CarLogic& car) {
                                                       : wetness < tooDryForRainTyres;
 }
 
+// The car wouldn't come round once more after this lap.
 bool isLowOnFuel(const CarLogic& car) {
+    const f32 lapsToNextEntry = 2 - car.state.lapFraction;
     return car.world.options.fuelUsage &&
-           car.dynamics.dynamics.fuel < lowFuelLaps * car.world.GetFuelForLaps(1);
+           car.dynamics.dynamics.fuel < lapsToNextEntry * car.world.GetFuelForLaps(1);
 }
 
 TyreType tyresForWetness(f32 wetness) {
@@ -57,19 +58,15 @@ i32 stintAfterStop(const CarLogic& car) {
     return stint;
 }
 
-// A car that stops early needs more than its strategy says.
+// From the end of this lap on: a stop needn't come when the strategy has it.
 f32 fuelForStint(const CarLogic& car, i32 stint) {
     const RaceWorld& world = car.world;
     const PitStrategy& plan = car.pit.strategy;
-    const auto fuelUntil = [&](i32 lap) {
-        return world.GetFuelForLaps(lap - lapInProgress(car) + reserveLaps);
-    };
     if (world.state.lapTotal <= 0)
         return car.dynamics.dynamics.fuelCapacity;
-    if (!world.switches.strategies)
-        return fuelUntil(world.state.lapTotal);
-    return std::max(plan.stintFuel[stint],
-                    fuelUntil(stint < plan.stopCount ? plan.stopLaps[stint] : world.state.lapTotal));
+    const bool endsWithStop = world.switches.strategies && stint < plan.stopCount;
+    const i32 lastLap = endsWithStop ? plan.stopLaps[stint] : world.state.lapTotal;
+    return world.GetFuelForLaps(lastLap - lapInProgress(car) + reserveLaps);
 }
 
 }  // namespace
