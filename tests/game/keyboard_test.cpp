@@ -75,19 +75,29 @@ TEST_P(KeyboardLap, IsDrivenInGoodTimeWithoutTouchingABarrier) {
 }
 
 TEST_F(KeyboardTest, WithBrakingHelpALearnerGetsRoundWithHisFootDown) {
-    startAlone("game.difficulty(game.learner)");
-    Script("game.difficulty(game.rookie)");  // for later games
-    int offRoad = 0;
-    for (int frames = 0; frames < 50 * 130 && !car->state.lastLap.IsValid(); frames += reactionFrames) {
-        keys->ChooseKeys();
-        KeyDriver::Hold("cross", true);
-        KeyDriver::Hold("square", false);
-        watch(reactionFrames);
-        offRoad += car->dynamics.offRoad != 0;
+    const struct {
+        const char* weather;
+        f32 slowestLap;  // s; in the sun that of the gentlest rivals
+    } rows[] = {{"heavyrain", 115}, {"sunny", 95}};
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.weather);
+        startAlone("game.difficulty(game.learner) game.climate(game." + std::string(row.weather) + ")");
+        Script("game.difficulty(game.rookie)");  // for later games
+        int offRoad = 0;
+        slide = 0;
+        for (int frames = 0; frames < 50 * 130 && !car->state.lastLap.IsValid(); frames += reactionFrames) {
+            keys->ChooseKeys();
+            KeyDriver::Hold("cross", true);
+            KeyDriver::Hold("square", false);
+            watch(reactionFrames);
+            offRoad += car->dynamics.offRoad != 0;
+        }
+        EXPECT_EQ(offRoad, 0);
+        EXPECT_LT(slide, 0.5f) << "he spins";
+        EXPECT_TRUE(car->state.lastLap.IsValid());
+        EXPECT_LT(car->state.lastLap.lap, row.slowestLap);
+        TearDown();
     }
-    EXPECT_EQ(offRoad, 0);
-    ASSERT_TRUE(car->state.lastLap.IsValid());
-    EXPECT_LT(car->state.lastLap.lap, 95) << "the gentlest rivals' time";
 }
 
 TEST_F(KeyboardTest, ATapAtTopSpeedMovesTheCarOverAndDoesNotSpinIt) {

@@ -27,6 +27,18 @@ bool isTooFastFor(const BendRecord& bend, const CarLogic& car) {
            std::sqrt(bendSpeed * bendSpeed + 2 * helpDeceleration * grip * f32(way));
 }
 
+// The share of the throttle with which the rear wheels can still hold the car. They slip against the front
+// ones, and sideways with the car.
+f32 throttleShare(const CarDynamicsState& driving) {
+    constexpr f32 harmlessSlip = 0.03f, mostSlip = 0.08f;  // as a share of the speed
+    constexpr f32 slowestWheel = 10;                       // rad/s
+    const auto& turning = driving.wheelSpeed;
+    const f32 front = std::max({turning[0], turning[1], slowestWheel});
+    const f32 spin = std::max({turning[2], turning[3], front}) / front - 1;
+    const f32 slip = std::hypot(spin, driving.slide);
+    return std::clamp((mostSlip - slip) / (mostSlip - harmlessSlip), 0.0f, 1.0f);
+}
+
 }  // namespace
 
 CarControlBlock WithBrakingHelp(const CarLogic& car, CarControlBlock controls) {
@@ -36,6 +48,7 @@ CarControlBlock WithBrakingHelp(const CarLogic& car, CarControlBlock controls) {
         controls.throttle = 0;
         controls.brake = CarControlBlock::fullPedal;
     }
+    controls.throttle = u8(f32(controls.throttle) * throttleShare(car.dynamics.dynamics));
     return controls;
 }
 
