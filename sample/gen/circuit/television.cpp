@@ -44,17 +44,21 @@ std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
                            .place = {station, side * std::min(usualOffset, barrier + 1.5)},
                            .height = height});
     };
-    for (size_t i = 0; i < bends.size(); i++) {
-        const f64 side = bends[i].isRight() ? -1 : 1, station = bends[i].exit - 20;
-        if (!cameras.empty() && station - cameras.back().place.station < nearestToNext)
-            continue;
+    std::vector<size_t> filmed;  // of bends close together, the first
+    for (size_t i = 0; i < bends.size(); i++)
+        if (filmed.empty() || bends[i].exit - bends[filmed.back()].exit >= nearestToNext)
+            filmed.push_back(i);
+    for (size_t k = 0; k < filmed.size(); k++) {
+        const Bend& bend = bends[filmed[k]];
+        const bool isLast = k + 1 == filmed.size();
+        const f64 side = bend.isRight() ? -1 : 1, station = bend.exit - 20;
         add(station, side);
-        cameras.back().group = cameras.back().soft = circuit.needsBrakes(i);
+        cameras.back().group = cameras.back().soft = circuit.needsBrakes(filmed[k]);
         const f64 next =
-            i + 1 < bends.size() ? bends[i + 1].exit - 20 : bends.front().exit - 20 + circuit.line().length();
+            (isLast ? bends.front().exit + circuit.line().length() : bends[filmed[k + 1]].exit) - 20;
         const int pieces = int(std::ceil((next - station) / farthestFromNext));
         for (int piece = 1; piece < pieces; piece++)  // to the left of the pits
-            add(station + (next - station) * piece / pieces, i + 1 == bends.size() ? -1 : -side);
+            add(station + (next - station) * piece / pieces, isLast ? -1 : -side);
     }
     for (size_t i = 0; i < cameras.size(); i++) {
         const f64 before =

@@ -8,12 +8,14 @@
 
 namespace corvanta::samplegen {
 
-// Calls work(0) to work(count - 1) on all cores, in no order. What a call throws is thrown on.
+// Calls work(0) to work(count - 1) on all cores, or so many at once, in no order. What a call throws is
+// thrown on.
 template <class Work>
-void sideBySide(size_t count, const Work& work) {
+void sideBySide(size_t count, const Work& work,
+                size_t atOnce = std::max(1u, std::thread::hardware_concurrency())) {
     std::atomic<size_t> next = 0;
     std::vector<std::future<void>> hands;
-    while (hands.size() < std::min<size_t>(count, std::max(1u, std::thread::hardware_concurrency())))
+    while (hands.size() < std::min(count, atOnce))
         hands.push_back(std::async(std::launch::async, [&] {
             for (size_t i; (i = next++) < count;)
                 work(i);

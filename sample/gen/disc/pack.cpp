@@ -1,4 +1,5 @@
 #include <cstdio>
+#include <fstream>
 #include <stdexcept>
 
 #include "sample/gen/commands.h"
@@ -16,20 +17,32 @@ class Packer {
 public:
     Packer(const Manifest& all, const fs::path& madeFolder) : manifest(all), made(madeFolder) {}
 
-    std::string bytesOf(const Manifest::Archive& archive) const {
-        std::vector<std::string> stored(archive.members.size());
-        std::vector<size_t> plainSizes(stored.size());
-        sideBySide(stored.size(), [&](size_t i) {
-            const Manifest::Member& member = archive.members[i];
-            stored[i] = plainBytes(member);
-            plainSizes[i] = stored[i].size();
-            if (member.packed)
-                stored[i] = packedIfWorthIt(stored[i], made / "../packed" / archive.name / member.name);
-        });
-        ArchiveWriter writer;
-        for (size_t i = 0; i < stored.size(); i++)
-            writer.add(archive.members[i].name.c_str(), plainSizes[i], std::move(stored[i]));
-        return writer.bytes();
+    // Member by member: the heap has no room for a whole disc, nor for many large files that are packed at
+    // once.
+    void write(const Manifest::Archive& archive, const fs::path& path) const {
+        constexpr size_t mostAtOnce = 4;
+        struct Sizes {
+            size_t plain, stored;
+        };
+        std::vector<Sizes> sizes(archive.members.size());
+        sideBySide(
+            sizes.size(),
+            [&](size_t i) {
+                const StoredMember member = stored(archive, archive.members[i]);
+                sizes[i] = {member.plainSize, member.bytes.size()};
+            },
+            mostAtOnce);
+
+        ArchiveDirectory directory;
+        for (size_t i = 0; i < sizes.size(); i++)
+            directory.add(archive.members[i].name.c_str(), sizes[i].plain, sizes[i].stored);
+        fs::create_directories(path.parent_path());
+        std::ofstream file(path, std::ios::binary);
+        file << directory.bytes();
+        for (const Manifest::Member& member : archive.members)
+            file << stored(archive, member).bytes;
+        if (!file.flush())
+            throw std::runtime_error(path.string() + " can't be written");
     }
 
     std::string plainBytes(const Manifest::Member& member) const {
@@ -43,6 +56,28 @@ public:
     }
 
 private:
+    struct StoredMember {
+        size_t plainSize;
+        std::string bytes;
+    };
+
+    StoredMember stored(const Manifest::Archive& archive, const Manifest::Member& member) const {
+        std::string plain = plainBytes(member);
+        const size_t size = plain.size();
+        if (member.packed)
+            plain = packedIfWorthIt(plain, made / "../packed" / archive.name / member.name);
+        return {size, std::move(plain)};
+    }
+
+    std::string bytesOf(const Manifest::Archive& archive) const {
+        ArchiveWriter writer;
+        for (const Manifest::Member& member : archive.members) {
+            StoredMember each = stored(archive, member);
+            writer.add(member.name.c_str(), each.plainSize, std::move(each.bytes));
+        }
+        return writer.bytes();
+    }
+
     // Packing has to save a tenth. It takes long, so its result is kept behind the hash of what was packed.
     static std::string packedIfWorthIt(const std::string& plain, const fs::path& keptAt) {
         const std::string hash = std::to_string(std::hash<std::string>()(plain)) + '\n';
@@ -79,7 +114,7 @@ bool pack(char** arguments) {
         std::fprintf(stderr, "disc.txt: no archive %s\n", name.c_str());
         return false;
     }
-    writeFile(output, Packer(*manifest, made).bytesOf(*archive));
+    Packer(*manifest, made).write(*archive, output);
     return true;
 }
 
