@@ -163,7 +163,8 @@ bool runRace(const Arguments& arguments) {
     printResults(race);
     if (!hasEnded)
         std::printf("the race doesn't end\n");
-    std::printf("racing: %s\n", race.measures.Counts().Text().c_str());
+    std::printf("racing: %s\n%s", race.measures.Counts().Text().c_str(),
+                race.measures.ListIncidents().c_str());
 
     const bool isSame = race.ReplayEndsAsLive();
     std::printf("replay: %u steps, %s\n", race.Recorder().FrameCount(), isSame ? "same" : "differs");

@@ -71,7 +71,7 @@ CircuitFigures::CircuitFigures(const Table& table, const CentreLine& line) {
     pitsFrom = figure("pits from", pitLaneFrom + 10);
     pitsTo = figure("pits to", pitLaneTo);
     pitLineFrom = figure("pit line from", lastExit + 5);
-    pitLineSwerve = figure("pit line swerve", 80);
+    pitLineSwerve = figure("pit line swerve", pitLaneMerge - 35);
     pitLineTo = figure("pit line to", pitLaneTo + pitLaneMerge + 25);
     limitFrom = figure("limit from", std::min(pitLaneFrom + 35, 35.0));
     limitTo = figure("limit to", std::min(pitLaneTo - 20, 300.0));
