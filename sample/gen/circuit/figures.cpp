@@ -52,7 +52,8 @@ CircuitFigures::CircuitFigures(const Table& table, const CentreLine& line) {
     const f64 straight = line.bends().back().straight;
     const Place usualStart = placeOnMap(line, figure("heading", 0) * std::numbers::pi / 180);
     start = {figure("start x", usualStart.x), figure("start z", usualStart.z), usualStart.heading};
-    stationZero = figure("station zero", std::clamp(straight - 560, 100.0, 170.0));
+    // What a long straight has to spare goes to both ends of the pit lane.
+    stationZero = figure("station zero", std::clamp((straight - 510) / 1.5, 100.0, 170.0));
     const f64 lastExit = -stationZero, firstEntry = straight - stationZero;
 
     isStreet = figure("street", 0) != 0;
