@@ -70,7 +70,7 @@ TEST_P(KeyboardLap, IsDrivenInGoodTimeWithoutTouchingABarrier) {
         drive();
     EXPECT_EQ(touches, 0);
     ASSERT_TRUE(car->state.lastLap.IsValid());
-    EXPECT_LT(car->state.lastLap.lap, 110);
+    EXPECT_LT(car->state.lastLap.lap, 1.4f * car->world.track.LapRecord);
     std::printf("A lap by keys: %.1f s\n", car->state.lastLap.lap);
 }
 
