@@ -69,4 +69,6 @@ void translate(const KeyReport& report, Translation& translation);  // by the ke
 void setKeyMap(std::span<const KeyMapEntry> rows);                  // they stay in place
 void setRepeat(i32 delay, i32 interval);                            // of a held key, in milliseconds
 
+void endTyping();  // a text is complete: a keyboard that was a pad before is one again
+
 }  // namespace platform::hid

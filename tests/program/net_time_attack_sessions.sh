@@ -20,7 +20,7 @@ local function seconds(count)
         j4frontend.end_frame()
     end
 end
-local function raceAgain() online.frames(50) end
+local function raceAgain() online.frames(100) end
 $2
 $3
 online.finish()

@@ -23,7 +23,7 @@ private:
     String label;
 };
 
-// Of a screen that waits for confirm and offers nothing else.
+// Of a screen that waits for confirm.
 class ContinuePrompt : public ButtonPrompt {
 public:
     ContinuePrompt() : ButtonPrompt(Icon::Cross) { SetLabel("CONTINUE"); }
@@ -31,12 +31,11 @@ public:
 
     // Confirm is the throttle, too. A screen that interrupts the driving asks a moment after it has come.
     void AskLater();
+    bool IsThere() const;
     bool IsConfirmed() const;
     void Draw() const;
 
 private:
-    bool IsThere() const;
-
     f32 askedAt = 0;  // by the captions' clock
 };
 

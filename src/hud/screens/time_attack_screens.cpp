@@ -57,6 +57,7 @@ void TimeAttackSummaryScreen::Enter() {
     title.FadeIn();
     header.FadeIn();
     table.FadeIn();
+    cross.AskLater();
 }
 
 // Whoever has no time comes last.
@@ -74,9 +75,9 @@ void TimeAttackSummaryScreen::FillTable() {
 
 void TimeAttackSummaryScreen::Update(const MessageQueue::Sender& sender) {
     FillTable();
-    if (ConfirmPressed())
+    if (cross.IsConfirmed())
         sender.Post(id, challenge ? quitChosen : restartChosen);
-    else if (!challenge && backPressed())
+    else if (!challenge && cross.IsThere() && backPressed())
         sender.Post(id, quitChosen);
 }
 
@@ -85,7 +86,7 @@ void TimeAttackSummaryScreen::Draw(f32, f32) {
     title.Draw(left, BoardLayout::top);
     header.Draw(left + TVMetrics::cellWidth + TVMetrics::nameWidth, BoardLayout::headingsTop);
     table.Draw(left, BoardLayout::tableTop);
-    if (!challenge)
+    if (!challenge && cross.IsThere())
         triangle.Draw();
     cross.Draw();
 }
@@ -116,6 +117,8 @@ void TimeAttackTableScreen::Enter() {
     FillTable();
     title.FadeIn();
     table.FadeIn();
+    if (kind == Kind::NetworkSummary)
+        cross.AskLater();
 }
 
 void TimeAttackTableScreen::Exit() {
@@ -163,7 +166,7 @@ void TimeAttackTableScreen::UpdateNaming() {
 void TimeAttackTableScreen::Update(const MessageQueue::Sender& sender) {
     if (rowBeingNamed) {
         UpdateNaming();
-    } else {
+    } else if (cross.IsThere()) {
         if (ConfirmPressed())
             sender.Post(id, kind == Kind::TopTen ? finished : restartChosen);
         if (kind == Kind::NetworkSummary && backPressed())
@@ -174,7 +177,7 @@ void TimeAttackTableScreen::Update(const MessageQueue::Sender& sender) {
 
 void TimeAttackTableScreen::Draw(f32, f32 scale) {
     cross.Draw();
-    if (kind == Kind::NetworkSummary)
+    if (kind == Kind::NetworkSummary && cross.IsThere())
         triangle.Draw();
     if (rowBeingNamed) {
         nameEntry.Draw();

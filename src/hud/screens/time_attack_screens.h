@@ -34,7 +34,8 @@ private:
     CaptionTitle title;
     CaptionSectorHeader header;
     CaptionList<CaptionSectorTimes, std::extent_v<decltype(TimeAttackSummary::runs)>> table;
-    ButtonPrompt cross{ButtonPrompt::Icon::Cross}, triangle{ButtonPrompt::Icon::Triangle};
+    ContinuePrompt cross;
+    ButtonPrompt triangle{ButtonPrompt::Icon::Triangle};
 };
 
 // The top ten. When one of its rows has no name, the keyboard for that name comes first.
@@ -66,7 +67,8 @@ private:
     CaptionTitle title;
     CaptionList<CaptionLapLine, std::extent_v<decltype(LapRecordTable::records)>> table;
     NameEntry nameEntry;
-    ButtonPrompt cross{ButtonPrompt::Icon::Cross}, triangle{ButtonPrompt::Icon::Triangle};
+    ContinuePrompt cross;
+    ButtonPrompt triangle{ButtonPrompt::Icon::Triangle};
 };
 
 }  // namespace corvanta

@@ -2,9 +2,11 @@
 
 #include <SDL.h>
 
+#include <atomic>
 #include <cstring>
 #include <iterator>
 
+#include "platform/hid.h"
 #include "platform/iop/hid_players.h"
 #include "platform/settings.h"
 
@@ -13,16 +15,33 @@ namespace {
 
 using hid::Player;
 
+bool isPadByChoice() { return std::strcmp(settings::text(settings::Key::Keyboard), "pad") == 0; }
+
 bool playsPad = false;
+std::atomic<bool> hasTyped = false;  // the game has the text that it asked for
+
+void usePad(bool asPad) {
+    playsPad = asPad;
+    hid::plugKeyboard(Player::Host, !asPad);
+}
+
+// With the next key: the one that ended the text is still held, and would press a button.
+bool returnsToPad() {
+    const bool returns = hasTyped.exchange(false) && !playsPad && isPadByChoice();
+    if (returns)
+        usePad(true);
+    return returns;
+}
 
 void key(const SDL_KeyboardEvent& event) {
     const SDL_Scancode code = event.keysym.scancode;
     const bool down = event.state == SDL_PRESSED;
     if (event.repeat)
         return;
+    const bool isPadAgain = down && returnsToPad();
     if (code == SDL_SCANCODE_F12 && down) {
-        hid::plugKeyboard(Player::Host, playsPad);
-        playsPad = !playsPad;
+        if (!isPadAgain)
+            usePad(!playsPad);
     } else if (code == SDL_SCANCODE_F11 && down) {
         SDL_SetRelativeMouseMode(SDL_GetRelativeMouseMode() ? SDL_FALSE : SDL_TRUE);
         hid::plugMouse(Player::Host, SDL_GetRelativeMouseMode());
@@ -41,10 +60,7 @@ void button(const SDL_MouseButtonEvent& event) {
 
 }  // namespace
 
-void start() {
-    playsPad = std::strcmp(settings::text(settings::Key::Keyboard), "pad") == 0;
-    hid::plugKeyboard(Player::Host, !playsPad);
-}
+void start() { usePad(isPadByChoice()); }
 
 void handle(const SDL_Event& event) {
     switch (event.type) {
@@ -64,3 +80,5 @@ void handle(const SDL_Event& event) {
 bool keyboardPlaysPad() { return playsPad; }
 
 }  // namespace platform::keyboard_mouse
+
+void platform::hid::endTyping() { keyboard_mouse::hasTyped = true; }

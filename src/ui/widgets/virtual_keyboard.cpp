@@ -7,6 +7,7 @@
 
 #include "core/disc_region.h"
 #include "core/time.h"
+#include "platform/hid.h"
 #include "ui/widgets/fe_sprite.h"
 
 namespace corvanta {
@@ -152,6 +153,7 @@ bool VirtualKeyboard::confirmString() {
     if (StringRef(text).trim().length < minLength)
         return false;
     returnToFirstKey();
+    platform::hid::endTyping();
     return confirmed = true;
 }
 
@@ -159,6 +161,7 @@ bool VirtualKeyboard::cancelString() {
     setString("");
     onUpdate();
     returnToFirstKey();
+    platform::hid::endTyping();
     return cancelled = true;
 }
 

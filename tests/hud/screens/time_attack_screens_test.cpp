@@ -108,8 +108,8 @@ TEST_F(TimeAttackScreens, OnlyATimeAttacksOwnTableGoesIntoTheProfile) {
     Create(GameKind::TimeAttack);
     Attack().SetResults(TableOf({"Anna"}));
     const auto shared = Make("TANetSummary");
-    shared->Enter();
     EXPECT_EQ(Answers(*shared, "TANetSummary", {buttonCross, buttonTriangle}), (std::vector{22, 24}));
+    shared->Enter();
     shared->Exit();
     EXPECT_EQ(Stored().count, 0u);
 
@@ -132,6 +132,10 @@ TEST_F(TimeAttackScreens, TheSummaryRanksThePlayersAndEndsOrRestartsTheSession) 
     for (int turn = 1; turn < 20; ++turn)
         Send(ModeEvent::SkipTurn);
     ASSERT_TRUE(Shows("TASummary"));
+    Frames(1);
+    Tap("cross");
+    EXPECT_TRUE(Shows("TASummary")) << "it was the throttle a moment ago";
+    Frames(60);
 
     auto& summary = const_cast<TimeAttackSummary&>(*Subscription<TimeAttackSummary>(TimeAttackSummary::name));
     summary.count = 9;

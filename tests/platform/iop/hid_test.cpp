@@ -55,6 +55,30 @@ TEST(HostKeyboard, MovesBetweenThePadAndTheUsbSocket) {
     EXPECT_EQ(hid::openKeyboard(0), -1);
 }
 
+// The key that ends a text must not press a button, too.
+TEST(HostKeyboard, DrivesAgainWithTheFirstKeyAfterAText) {
+    const struct {
+        const char* name;
+        const char* setting;
+        SDL_Scancode next;
+        bool playsPad;
+    } cases[] = {{"the throttle", "pad", SDL_SCANCODE_X, true},
+                 {"who doesn't trust in it", "pad", SDL_SCANCODE_F12, true},
+                 {"a keyboard that only types", "usb", SDL_SCANCODE_X, false}};
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.name);
+        testing::set(settings::Key::Keyboard, row.setting);
+        keyboard_mouse::start();
+        if (keyboard_mouse::keyboardPlaysPad())
+            strike(SDL_SCANCODE_F12);
+        strike(SDL_SCANCODE_A);
+        hid::endTyping();
+        EXPECT_FALSE(keyboard_mouse::keyboardPlaysPad());
+        strike(row.next);
+        EXPECT_EQ(keyboard_mouse::keyboardPlaysPad(), row.playsPad);
+    }
+}
+
 TEST(HostMouse, MovesAndClicks) {
     const auto send = [](u32 type, auto fill) {
         SDL_Event event{};
