@@ -62,12 +62,13 @@ TEST_F(RaceOfAHost, DrivesTheOthersCarsByTheirControlsAlone) {
     const CarLogic &berts = *World().cars[1], &coras = *World().cars[2];
     CarStateRecord record = CaptureCarRecord(coras, 0);
     const v4f corasPlace = coras.Position(), bertsPlace = berts.Position();
-    record.controls = {.throttle = 127, .steering = 300};
+    record.controls = {.throttle = 127, .steering = 300, .buttons = ~0u};
     Play(2, [&] {
         record.time = NetworkSystem::GetSessionTime();
         bert.Stream(record);
     });
-    EXPECT_EQ(berts.GetControls(), record.controls);
+    EXPECT_EQ(berts.GetControls(), (CarControlBlock{127, 0, 300, CarControlBlock::playersButtons}));
+    EXPECT_FALSE(berts.dynamics.dynamics.flags & CarDynamicsState::Automatic) << "the AI's grip and brakes";
     EXPECT_GT(dot(berts.Position() - bertsPlace, berts.dynamics.state.Forward()), 8);
     EXPECT_LT(length(coras.Position() - corasPlace), 1);
 

@@ -75,10 +75,14 @@ void CarStreams::Receive() {
             continue;
         link.remote.Take(link.received, f32(now), world.racingLine);
         link.input.controls = link.remote.Controls(f32(now));
+        if (!isMaster)
+            continue;
 
         // After the flag the master's AI stands in for the player's, which would steer a round trip late.
-        if (isMaster && car->IsRaceOver())
-            car->SetAutoDrive(link.input.controls.buttons & CarControlBlock::ByAI);
+        u32& buttons = link.input.controls.buttons;
+        if (car->IsRaceOver())
+            car->SetAutoDrive(buttons & CarControlBlock::ByAI);
+        buttons &= CarControlBlock::playersButtons;  // the AI's mark brings its grip and brakes
     }
 }
 

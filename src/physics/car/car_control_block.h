@@ -25,6 +25,9 @@ struct CarControlBlock {
         ControllerMissing = 0x40000000,
         AnyButton = 0x80000000,
     };
+    // All that a player's buttons do to his car.
+    static constexpr u32 playersButtons =
+        GearUp | GearDown | AdjustUp | AdjustDown | PitRequest | OtherAdjustment;
     static constexpr int fullPedal = 127, fullLock = 15000;
 
     bool operator==(const CarControlBlock&) const = default;
