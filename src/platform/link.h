@@ -10,6 +10,8 @@
 // An encrypted connection between a game and its server, over UDP. All its times are real, on either clock.
 namespace platform::net {
 
+// The identity of a connection is its server's lasting key, and then what no other connection has.
+constexpr size_t serverKeyBytes = 32, identityBytes = 64;
 constexpr size_t maxPacketBytes = 32'000;  // before sealing
 
 enum class Channel : u8 {
@@ -49,7 +51,7 @@ struct Event {
     PeerId peer = 0;                      // of a listener
     u32 address = 0;                      // of a listener's peer; IPv4 in the order of its bytes
     u64 arrival = 0;                      // realMicroseconds()
-    std::span<const u8> bytes = {};       // Packet; valid until the next poll
+    std::span<const u8> bytes = {};       // Packet; of Connected the identity. Valid until the next poll
 };
 
 u64 realMicroseconds();

@@ -107,6 +107,27 @@ TEST(Module, EachRefusalIsOneLineWithinTenSecondsAndTheNextTryWorks) {
     says("online: refused: no server\n", [] { EXPECT_FALSE(Net::ConnectGAS("", 0, "sesame")); });
 }
 
+TEST(Module, AnAccountIsKnownByItsPasswordWhichAnotherServerCannotUse) {
+    OnlineFixture net;
+    const auto logsOn = [&](StringRef name, StringRef password) {
+        Console console;
+        net.ConnectGame(name, password);
+        return net.Game().IsConnected();
+    };
+    EXPECT_TRUE(logsOn("Anna", "swordfish"));
+    EXPECT_TRUE(logsOn("ANNA", "swordfish"));
+    for (const char* wrong : {"Swordfish", "short", "longer than an account's password is"})
+        EXPECT_FALSE(logsOn("Anna", wrong)) << wrong;
+
+    std::array<u8, platform::net::identityBytes> link = {1}, later = link, elsewhere = {2};
+    later.back() = 1;
+    const protocol::AccountProof proof = protocol::proveAccount("Anna", "swordfish", link);
+    EXPECT_TRUE(protocol::isProved(proof, link));
+    EXPECT_FALSE(protocol::isProved(proof, later));
+    EXPECT_EQ(protocol::proveAccount("Anna", "swordfish", later).key, proof.key);
+    EXPECT_NE(protocol::proveAccount("Anna", "swordfish", elsewhere).key, proof.key);
+}
+
 TEST(Module, AJoinerWaitsForTheSessionAndATimeAttackIsToldOfBothEnds) {
     OnlineFixture net;
     OnlineClient& bert = net.AddPeer("Bert");

@@ -60,7 +60,7 @@ private:
     void PumpPeers();
     Wire* FindWire(platform::net::PeerId peer) const;
 
-    Store store{Store::Hashing::Cheap};
+    Store store;
     std::deque<store::Job> jobs;
     ServerRules rules;
     bool serving = true;

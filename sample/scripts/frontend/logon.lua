@@ -17,6 +17,14 @@ local function serverPassword(text)
         kept.preferred_track)
 end
 
+-- It is for the player's own server, and for the one whose address stands above it as it is typed. No other gets it.
+local passwordsAddress = menu.stored("online password's address")
+
+local function typedServerPassword(text)
+    if text then passwordsAddress(address()) end
+    return serverPassword(text)
+end
+
 -- The first logon would empty the server's password.
 local function setLogon(name, password)
     local kept = serverPassword()
@@ -55,7 +63,9 @@ local addressLimits = { shortest = 0, longest = 63, illegal = allBut("[%w.%-]"),
 
 local function connect(role, server)
     net.initmode(role)
-    community.connect(server, isOpenToNetwork() == 1, not hasAccount())
+    local target = server ~= "" and server or lookedUp.server
+    local isForIt = target == "" and role == net.creator or target == tostring(passwordsAddress() or "")
+    community.connect(server, isOpenToNetwork() == 1, not hasAccount(), isForIt and serverPassword() or "")
     local function hasFailed() return not netplay.isConnected() end
     netplay.wait(role == net.creator and "online.wait.host" or "online.wait.join",
         function() return hasFailed() or community.sessions() end,
@@ -94,7 +104,7 @@ local rows = {
     menu.action("online.join", whenComplete(join)),
     menu.choice("online.open", isOpenToNetwork, { 0, "online.open.machine", 1, "online.open.network" }),
     shortened(menu.text("online.address", address, addressLimits)),
-    password("online.serverpassword", serverPassword, { shortest = 0, longest = 31 }),
+    password("online.serverpassword", typedServerPassword, { shortest = 0, longest = 31 }),
     menu.choice("online.identity", identity, { "guest", "online.guest", "account", "online.account" }),
     menu.with(shortened(menu.text("online.name", accountName, { shortest = 2, illegal = allBut("[%w_%-]") })),
         { shown = hasAccount }),

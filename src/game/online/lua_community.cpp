@@ -37,13 +37,17 @@ void appendRow(lua_State* L, auto setFields) {
     lua_rawseti(L, -2, int(lua_objlen(L, -2)) + 1);
 }
 
-// (address, open to the network, as a guest)
+// (address, open to the network, as a guest, the password that was typed for this server). The settings'
+// password is for the settings' server.
 int communityConnect(const LuaCall& call, OnlineClient&) {
-    const StringRef gamePassword = GameConfig::current->profile.networkConfig.gamePassword;
-    online_module::BeginConnecting({.address = textOrEmpty(call, 1),
-                                    .serverPassword = gamePassword.empty() ? GAS_password : gamePassword,
-                                    .openToNetwork = isTrue(call, 2),
-                                    .asGuest = isTrue(call, 3)});
+    const StringRef address = textOrEmpty(call, 1), typed = textOrEmpty(call, 4);
+    const bool isSettingsServer =
+        address.empty() || address == platform::settings::text(platform::settings::Key::Server);
+    online_module::BeginConnecting(
+        {.address = address,
+         .serverPassword = typed.empty() && isSettingsServer ? GAS_password : typed,
+         .openToNetwork = isTrue(call, 2),
+         .asGuest = isTrue(call, 3)});
     return 0;
 }
 

@@ -48,9 +48,18 @@ void OnlineClient::Connect(StringRef address, u16 port, const Credentials& crede
     deadline = channel.transport->Microseconds() + logonMicroseconds;
 }
 
-void OnlineClient::LogOn() {
-    channel.Send(protocol::Logon{passwordField(logon.serverPassword), std::string_view(logon.account),
-                                 passwordField(logon.password), std::string_view(logon.guestName)});
+void OnlineClient::LogOn(std::span<const u8> identity) {
+    const std::string_view account = logon.account, password = logon.password;
+    protocol::AccountProof proof;
+    if (!account.empty()) {
+        if (!protocol::isAccountPassword(password)) {
+            Close(Stage::Offline);
+            return Refuse(protocol::Refusal::Logon);
+        }
+        proof = protocol::proveAccount(account, password, identity);
+    }
+    channel.Send(protocol::Logon{passwordField(logon.serverPassword), account, proof,
+                                 std::string_view(logon.guestName)});
     logon = {};
 }
 
@@ -133,7 +142,7 @@ void OnlineClient::TakeEvents() {
     using Kind = platform::net::Event::Kind;
     for (platform::net::Event event; channel.Poll(event);) {
         if (event.kind == Kind::Connected) {
-            LogOn();
+            LogOn(event.bytes);
         } else if (event.kind == Kind::Packet) {
             TakePacket(event);
         } else if (stage == Stage::Connecting) {

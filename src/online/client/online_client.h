@@ -101,7 +101,7 @@ private:
     bool HasPassed(std::optional<u64>& since, u64 interval) const;  // then it is counted anew
     void TakeEvents();
     void TakePacket(const platform::net::Event& event);
-    void LogOn();
+    void LogOn(std::span<const u8> identity);  // of the link
     void CheckDeadlines();
     void KeepInStep();
     void Refuse(protocol::Refusal reason);

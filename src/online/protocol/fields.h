@@ -87,6 +87,11 @@ private:
     void write(const Bytes<capacity>& bytes) {
         writeBytes(bytes, capacity);
     }
+    template <size_t size>
+    void write(const std::array<u8, size>& bytes) {  // a key or the like, without a length
+        for (const u8 byte : bytes)
+            writeNumber(byte, 1);
+    }
     template <class Item, size_t capacity>
     void write(const List<Item, capacity>& list) {
         writeLength(list.count, capacity);
@@ -131,6 +136,10 @@ private:
     template <size_t capacity>
     void read(Bytes<capacity>& bytes) {
         bytes = take(readLength(capacity));
+    }
+    template <size_t size>
+    void read(std::array<u8, size>& bytes) {
+        std::ranges::copy(take(size), bytes.begin());
     }
     template <class Item, size_t capacity>
     void read(List<Item, capacity>& list) {

@@ -2,22 +2,23 @@
 
 #include <variant>
 
-#include "online/protocol/fields.h"
+#include "online/protocol/account_proof.h"
 
 // All that a game and its server say to each other. Only the records of unreliable streams travel on the
 // unreliable channel. What a game isn't allowed, or what names something unknown, is ignored.
 namespace corvanta::protocol {
 
-constexpr u16 version = 1;
+constexpr u16 version = 2;
 
 constexpr size_t maxSessions = 16;
 constexpr size_t maxMembers = 20;
+constexpr u32 maxTracks = 18;             // as many as a profile has room for
 constexpr size_t maxObjects = 48;         // in a session
 constexpr size_t maxStreams = 32;         // of a member
 constexpr size_t maxObjectBytes = 1208;   // 1,200 of contents, and the stamp and client id of a wrapper
 constexpr size_t maxPayloadBytes = 2048;  // of a stream's record, and of a message between games
 constexpr size_t maxGhostBytes = 20'480;
-constexpr size_t maxPasswordBytes = 127;  // on the wire; an account's has 6 to 31
+constexpr size_t maxPasswordBytes = 127;  // of a server
 constexpr size_t bestTimesListed = 10;
 
 using ClientId = u16;  // the global id
@@ -106,9 +107,9 @@ struct BestTime {
 struct Logon {
     Bytes<maxPasswordBytes> serverPassword = {};
     Text<63> account = {};  // empty: a guest
-    Bytes<maxPasswordBytes> password = {};
+    AccountProof proof = {};
     Name guestName = {};
-    void fields(auto& io) { io(serverPassword, account, password, guestName); }
+    void fields(auto& io) { io(serverPassword, account, proof, guestName); }
 };
 
 // Pong; the other members get MemberPing.

@@ -26,7 +26,10 @@ void ServerRules::handle(Client& client, const ListSessions&) {
 void ServerRules::handle(Client& client, const CreateSession& message) {
     leaveSession(client);
     SessionSetup chosen = message.setup;
-    if (chosen.kind != timeAttackKind && chosen.kind != raceKind)
+    const bool isKnownKind = chosen.kind == timeAttackKind || chosen.kind == raceKind;
+    const bool isKnownRate = chosen.frameRate == 50 || chosen.frameRate == 60;
+    if (!isKnownKind || !isKnownRate ||
+        chosen.track >= maxTracks)  // else an account could store times for ever
         return refuseSession(client, Refusal::NoSession);
     const auto empty = std::ranges::count_if(sessions, &ServerSession::isEmpty);
     if (sessions.size() - empty == maxSessions)

@@ -14,8 +14,6 @@ bool isAccountName(std::string_view name) {
            std::ranges::all_of(name, [](u8 c) { return std::isalnum(c) || c == '-' || c == '_'; });
 }
 
-bool isAccountPassword(std::string_view password) { return password.size() >= 6 && password.size() <= 31; }
-
 // By their hashes, so that the time tells nothing of the length either.
 bool isSameSecret(std::span<const u8> one, std::span<const u8> other) {
     u8 hashes[2][crypto_generichash_BYTES];
@@ -30,13 +28,13 @@ void ServerRules::queueLogon(Client& client, const Logon& message) {
     client.stage = Client::Stage::Queued;
     client.credentials = {setup.password.empty() ||
                               isSameSecret(message.serverPassword, Bytes<maxPasswordBytes>(setup.password)),
-                          std::string(message.account.view()), std::string(message.password.view())};
+                          std::string(message.account.view()), message.proof};
     client.member.name = message.guestName.empty() ? "Guest" : message.guestName;
 }
 
 void ServerRules::checkLogon(Client& client) {
     const u64 now = realTime.value_or(0);
-    Client::Credentials given = std::move(client.credentials);
+    const Client::Credentials given = std::move(client.credentials);
     if (!limits.mayTry(client.address, now))
         return refuseLogon(client, Refusal::Logon);
     if (!given.knowsServerPassword) {
@@ -51,7 +49,8 @@ void ServerRules::checkLogon(Client& client) {
     const Name name = std::string_view(given.account);
     const bool isOnline =
         std::ranges::any_of(online, [&](const Name& other) { return store::isSameName(name, other); });
-    if (!name.empty() && (!isAccountName(given.account) || !isAccountPassword(given.password) || isOnline))
+    if (!name.empty() &&
+        (!isAccountName(given.account) || !isProved(given.proof, client.identity) || isOnline))
         return refuseLogon(client, Refusal::Logon);
 
     client.stage = Client::Stage::Checking;
@@ -59,8 +58,8 @@ void ServerRules::checkLogon(Client& client) {
     if (name.empty())
         ask(client, store::NameGuest{client.member.name, std::move(online)});
     else
-        ask(client, store::LogOn{name, std::move(given.password), limits.mayMakeAccount(client.address, now),
-                                 client.address});
+        ask(client,
+            store::LogOn{name, given.proof.key, limits.mayMakeAccount(client.address, now), client.address});
 }
 
 void ServerRules::conclude(Client* client, const store::LogOn& logOn) {

@@ -116,7 +116,7 @@ public:
 private:
     void take(const net::Event& event) {
         if (event.kind == net::Event::Kind::Connected)
-            rules.connect(event.peer, event.address);
+            rules.connect(event.peer, event.address, event.bytes);
         else if (event.kind == net::Event::Kind::Packet)
             rules.receive(event.peer, event.channel, event.bytes);
         else if (event.ending == net::Ending::Closed)

@@ -43,8 +43,8 @@ ServerRules::Client* ServerRules::find(PeerId peer) {
     return found == clients.end() ? nullptr : &*found;
 }
 
-void ServerRules::connect(PeerId peer, u32 address) {
-    clients.emplace_back(output, peer, address, setup.impairment);
+void ServerRules::connect(PeerId peer, u32 address, std::span<const u8> identity) {
+    clients.emplace_back(output, peer, address, identity, setup.impairment);
 }
 
 void ServerRules::receive(PeerId peer, platform::net::Channel channel, std::span<const u8> packet) {

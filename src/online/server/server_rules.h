@@ -21,7 +21,8 @@ public:
 
     ServerRules(ServerOutput& world, Setup chosen) : output(world), setup(std::move(chosen)) {}
 
-    void connect(PeerId peer, u32 address);
+    // The identity is the link's, which a game signs to log on.
+    void connect(PeerId peer, u32 address, std::span<const u8> identity = {});
     void receive(PeerId peer, platform::net::Channel channel, std::span<const u8> packet);
     void disconnect(PeerId peer, const char* how = "left");
     void answer(store::Job job);
@@ -31,17 +32,23 @@ private:
     struct Client {
         enum class Stage { Connected, Queued, Checking, LoggedOn, Gone };
 
-        Client(ServerOutput& output, PeerId id, u32 from, const Impairment& impairment)
-            : peer(id), address(from), connection(output, id, impairment) {}
+        Client(ServerOutput& output, PeerId id, u32 from, std::span<const u8> ofLink,
+               const Impairment& impairment)
+            : peer(id),
+              address(from),
+              identity(ofLink.begin(), ofLink.end()),
+              connection(output, id, impairment) {}
         std::string description() const;
 
         const PeerId peer;
         const u32 address;
+        const std::vector<u8> identity;
         Connection connection;
         Stage stage = Stage::Connected;
         struct Credentials {
             bool knowsServerPassword = false;
-            std::string account, password;
+            std::string account;
+            protocol::AccountProof proof;
         } credentials;  // while he is queued
         protocol::Member member;
         store::AccountId account = store::noAccount;

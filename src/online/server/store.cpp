@@ -1,6 +1,5 @@
 #include "online/server/store.h"
 
-#include <sodium.h>
 #include <sqlite3.h>
 
 #include <cstdio>
@@ -8,24 +7,34 @@
 namespace corvanta {
 namespace {
 
-constexpr i64 layoutVersion = 1;
+constexpr i64 layoutVersion = 2;
 constexpr int busyTimeoutMs = 2000;
 
 // A time's `id` grows with every post, so that of two equal times the earlier stays ahead.
 constexpr const char* makeTables = R"(
     BEGIN;
     CREATE TABLE accounts (
-        id INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE COLLATE NOCASE, password_hash TEXT NOT NULL);
+        id INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE COLLATE NOCASE, key BLOB);
     CREATE TABLE times (
         id INTEGER PRIMARY KEY AUTOINCREMENT, account INTEGER NOT NULL REFERENCES accounts,
         track INTEGER NOT NULL, frame_rate INTEGER NOT NULL, milliseconds INTEGER NOT NULL, ghost BLOB,
         UNIQUE (account, track, frame_rate));
     CREATE INDEX ranking ON times (track, frame_rate, milliseconds);
-    PRAGMA user_version = 1;
+    PRAGMA user_version = 2;
     COMMIT;)";
 
-constexpr const char* selectAccount = "SELECT id, name, password_hash FROM accounts WHERE name = ?1";
-constexpr const char* insertAccount = "INSERT INTO accounts (name, password_hash) VALUES (?1, ?2)";
+// The first layout had a hash of each password, of which no key can be made. Whoever comes first with such an
+// account's name sets its new key.
+constexpr const char* forgetPasswords = R"(
+    BEGIN;
+    ALTER TABLE accounts ADD COLUMN key BLOB;
+    ALTER TABLE accounts DROP COLUMN password_hash;
+    PRAGMA user_version = 2;
+    COMMIT;)";
+
+constexpr const char* selectAccount = "SELECT id, name, key FROM accounts WHERE name = ?1";
+constexpr const char* insertAccount = "INSERT INTO accounts (name, key) VALUES (?1, ?2)";
+constexpr const char* setAccountKey = "UPDATE accounts SET key = ?2 WHERE id = ?1";
 constexpr const char* selectRanking = R"(
     SELECT name, milliseconds, ghost FROM times JOIN accounts ON accounts.id = account
     WHERE track = ?1 AND frame_rate = ?2 ORDER BY milliseconds, times.id LIMIT ?3)";
@@ -34,6 +43,12 @@ constexpr const char* replaceSlowerTime = R"(
     REPLACE INTO times (account, track, frame_rate, milliseconds, ghost) SELECT ?1, ?2, ?3, ?4, ?5
     WHERE NOT EXISTS (
         SELECT 1 FROM times WHERE account = ?1 AND track = ?2 AND frame_rate = ?3 AND milliseconds <= ?4))";
+
+// Nobody can ask for the ghost of a time that isn't the best.
+constexpr const char* forgetHiddenGhosts = R"(
+    UPDATE times SET ghost = NULL WHERE ghost IS NOT NULL AND EXISTS (
+        SELECT 1 FROM times AS better WHERE better.track = times.track AND better.frame_rate = times.frame_rate
+        AND (better.milliseconds, better.id) < (times.milliseconds, times.id)))";
 
 // A prepared statement with its values, which it borrows.
 class Statement {
@@ -65,7 +80,7 @@ public:
 private:
     void bind(int index, i64 value) { sqlite3_bind_int64(statement, index, value); }
     void bind(int index, const char* text) { sqlite3_bind_text(statement, index, text, -1, SQLITE_STATIC); }
-    void bind(int index, const std::vector<u8>& blob) {
+    void bind(int index, std::span<const u8> blob) {
         sqlite3_bind_blob(statement, index, blob.data(), int(blob.size()), SQLITE_STATIC);
     }
 
@@ -101,13 +116,16 @@ bool Store::open(const std::string& path) {
     sqlite3* opened = nullptr;
     const int status = sqlite3_open(path.c_str(), &opened);
     database.reset(opened);
-    if (status != SQLITE_OK || sodium_init() < 0)
+    if (status != SQLITE_OK)
         return false;
     sqlite3_busy_timeout(opened, busyTimeoutMs);
     if (!isSound(opened) || sqlite3_db_readonly(opened, "main"))
         return false;
     if (firstNumber(opened, "SELECT count(*) FROM sqlite_schema") == 0)
         return sqlite3_exec(opened, makeTables, nullptr, nullptr, nullptr) == SQLITE_OK;
+    if (firstNumber(opened, "PRAGMA user_version") == 1 &&
+        sqlite3_exec(opened, forgetPasswords, nullptr, nullptr, nullptr) != SQLITE_OK)
+        return false;
     return firstNumber(opened, "PRAGMA user_version") == layoutVersion &&
            !Statement(opened, selectAccount).failed() && !Statement(opened, selectRanking).failed();
 }
@@ -123,28 +141,29 @@ void Store::perform(store::LogOn& logOn) {
     if (account.nextRow()) {
         logOn.account = account.number(0);
         logOn.name = account.text(1);
-        const std::string hash(account.text(2));
-        const bool matches =
-            crypto_pwhash_str_verify(hash.c_str(), logOn.password.data(), logOn.password.size()) == 0;
-        logOn.outcome = matches ? Outcome::Known : Outcome::WrongPassword;
+        const std::span key = account.bytes(2);
+        if (key.empty())
+            setKey(logOn);
+        else
+            logOn.outcome = std::ranges::equal(key, logOn.key) ? Outcome::Known : Outcome::WrongPassword;
     } else if (account.failed()) {
         reportFailure(database.get());
-    } else if (logOn.mayMake) {
-        makeAccount(logOn);
+    } else {
+        setKey(logOn);
     }
-    sodium_memzero(logOn.password.data(), logOn.password.size());
 }
 
-void Store::makeAccount(store::LogOn& logOn) {
-    const bool strong = hashing == Hashing::Strong;
-    char hash[crypto_pwhash_STRBYTES];
-    if (crypto_pwhash_str(hash, logOn.password.data(), logOn.password.size(),
-                          strong ? crypto_pwhash_OPSLIMIT_INTERACTIVE : crypto_pwhash_OPSLIMIT_MIN,
-                          strong ? crypto_pwhash_MEMLIMIT_INTERACTIVE : crypto_pwhash_MEMLIMIT_MIN) != 0)
+// Of a new account, or of one that has none.
+void Store::setKey(store::LogOn& logOn) {
+    if (!logOn.mayMake)
         return;
-    if (!Statement(database.get(), insertAccount, logOn.name.c_str(), hash).run())
-        return reportFailure(database.get());
-    logOn.account = sqlite3_last_insert_rowid(database.get());
+    sqlite3* const opened = database.get();
+    const bool isNew = logOn.account == store::noAccount;
+    if (!(isNew ? Statement(opened, insertAccount, logOn.name.c_str(), std::span(logOn.key)).run()
+                : Statement(opened, setAccountKey, logOn.account, std::span(logOn.key)).run()))
+        return reportFailure(opened);
+    if (isNew)
+        logOn.account = sqlite3_last_insert_rowid(opened);
     logOn.outcome = store::LogOn::Outcome::Made;
 }
 
@@ -176,7 +195,16 @@ void Store::perform(store::FindBest& find) {
         find.ghost.assign(ghost.begin(), ghost.end());
 }
 
+void Store::makeRoom() {
+    sqlite3* const opened = database.get();
+    const i64 pages = firstNumber(opened, "PRAGMA page_count") - firstNumber(opened, "PRAGMA freelist_count");
+    if (pages * firstNumber(opened, "PRAGMA page_size") > fullAt &&
+        !Statement(opened, forgetHiddenGhosts).run())
+        reportFailure(opened);
+}
+
 void Store::perform(store::PostTime& post) {
+    makeRoom();
     store::FindBest before = {post.course};
     perform(before);
     if (!Statement(database.get(), replaceSlowerTime, post.account, post.course.track, post.course.frameRate,

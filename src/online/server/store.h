@@ -11,9 +11,8 @@ namespace corvanta {
 // Accounts, and their best times with ghosts, in an SQLite file. Its jobs take long: see StoreThread.
 class Store {
 public:
-    enum class Hashing { Strong, Cheap };  // Cheap is for tests
-
-    explicit Store(Hashing cost = Hashing::Strong) : hashing(cost) {}
+    // Beyond so many bytes, only the ghosts of the best times are left.
+    explicit Store(i64 fullAtBytes = 64 << 20) : fullAt(fullAtBytes) {}
 
     bool open(const std::string& path);  // makes a missing file, and leaves a damaged one as it is
     void work(store::Job& job);
@@ -24,13 +23,14 @@ private:
     void perform(store::ListTimes& list);
     void perform(store::FindBest& find);
     void perform(store::PostTime& post);
-    void makeAccount(store::LogOn& logOn);
+    void setKey(store::LogOn& logOn);
+    void makeRoom();
 
     struct Closer {
         void operator()(sqlite3* database) const;
     };
 
-    Hashing hashing;
+    const i64 fullAt;
     std::unique_ptr<sqlite3, Closer> database;
 };
 

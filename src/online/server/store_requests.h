@@ -24,9 +24,9 @@ struct Course {
 struct LogOn {
     enum class Outcome { Known, Made, WrongPassword, Refused };
 
-    protocol::Name name = {};   // comes back as the account spells it
-    std::string password = {};  // comes back wiped
-    bool mayMake = false;
+    protocol::Name name = {};  // comes back as the account spells it
+    protocol::AccountKey key = {};
+    bool mayMake = false;  // also to set the key of an account that has none
     u32 address = 0;
     Outcome outcome = Outcome::Refused;
     AccountId account = noAccount;

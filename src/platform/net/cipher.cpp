@@ -3,6 +3,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstring>
 
 #include "platform/iop/host_paths.h"
@@ -79,6 +80,7 @@ std::optional<ServerKey> Cipher::acceptWelcome(std::span<const u8> packet) {
              crypto_kx_client_session_keys(receiveKey, sendKey, hello.exchangeKey, exchangeSecret,
                                            welcome.exchangeKey) == 0;
     sodium_memzero(exchangeSecret, sizeof exchangeSecret);
+    identify(welcome);
     return agreed ? std::optional(welcome.serverKey) : std::nullopt;
 }
 
@@ -97,7 +99,16 @@ std::optional<Ending> Cipher::answer(std::span<const u8> packet, const Terms& te
     if (!agreed)
         return Ending::NoServer;
     key.sign(hello, welcome);
+    identify(welcome);
     return {};
+}
+
+// Both ends have put a fresh key into the bytes that were signed.
+void Cipher::identify(const Welcome& welcome) {
+    const auto bytes = signedBytes(hello, welcome);
+    std::ranges::copy(welcome.serverKey, agreedIdentity.begin());
+    crypto_generichash(&agreedIdentity[serverKeyBytes], identityBytes - serverKeyBytes, bytes.data(),
+                       bytes.size(), nullptr, 0);
 }
 
 void Cipher::seal(Channel channel, std::span<const u8> plain, u8* sealed) {

@@ -10,7 +10,8 @@
 // The handshake of a link, and the sealing of its packets.
 namespace platform::net {
 
-using ServerKey = std::array<u8, crypto_sign_PUBLICKEYBYTES>;
+using ServerKey = std::array<u8, serverKeyBytes>;
+static_assert(serverKeyBytes == crypto_sign_PUBLICKEYBYTES);
 
 // The game's first packet.
 struct Hello {
@@ -56,11 +57,15 @@ public:
                                  Welcome& welcome);
 
     bool isAgreed() const { return agreed; }
+    std::span<const u8> identity() const { return agreedIdentity; }  // alike at both ends
     void seal(Channel channel, std::span<const u8> plain, u8* sealed);
     std::optional<std::span<const u8>> open(Channel channel, std::span<u8> sealed);  // in place
 
 private:
+    void identify(const Welcome& welcome);
+
     bool agreed = false;
+    std::array<u8, identityBytes> agreedIdentity = {};
     Hello hello = {};
     u8 exchangeSecret[crypto_kx_SECRETKEYBYTES] = {};
     u8 receiveKey[crypto_kx_SESSIONKEYBYTES] = {};

@@ -164,7 +164,7 @@ void Link::Connection::receive(const ENetEvent& reception) {
         if (!trustServer(setup.knownServers, setup.server, setup.port, *key))
             return end(Ending::ServerKey);
         stage = Stage::Open;
-        post({.kind = Event::Kind::Connected});
+        post({.kind = Event::Kind::Connected, .bytes = wire.cipher.identity()});
     }
 }
 

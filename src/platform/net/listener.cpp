@@ -65,6 +65,7 @@ bool Listener::Host::handle(const ENetEvent& happened, Event& event) {
     }
     if (!isOpen) {
         event.kind = Event::Kind::Connected;
+        event.bytes = slot.wire.cipher.identity();
         return shakeHands(slot, *happened.packet);
     }
     const auto plain = slot.wire.open(happened);

@@ -1,4 +1,9 @@
+#include <sqlite3.h>
+
+#include <filesystem>
+
 #include "tests/online/server/rules_bench.h"
+#include "tests/support/temporary_directory.h"
 
 namespace corvanta {
 namespace {
@@ -26,19 +31,64 @@ protected:
     }
 };
 
-TEST_F(ServerAccounts, NamesAndPasswordsHaveTheirForm) {
-    const std::string longest(31, 'p'), tooLong(32, 'p');
-    const struct {
-        const char *name, *password, *refusal;
-    } cases[] = {{"A", "swordfish", "logon"},
-                 {"Al", "sword!", ""},
-                 {"Fifteen-_Letter", longest.c_str(), ""},
-                 {"Sixteen-_Letters", "swordfish", "logon"},
-                 {"x';DROP TABLE", "swordfish", "logon"},
-                 {"Anna", "sword", "logon"},
-                 {"Anna", tooLong.c_str(), "logon"}};
-    for (const auto& row : cases)
-        EXPECT_EQ(refusalOf(accountLogon(row.name, row.password)), row.refusal) << row.name;
+TEST_F(ServerAccounts, NamesHaveTheirForm) {
+    const std::pair<const char*, const char*> cases[] = {{"A", "logon"},
+                                                         {"Al", ""},
+                                                         {"Fifteen-_Letter", ""},
+                                                         {"Sixteen-_Letters", "logon"},
+                                                         {"x';DROP TABLE", "logon"}};
+    for (const auto& [name, refusal] : cases)
+        EXPECT_EQ(refusalOf(accountLogon(name)), refusal) << name;
+}
+
+TEST_F(ServerAccounts, WhatWasSignedForAnotherConnectionLogsNobodyOn) {
+    EXPECT_EQ(refusalOf(accountLogon("Anna")), "");
+    EXPECT_EQ(refusalOf(accountLogon("Anna", "swordfish", bytesOf("another"))), "logon");
+    Logon forged = accountLogon("Anna");
+    forged.proof.signature = {};
+    EXPECT_EQ(refusalOf(forged), "logon");
+}
+
+// A store of before, which had hashes of passwords.
+TEST(ServerStore, AnAccountWithoutAKeyGetsThatOfItsNextLogonAndKeepsItsTimes) {
+    const TemporaryDirectory directory;
+    const std::string path = directory.path() + "/community.db";
+    sqlite3* old = nullptr;
+    ASSERT_EQ(sqlite3_open(path.c_str(), &old), SQLITE_OK);
+    ASSERT_EQ(sqlite3_exec(old, R"(
+        CREATE TABLE accounts (
+            id INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE COLLATE NOCASE, password_hash TEXT NOT NULL);
+        CREATE TABLE times (
+            id INTEGER PRIMARY KEY AUTOINCREMENT, account INTEGER NOT NULL REFERENCES accounts,
+            track INTEGER NOT NULL, frame_rate INTEGER NOT NULL, milliseconds INTEGER NOT NULL, ghost BLOB,
+            UNIQUE (account, track, frame_rate));
+        INSERT INTO accounts VALUES (1, 'Anna', '$argon2id$');
+        INSERT INTO times VALUES (1, 1, 3, 50, 84512, NULL);
+        PRAGMA user_version = 1;)",
+                           nullptr, nullptr, nullptr),
+              SQLITE_OK);
+    sqlite3_close(old);
+
+    using Outcome = store::LogOn::Outcome;
+    const auto logOn = [&](u8 key, bool mayMake) {
+        Store store;
+        EXPECT_TRUE(store.open(path));
+        store::Job job{.task = store::LogOn{.name = "anna", .key = {key}, .mayMake = mayMake}};
+        store.work(job);
+        return std::get<store::LogOn>(job.task).outcome;
+    };
+    EXPECT_EQ(logOn(1, false), Outcome::Refused);
+    EXPECT_EQ(logOn(1, true), Outcome::Made);
+    EXPECT_EQ(logOn(2, true), Outcome::WrongPassword);
+    EXPECT_EQ(logOn(1, false), Outcome::Known);
+
+    Store store;
+    ASSERT_TRUE(store.open(path));
+    store::Job job{.task = store::ListTimes{{3, 50}}};
+    store.work(job);
+    const BestTimes& list = std::get<store::ListTimes>(job.task).times;
+    ASSERT_EQ(list.times.count, 1u);
+    EXPECT_EQ(list.times.items[0].name.view(), "Anna");
 }
 
 TEST_F(ServerAccounts, AnAccountKeepsItsPasswordAndSpellingAndIsLoggedOnOnce) {
@@ -128,6 +178,39 @@ TEST_F(ServerAccounts, AWorldsBestIsToldToAllOnItsTrackAndFrameRate) {
     EXPECT_TRUE(post(ben, 85'000));
     EXPECT_FALSE(anna.take<WorldBest>());
     EXPECT_EQ(driver(guestLogon("Eve")).take<WorldBest>().value().best.name.view(), "Anna");
+}
+
+TEST_F(ServerAccounts, OnlyTracksAndFrameRatesThatAGameHasCanBeFilledWithTimes) {
+    Game& stranger = logOn(accountLogon("Mallory"));
+    for (const SessionSetup& setup : {SessionSetup{.track = maxTracks}, {.track = ~0u}, {.frameRate = 51}}) {
+        stranger.send(CreateSession{setup});
+        EXPECT_EQ(stranger.refusal(), "no session");
+        EXPECT_FALSE(post(stranger, 85'000, "a ghost"));
+    }
+    stranger.send(CreateSession{{.track = maxTracks - 1, .frameRate = 60}});
+    EXPECT_TRUE(post(stranger, 85'000));
+}
+
+TEST(ServerStore, AFullOneKeepsEveryTimeAndTheBestGhosts) {
+    constexpr i64 fullAt = 20 * i64(maxGhostBytes);
+    const TemporaryDirectory directory;
+    const std::string path = directory.path() + "/community.db";
+    Store store(fullAt);
+    ASSERT_TRUE(store.open(path));
+    const auto work = [&]<class Task>(Task task) {
+        store::Job job{.task = std::move(task)};
+        store.work(job);
+        return std::get<Task>(job.task);
+    };
+    const std::vector<u8> ghost(maxGhostBytes, 7);
+    for (u32 i = 0; i < 100; i++) {
+        const store::AccountId account =
+            work(store::LogOn{.name = std::string_view("n" + std::to_string(i)), .mayMake = true}).account;
+        EXPECT_TRUE(work(store::PostTime{{3, 50}, account, {"", 80'000 + i}, ghost}).stored);
+    }
+    EXPECT_LT(std::filesystem::file_size(path), size_t(fullAt) + 2 * maxGhostBytes);
+    EXPECT_EQ(work(store::FindBest{{3, 50}, true}).ghost, ghost);
+    EXPECT_EQ(work(store::ListTimes{{3, 50}}).times.times.count, bestTimesListed);
 }
 
 TEST_F(ServerAccounts, TheListHasTheTenBest) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <gtest/gtest.h>
+#include <sodium.h>
 
 #include <deque>
 #include <optional>
@@ -13,8 +14,15 @@ namespace corvanta {
 inline protocol::Bytes<0> bytesOf(std::string_view text) { return protocol::Bytes<0>(text); }
 
 inline protocol::Logon guestLogon(const char* name) { return {.guestName = name}; }
-inline protocol::Logon accountLogon(const char* name, const char* password = "swordfish") {
-    return {.account = name, .password = bytesOf(password)};
+// With a key that is made faster than the game's. Without a link the identity is empty.
+inline protocol::Logon accountLogon(const char* name, std::string_view password = "swordfish",
+                                    std::span<const u8> identity = {}) {
+    protocol::Logon logon{.account = name};
+    u8 seed[crypto_sign_SEEDBYTES], secret[crypto_sign_SECRETKEYBYTES];
+    crypto_generichash(seed, sizeof seed, bytesOf(password).data(), password.size(), nullptr, 0);
+    crypto_sign_seed_keypair(logon.proof.key.data(), secret, seed);
+    crypto_sign_detached(logon.proof.signature.data(), nullptr, identity.data(), identity.size(), secret);
+    return logon;
 }
 
 inline std::vector<u8> packetOf(const auto&... messages) {
@@ -61,6 +69,10 @@ public:
         link.send(platform::net::Channel::Reliable, packetOf(message));
     }
 
+    protocol::Logon accountLogon(const char* name) const {
+        return corvanta::accountLogon(name, "swordfish", identity);
+    }
+
     template <class Message>
     std::optional<Message> await() {  // nothing when the connection ends first
         std::optional<Message> message;
@@ -80,6 +92,7 @@ public:
     platform::net::Link link;
     Inbox inbox;
     bool connected = false;
+    std::vector<u8> identity;
     std::optional<platform::net::Ending> ending;
 
 private:
@@ -93,7 +106,7 @@ private:
             else if (event.kind == Event::Kind::Packet)
                 inbox.add(event.bytes);
             else if (event.kind == Event::Kind::Connected)
-                connected = true;
+                connected = true, identity.assign(event.bytes.begin(), event.bytes.end());
             else
                 ending = event.ending;
         }

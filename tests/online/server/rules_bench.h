@@ -98,7 +98,7 @@ private:
     void ask(store::Job job) override { jobs.push_back(std::move(job)); }
     void print(const std::string& line) override { lines.push_back(line); }
 
-    Store store{Store::Hashing::Cheap};
+    Store store;
     std::deque<store::Job> jobs;
     platform::net::PeerId lastPeer = 0;
     u64 now = 0;

@@ -20,7 +20,7 @@ using platform::net::Link;
 TEST(ServerProgram, TwoGamesExchangeAMessageAndKeepSteppedTimeTogether) {
     TestServer server({.stepped = true});
     LinkedGame host(server.linkSetup()), joiner(server.linkSetup());
-    const ClientId hostId = host.ask<LoggedOn>(accountLogon("Anna")).value().you.id;
+    const ClientId hostId = host.ask<LoggedOn>(host.accountLogon("Anna")).value().you.id;
     ASSERT_TRUE(joiner.ask<LoggedOn>(guestLogon("Ben")));
     ASSERT_TRUE(host.ask<WorldBest>(CreateSession{{"sample"}}));
     ASSERT_TRUE(joiner.ask<WorldBest>(JoinSession{}));
@@ -93,7 +93,7 @@ TEST(ServerProgram, KilledInAWriteItKeepsATimeWithItsGhost) {
     u32 confirmed = noLapTime, next = 90'000;
     for (int round = 0; round < 4; round++) {
         LinkedGame game(server.linkSetup());
-        ASSERT_TRUE(game.ask<LoggedOn>(accountLogon("Anna")));
+        ASSERT_TRUE(game.ask<LoggedOn>(game.accountLogon("Anna")));
         game.send(CreateSession{});
         const WorldGhost kept = game.ask<WorldGhost>(FetchWorldGhost{}).value();
         EXPECT_LE(kept.best.milliseconds, confirmed);
@@ -115,9 +115,9 @@ TEST(ServerProgram, NeitherTheNetworkNorItsFilesGiveAPasswordAway) {
     const Relay relay({server.port});
     Link::Setup setup = server.linkSetup();
     setup.port = relay.port();
-    Logon logon = accountLogon("Annabelle", "swordfish");
-    logon.serverPassword = bytesOf("paddock-pass");
     LinkedGame game(setup);
+    Logon logon = game.accountLogon("Annabelle");
+    logon.serverPassword = bytesOf("paddock-pass");
     ASSERT_TRUE(game.ask<LoggedOn>(logon));
     ASSERT_TRUE(game.ask<Entered>(CreateSession{}));
 
@@ -132,7 +132,6 @@ TEST(ServerProgram, NeitherTheNetworkNorItsFilesGiveAPasswordAway) {
             server.directory.read(file.path().lexically_relative(server.directory.path()).c_str());
         EXPECT_FALSE(holds(bytes, "paddock-pass") || holds(bytes, "swordfish")) << file;
     }
-    EXPECT_TRUE(holds(server.directory.read("server/community.db"), "$argon2id$"));
     EXPECT_EQ(std::filesystem::status(server.directory.path() + "/server/key").permissions(),
               std::filesystem::perms(0600));
 }
@@ -217,7 +216,7 @@ TEST(ServerLink, AGhostCrossesABadNetworkAndSilenceEndsBothSides) {
     Link::Setup setup = server.linkSetup();
     setup.port = relay.port();
     LinkedGame far(setup), near(server.linkSetup());
-    ASSERT_TRUE(near.ask<LoggedOn>(guestLogon("Ben")) && far.ask<LoggedOn>(accountLogon("Anna")));
+    ASSERT_TRUE(near.ask<LoggedOn>(guestLogon("Ben")) && far.ask<LoggedOn>(far.accountLogon("Anna")));
     ASSERT_TRUE(far.ask<Entered>(CreateSession{}) && near.ask<Entered>(JoinSession{}));
     const std::vector<u8> ghost(maxGhostBytes, 7);
     far.send(PostGhost{{ghost}});
