@@ -166,14 +166,14 @@ void Kit::Place(const std::string& name, const Builder& where, Dice& dice, f32 s
 }
 
 void Kit::Build(const std::string& name, const Builder& frame, Dice& dice) {
-    constexpr f32 margin = 1.5f;
+    constexpr f32 margin = 1.5f, longestShadow = 100;  // it is flat, and would hang between hills
     const Piece& piece = pieces.at(name);
     const int variant = dice.below(840);  // so that all its shapes take the same one of their colours
     for (const Shape& shape : piece.shapes)
         Add(shape, frame, dice, variant);
     site.claim(frame, piece.min - v4f{margin, 0, margin}, piece.max + v4f{margin, 0, margin});
     const v4f size = piece.max - piece.min;
-    if (!site.isAfloat(frame.toWorld({})) && size.y > 2)
+    if (!site.isAfloat(frame.toWorld({})) && size.y > 2 && std::max(size.x, size.z) < longestShadow)
         site.castShadow(frame.moved({(piece.min.x + piece.max.x) / 2, 0, (piece.min.z + piece.max.z) / 2}),
                         Site::Outline::Square, size.x, size.z, std::min(size.y, 40.0f));
 }
