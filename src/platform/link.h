@@ -29,6 +29,7 @@ enum class Ending : u8 {
     Version,
     Clock,
     Full,
+    Nonsense,  // too many packets that the other end's key doesn't open
 };
 
 // What both ends must agree on, and when each gives the other up.

@@ -3,7 +3,8 @@ source "$(dirname "$0")/online.bash"
 
 listens() { grep -q " 0100007F:$(printf %04X "$CORVANTA_PORT") " /proc/net/udp; }
 
-CORVANTA_SERVER_PASSWORD=paddock scripted_game host <<'END'
+# What the settings say of a server that stays is not for this one.
+CORVANTA_LISTEN=0.0.0.0 CORVANTA_SERVER_PASSWORD=paddock scripted_game host <<'END'
 dofile("LaunchScripts/online.lub")
 for _ = 1, 30 do online.host(game.mode_net_simulation, 2) end
 END

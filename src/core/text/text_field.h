@@ -19,11 +19,12 @@ inline StringRef textOfField(std::span<const char> field) {
     return {field.data(), int(std::ranges::find(field, '\0') - field.begin())};
 }
 
-// For a field from outside: it ends, and spaces stand in the place of control characters.
+// For a field from outside: it ends, and spaces stand in the place of control characters, of which Latin-1
+// has a second set from 0x80 on.
 inline void makePrintable(std::span<char> field) {
     field.back() = '\0';
     std::ranges::replace_if(
-        field, [](u8 code) { return (code != 0 && code < ' ') || code == 0x7F; }, ' ');
+        field, [](u8 code) { return code != 0 && ((code & 0x7F) < ' ' || code == 0x7F); }, ' ');
 }
 
 inline bool textFieldEnds(std::span<const char> field) {

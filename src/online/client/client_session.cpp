@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "online/client/online_client.h"
+#include "platform/rationed_print.h"
 
 namespace corvanta {
 namespace {
@@ -169,7 +170,7 @@ bool OnlineClient::Take(const protocol::MemberJoined& message) {
         return IsConnected();
     if (!roster.Add(message.member))
         return false;
-    std::printf("online: %s joined\n", message.member.name.c_str());
+    platform::printRationed("online: %s joined\n", message.member.name.c_str());
     if (handler)
         handler->OnClientJoined(roster.LocalId(message.member.id));
     return true;
@@ -179,7 +180,7 @@ void OnlineClient::TakeInSession(const protocol::MemberLeft& message) {
     const u32 client = OtherMember(message.id);
     if (client == noClient)
         return;
-    std::printf("online: %s left\n", roster[client].name.text);
+    platform::printRationed("online: %s left\n", roster[client].name.text);
     if (handler)
         handler->OnClientLeft(client);
     roster.Remove(client);

@@ -13,14 +13,15 @@
 // `Count`.
 namespace corvanta::protocol {
 
-// Text that is safe to show and print: cut to its field, with spaces in the place of control characters.
+// Text that is safe to show and print: cut to its field, with spaces in the place of control characters, of
+// which Latin-1 has a second set from 0x80 on.
 template <size_t capacity>
 class Text {
 public:
     Text() = default;
     Text(std::string_view text) : length(std::min(text.size(), capacity)) {
         std::ranges::transform(text.substr(0, length), characters.begin(),
-                               [](char c) { return u8(c) < ' ' || c == '\x7F' ? ' ' : c; });
+                               [](char c) { return (c & 0x7F) < ' ' || c == '\x7F' ? ' ' : c; });
     }
     Text(const char* text) : Text(std::string_view(text)) {}
 

@@ -14,8 +14,7 @@ constinit platform::HostVector<u8> childSettings;  // as it was told them
 bool startChildServer(bool openToNetwork, std::string_view password) {
     ServerSettings settings = ServerSettings::fromPlatform();
     settings.password = password;
-    if (openToNetwork)
-        settings.address = "0.0.0.0";
+    settings.address = openToNetwork ? "0.0.0.0" : "127.0.0.1";
     std::array<u8, ServerSettings::maxBytes> buffer;
     protocol::FieldWriter writer(buffer);
     settings.write(writer);

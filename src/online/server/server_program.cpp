@@ -12,6 +12,7 @@
 #include "online/server/server_rules.h"
 #include "online/server/server_settings.h"
 #include "online/server/store_thread.h"
+#include "platform/rationed_print.h"
 
 namespace corvanta {
 namespace {
@@ -19,7 +20,6 @@ namespace {
 namespace net = platform::net;
 
 constexpr u32 maxDelayMs = 2000;
-constexpr int maxLinesInSecond = 10;
 constexpr int maxEventsInRound = 256;  // then the store and the signals have their turn
 constexpr u64 idleMicroseconds = 10'000, delayingMicroseconds = 1000;
 
@@ -52,20 +52,9 @@ bool readParentsSettings(ServerSettings& settings) {
     return count > 0 && settings.read({bytes, size_t(count)});
 }
 
-// Nobody fills the console by coming and going.
-void printRationed(const std::string& line) {
-    static std::array<u64, maxLinesInSecond> printedAt = {};
-    const u64 now = net::realMicroseconds();
-    u64& oldest = *std::ranges::min_element(printedAt);
-    if (now - oldest < 1'000'000)
-        return;
-    oldest = now;
-    std::printf("server: %s\n", line.c_str());
-}
-
 void printRefusal(u32 address, net::Ending reason) {
-    printRationed(std::string(net::addressText(address)) +
-                  " refused: " + protocol::refusalText(protocol::refusalFor(reason)));
+    platform::printRationed("server: %s refused: %s\n", net::addressText(address).c_str(),
+                            protocol::refusalText(protocol::refusalFor(reason)));
 }
 
 bool startListening(net::Listener& listener, const ServerSettings& settings) {
@@ -122,8 +111,9 @@ private:
         else if (event.ending == net::Ending::Closed)
             rules.disconnect(event.peer);
         else
-            rules.disconnect(event.peer,
-                             event.ending == net::Ending::Silence ? "fell silent" : "took too little");
+            rules.disconnect(event.peer, event.ending == net::Ending::Silence    ? "fell silent"
+                                         : event.ending == net::Ending::Nonsense ? "sent what nobody can read"
+                                                                                 : "took too little");
     }
 
     void send(net::PeerId peer, net::Channel channel, std::span<const u8> packet) override {
@@ -131,7 +121,7 @@ private:
     }
     void close(net::PeerId peer) override { listener.close(peer); }
     void ask(store::Job job) override { storeThread.ask(std::move(job)); }
-    void print(const std::string& line) override { printRationed(line); }
+    void print(const std::string& line) override { platform::printRationed("server: %s\n", line.c_str()); }
 
     net::Listener& listener;
     StoreThread storeThread;

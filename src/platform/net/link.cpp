@@ -114,10 +114,11 @@ void Link::Connection::run() {
     if (!host)
         return end(Ending::NoServer);
 
-    for (u64 nextAttempt = 0; stage != Stage::Over;) {
-        if (stage == Stage::Connecting && !wire.isAttached() && realMicroseconds() >= nextAttempt) {
+    for (u64 lastAttempt = 0; stage != Stage::Over;) {
+        const u64 patience = wire.isAttached() ? 2 * attemptMicroseconds : attemptMicroseconds;
+        if (stage == Stage::Connecting && realMicroseconds() - lastAttempt >= patience) {
             attempt({*address, setup.port});
-            nextAttempt = realMicroseconds() + attemptMicroseconds;
+            lastAttempt = realMicroseconds();
         }
         service();
         checkDeadlines();
@@ -129,6 +130,7 @@ void Link::Connection::run() {
 }
 
 void Link::Connection::attempt(const ENetAddress& server) {
+    wire.forget();
     enet_peer_reset(host->peers);
     if (ENetPeer* const peer = enet_host_connect(host.get(), &server, channelCount, 0))
         peer->roundTripTime = firstResendMs;

@@ -12,7 +12,51 @@ namespace {
 constexpr size_t maxConnections = 64;
 constexpr size_t maxOfOneAddress = 24;
 constexpr size_t spareSlots = 16;  // in which those beyond the limits are told so
-constexpr u64 handshakeMicroseconds = 5'000'000;
+constexpr u64 handshakeMicroseconds = 2'000'000;
+constexpr int maxFruitlessEvents = 64;  // in a round
+
+// A connection is half open until its game has shown that it gets the answers sent to its address. Nobody can
+// hold places under false addresses: of too many the oldest gives way, and each ends soon. The one answer to
+// a stranger is shorter than his question, and isn't sent again.
+constexpr size_t maxHalfOpen = 128, maxHalfOpenOfOneAddress = 4;
+constexpr u32 halfOpenMs = 1500;
+
+std::span<ENetPeer> peersOf(ENetHost& host) { return {host.peers, host.peerCount}; }
+bool isHalfOpen(const ENetPeer& peer) { return peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT; }
+u32 msSinceAnswer(const ENetPeer& peer) {
+    return peer.lastSendTime ? enet_time_get() - peer.lastSendTime : 0;
+}
+
+void makeRoom(ENetHost& host, size_t most, const auto& counts) {
+    ENetPeer* oldest = nullptr;
+    size_t count = 0;
+    for (ENetPeer& peer : peersOf(host)) {
+        if (!isHalfOpen(peer) || !counts(peer))
+            continue;
+        count++;
+        if (!oldest || msSinceAnswer(peer) > msSinceAnswer(*oldest))
+            oldest = &peer;
+    }
+    if (count >= most)
+        enet_peer_reset(oldest);
+}
+
+// ENet calls it for each datagram, and goes on with it after a 0.
+int ENET_CALLBACK receiveDatagram(ENetHost* host, ENetEvent*) {
+    const u8* const header = host->receivedData;
+    const bool isFromStranger =
+        host->receivedDataLength >= 2 &&
+        ((header[0] << 8 | header[1]) & ENET_PROTOCOL_MAXIMUM_PEER_ID) == ENET_PROTOCOL_MAXIMUM_PEER_ID;
+    if (!isFromStranger)
+        return 0;
+    makeRoom(*host, maxHalfOpenOfOneAddress,
+             [&](const ENetPeer& peer) { return peer.address.host == host->receivedAddress.host; });
+    makeRoom(*host, maxHalfOpen, [](const ENetPeer&) { return true; });
+    for (ENetPeer& peer : peersOf(*host))
+        if (peer.state == ENET_PEER_STATE_DISCONNECTED)
+            peer.roundTripTime = 2 * halfOpenMs;  // until it is measured; then the answer would be sent again
+    return 0;
+}
 
 }  // namespace
 
@@ -35,7 +79,7 @@ struct Listener::Host {
     Setup setup;
     SigningKey key;
     PeerId lastId = 0;
-    std::array<Slot, maxConnections + spareSlots> slots;  // beside ENet's peers
+    std::array<Slot, maxConnections + spareSlots + maxHalfOpen> slots;  // beside ENet's peers
     HostPointer enet;
     PacketPointer lent;  // to the last event
 };
@@ -107,6 +151,9 @@ void Listener::Host::refuse(Slot& slot, Ending reason) {
 
 bool Listener::Host::findTrouble(Event& event) {
     const u64 now = realMicroseconds();
+    for (ENetPeer& peer : peersOf(*enet))
+        if (isHalfOpen(peer) && msSinceAnswer(peer) > halfOpenMs)
+            enet_peer_reset(&peer);
     for (Slot& slot : slots) {
         if (!slot.wire.isAttached())
             continue;
@@ -131,10 +178,9 @@ Listener::~Listener() {
         if (slot.wire.isAttached())
             slot.wire.takeLeave(Ending::Closed);
     host->enet->duplicatePeers = 0;  // nobody new is let in
-    const std::span peers(host->enet->peers, host->enet->peerCount);
     const auto isGone = [](const ENetPeer& peer) { return peer.state == ENET_PEER_STATE_DISCONNECTED; };
     const u64 deadline = realMicroseconds() + leaveMicroseconds;
-    while (!std::ranges::all_of(peers, isGone) && realMicroseconds() < deadline) {
+    while (!std::ranges::all_of(peersOf(*host->enet), isGone) && realMicroseconds() < deadline) {
         ENetEvent ignored;
         if (enet_host_service(host->enet.get(), &ignored, serviceMicroseconds / 1000) > 0)
             host->lent.reset(ignored.packet);
@@ -150,6 +196,7 @@ Listener::Opened Listener::open(const Setup& setup) {
     opened->enet = makeHost(address, opened->slots.size(), maxOfOneAddress + spareSlots / 2);
     if (!opened->enet)
         return errno == EADDRINUSE ? Opened::PortInUse : Opened::NoSuchAddress;
+    opened->enet->intercept = receiveDatagram;
     if (!opened->key.loadOrMake(setup.keyFile))
         return Opened::BadKey;
     host = std::move(opened);
@@ -160,7 +207,7 @@ u16 Listener::port() const { return host->enet->address.port; }
 
 bool Listener::poll(Event& event) {
     ENetEvent happened;
-    while (enet_host_service(host->enet.get(), &happened, 0) > 0)
+    for (int i = 0; i < maxFruitlessEvents && enet_host_service(host->enet.get(), &happened, 0) > 0; i++)
         if (host->handle(happened, event))
             return true;
     return host->findTrouble(event);
@@ -168,7 +215,8 @@ bool Listener::poll(Event& event) {
 
 void Listener::wait(u64 microseconds, std::span<const int> files) {
     enet_host_flush(host->enet.get());
-    waitForInput(*host->enet, microseconds, files);
+    const bool isIdle = enet_list_empty(&host->enet->dispatchQueue);
+    waitForInput(*host->enet, isIdle ? microseconds : 0, files);
 }
 
 void Listener::send(PeerId peer, Channel channel, std::span<const u8> bytes) {

@@ -13,6 +13,7 @@ namespace {
 
 constexpr size_t maxWaitingBytes = 1 << 20;
 constexpr u32 pingIntervalMs = 250;
+constexpr u32 maxUnopened = 100;
 constexpr size_t maxWatchedFiles = 4;
 
 // What a disconnection carries. ENet's own, after a timeout, carry 0.
@@ -65,6 +66,7 @@ void Wire::attach(ENetPeer* connected, const Terms& terms) {
     cipher = {};
     timeoutMs = terms.timeoutMs;
     lastOpened = enet_time_get();
+    unopened = 0;
     enet_peer_timeout(peer, 0, timeoutMs, timeoutMs);
     enet_peer_ping_interval(peer, pingIntervalMs);
     // Or ENet would throw unreliable packets away whenever the round trip grows.
@@ -75,6 +77,8 @@ void Wire::attach(ENetPeer* connected, const Terms& terms) {
 std::optional<Ending> Wire::trouble() const {
     if (waitingBytes > maxWaitingBytes)
         return Ending::Overflow;
+    if (unopened > maxUnopened)
+        return Ending::Nonsense;
     // ENet notices silence only when it has something to send again, at ever longer intervals.
     const u32 now = enet_time_get();
     if (std::min(now - lastOpened, now - peer->lastReceiveTime) > timeoutMs)
@@ -113,6 +117,8 @@ std::optional<std::span<const u8>> Wire::open(const ENetEvent& reception) {
         cipher.open(Channel(reception.channelID), {reception.packet->data, reception.packet->dataLength});
     if (plain)
         lastOpened = enet_time_get();
+    else
+        unopened++;
     return plain;
 }
 

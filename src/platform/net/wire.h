@@ -31,7 +31,7 @@ public:
     void attach(ENetPeer* connected, const Terms& terms);
     bool isAttached() const { return peer; }
     u32 address() const { return peer->address.host; }
-    std::optional<Ending> trouble() const;  // Silence or Overflow
+    std::optional<Ending> trouble() const;  // Silence, Overflow or Nonsense
 
     void sendHandshake(const void* bytes, size_t count);
     void send(Channel channel, std::span<const u8> bytes);
@@ -50,6 +50,7 @@ private:
     ENetPeer* peer = nullptr;
     u32 timeoutMs = 0;
     u32 lastOpened = 0;       // by ENet's clock
+    u32 unopened = 0;         // packets
     size_t waitingBytes = 0;  // not yet sent, or not yet acknowledged
 };
 

@@ -1,11 +1,11 @@
 #include "race/replay/ghost.h"
 
 #include <cmath>
-#include <cstdio>
 #include <cstring>
 #include <utility>
 
 #include "core/streams/memory_streams.h"
+#include "platform/rationed_print.h"
 
 namespace corvanta {
 
@@ -182,7 +182,7 @@ void Ghost::SetFrozen(bool on) {
 bool Ghost::ReadFromStream(Input& stream) {
     GhostRecording loaded;
     if (const char* const fault = loaded.Unpack(stream, capacity)) {
-        std::printf("%s: the ghost is refused: %s\n", stream.describe().text, fault);
+        platform::printRationed("%s: the ghost is refused: %s\n", stream.describe().text, fault);
         return false;
     }
     Reset();

@@ -1,11 +1,10 @@
 #include "modes/time_attack/online/rival_ghosts.h"
 
-#include <cstdio>
-
 #include "core/streams/memory_streams.h"
 #include "core/text/text_field.h"
 #include "core/time.h"
 #include "online/community_thread.h"
+#include "platform/rationed_print.h"
 
 namespace corvanta {
 
@@ -65,7 +64,8 @@ void RivalGhosts::TakeWorldGhost() {
         return;
     g_WorldGhostRecord.owner = NetGhostRecord::community;
     g_WorldGhostRecord.size = downloadSize;
-    std::printf("online: world best %s %.3f s\n", String(world.ghost->Name()).text, world.ghost->RunTime());
+    platform::printRationed("online: world best %s %.3f s\n", String(world.ghost->Name()).text,
+                            world.ghost->RunTime());
 }
 
 void RivalGhosts::TakeSessionGhost() {
