@@ -34,6 +34,19 @@ TEST_F(RaceOfAHost, StartsAtANewPressOnceAllHaveASlot) {
     EXPECT_EQ(Progress().masterState, MasterState::Racing);
 }
 
+TEST_F(RaceOfAHost, StartsWithoutWhoIsntReadyAfterHalfAMinute) {
+    Host();
+    bert.Say(JoinMessage{.slot = 1, .stream = bert.stream});  // and Cora takes no slot
+    Play(28);
+    Pad("tap cross");
+    EXPECT_EQ(Progress().lobbyStep, LobbyStep::Seated);
+    Play(2);
+    Pad("tap cross");
+    Play(6);
+    EXPECT_EQ(Progress().masterState, MasterState::Racing);
+    EXPECT_EQ(Grid().HeldCount(), 1);
+}
+
 TEST_F(RaceOfAHost, TakesNoOrdersAndNoFalseClaims) {
     Host();
     bert.Say(JoinMessage{.slot = 0, .stream = bert.stream});

@@ -242,18 +242,40 @@ TEST_F(OnlineAttack, ALapIsKeptByWhoLeavesAtOnceAndAJoinerFindsIt) {
     EXPECT_NEAR(*hud.timeRemaining(), 300 - NetworkSystem::GetSessionTime(), 1);
 }
 
-TEST_F(OnlineAttack, ALostServerOrALockThatIsNeverGivenBackEndsTheGame) {
-    Host(1);
-    {
-        AttackPeer bert(net, "Bert");
-        bert.Lock(bert.session);
-        ASSERT_TRUE(PlayUntil([] { return Shows("TANetSummary"); }, 61));
-        Answer(22);
-        EXPECT_TRUE(PlayUntil([] { return Mode().State() == ModeState::ConnectionLost; }, 31));
-        net.Kill(bert.client);
+TEST_F(OnlineAttack, AStrangerNeitherEndsTheSessionNorWipesTheTopTen) {
+    Host();
+    AttackPeer bert(net, "Bert");
+    PlayLap();
+    LapRecordTable impossible;
+    for (int i = 0; i < 10; ++i)
+        impossible.Offer({.playerName = "Bert", .time = 0.001f, .communityPlayer = bert.id});
+    const f32 end = bert.session.body().GetSessionEndtime();
+    TASessionInfo over = bert.session.body();
+    over.SetSessionEndtime(over.GetSessionStartTime());
+    bert.Write(bert.session, over);
+    for (const LapRecordTable& table : {LapRecordTable(), impossible}) {
+        bert.Write(bert.results, table);
+        Play(1);
+        EXPECT_EQ(Names(TopTen()), "Anna ");
+        EXPECT_EQ(Names(bert.results.body()), "Anna ");
     }
-    DestroyCurrentGame();
+    EXPECT_EQ(bert.session.body().GetSessionEndtime(), end);
+    EXPECT_FALSE(Shows("TANetSummary"));
+    EXPECT_NEAR(*hud.timeRemaining(), 300 - NetworkSystem::GetSessionTime(), 1);
+}
 
+TEST_F(OnlineAttack, ALockThatIsNeverGivenBackIsTakenFromItsGame) {
+    Host(1);
+    AttackPeer bert(net, "Bert");
+    bert.Lock(bert.session);
+    ASSERT_TRUE(PlayUntil([] { return Shows("TANetSummary"); }, 61));
+    Answer(22);
+    EXPECT_TRUE(PlayUntil([&] { return !bert.client.IsConnected(); }, 20));
+    Play(1);
+    EXPECT_NEAR(hud.timeRemaining().value_or(0), 60, 2);
+}
+
+TEST_F(OnlineAttack, ALostServerEndsTheGame) {
     Host();
     net.StopServer();
     Play(0.1f);

@@ -55,6 +55,8 @@ private:
     void PlaceGridCars();
     void RequestSlot(int slot);
     void TakeSlot(int slot);
+    bool HaveAllHadTime() const;  // to become ready; the race starts without whoever isn't
+    void LeaveOutTheUnready();
     bool OnAccept();  // in the lobby; false when it is too early
     void SignalReady();
     void AnnounceStart();

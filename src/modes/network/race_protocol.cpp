@@ -18,6 +18,7 @@ constexpr StringRef masterStateName = "masterstate";
 // Seconds.
 constexpr f32 startDelay = 5, farthestStart = 10;
 constexpr f32 slotAskingInterval = 0.5f;
+constexpr f32 readyingLimit = 30;  // from the lobby's opening
 
 i32 gridIdOf(u32 client) { return i32(Net::ClientId2GlobalClientId(client)); }
 i32 ownGridId() { return gridIdOf(Net::GetMyClientId()); }
@@ -128,7 +129,11 @@ void NetworkRace::UpdateLobby() {
                 step = LobbyStep::Ready;
             break;
         case LobbyStep::Ready:
-            if (Net::IsMaster() && Grid().AllFlagged())
+            if (!Net::IsMaster())
+                break;
+            if (HaveAllHadTime())
+                LeaveOutTheUnready();
+            if (Grid().AllFlagged())
                 AnnounceStart();
             break;
     }
@@ -175,12 +180,21 @@ void NetworkRace::TakeSlot(int slot) {
     netState.lobbyStep = LobbyStep::Seated;
 }
 
-// The master can't start without those who are still loading.
+bool NetworkRace::HaveAllHadTime() const { return GameClock::Time() - stateTime > readyingLimit; }
+
+void NetworkRace::LeaveOutTheUnready() {
+    for (int slot = 0; slot < Grid().SlotCount(); ++slot)
+        if (Grid().IsHeld(slot) && !Grid().IsFlagged(slot))
+            ChangeGrid().Release(Grid().GetClientId(slot));
+}
+
+// For a while the master can't start without those who are still loading.
 bool NetworkRace::OnAccept() {
     if (!Net::IsMaster())
         return true;
     const bool allAreThere = Grid().HeldCount() >= std::min(Net::GetNumberOfClients(), Grid().SlotCount());
-    if (netState.masterState != MasterState::Lobby || netState.lobbyStep != LobbyStep::Seated || !allAreThere)
+    if (netState.masterState != MasterState::Lobby || netState.lobbyStep != LobbyStep::Seated ||
+        !(allAreThere || HaveAllHadTime()))
         return false;
     SignalReady();
     return true;

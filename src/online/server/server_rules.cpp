@@ -165,6 +165,9 @@ void ServerRules::settle() {
         for (ServerSession& session : sessions)
             stepClock(session);
     for (Client& client : clients)
+        if (client.session && client.session->keepsLock(client.member.id))
+            drop(client, "kept a lock from the others");
+    for (Client& client : clients)
         if (client.stage == Client::Stage::Queued && !isCheckingLogon)
             checkLogon(client);
     std::erase_if(clients, [](const Client& client) { return client.stage == Client::Stage::Gone; });

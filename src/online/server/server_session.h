@@ -25,6 +25,7 @@ public:
     void sendToAll(const protocol::ToGame& message, protocol::ClientId except = protocol::nobody);
 
     u64 time() const { return microseconds; }
+    bool keepsLock(protocol::ClientId id) { return members.find(id)->keepsLock; }
     void pass(u64 realMicroseconds) { microseconds += realMicroseconds; }
     void report(protocol::ClientId id, u64 steppedTime);
     u64 followSlowest();  // the stepped clock: takes his time, and answers how much has passed
@@ -49,7 +50,7 @@ private:
     bool started = false;
     u64 microseconds = 0;
     SessionMembers members;
-    SharedObjects objects{members};
+    SharedObjects objects{members, microseconds};
     SharedStreams streams{members};
 };
 

@@ -11,7 +11,8 @@ struct SessionMembers {
     struct Seat {
         protocol::Member member;
         Connection* connection = nullptr;
-        u64 reportedTime = 0;  // by the stepped clock
+        u64 reportedTime = 0;    // by the stepped clock
+        bool keepsLock = false;  // that others have long wanted
     };
 
     Seat* find(protocol::ClientId id);

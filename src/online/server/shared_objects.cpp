@@ -4,6 +4,9 @@ namespace corvanta {
 
 using namespace protocol;
 
+// A sound game keeps a lock for some round trips, and asks again 5 s after a denial.
+constexpr u64 longestLock = 12'000'000, askingPause = 6'000'000;
+
 SharedObjects::Object* SharedObjects::find(ObjectName name) {
     const auto found = objects.find(name);
     return found == objects.end() ? nullptr : &found->second;
@@ -73,17 +76,37 @@ bool SharedObjects::mayLock(ClientId member, const Object& object) const {
     return object.guard == Guard::Lock;
 }
 
+// His game is disconnected for it.
+void SharedObjects::endLongLock(Object& object) {
+    SessionMembers::Seat* const holder = members.find(object.holder);
+    if (!holder || object.guard != Guard::Lock)
+        return;
+    if (!object.wantedSince)
+        object.wantedSince = now;
+    if (now - *object.wantedSince < longestLock)
+        return;
+    holder->keepsLock = true;
+    object.holder = nobody;
+}
+
 void SharedObjects::handle(ClientId sender, const RequestLock& message) {
     Object* const object = find(message.name);
+    if (object && object->holder != sender)
+        endLongLock(*object);
     const bool granted = object && mayLock(sender, *object);
-    if (granted)
-        object->holder = sender;
+    if (granted) {
+        if (object->lastHolder != sender || now - object->releasedAt > askingPause)
+            object->wantedSince.reset();
+        object->holder = object->lastHolder = sender;
+    }
     members.send(sender, LockAnswer{message.name, granted});
 }
 
 void SharedObjects::handle(ClientId sender, const ReleaseLock& message) {
-    if (Object* const object = find(message.name); object && object->holder == sender)
+    if (Object* const object = find(message.name); object && object->holder == sender) {
         object->holder = nobody;
+        object->releasedAt = now;
+    }
 }
 
 void SharedObjects::forget(ClientId member) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 
 #include "online/protocol/messages.h"
@@ -11,7 +12,7 @@ namespace corvanta {
 // The objects of a session with their guards and locks, and who wants to hear of them.
 class SharedObjects {
 public:
-    explicit SharedObjects(SessionMembers& ofSession) : members(ofSession) {}
+    SharedObjects(SessionMembers& ofSession, const u64& sessionTime) : members(ofSession), now(sessionTime) {}
 
     void handle(protocol::ClientId sender, const protocol::PublishObject& message);
     void handle(protocol::ClientId sender, const protocol::RequestObject& message);
@@ -27,14 +28,21 @@ private:
         std::vector<u8> bytes;
         protocol::ClientId holder = protocol::nobody;  // of its own lock
         std::set<protocol::ClientId> subscribers;
+
+        // Giving it back and taking it again at once is keeping it.
+        protocol::ClientId lastHolder = protocol::nobody;
+        u64 releasedAt = 0;
+        std::optional<u64> wantedSince = {};  // by others, while he keeps it
     };
 
     Object* find(protocol::ObjectName name);
     bool publish(protocol::ClientId sender, const protocol::PublishObject& message);
     bool mayWrite(protocol::ClientId member, const Object& object);
     bool mayLock(protocol::ClientId member, const Object& object) const;
+    void endLongLock(Object& object);
 
     SessionMembers& members;
+    const u64& now;
     std::map<protocol::ObjectName, Object> objects;
     // The requests of each member for objects that aren't there yet, and whether he subscribes.
     std::map<protocol::ClientId, std::map<protocol::ObjectName, bool>> waiting;

@@ -127,6 +127,19 @@ TEST_F(ServerSessions, OnlyALocksHolderWritesWhatItGuards) {
     EXPECT_FALSE(writes(cleo, table, "two"));
 }
 
+TEST_F(ServerSessions, WhoKeepsALockThatAnotherWantsIsDisconnected) {
+    host.send(PublishObject{table, Guard::Lock, 0, bytesOf("one")});
+    ASSERT_TRUE(locks(ben, table));
+    pass(60 * second);
+    for (int tries = 0; tries < 3; tries++, pass(5 * second)) {
+        EXPECT_FALSE(locks(cleo, table));
+        ben.send(ReleaseLock{table}, RequestLock{table});
+    }
+    EXPECT_TRUE(locks(cleo, table));
+    EXPECT_TRUE(writes(cleo, table, "two"));
+    EXPECT_TRUE(ben.closed && !cleo.closed && !host.closed);
+}
+
 TEST_F(ServerSessions, TheMastersLockIsAnybodysOnlyWhileThereIsNoMaster) {
     host.send(PublishObject{table, Guard::MastersLock, 0, bytesOf("one")});
     EXPECT_FALSE(locks(ben, table));

@@ -22,7 +22,8 @@ OnlineTimeAttack::OnlineTimeAttack(TimeAttackNET& timeAttack)
       peers(mode.ghosts, mode.ghosts.Count() - mode.rules.remoteGhosts, mode.rules.keepRemoteGhosts),
       upload(*mode.ghosts.GetGhostSlot(0), chunks, NetworkSystem::GetNetGameRulesOnOff()),
       rivals(mode.ghosts, peers.Remote(0), peers.Remote(1), chunks) {
-    constexpr f32 secondsOfAMinute = 60;
+    constexpr f32 secondsOfAMinute = 60, fastestAverage = 100;  // m/s
+    g_shortestRun = mode.world->racingLine.length / fastestAverage;
     status.timeLimit = mode.rules.timeLimit * secondsOfAMinute;
     mode.SetTrackRule(NetworkSystem::GetNetGameRulesOnOff() ? TAOptions::StrictTrackRule
                                                             : TAOptions::NoTrackRule);
@@ -163,7 +164,12 @@ void OnlineTimeAttack::StepSession() {
 
 void OnlineTimeAttack::StartSharedClock() {
     TASessionStateObject& object = *g_TASessionInfoLAO;
-    if (hasSessionBegun() || net.state != TANetState::InSession) {
+    if (g_isSessionContested && IsSessionRunning()) {
+        if (!object.AcquireLock())
+            return;
+        object.Send(g_NTASessionInfo);
+        g_isSessionContested = false;
+    } else if (hasSessionBegun() || net.state != TANetState::InSession) {
         object.ReleaseWhenConfirmed();
     } else if (object.AcquireLock()) {
         TASessionInfo session = g_NTASessionInfo;

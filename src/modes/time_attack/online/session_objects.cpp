@@ -2,22 +2,26 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "core/text/text_field.h"
 
 namespace corvanta {
 namespace {
 
-bool isRunTime(f32 seconds) { return std::isfinite(seconds) && seconds > 0; }
+bool isRunTime(f32 seconds) { return std::isfinite(seconds) && seconds >= g_shortestRun; }
 
-// A row without a name would ask the player for one.
+// Impossible runs are dropped. A row without a name would ask the player for one.
 bool checkTable(LapRecordTable& table) {
     if (table.count > std::size(table.records))
         return false;
+    LapRecord* const end = std::remove_if(table.records, table.records + table.count,
+                                          [](const LapRecord& run) { return !isRunTime(run.time); });
+    table.count = u32(end - table.records);
     const std::span rows(table.records, table.count);
     for (LapRecord& run : rows) {
         makePrintable(run.playerName);
-        if (run.Name().empty() || !isRunTime(run.time) ||
+        if (run.Name().empty() ||
             !std::ranges::all_of(run.splits, [](f32 time) { return std::isfinite(time); }))
             return false;
     }
@@ -25,8 +29,13 @@ bool checkTable(LapRecordTable& table) {
     return std::ranges::is_sorted(rows, {}, &LapRecord::time);
 }
 
+// While a session runs nobody changes it, or he could end it for the others.
 bool checkSession(TASessionInfo& session) {
     constexpr f32 longest = 3601;  // s
+    g_isSessionContested =
+        IsSessionRunning() && std::memcmp(&session, &g_NTASessionInfo, sizeof session) != 0;
+    if (IsSessionRunning())
+        return false;
     const NetworkTAStates state = session.GetSessionState();
     const f32 start = session.GetSessionStartTime(), length = session.GetSessionEndtime() - start;
     return state <= NTA_SUMMARY_LOBBY && std::isfinite(start) && start >= 0 && length >= 0 &&
@@ -59,6 +68,12 @@ NetGhostRecord NetGhostRecord::Empty(StringRef label) {
     NetGhostRecord record;
     setTextField(record.name, label);
     return record;
+}
+
+bool IsSessionRunning() {
+    constexpr f32 clockTolerance = 5;  // s by which the games' clocks may differ at its end
+    return g_NTASessionInfo.GetSessionState() == NTA_RUNNING &&
+           NetworkSystem::GetSessionTime() < g_NTASessionInfo.GetSessionEndtime() - clockTolerance;
 }
 
 void SetUpSessionObjects(bool creator) {

@@ -55,6 +55,13 @@ inline NetGhostRecord g_SessionGhostRecord;
 inline NetGhostRecord g_WorldGhostRecord;  // never leaves this game
 constexpr StringRef sessionGhostLabel = "SESSION GHOST", worldGhostLabel = "WORLD GHOST";
 
+// Others' runs that are faster are impossible, and don't count. The mode sets it for its track.
+inline f32 g_shortestRun = 10;  // s
+
+// While a session runs, what another writes over it is refused, and then replaced.
+bool IsSessionRunning();
+inline bool g_isSessionContested = false;
+
 void SetUpSessionObjects(bool creator);  // waits; on failure the module's resource status is false
 void ReleaseSessionObjects();
 bool RequestSessionObjects();  // their newest contents; waits

@@ -18,11 +18,12 @@ bool holds(const LapRecordTable& table, const LapRecord& run) {
 
 void SharedTopTen::BeginSession(u32 sessionStamp) {
     stamp = sessionStamp;
-    table = unpublished = {};
+    table = ownRuns = unpublished = {};
     Merge();
 }
 
 void SharedTopTen::Add(const LapRecord& run) {
+    ownRuns.Offer(run);
     if (table.Offer(run))
         unpublished.Offer(run);
 }
@@ -34,7 +35,8 @@ void SharedTopTen::Merge() {
     for (const LapRecord& run : g_TAResults.Rows())
         if (run.sessionStamp == stamp)
             merged.Offer(run);
-    const LapRecordTable own = std::exchange(unpublished, {});
+    const LapRecordTable waiting = std::exchange(unpublished, {}),
+                         own = IsSessionRunning() ? ownRuns : waiting;
     for (const LapRecord& run : own.Rows())
         if (!holds(merged, run) && merged.Offer(run))
             unpublished.Offer(run);

@@ -5,7 +5,7 @@
 namespace corvanta {
 
 // The top ten of one timed session, as this game sees it: the rows of that session in the shared table, and
-// its own runs until they are there too. The session's objects must exist.
+// its own runs, which it adds again if another game has dropped them. The session's objects must exist.
 class SharedTopTen {
 public:
     void BeginSession(u32 sessionStamp);
@@ -20,6 +20,7 @@ private:
 
     u32 stamp = 0;
     LapRecordTable table;
+    LapRecordTable ownRuns;  // of this session
     LapRecordTable unpublished;
 };
 
