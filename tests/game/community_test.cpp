@@ -52,5 +52,22 @@ TEST(CommunityObject, ShowsTheServerWithoutWaitingAndNothingOnceTheModuleHasGone
         "");
 }
 
+TEST(CommunityObject, SendsAServersPasswordToThatServerAlone) {
+    sample_game::Start();
+    LuaScript script;
+    LuaCommunity::open(script.L);
+    OnlineFixture net({.password = "sesame"});
+    GAS_password = "sesame";  // of the settings, which name no server but this machine
+    const std::pair<const char*, const char*> cases[] = {
+        {"community.connect('')", "online"},
+        {"community.connect('elsewhere')", "offline server password"},
+        {"community.connect('elsewhere', false, true, 'sesame')", "online"}};
+    for (const auto& [call, status] : cases) {
+        script(call);
+        net.Settle();
+        EXPECT_EQ(script("community.status()"), status) << call;
+    }
+}
+
 }  // namespace
 }  // namespace corvanta
