@@ -24,6 +24,12 @@ public:
     virtual f32 sessionTime() const { return 0; }  // s
     virtual std::optional<Client> client(int /*slot*/) const { return {}; }
     virtual i32 clientCount() const { return 0; }
+
+    // What the driver hears of the others: a player's name, and the key of what is the matter with him.
+    struct News {
+        StringRef name, key;
+    };
+    virtual std::optional<News> news() const { return {}; }
     virtual f32 routerLatency() const { return 0; }  // s
 
     // Of a time attack, in seconds.

@@ -32,6 +32,8 @@ enum class Ending : u8 {
     Nonsense,  // too many packets that the other end's key doesn't open
 };
 
+HostString ownAddress();  // IPv4, by which others on this machine's network reach it; empty without one
+
 // What both ends must agree on, and when each gives the other up.
 struct Terms {
     u16 version = 0;

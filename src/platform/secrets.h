@@ -1,7 +1,9 @@
 #pragma once
 
 #include <span>
+#include <string_view>
 
+#include "platform/host_heap.h"
 #include "platform/types.h"
 
 // Keeps a password unreadable in a file. The key is the user's own: it lies in his configuration directory,
@@ -16,5 +18,9 @@ struct Seal {
 // Both work in place. When they fail the text is all zeros.
 bool seal(std::span<char> text, Seal& made);
 bool unseal(std::span<char> text, const Seal& seal);  // fails without the key that sealed it
+
+// A short text of the player's that outlasts the program, sealed in a file of the data directory.
+void keep(const char* name, std::string_view text);
+HostString kept(const char* name);  // empty when there is none, or without the key that sealed it
 
 }  // namespace platform::secrets

@@ -1,10 +1,12 @@
 // The game itself, for runs of the online menus. No frame passes while it waits for its server, or while it
-// is alone in a session that others can join, so an input script fits however slow the machine is. When the
-// second player of a race has left, it says what his car did, and the AI finishes the race for the first.
+// is alone in a session that others can join, or PATIENT_PLAYERS aren't complete yet, so an input script fits
+// however slow the machine is. When the second player of a race has left, it says what his car did, and the
+// AI finishes the race for the first.
 
 #include "main.cpp"
 
 #include <cmath>
+#include <cstdlib>
 #include <numbers>
 
 #include "devices/polled_device.h"
@@ -27,10 +29,10 @@ class Patience final : public PolledDevice {
             WatchSecondCar(*race);
     }
 
-    static bool IsAwaited(OnlineClient& client) {
+    bool IsAwaited(OnlineClient& client) const {
         const OnlineClient::Session& session = client.GetSession();
         if (client.InSession())
-            return client.roster.Count() < 2 &&
+            return client.roster.Count() < players &&
                    (!session.started || session.setup.kind == protocol::timeAttackKind);
         return client.IsBusy() || (client.IsConnected() && !client.Sessions());
     }
@@ -53,6 +55,7 @@ class Patience final : public PolledDevice {
         }
     }
 
+    const i32 players = std::getenv("PATIENT_PLAYERS") ? std::atoi(std::getenv("PATIENT_PLAYERS")) : 2;
     v4f start = {};
     f32 startHeading = 0;
     f32 farthest = 0, widestTurn = 0;

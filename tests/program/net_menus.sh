@@ -70,7 +70,7 @@ export CORVANTA_LANGUAGE=2 CORVANTA_SERVER_PASSWORD=sesame
 rm -r "$work/host" "$work/joiner"
 player host cross 40 cross cross 100 cross 600 cross 600
 await_line host '^online: in session'
-wrong_password=(up up cross down cross start up up up)
+wrong_password=(up up up cross down cross start up up up)
 no_password=(down down down cross square start up up up)
 player joiner "${wrong_password[@]}" cross start 40 cross "${no_password[@]}" cross start 40 cross 2500
 ends host joiner

@@ -41,13 +41,23 @@ local rows = {
 
 local wasHost, isGoing
 
+local function racestate()
+    for _, listed in ipairs(community.sessions() or {}) do
+        if listed.name == session.name then return listed.racestate end
+    end
+    return ""
+end
+
 local function watch()
     netplay.watchConnection()
     if isGoing or not community.session() then return end
     local count = #players
     players = community.players()
     if #players > count then sfx.play(sfx.select) end
-    if wasHost ~= isHost() then menu.refresh() end
+    if wasHost ~= isHost() then
+        menu.refresh()
+        if isHost() then menu.tell("online.lobby.heir") end
+    end
     if community.status() == "started" and not graph.transition() then
         isGoing = true
         goToGame(net.joiner)
@@ -79,7 +89,8 @@ end
 local function drawSession()
     local x, y, width = netplay.drawCircuit(session.track)
     y = style.figure(tr("online.session"), netplay.fitted(session.name, style.small, 140), x, y, width)
-    y = style.figure(tr("online.kind"), netplay.kindName(session.kind), x, y, width) + 16
+    y = style.figure(tr("online.kind"), netplay.kindName(session.kind), x, y, width)
+    y = netplay.drawOwnAddress(x, netplay.drawRace(racestate(), x, y, width), width) + 8
     local waitsFor = not isHost() and "online.wait.start" or not canStart() and "online.wait.players"
     style.text(tr(waitsFor or "online.canstart"), x + width / 2, y, style.small, not waitsFor and style.green, "centre",
         width)
@@ -95,6 +106,7 @@ netplay.screen({
     enter = function()
         session, players = community.session() or session, community.players()
         wasHost, isGoing = isHost(), false
+        if isHost() and isRace() then netplay.describeRace() end
     end,
     back = function()
         community.leave()

@@ -52,6 +52,40 @@ end
 
 local function hasAccount() return identity() == "account" end
 
+local storedGuest = menu.stored("online guest")
+
+local function guestName(text)
+    if text then storedGuest(text) end
+    return tostring(storedGuest() or game.playername())
+end
+
+-- ---- What was entered here outlasts the program, also without a profile
+
+local recalled = menu.stored("online recalled")
+local storedRole = menu.stored("online role", net.creator)
+local choices = {
+    "online open", "online address", "online password's address", "online identity", "online guest", "online role",
+}
+
+local function remember()
+    local account, password = user_profile.community_logon()
+    local lines = { "account=" .. account, "password=" .. password, "server password=" .. serverPassword() }
+    for _, name in ipairs(choices) do table.insert(lines, name .. "=" .. globalDataStore.getString(name)) end
+    community.remember(table.concat(lines, "\n"))
+end
+
+local function recall()
+    if recalled() then return end
+    recalled(1)
+    local kept = {}
+    for name, value in community.remembered():gmatch("([^\n=]+)=([^\n]*)") do kept[name] = value end
+    for _, name in ipairs(choices) do globalDataStore.addString(name, kept[name] or "") end
+    if user_profile.community_logon() == "" and (kept.account or "") ~= "" then
+        setLogon(kept.account, kept.password or "")
+    end
+    if serverPassword() == "" then serverPassword(kept["server password"] or "") end
+end
+
 -- All that a keyboard can type but for these.
 local function allBut(pattern)
     local characters = {}
@@ -63,9 +97,12 @@ local addressLimits = { shortest = 0, longest = 63, illegal = allBut("[%w.%-]"),
 
 local function connect(role, server)
     net.initmode(role)
+    storedRole(role)
+    remember()
     local target = server ~= "" and server or lookedUp.server
     local isForIt = target == "" and role == net.creator or target == tostring(passwordsAddress() or "")
-    community.connect(server, isOpenToNetwork() == 1, not hasAccount(), isForIt and serverPassword() or "")
+    community.connect(server, isOpenToNetwork() == 1, not hasAccount() and guestName(),
+        isForIt and serverPassword() or "")
     local function hasFailed() return not netplay.isConnected() end
     netplay.wait(role == net.creator and "online.wait.host" or "online.wait.join",
         function() return hasFailed() or community.sessions() end,
@@ -82,7 +119,8 @@ end
 
 local function whenComplete(action)
     return function()
-        if hasAccount() and accountName() == "" then return menu.tell("online.incomplete") end
+        local isComplete = accountName() ~= "" and (accountPassword() ~= "" or accountName() == lookedUp.account)
+        if hasAccount() and not isComplete then return menu.tell("online.incomplete") end
         action()
     end
 end
@@ -106,6 +144,8 @@ local rows = {
     shortened(menu.text("online.address", address, addressLimits)),
     password("online.serverpassword", typedServerPassword, { shortest = 0, longest = 31 }),
     menu.choice("online.identity", identity, { "guest", "online.guest", "account", "online.account" }),
+    menu.with(shortened(menu.text("online.name", guestName, { shortest = 2, illegal = allBut("[%w_%-]") })),
+        { help = "online.name.guest", shown = function() return not hasAccount() end }),
     menu.with(shortened(menu.text("online.name", accountName, { shortest = 2, illegal = allBut("[%w_%-]") })),
         { shown = hasAccount }),
     menu.with(password("online.password", accountPassword, { shortest = 6, longest = 31 }),
@@ -124,10 +164,12 @@ netplay.screen {
     title = "main.online",
     studio = "high",
     rows = rows,
+    first = function(row) return row == rows[storedRole() == net.joiner and 2 or 1] end,
     back = function() menu.finish(game.mode_none) end,
     enter = function()
         local server, account = community.settings()
         lookedUp = { server = server or "", account = account or "" }
+        recall()
     end,
     -- `net.quit` says that the screens over a game have told him already.
     focus = function()

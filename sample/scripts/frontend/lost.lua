@@ -1,4 +1,4 @@
--- include: racing
+-- include: racing netrace
 -- Says that an online game can't go on, and then quits it.
 local shownSeconds, deafSeconds = 8, 1  -- he may still be tapping the throttle
 local age
@@ -17,7 +17,9 @@ menu.screen {
     overRace = true,
     enter = function() age = 0 end,
     focus = function()
-        local dialog = menu.tell(isServerGone() and "online.lost" or "online.lost.session", quit)
+        local reason = isServerGone() and "online.lost" or netrace.hasHost() and "online.lost.session"
+            or "online.lost.host"
+        local dialog = menu.tell(reason, quit)
         function dialog.press() return age < deafSeconds end
         function dialog.update(seconds)
             community.update()  -- a mode that is over doesn't

@@ -3,6 +3,7 @@
 local tr = style.tr
 local lobby, election = 1, 6  -- of the first word of community.netstate()
 local players, own = {}, {}
+local isHeir = false  -- the host has left, and the player is in his place
 
 local function allAreSeated()
     for _, player in ipairs(players) do
@@ -18,18 +19,13 @@ end
 local function awaited()
     if netrace.isStarting() then return "online.grid.starting" end
     if community.netstate() == election then return "online.grid.election" end
-    if isUpToPlayer() then return "online.grid.yours" end
+    if isUpToPlayer() then return isHeir and "online.grid.heir" or "online.grid.yours" end
     return allAreSeated() and "online.wait.start" or "online.grid.loading"
 end
 
 local function rowHeight() return #players > 8 and 15 or 22 end
 
--- It hides the mode's own plain read-outs, which say the same.
-local function drawBand()
-    local bottom = style.top + math.max(#players * rowHeight(), 44) + 6
-    style.box(0, 0, style.size, bottom, style.night)
-    style.gradient(0, bottom, style.size, 24, style.night, style.clear)
-end
+local function drawBand() netrace.hideReadouts(style.top + math.max(#players * rowHeight(), 44) + 6) end
 
 local function drawPlayers()
     local x, width, y = style.left, style.listWidth, style.top - 2
@@ -59,9 +55,14 @@ menu.screen {
         if button == "start" then menu.go("menu") end
         return true
     end,
+    enter = function()
+        local from = shared.cameFrom.grid
+        if from == "results" or from == "idle" then pause.event(pause.continue) end  -- what shows the race begins anew
+    end,
     update = function()
         netrace.names()
         players = community.players() or {}
+        isHeir = isHeir or own.master == false and players[1] and players[1].master
         own = players[1] or {}
         table.sort(players, function(a, b) return (a.slot or 99) < (b.slot or 99) end)
         netrace.stayAt("grid")

@@ -160,7 +160,7 @@ local function drawSession(session)
     local state = not session.open and "online.state.closed" or session.members >= session.places
         and "online.state.full" or "online.state.open"
     y = style.figure(netplay.kindName(session.kind), tr(state), x, y, width)
-    y = drawRaceState(session.racestate, x, y, width) + 5
+    y = netplay.drawRace(session.racestate, x, drawRaceState(session.racestate, x, y, width), width) + 5
     for number, line in ipairs(style.lines(session.welcome, width, style.small)) do
         if y + 16 * number > style.bottom - 4 then return end
         style.text(netplay.fitted(line, style.small, width), x, y + 16 * (number - 1), style.small, style.grey)
@@ -171,6 +171,7 @@ local function drawCard(row)
     if row.session then return drawSession(row.session) end
     local x, y, width = netplay.drawCircuit(game.track())
     y = style.figure(tr("online.you"), netplay.fitted(community.name(), style.small, 110), x, y, width)
+    y = netplay.drawOwnAddress(x, y, width)
     y = style.figure(tr("online.sessions"), #sessions, x, y, width)
     if #sessions == 0 then style.paragraph(tr("online.none"), x, y + 5, width, style.small, style.grey) end
 end

@@ -27,5 +27,8 @@ menu.screen {
     back = continue,
     prompts = { "cross", "prompt.select", "triangle", "pause.continue" },
     overRace = true,
-    veil = function() style.darken(0.3) end,  -- he may want to steer
+    veil = function()
+        if netrace.node() == "grid" then netrace.hideReadouts(style.bottom) end
+        style.darken(0.3)  -- he may want to steer
+    end,
 }

@@ -1,4 +1,4 @@
--- What the screens share that lead to an online game.
+-- What the screens share that lead to an online game. They need setup.lua too.
 netplay = {}
 
 local tr = style.tr
@@ -12,6 +12,27 @@ function netplay.kindName(kind) return tr(netplay.isRace(kind) and "online.race"
 function netplay.isConnected()
     local status = community.status()
     return status ~= nil and status ~= "offline" and status ~= "lost"
+end
+
+-- The host's choices for a race, which the server tells all who look at the session. Anybody may have written them.
+function netplay.describeRace()
+    community.describe(("laps %d, weather %d"):format(game.lapcount(), game.climate()))
+end
+
+function netplay.drawRace(text, x, y, width)
+    local laps, weather = text:match("^laps (%d%d?), weather (%-?%d%d?)$")
+    if not laps then return y end
+    return style.figure(tr("race.laps") .. " " .. laps, setup.weatherName(tonumber(weather)), x, y, width)
+end
+
+local serverRole, isOpenToNetwork = menu.stored("online role"), menu.stored("online open", 0)
+local ownAddress
+
+-- Where the others find the player's own server, if he has started one.
+function netplay.drawOwnAddress(x, y, width)
+    if serverRole() ~= net.creator then return y end
+    ownAddress = ownAddress or isOpenToNetwork() == 1 and community.ownaddress() or ""
+    return style.figure(tr("online.address"), ownAddress ~= "" and ownAddress or tr("online.open.machine"), x, y, width)
 end
 
 -- From seconds to "1:23.456".

@@ -5,6 +5,14 @@ local starting, running, finished = 2, 3, 5  -- of the first word of community.n
 
 function netrace.isStarting() return community.netstate() == starting end
 
+-- Nobody has the host's part in a race that he has left.
+function netrace.hasHost()
+    for _, player in ipairs(community.players() or {}) do
+        if player.master then return true end
+    end
+    return false
+end
+
 function netrace.isMaster()
     local own = (community.players() or {})[1]
     return own and own.master
@@ -16,6 +24,12 @@ function netrace.node()
     if state == finished then return "results" end
     if racing.hasLostConnection() then return "lost" end
     return state == running and "idle" or "grid"
+end
+
+-- The mode shows "press select to start" and other plain read-outs on the grid, which a menu says better.
+function netrace.hideReadouts(bottom)
+    style.box(0, 0, style.size, bottom, style.night)
+    style.gradient(0, bottom, style.size, 24, style.night, style.clear)
 end
 
 -- Players may leave before the results: their names are kept here, by those of their cars' drivers.

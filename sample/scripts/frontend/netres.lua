@@ -1,5 +1,6 @@
 -- include: racing placings netrace netplay
--- The classification of an online race. It grows while others are still on their way.
+-- The classification of an online race. It grows while others are still on their way. Then the host may take all back to
+-- the grid.
 local tr = style.tr
 local rows, names, ownPlace, stillRacing = {}, {}, nil, 0
 local deafSeconds, openedAt = 1, 0  -- cross is the throttle too
@@ -18,16 +19,22 @@ local function look()
     end
 end
 
+local function isHostThere() return not racing.hasLostConnection() and netrace.hasHost() end
+
+local function awaitsHost() return isHostThere() and not netrace.isMaster() end
+
+local function canRaceAgain() return pause.option_enabled(pause.restart) end
+
+local function raceAgain() pause.event(pause.restart) end
+
 local function drawPlayer(row, x, y, shade)
-    local player = names[row.driver]
-    style.text(player and netplay.fitted(player.name, style.small, 104) or "-", x, y + 1, style.small, shade)
+    style.text(netplay.fitted(row.driver or "-", style.small, 190), x, y + 1, style.small, shade)
 end
 
 local columns = {
     { title = "results.place", x = 54, align = "right", field = "position" },
-    { title = "online.player", x = 64, draw = drawPlayer },
-    { title = "race.driver", x = 174, draw = placings.drawDriver },
-    { title = "race.team", x = 296, draw = placings.drawTeam },
+    { title = "online.player", x = 72, draw = drawPlayer },
+    { title = "race.team", x = 276, draw = placings.drawTeam },
     { title = "results.time", x = 480, align = "right", draw = function(...) placings.drawTime(rows[1], ...) end },
 }
 
@@ -37,11 +44,19 @@ local page = {
     overRace = true,
     help = function()
         if stillRacing > 0 then return tr("online.results.racing", stillRacing) end
+        if not isHostThere() then return tr("online.lost.host") end
+        if awaitsHost() then return tr("online.results.wait") end
         return tr("results.help", ownPlace or #rows, #rows, game.trackinfo(game.track()).trackname)
     end,
-    prompts = { "cross", "pause.continue" },
+    prompts = function()
+        if canRaceAgain() then return { "cross", "online.again", "triangle", "online.leave" } end
+        return awaitsHost() and { "triangle", "online.leave" } or { "cross", "pause.continue" }
+    end,
     enter = look,
-    update = look,
+    update = function()
+        look()
+        netrace.stayAt("results")
+    end,
     focus = function()
         openedAt = os.clock()
         for _, row in ipairs(rows) do
@@ -50,7 +65,10 @@ local page = {
     end,
     press = function(button)
         if os.clock() - openedAt < deafSeconds then return true end
-        if button == "cross" or button == "start" or button == "triangle" then
+        if button == "cross" and canRaceAgain() then
+            sfx.play(sfx.accept)
+            if stillRacing > 0 then menu.ask("online.ask.again", raceAgain) else raceAgain() end
+        elseif button == "triangle" or button == "cross" and not awaitsHost() then
             sfx.play(sfx.accept)
             netrace.leave(stillRacing > 0)
         end

@@ -64,6 +64,12 @@ local weathers = { unpack(setup.fixedWeathers) }
 table.insert(weathers, game.forecast)
 table.insert(weathers, "weather.forecast")
 setup.weather = menu.choice("race.weather", game.climate, weathers)
+function setup.weatherName(weather)
+    for i = 1, #weathers, 2 do
+        if weathers[i] == weather then return tr(weathers[i + 1]) end
+    end
+    return "-"
+end
 setup.weekendWeather = menu.with(menu.choice("race.weather", game.climate, weathers), { help = "race.weather.weekend" })
 setup.levels = {
     game.learner, "level.learner", game.rookie, "level.rookie", game.semipro, "level.semipro",

@@ -4,6 +4,8 @@
 #include "database/game_config.h"
 #include "modes/network/network_race.h"
 #include "online/built_in_module.h"
+#include "platform/link.h"
+#include "platform/secrets.h"
 #include "platform/settings.h"
 
 namespace corvanta {
@@ -37,9 +39,11 @@ void appendRow(lua_State* L, auto setFields) {
     lua_rawseti(L, -2, int(lua_objlen(L, -2)) + 1);
 }
 
-// (address, open to the network, as a guest, the password that was typed for this server). The settings'
-// password is for the settings' server.
+// (address, open to the network, a guest's name or false, the password that was typed for this server). The
+// settings' password is for the settings' server.
 int communityConnect(const LuaCall& call, OnlineClient&) {
+    if (lua_isstring(call.L, call.before + 3))
+        NetworkSystem::SetClientName(textOrEmpty(call, 3));
     const StringRef address = textOrEmpty(call, 1), typed = textOrEmpty(call, 4);
     const bool isSettingsServer =
         address.empty() || address == platform::settings::text(platform::settings::Key::Server);
@@ -48,6 +52,12 @@ int communityConnect(const LuaCall& call, OnlineClient&) {
          .serverPassword = typed.empty() && isSettingsServer ? GAS_password : typed,
          .openToNetwork = isTrue(call, 2),
          .asGuest = isTrue(call, 3)});
+    return 0;
+}
+
+// Of a race: its session's state, which the list of sessions shows.
+int communityDescribe(const LuaCall& call, OnlineClient& client) {
+    client.community.PostRaceState(textOrEmpty(call, 1));
     return 0;
 }
 
@@ -172,6 +182,22 @@ int communitySettings(const LuaCall& call, OnlineClient&) {
     return luaPush(call.L, text(Key::Server)) + luaPush(call.L, text(Key::LogonName));
 }
 
+// What the player has entered on his way online.
+constexpr const char* keptLogon = "logon";
+
+int communityRemember(const LuaCall& call, OnlineClient&) {
+    platform::secrets::keep(keptLogon, textOrEmpty(call, 1));
+    return 0;
+}
+
+int communityRemembered(const LuaCall& call, OnlineClient&) {
+    return luaPush(call.L, platform::secrets::kept(keptLogon).c_str());
+}
+
+int communityOwnAddress(const LuaCall& call, OnlineClient&) {
+    return luaPush(call.L, platform::net::ownAddress().c_str());
+}
+
 constexpr LuaMethodRow<LuaCommunity> communityMethods[] = {
     {"update", withClient<clientOperation<&OnlineClient::Update>>},
     {"connect", withClient<communityConnect>},
@@ -187,6 +213,10 @@ constexpr LuaMethodRow<LuaCommunity> communityMethods[] = {
     {"netstate", withClient<communityNetState>},
     {"name", withClient<communityName>},
     {"settings", withClient<communitySettings>},
+    {"describe", withClient<communityDescribe>},
+    {"remember", withClient<communityRemember>},
+    {"remembered", withClient<communityRemembered>},
+    {"ownaddress", withClient<communityOwnAddress>},
 };
 
 }  // namespace

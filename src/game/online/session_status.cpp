@@ -1,8 +1,9 @@
 #include "game/online/session_status.h"
 
+#include "modes/network/network_race.h"
 #include "modes/time_attack/online/online_time_attack.h"
 #include "modes/time_attack/time_attack_net.h"
-#include "online/network_system.h"
+#include "online/client/online_client.h"
 
 namespace corvanta {
 namespace {
@@ -24,6 +25,20 @@ std::optional<OnlineStatus::Client> SessionStatus::client(int slot) const {
         return {};
     const ClientRecord& record = g_Clients[u32(slot)];
     return Client{record.name, record.ping};
+}
+
+std::optional<OnlineStatus::News> SessionStatus::news() const {
+    constexpr f32 shownTime = 5;  // s
+    const OnlineClient* const client = OnlineClient::Current();
+    if (!client || !client->InSession())
+        return {};
+    if (const auto* const race = dynamic_cast<const NetworkRace*>(Server::current))
+        if (const StringRef silent = race->SilentPlayer(); !silent.empty())
+            return News{silent, "Does Not Answer"};
+    const OnlineClient::Session& session = client->GetSession();
+    if (session.lastLeaver.empty() || client->SessionSeconds() - session.leftAt > shownTime)
+        return {};
+    return News{session.lastLeaver, "Has Left"};
 }
 
 std::optional<i32> SessionStatus::standing() const {

@@ -11,6 +11,7 @@ public:
     f32 sessionTime() const override;
     std::optional<Client> client(int slot) const override;
     i32 clientCount() const override;
+    std::optional<News> news() const override;
     f32 routerLatency() const override;
 
     std::optional<i32> standing() const override;

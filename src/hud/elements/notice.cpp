@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "hud/online_status.h"
 #include "physics/car/failures.h"
 #include "platform/numbers.h"
 #include "ui/captions/caption_atlas.h"
@@ -103,14 +104,19 @@ void HUDElementNotice::update(const CarModel& car) {
 
 void HUDElementNotice::draw(const CarModel&) const {
     constexpr i32 lineWidth = TVMetrics::sentenceWidth;
-    if (!shown || viewer.record->viewedCar != viewer.record->controlledCar ||
+    const std::optional<OnlineStatus::News> news = OnlineStatus::get().news();
+    if ((!shown && !news) || viewer.record->viewedCar != viewer.record->controlledCar ||
         viewer.record->controlMode != ControlMode::Driving || SceneContext::current->InReplay())
         return;
-    const StringRef sentence = localisedText(notices[*shown].text);
-    const ShortText withTime("%s  %s", sentence.text, formatTenths(controlTime - HUDClock()).text);
+    const StringRef key = shown ? notices[*shown].text : news->key, sentence = localisedText(key);
+    ShortText completed;
+    if (!shown)
+        completed = ShortText("%s %s", news->name.text, sentence.text);
+    else if (key == takeControl)
+        completed = ShortText("%s  %s", sentence.text, formatTenths(controlTime - HUDClock()).text);
     DrawCaptionPanelPiece(PanelPiece::Dark, centreAnchor - lineWidth / 2, top, lineWidth, 1, 1);
     DrawCaptionText(centreAnchor, top + TVMetrics::textDrop, Align::Centre,
-                    notices[*shown].text == takeControl ? withTime : sentence, 1, 1,
+                    completed.text[0] ? StringRef(completed) : sentence, 1, 1,
                     lineWidth - 2 * TVMetrics::textMargin);
 }
 

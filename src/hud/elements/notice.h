@@ -8,7 +8,7 @@
 namespace corvanta {
 
 // A sentence for the driver when something happens to his car that he might not see, also while he hasn't got
-// control.
+// control. When there is none, it tells what happens to the others of an online game.
 class HUDElementNotice : public HUDElement {
 public:
     using HUDElement::HUDElement;

@@ -58,6 +58,12 @@ void CarStreams::Drop(int slot) {
     link = {};
 }
 
+bool CarStreams::IsSilent(int slot) const {
+    const Link& link = links[size_t(slot)];
+    return link.remote.IsKnown() && (link.remote.IsSilent(f32(now)) ||
+                                     link.received.controls.buttons & CarControlBlock::ControllerMissing);
+}
+
 // A step comes earlier or later in its frame, and at racing speed a millisecond is 8 cm. So
 // this clock goes by whole steps and is only drawn towards the session's.
 void CarStreams::AdvanceClock() {
@@ -111,7 +117,9 @@ void CarStreams::Send() {
 }
 
 void CarStreams::SendCar(int slot, object_id_t stream) const {
-    const CarStateRecord record = CaptureCarRecord(*world.cars[size_t(slot)], f32(now));
+    CarStateRecord record = CaptureCarRecord(*world.cars[size_t(slot)], f32(now));
+    if (isMaster && IsSilent(slot))
+        record.controls.buttons = CarControlBlock::ControllerMissing;  // the others see why the car stands
     GASObjectSendWithPayload(stream, &record, sizeof record);
 }
 

@@ -29,6 +29,7 @@ public:
     void Connect(const GridConfig& grid, const MasterStreams& fromMaster, int slot, bool underAI);
     void Disconnect();
     void Drop(int slot);
+    bool IsSilent(int slot) const;  // its player, or the master, has sent something, but not lately
 
     // Round a step of the world.
     void Receive();  // gives the cars their controls

@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "database/driver.h"
 #include "modes/mode_states.h"
 #include "modes/rule_words.h"
 
@@ -102,12 +103,17 @@ void NetworkRace::Restart() {
 }
 
 bool NetworkRace::OptionEnabled(ModeEvent event) const {
+    if (event == ModeEvent::Restart)
+        return NetworkSystem::IsMaster() && Grid().HeldCount() > 1 &&
+               netState.masterState == MasterState::Results;
     return event == ModeEvent::Continue || event == ModeEvent::Quit;
 }
 
 void NetworkRace::HandleEvent(ModeEvent event) {
     if (event == ModeEvent::Quit)
         End();
+    else if (event == ModeEvent::Restart && OptionEnabled(event))
+        RaceAgain();
 }
 
 void NetworkRace::Update() {
@@ -147,6 +153,30 @@ void NetworkRace::ConnectCarStreams() {
         car->dynamics.SetAntiLock(i32(options.antiLock));
     }
     streams->Connect(Grid(), streamsObject.body(), mySlot, options.forceAIControl);
+    NameDriversAfterPlayers();
+}
+
+// Who has left before a second race keeps his name, and stands last.
+void NetworkRace::NameDriversAfterPlayers() {
+    for (const CarLogic* car : world->cars) {
+        const u32 player = NetworkSystem::GlobalClientId2ClientId(u32(Grid().GetClientId(car->Index())));
+        Driver* const driver = g_Drivers.Find(car->driverId);
+        if (driver && player < ClientTable::size && !g_Clients[player].name.empty())
+            names.Give(*driver, g_Clients[player].name);
+    }
+}
+
+// Without the master nothing comes of anybody.
+StringRef NetworkRace::SilentPlayer() const {
+    const auto isSilent = [this](const CarLogic* car) { return streams->IsSilent(car->Index()); };
+    const auto silent = std::ranges::find_if(world->cars, isSilent);
+    if (silent == world->cars.end())
+        return "";
+    const u32 master = NetworkSystem::GetMasterClientId();
+    if (!NetworkSystem::IsMaster() && std::ranges::all_of(world->cars, isSilent) && master != noClient)
+        return g_Clients[master].name;
+    const Driver* const driver = g_Drivers.Find((*silent)->driverId);
+    return driver ? StringRef(driver->initname) : "";
 }
 
 void NetworkRace::StartRace() {

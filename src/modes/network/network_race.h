@@ -5,6 +5,7 @@
 #include "modes/local_mode.h"
 #include "modes/network/car_streams.h"
 #include "modes/network/net_state.h"
+#include "modes/network/player_names.h"
 #include "online/locked_object.h"
 
 namespace corvanta {
@@ -31,6 +32,7 @@ public:
     void OnCarRetired(CarLogic& car) override;
 
     const GridConfig& Grid() const { return gridObject.body(); }  // slot i has the world's car i
+    StringRef SilentPlayer() const;  // in the race: one of whom nothing has come for a second; or empty
     bool FinishedInTopThree() const { return topThree; }
 
 private:
@@ -39,6 +41,7 @@ private:
 
     // The race.
     void ConnectCarStreams();
+    void NameDriversAfterPlayers();
     void StartRace();
     void StepNetworkRace();
     void WithdrawAbandonedCars();
@@ -53,6 +56,7 @@ private:
     void UpdateLobby();
     void FollowGrid();
     void PlaceGridCars();
+    void RaceAgain();
     void RequestSlot(int slot);
     void TakeSlot(int slot);
     bool HaveAllHadTime() const;  // to become ready; the race starts without whoever isn't
@@ -88,6 +92,7 @@ private:
     LockedObject<GridConfig> gridObject;
     LockedObject<MasterStreams> streamsObject{"masterstreams"};
     std::optional<CarStreams> streams;  // once there is a world
+    PlayerNames names;
 };
 
 }  // namespace corvanta

@@ -227,6 +227,17 @@ void NetworkRace::ScheduleStart(f32 sessionTime) {
     SetMasterState(MasterState::StartScheduled);
 }
 
+// The others get back to it from wherever they are. A slot stays with its player, who has to be ready anew.
+void NetworkRace::RaceAgain() {
+    Net::SendTinyMessage(allPlayers(), u32(RaceMessage::Restart));
+    GridConfig& grid = ChangeGrid();
+    for (int slot = 0; slot < grid.SlotCount(); ++slot)
+        if (grid.IsHeld(slot))
+            grid.SetPlayerFlag(grid.GetClientId(slot), false);
+    Restart();
+    EnterLobby(LobbyStep::ChoosingSlot);
+}
+
 // ---- The election. Whoever gets the grid's lock becomes master.
 
 void NetworkRace::StartMasterElection() {

@@ -28,12 +28,12 @@ public:
     void Take(const CarStateRecord& record, f32 now, const TrackLine& track);
 
     bool IsKnown() const { return newest.has_value(); }
+    bool IsSilent(f32 now) const { return !newest || now - arrival > longestSilence; }
     CarControlBlock Controls(f32 now) const;  // within their ranges; none after a silence
     CarStateRecord CarriedTo(f32 now) const;  // of a known car
     void GiveMotion(RigidBodyState& body, f32 now) const;
 
 private:
-    bool IsSilent(f32 now) const { return !newest || now - arrival > longestSilence; }
     void MeasureMotion(const CarStateRecord& from, const CarStateRecord& to);
 
     std::optional<CarStateRecord> newest;

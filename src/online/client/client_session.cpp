@@ -181,6 +181,8 @@ void OnlineClient::TakeInSession(const protocol::MemberLeft& message) {
     if (client == noClient)
         return;
     platform::printRationed("online: %s left\n", roster[client].name.text);
+    session.lastLeaver = roster[client].name;
+    session.leftAt = SessionSeconds();
     if (handler)
         handler->OnClientLeft(client);
     roster.Remove(client);

@@ -68,6 +68,8 @@ public:
         bool started = false;
         u32 master = noClient;  // global
         bool resourcesUsable = false;
+        String lastLeaver = {};
+        f32 leftAt = 0;  // s of the session
     };
     const Session& GetSession() const { return session; }
     bool IsMaster() const { return InSession() && session.master == roster[Roster::self].globalId; }

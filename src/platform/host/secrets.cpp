@@ -4,7 +4,9 @@
 #include <sodium.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
+#include <cstring>
 
 #include "platform/iop/host_paths.h"
 #include "platform/settings.h"
@@ -14,6 +16,10 @@ namespace {
 
 static_assert(sizeof(Seal::nonce) == crypto_secretbox_NONCEBYTES &&
               sizeof(Seal::tag) == crypto_secretbox_MACBYTES);
+
+constexpr size_t longestKept = 2000;
+
+HostString keptPath(const char* name) { return HostString(settings::text(settings::Key::Data)) + "/" + name; }
 
 HostString keyPath() { return settings::configurationDirectory() + "/secret.key"; }
 
@@ -62,6 +68,33 @@ bool unseal(std::span<char> text, const Seal& seal) {
         return true;
     sodium_memzero(bytes, text.size());
     return false;
+}
+
+void keep(const char* name, std::string_view text) {
+    u8 file[sizeof(Seal) + longestKept];
+    const std::span sealed(reinterpret_cast<char*>(file) + sizeof(Seal), std::min(text.size(), longestKept));
+    std::ranges::copy(text.substr(0, longestKept), sealed.begin());
+    Seal made;
+    if (!seal(sealed, made))
+        return;
+    std::memcpy(file, &made, sizeof made);
+    ::unlink(keptPath(name).c_str());
+    paths::makePrivateFile(keptPath(name), {file, sizeof made + sealed.size()});
+}
+
+HostString kept(const char* name) {
+    char file[sizeof(Seal) + longestKept];
+    const i32 descriptor = ::open(keptPath(name).c_str(), O_RDONLY | O_CLOEXEC);
+    if (descriptor < 0)
+        return {};
+    const ssize_t size = ::read(descriptor, file, sizeof file);
+    ::close(descriptor);
+    Seal made;
+    if (size < ssize_t(sizeof made))
+        return {};
+    std::memcpy(&made, file, sizeof made);
+    const std::span text(file + sizeof made, size_t(size) - sizeof made);
+    return unseal(text, made) ? HostString(text.data(), text.size()) : HostString();
 }
 
 }  // namespace platform::secrets
