@@ -27,15 +27,18 @@ card: saved
 card: saved
 END
 
-# It is left without saving.
+# Just loaded, it is left without a question; later without saving.
 resume=(start cross 30 cross 100)
-presses "${resume[@]}" "${standings[@]}" triangle down cross 30 triangle
+presses "${resume[@]}" triangle 60 cross 30 cross 60 "${standings[@]}" triangle down cross 30 triangle
 play '^(career standings|card:)'
 same lines <<'END'
 screen main/title
 screen main/main
 screen career/start
 card: loaded
+screen career/hub
+screen main/main
+screen career/start
 screen career/hub
 screen career/standings
 career standings: round 2, player -

@@ -73,3 +73,18 @@ screen pause/menu
 game Custom 1P: ashdene, 20 cars, 3 laps
 screen main/main
 END
+
+# A season of half the distance, with fuel use, has stops to plan.
+presses start down down down cross down down down down down down right right down right \
+    up up up up up up up cross load up up cross 100 up up up cross 100
+play '^season'
+same lines <<'END'
+screen main/title
+screen main/main
+screen main/season
+season round 1
+screen weekend/idle
+screen weekend/monitor
+screen weekend/sessions
+screen weekend/strategy
+END

@@ -22,6 +22,9 @@ local kinds = {
 -- For kinds whose names are not for reading: card.describe.career = function(name) return text end
 card.describe = {}
 
+-- Whether the game that is being saved has come out of that save: card.continues.career = function(name) return ... end
+card.continues = {}
+
 local function call(action, ...)
     if action then return action(...) end
 end
@@ -159,6 +162,8 @@ end
 
 -- ---- Profiles
 
+local longestName = 12
+
 -- Slot 0 keeps what a profile of this name holds; another slot begins that profile anew.
 local function writeProfile(steps, name, slot, after)
     manager.initActionSaveUCC(0, kinds.profile.id, name, slot)
@@ -172,7 +177,9 @@ local function slotOfProfile(name)
 end
 
 function card.newProfile(after)
-    menu.type("card.name", game.playername(), function(name)
+    local proposal = game.playername()
+    if proposal == "" and game.career_mode() then proposal = careerplayer.playerForename():sub(1, longestName) end
+    menu.type("card.name", proposal, function(name)
         task(true, function(steps)
             steps.list(function()
                 local slot = slotOfProfile(name)
@@ -183,7 +190,7 @@ function card.newProfile(after)
                 if slot then menu.ask(saying("card.ask.replace", name), write) else steps.reserve(kinds.profile, write) end
             end)
         end)
-    end, { longest = 12 })
+    end, { longest = longestName })
 end
 
 -- The loaded one, with the options as they are now. `after` runs however it ends.
@@ -270,7 +277,8 @@ function card.save(what, name, after, saved)
         pickSlot(what, "save", function(slot, old)
             local function go() write(steps, slot) end
             if old ~= "" then
-                menu.ask(saying("card.ask.overwrite", shownName(what, old)), go, function() choose(steps) end)
+                local ask = call(card.continues[what], old) and menu.offer or menu.ask
+                ask(saying("card.ask.overwrite", shownName(what, old)), go, function() choose(steps) end)
             elseif kind.directory then
                 steps.reserve(kind, go)
             else

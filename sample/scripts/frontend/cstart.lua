@@ -2,7 +2,9 @@
 -- The way into a career: a new one, a saved one, or the one that is running.
 
 local function startLoaded()
-    if career.StartCareer() == false then desk.open() else menu.tell("career.refused") end
+    if career.StartCareer() ~= false then return menu.tell("career.refused") end
+    shared.isCareerKept = true
+    desk.open()
 end
 
 local function load() card.replaceStandings(function() card.load("career", startLoaded) end) end

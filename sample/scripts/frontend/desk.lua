@@ -30,6 +30,12 @@ function desk.parseDate(text)
     return tonumber(day), month - 1, tonumber(year)
 end
 
+-- It only grows from day to day.
+local function dayNumber(text)
+    local day, month, year = desk.parseDate(text)
+    return (year * 12 + month) * 32 + day
+end
+
 function desk.dateText(text)
     local day, month, year = desk.parseDate(text)
     return desk.dayText(day, month) .. " " .. year
@@ -58,10 +64,9 @@ function desk.messages()
     local list = {}
     for _, format in ipairs { mail.cFax, mail.cEmail } do
         for number, info in ipairs(mail.communicationsInfo(format)) do
-            local day, month, year = desk.parseDate(info[mail.cDate])
             table.insert(list, {
                 format = format, index = number - 1, sender = info[mail.cSender], subject = info[mail.cSubject],
-                date = info[mail.cDate], isRead = info[mail.cRead], day = (year * 12 + month) * 32 + day, order = #list,
+                date = info[mail.cDate], isRead = info[mail.cRead], day = dayNumber(info[mail.cDate]), order = #list,
             })
         end
     end
@@ -107,6 +112,13 @@ function desk.saveName()
         player.playerName(), player.playerNationality(), player.playerTeam(), player.playerPosition(),
         calendar.round, calendar.getDateString(), calendar.season, (number or 0) + 2,
     }
+end
+
+-- The same driver, and no later day.
+function card.continues.career(name)
+    local driver, country, _, _, _, date = unpack(career.decodeMangledSaveName(name))
+    return driver == player.playerName() and country == player.playerNationality()
+        and dayNumber(date) <= dayNumber(calendar.getDateString())
 end
 
 function card.describe.career(name)

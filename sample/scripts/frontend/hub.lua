@@ -32,12 +32,16 @@ local function readOldestUnread()
     desk.read(oldest)
 end
 
+-- `shared.isCareerKept` is set from when the career is saved or loaded until the player does anything else here.
+local function take(step)
+    shared.isCareerKept = nil
+    step()
+    menu.refresh(true)
+end
+
 -- It asks before an offer is lost.
 local function pass(step)
-    local function go()
-        step()
-        menu.refresh(true)
-    end
+    local function go() take(step) end
     if mail.commExpiringDay() then menu.ask("hub.expires", go) else go() end
 end
 
@@ -58,8 +62,7 @@ local function runTest()
     menu.dialog(function() return desk.taskText(test) end, {
         menu.action("test.drive", function() menu.finish(test.mode) end),
         menu.action("test.skip", function()
-            rules.finishTest(false)
-            menu.refresh(true)
+            take(function() rules.finishTest(false) end)
         end),
     }, menu.close)
 end
@@ -76,8 +79,13 @@ end
 
 local function isDayDone() return not (rules.eventToday() or mail.needReading() or rules.isOver()) end
 
+local function save()
+    card.save("career", desk.saveName(), nil, function() shared.isCareerKept = true end)
+end
+
 local function leave()
-    card.offer("career", desk.saveName(), function() menu.finish(game.mode_none) end)
+    local function go() menu.finish(game.mode_none) end
+    if shared.isCareerKept then go() else card.offer("career", desk.saveName(), go) end
 end
 
 local function unreadText()
@@ -94,7 +102,7 @@ local function rows()
         menu.link("hub.team", "team"),
         menu.link("hub.standings", "standings"),
         menu.link("hub.record", "record"),
-        menu.action("hub.save", function() card.save("career", desk.saveName()) end),
+        menu.action("hub.save", save),
         menu.action("hub.leave", leave),
     }
 end
@@ -159,7 +167,10 @@ menu.screen {
     width = listWidth,
     rows = rows,
     enter = look,
-    leave = portrait.close,
+    leave = function()
+        shared.isCareerKept = nil
+        portrait.close()
+    end,
     update = function()
         if not isSimulating or game.gamemode() ~= game.mode_none then return end
         isSimulating, shared.showsLastRace = false, true

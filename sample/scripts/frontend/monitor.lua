@@ -147,9 +147,11 @@ menu.screen {
         shared.picture = weekend.picture
     end,
     focus = function()
+        racing.awaitNewPress()
         printTime()
         raceweekend.event(raceweekend.event_sessionmonitor_start)
     end,
+    press = function(button) return button == "cross" and not racing.takesPress() end,
     update = function()
         if awaitsSkip and awaitsSkip ~= true then printTime() end
         awaitsSkip = awaitsSkip == true and "sent" or nil  -- the game's next step carries it out

@@ -1,6 +1,12 @@
 -- What the screens over a race know of it.
 racing = {}
 
+-- Who still taps the throttle when a screen opens doesn't press its button yet.
+local promptDelay = 0.7  -- s
+local asksFrom = math.huge
+function racing.awaitNewPress() asksFrom = os.clock() + promptDelay end
+function racing.takesPress() return os.clock() >= asksFrom end
+
 local ended = 7  -- a state of the mode that has no name in `pause`
 
 function racing.hasEnded()

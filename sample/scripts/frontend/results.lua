@@ -23,24 +23,19 @@ local function tellPlaces()
     return table.concat(texts, "    ")
 end
 
--- Who still taps the throttle after the flag doesn't close them yet.
-local promptDelay = 0.7  -- s
-local asksFrom = math.huge
-local function asks() return os.clock() >= asksFrom end
-
 local page = {
     node = "results",
     title = "results.title",
     overRace = true,
     help = tellPlaces,
-    prompts = function() return asks() and { "cross", "pause.continue" } or {} end,
+    prompts = function() return racing.takesPress() and { "cross", "pause.continue" } or {} end,
     enter = readResults,
     focus = function()
-        asksFrom = os.clock() + promptDelay
+        racing.awaitNewPress()
         print("results: " .. #rows .. " rows")
     end,
     press = function(button)
-        if asks() and (button == "cross" or button == "start" or button == "triangle") then
+        if racing.takesPress() and (button == "cross" or button == "start" or button == "triangle") then
             sfx.play(sfx.accept)
             menu.finish()
         end

@@ -11,10 +11,16 @@ local kind = menu.stored("season kind", game.mode_raceweekend_season)
 
 local function isChampionship() return kind() == game.mode_raceweekend_season end
 
--- In this order: the distance belongs to the level of difficulty.
+-- Data stores hold no truth values.
+local function fuelUse(value)
+    if value then game.fuelusage(game.difficulty(), value == 1) end
+    return game.fuelusage(game.difficulty()) and 1 or 0
+end
+
+-- In this order: the distance and the use of fuel belong to the level of difficulty.
 local settings = {
     { "driver", game.playerdriver }, { "team", game.playerteam }, { "difficulty", game.difficulty },
-    { "distance", setup.percent }, { "weather", game.climate }, { "gearbox", game.gearbox },
+    { "distance", setup.percent }, { "fuel", fuelUse }, { "weather", game.climate }, { "gearbox", game.gearbox },
 }
 
 local function takeSettings()
@@ -148,8 +154,8 @@ local function rows()
     end
     local list = {
         explained(menu.action("season.begin", beginSeason), "season.begin.arcade"), kindRow, setup.team, setup.driver,
-        inChampionship(setup.distance), inChampionship(setup.weekendWeather), setup.difficulty,
-        inChampionship(setup.gearbox),
+        inChampionship(setup.weekendWeather), setup.difficulty, inChampionship(setup.distance),
+        inChampionship(setup.fuel), inChampionship(setup.gearbox),
     }
     table.insert(list, (hasSaved("season") or hasSaved("arcade")) and 1 or #list + 1,
         menu.action("season.load", loadSeason))

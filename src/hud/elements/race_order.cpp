@@ -16,6 +16,12 @@ ShortText shortNameOf(const CarModel* car) {
     return ShortText("%s", car && car->driver ? car->driver->abbrev.text : "-");
 }
 
+// Null also when all behind him are out of the race.
+const CarModel* rivalBehind(const CarModel& car) {
+    const CarModel* const behind = car.GetCarBehind();
+    return behind && behind->logic->raceState != RaceState::Retired ? behind : nullptr;
+}
+
 f32 transitionSince(f32 start) { return std::clamp((HUDClock() - start) / transitionTime, 0.0f, 1.0f); }
 
 }  // namespace
@@ -76,12 +82,12 @@ void HUDElementSplitTime::watchForLine(const CarModel& car) {
     display.ahead = {
         shortNameOf(ahead),
         ahead ? FormatGap("+", car.logic->lapsToAhead, Precision::Thousandths, gapAhead) : ShortText()};
-    display.behind = {shortNameOf(car.GetCarBehind()), {}};
+    display.behind = {shortNameOf(rivalBehind(car)), {}};
     enter(State::SlidingIn);
 }
 
 void HUDElementSplitTime::followCarBehind(const CarModel& car) {
-    const CarModel* const behind = car.GetCarBehind();
+    const CarModel* const behind = rivalBehind(car);
     const f32 seconds = viewer.record->gapBehind;
     const i32 laps = car.logic->lapsToBehind;
     const bool settled = !behind || laps >= 1 || seconds == display.lastGapBehind;
