@@ -11,7 +11,7 @@ local savedKinds = { [game.mode_raceweekend] = "weekend", [game.mode_raceweekend
 local save = menu.action("weekend.save", function() card.save(savedKinds[game.gamemode()], card.raceName()) end)
 function save.shown() return savedKinds[game.gamemode()] end
 
--- No instrument warns the player before his fuel runs out.
+-- It tells the laps of the planned stops.
 local function raceHelp()
     local stops, place = weekend.stops(), raceweekend.qualifying_result(2)
     if #stops == 0 then return place and tr("session.race.place", place) or tr("session.race.help") end
