@@ -60,8 +60,8 @@ void CarStreams::Drop(int slot) {
 
 bool CarStreams::IsSilent(int slot) const {
     const Link& link = links[size_t(slot)];
-    return link.remote.IsKnown() && (link.remote.IsSilent(f32(now)) ||
-                                     link.received.controls.buttons & CarControlBlock::ControllerMissing);
+    const bool isMarked = link.received.controls.buttons & CarControlBlock::ControllerMissing;
+    return link.remote.IsKnown() && (link.remote.IsSilent(f32(now)) || (isMarked && !isMaster));
 }
 
 // A step comes earlier or later in its frame, and at racing speed a millisecond is 8 cm. So
