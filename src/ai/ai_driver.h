@@ -28,6 +28,8 @@ struct AIWorkArea {
     LateralRange speedBand;  // the part of it that his speed allows
     LateralRange room;       // that the cars beside him leave
     LateralRange extent;     // of the car's body
+    f32 wake = 0;            // of the cars ahead: 0 in free air to 1 close behind one
+    bool outbrakes = false;  // a car that he has drawn near to, on his own side of the road
     LateralGapSet gaps;
 };
 
@@ -46,7 +48,9 @@ public:
     void UpdateRaceState();  // ai_driver.cpp
     void ScanNearbyCars();   // following.cpp
     void GapStage();         // lateral_stage.cpp
-    void Drive();            // ai_driver.cpp: the stages that lead from all this to the controls
+    f32 Pace() const;        // passing.cpp: in bends, as a share of what his level allows
+    bool WantsPast(const AIDriver& other) const;
+    void Drive();  // ai_driver.cpp: the stages that lead from all this to the controls
 
     const AISkill& Skill() const { return AISkill::OfLevel(skillLevel); }
     bool IsRacing() const { return car.outcome.eventParameter == CarOutcome::Running; }
@@ -77,6 +81,9 @@ private:
     MapVector UpdateKinematics(const LinePlace& before);
     void RestartKinematics(MapVector lineFrame);
     void UpdateFootprint();
+
+    // passing.cpp
+    void WeighCarsAhead();
 
     // lateral_stage.cpp
     void LateralStage();
@@ -115,10 +122,12 @@ private:
     // pedals.cpp
     void UpdateControls();
     f32 BrakeAmount() const;
+    f32 GripLeftForBraking() const;
     void PublishControls();
 
     RacingField& field;
     const AIDriverTuning& tuning;
+    const f32 talent;  // his best pace
     const HString blockHash;
 };
 

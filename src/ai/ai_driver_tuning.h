@@ -14,7 +14,7 @@ struct AIDriverTuning {
 
     // The car round its reference point.
     static constexpr f32 halfWidth = 0.9f, carWidth = 2 * halfWidth;
-    static constexpr f32 frontOverhang = 2.8f, rearOverhang = 2.15f;
+    static constexpr f32 frontOverhang = 2.8f, rearOverhang = 2.15f, carLength = frontOverhang + rearOverhang;
     static constexpr MapVector footprint[] = {{-halfWidth, frontOverhang},
                                               {halfWidth, frontOverhang},
                                               {halfWidth, -rearOverhang},
@@ -30,12 +30,10 @@ struct AISkill {
     static const AISkill& OfLevel(int level);
     static int LevelOfDifficulty(int difficulty);
 
-    f32 Scale(f32 sectionSpeed) const;
+    f32 Scale(f32 sectionSpeed) const;  // nobody lifts on a straight
 
-    f32 topSpeed = 93;
+    static constexpr f32 topSpeed = 93;
     f32 minimumSpeed = 10;
-    f32 scalingThreshold = 93;  // speeds between this and the ceiling are scaled, but not below it
-    f32 scalingCeiling = 93;
     f32 bendSpeedFactor = 1;
 };
 

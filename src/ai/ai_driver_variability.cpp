@@ -18,7 +18,7 @@ constexpr VariabilityChannel variabilityChannels[AIDriverVariability::channelCou
     {0.46051702f, 5, &Driver::aggression}, {0.3453878f, 5, &Driver::aggression},
     {2.3025851f, 5, &Driver::confidence},  {0.46051702f, 0.5f, &Driver::skill, true},
     {2.3025851f, 5, &Driver::skill},       {2.3025851f, 5, &Driver::skill},
-    {0.005f, 5, &Driver::reactionTime},
+    {0.025f, 5, &Driver::reactionTime},
 };
 
 // From the lower half of a Rayleigh distribution: at most 1.18 times the amplitude.

@@ -19,7 +19,7 @@ public:
         Lateral,        // m beside the racing line, to either side
         BrakingMargin,  // m earlier on the brakes
         Braking,        // m/s2 more that he counts on
-        Reaction,       // drawn, and felt nowhere
+        Form,           // share of his pace in bends that he misses on this day
         channelCount
     };
 

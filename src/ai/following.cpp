@@ -28,18 +28,26 @@ void AIDriver::ScanNearbyCars() {
 }
 
 void AIDriver::UpdateCarsAheadLimit() {
+    constexpr f32 crawl = 3;  // m/s
     const f32 reach = tuning.frontOverhang + variability[AIDriverVariability::Following];
     plan.carsAheadValid = zones.HasThreat();
     plan.carsAheadLimit = Skill().topSpeed;
-    for (const NearbyZoneRecord& record : zones.records)
-        if (record.threat)
-            plan.carsAheadLimit = std::min(plan.carsAheadLimit, CarAheadLimit(record, reach));
+    for (const NearbyZones::Zone zone :
+         {NearbyZones::Left, NearbyZones::AheadLeft, NearbyZones::AheadRight, NearbyZones::Right}) {
+        const NearbyZoneRecord& record = zones.records[zone];
+        if (!record.threat)
+            continue;
+        // Two side by side at a tight bend would wait for each other.
+        const bool isStraightAhead = zone == NearbyZones::AheadLeft || zone == NearbyZones::AheadRight;
+        const f32 limit = CarAheadLimit(record, reach);
+        plan.carsAheadLimit = std::min(plan.carsAheadLimit, isStraightAhead ? limit : std::max(limit, crawl));
+    }
 }
 
 // The reach is the distance at which his nose would touch the other car. He stays a gap behind that, and as
 // much more as he needs to come down to its speed.
 f32 AIDriver::CarAheadLimit(const NearbyZoneRecord& record, f32 reach) const {
-    constexpr f32 gapAtRest = 2, gapTime = 0.1f;  // m, s
+    constexpr f32 gapAtRest = 2, gapTime = 0.03f;  // m, s
     const f32 dt = field.StepTime(), speed = work.lineVelocity.z, closing = record.motion.velocity.z;
     const f32 needed = reach + gapAtRest + gapTime * std::max(speed, 0.0f) +
                        KinematicDistance(speed, speed + closing, tuning.braking) + speed * dt +

@@ -7,7 +7,7 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 carLength = AIDriverTuning::frontOverhang + AIDriverTuning::rearOverhang;
+constexpr f32 carLength = AIDriverTuning::carLength;
 
 // Metres of road between two stretches across it; below 0 when they overlap.
 f32 roomBetween(LateralRange a, LateralRange b) {
@@ -48,9 +48,9 @@ f32 speedToSlowWithin(f32 way, f32 finalSpeed, f32 deceleration) {
 
 // He lifts early for a car that is so far ahead, and brakes when it does.
 f32 speedBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
-    constexpr f32 gapAtRest = 3.5f, gapTime = 0.12f;  // m, s
+    constexpr f32 gapAtRest = 3.5f, gapTime = 0.08f;  // m, s
     constexpr f32 deceleration = 28;                  // m/s2
-    constexpr f32 forFullBrakes = 15;                 // m/s less
+    constexpr f32 forFullBrakes = 3;                  // m/s less
     const f32 spare = way - carLength - gapAtRest - gapTime * driver.motion.forwardSpeed;
     const f32 ahead = std::max(leader.work.lineVelocity.z, 0.0f);
     const f32 braking = std::min(ahead, forFullBrakes) * f32(leader.car.GetControls().brake) / 127;
@@ -80,10 +80,9 @@ void AIDriver::KeepDistance() {
             limit = std::min(limit, other.IsObstacle() ? speedBehindObstacle(*this, other)
                                                        : speedBehind(*this, other, WayTo(other)));
     }
-    if (limit < plan.targetSpeed) {
-        plan.targetSpeed = limit;
+    if (std::min(limit, plan.carsAheadLimit) < plan.targetSpeed)
         plan.queueTime = queueMemory;
-    }
+    plan.targetSpeed = std::min(plan.targetSpeed, limit);
 }
 
 // After a spin he turns round at a walk. If the road is too narrow for that, he soon counts as stuck.
@@ -117,23 +116,32 @@ void AIDriver::KeepDistanceOnPitLine() {
 LateralRange AIDriver::RoomBesideNeighbours() const {
     constexpr f32 clearance = 3.1f, lengthMargin = 2;  // m; the first between the cars' middles
     constexpr f32 foresight = 0.7f, swingTime = 0.5f;  // s
+    constexpr f32 reach = carLength + lengthMargin;
     LateralRange room{-platform::largest, platform::largest};
+    const auto keepClearOf = [&](f32 lateral, f32 soonLateral) {
+        if (lateral > place.lateralOffset)
+            room.positive = std::min(room.positive, std::min(lateral, soonLateral) - clearance);
+        else
+            room.negative = std::max(room.negative, std::max(lateral, soonLateral) + clearance);
+    };
     for (const int index : traffic.neighbours) {
         const AIDriver& other = field.Drivers()[index];
         if (!other.IsOnTrack())
             continue;
         const f32 now = WayTo(other), soon = now + foresight * (other.motion.lineSpeed - motion.lineSpeed);
-        const f32 reach = carLength + lengthMargin, lateral = other.place.lateralOffset;
         const bool isInLine = std::abs(now) > carLength && roomBetween(work.extent, other.work.extent) < 0;
         if (std::min(now, soon) > reach || std::max(now, soon) < -reach || isInLine)
             continue;
 
         // Where the line swings over to his edge, the other has to come across.
-        const f32 soonLateral = roadAhead(other, swingTime).Clamp(lateral);
-        if (lateral > place.lateralOffset)
-            room.positive = std::min(room.positive, std::min(lateral, soonLateral) - clearance);
-        else
-            room.negative = std::max(room.negative, std::max(lateral, soonLateral) + clearance);
+        const f32 lateral = other.place.lateralOffset;
+        keepClearOf(lateral, roadAhead(other, swingTime).Clamp(lateral));
+    }
+    for (const AIDriver* const other : field.Drivers()) {  // who turns into the pits, or comes out
+        const CarLogic& seen = other->car;
+        if (other->place.line == RacingLine::pitLine && !seen.dynamics.pitLimitRule && seen.IsPresent() &&
+            std::abs(work.line->Distance(place.nearestIndex, seen.state.lineIndex)) < int(reach))
+            keepClearOf(seen.tracking.lineOffset, seen.tracking.lineOffset);
     }
     if (room.negative > room.positive)
         room.negative = room.positive = (room.negative + room.positive) / 2;

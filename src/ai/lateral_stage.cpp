@@ -5,9 +5,10 @@
 namespace corvanta {
 namespace {
 
-// How far a lateral target may move in one step, m.
+// How far a lateral target may move in one step, m. Under full brakes there is little grip left for it.
 f32 lateralRate(f32 speed) { return std::max(0.09f - 0.0006f * speed, 0.0f); }
 f32 quickLateralRate(f32 speed) { return std::max(0.16f - 0.0008f * speed, 0.0f); }
+constexpr f32 takenByBrakes = 0.9f;
 
 // The same share of the room on its side, at another place of the track.
 f32 carryOver(f32 lateral, LateralRange from, LateralRange to) {
@@ -68,8 +69,8 @@ void AIDriver::LateralStage() {
         work.room = {road.Clamp(work.room.negative), road.Clamp(work.room.positive)};
     }
     target = work.room.Clamp(target);
-    lane.lateralTarget = MoveTowards(lane.lateralTarget, target,
-                                     isHeld || wanders ? quickLateralRate(speed) : lateralRate(speed));
+    const f32 rate = isHeld || wanders ? quickLateralRate(speed) : lateralRate(speed);
+    lane.lateralTarget = MoveTowards(lane.lateralTarget, target, rate * (1 - takenByBrakes * outputs.brake));
     UpdateCarsAheadLimit();
 }
 

@@ -37,11 +37,25 @@ void AIDriver::UpdateControls() {
     }
 }
 
+// Behind another car he rolls rather than touch the brakes for a trifle.
 f32 AIDriver::BrakeAmount() const {
+    const f32 trifle = IsQueueing() ? 1.5f : 0;  // m/s
     const auto amount = [&](f32 wanted) {
-        return wanted <= 0 ? 1 : brakeRamp.At(motion.forwardSpeed - wanted);
+        const f32 excess = motion.forwardSpeed - wanted;
+        return wanted <= 0 ? 1 : excess < trifle ? 0 : brakeRamp.At(excess);
     };
-    return std::max(amount(plan.targetSpeed), plan.carsAheadValid ? amount(plan.carsAheadLimit) : 0);
+    const f32 wanted =
+        std::max(amount(plan.targetSpeed), plan.carsAheadValid ? amount(plan.carsAheadLimit) : 0);
+    return wanted * GripLeftForBraking();
+}
+
+// Friction circle: what the tyres give for turning is missing for braking.
+f32 AIDriver::GripLeftForBraking() const {
+    constexpr f32 standingGrip = 1.6f, downforceGrip = 0.0004f, mostUsed = 0.7f;
+    const f32 speed = motion.forwardSpeed;
+    const f32 grip = gravity * (standingGrip + downforceGrip * speed * speed);
+    const f32 used = std::min(std::abs(speed * car.dynamics.state.angularVelocity.y) / grip, mostUsed);
+    return std::sqrt(1 - used * used);
 }
 
 void AIDriver::PublishControls() {

@@ -7,20 +7,29 @@ namespace {
 // How far the track's bend speeds fall when it is quite wet. The AI's tyres don't feel the water.
 constexpr f32 lossInTheWet = 0.2f;
 
+// Close behind another car there is less downforce, which counts the more the faster the bend is.
+f32 gripInWake(f32 wake, f32 speed) {
+    constexpr f32 mostLoss = 0.125f, halfwaySpeed = 63;  // the second in m/s
+    const f32 byDownforce = speed * speed / (speed * speed + halfwaySpeed * halfwaySpeed);
+    return 1 - mostLoss * wake * byDownforce;
+}
+
 // Plans one driver's speed in one step, for any place across the track: either with his own skill and its
 // flaws, or as the best of drivers would.
 class SpeedPlanner {
 public:
     enum Standard { OwnSkill, FullSkill };
 
-    SpeedPlanner(const AIDriver& planning, const AIDriverTuning& tuning, Standard standard)
+    SpeedPlanner(const AIDriver& planning, const AIDriverTuning& tuning, Standard planningStandard)
         : driver(planning),
           work(planning.work),
+          standard(planningStandard),
           skill(standard == OwnSkill ? planning.Skill() : AISkill()),
-          deceleration(tuning.braking - Flaw(AIDriverVariability::Braking, standard)),
-          brakingMargin(Flaw(AIDriverVariability::BrakingMargin, standard)),
-          sectionSpeeds(SpeedsOf(*work.currentSection, tuning, standard)),
-          nextSpeeds(SpeedsOf(*work.nextSection, tuning, standard)) {}
+          deceleration(work.outbrakes ? outbraking * tuning.braking
+                                      : tuning.braking - Flaw(AIDriverVariability::Braking)),
+          brakingMargin(work.outbrakes ? 0 : Flaw(AIDriverVariability::BrakingMargin)),
+          sectionSpeeds(SpeedsOf(*work.currentSection, tuning)),
+          nextSpeeds(SpeedsOf(*work.nextSection, tuning)) {}
 
     // Where the car stands in its section is the same for every standard.
     struct Approach {
@@ -36,6 +45,8 @@ public:
         record.nextFaster = driver.motion.forwardSpeed < record.nextSectionSpeed;
         BrakeTest(record, approach.pointsToExit);
         record.ComputeSpeedBounds(work.exitGateAhead, skill.minimumSpeed, skill.topSpeed);
+        if (standard == OwnSkill && !record.braking)
+            HoldBendSpeed(record, approach.lateral);
         return record;
     }
 
@@ -53,17 +64,22 @@ public:
     }
 
 private:
-    f32 Flaw(AIDriverVariability::Channel channel, Standard standard) const {
+    static constexpr f32 outbraking = 1.1f;  // times the usual deceleration
+
+    f32 Flaw(AIDriverVariability::Channel channel) const {
         return standard == OwnSkill ? driver.variability[channel] : 0;
     }
 
     // The line is always a little faster than the edges.
-    LateralValues SpeedsOf(const BendRecord& section, const AIDriverTuning& tuning, Standard standard) const {
+    LateralValues SpeedsOf(const BendRecord& section, const AIDriverTuning& tuning) const {
         const f32 inTheWet = 1 - lossInTheWet * driver.car.world.weather.state.wetlevel;
         const f32 grip = inTheWet * std::sqrt(driver.car.dynamics.WornGrip());
-        const f32 caution = Flaw(AIDriverVariability::BendSpeed, standard);
+        const f32 pace = standard == OwnSkill ? driver.Pace() : 1;
+        const f32 caution = Flaw(AIDriverVariability::BendSpeed);
         const auto dare = [&](f32 speed) {
-            return skill.Scale(speed < tuning.flatOutSpeed ? speed * grip - caution : speed);
+            return skill.Scale(speed < tuning.flatOutSpeed
+                                   ? speed * grip * pace * gripInWake(work.wake, speed) - caution
+                                   : speed);
         };
         const LateralValues track = TrackSpeeds(section, tuning);
         const f32 centre = dare(track.centre), fastestSide = centre - 0.0001f;
@@ -79,6 +95,19 @@ private:
         record.nextSectionSpeed = std::max(minimumBendSpeed, LateralLerp(nextSpeeds, share));
     }
 
+    // The road opens towards a bend's exit only for who is on the racing line. Beside it, or wide of his aim,
+    // he keeps the bend's speed to its end.
+    void HoldBendSpeed(AISpeedRecord& record, f32 lateral) const {
+        constexpr f32 nearLine = 0.9f, farFromLine = 3.9f, nearAim = 0.7f, farFromAim = 2.2f;  // m
+        const auto share = [](f32 distance, f32 none, f32 all) {
+            return std::clamp((distance - none) / (all - none), 0.0f, 1.0f);
+        };
+        const f32 fromAim = std::abs(driver.place.lateralOffset - driver.lane.lateralTarget);
+        const f32 held =
+            std::max(share(std::abs(lateral), nearLine, farFromLine), share(fromAim, nearAim, farFromAim));
+        record.planSpeed -= held * std::max(record.planSpeed - record.sectionSpeed, 0.0f);
+    }
+
     void BrakeTest(AISpeedRecord& record, f32 pointsToExit) const {
         const Kinematics& motion = driver.motion;
         if (record.brakedForSection == work.currentSection->number) {
@@ -92,6 +121,7 @@ private:
 
     const AIDriver& driver;
     const AIWorkArea& work;
+    const Standard standard;
     const AISkill skill;
     const f32 deceleration, brakingMargin;
     const LateralValues sectionSpeeds, nextSpeeds;
@@ -153,8 +183,9 @@ void AIDriver::RacingSpeedStage() {
         const auto share = [&](f32 edge) {
             return usableShare(atLine, best.SpeedAt(edge), speed, decision.IsBandUnlimited());
         };
-        work.speedBand = {work.band.negative * share(work.edges.negative),
-                          work.band.positive * share(work.edges.positive)};
+        if (!record.braking)  // for a bend that he hasn't reached yet
+            work.speedBand = {work.band.negative * share(work.edges.negative),
+                              work.band.positive * share(work.edges.positive)};
     }
 
     plan.progress = record;

@@ -47,6 +47,7 @@ public:
     }
 
     f32 MeanLap() const { return f32(flyingTime / flyingLaps); }
+    f32 PassesInFiveLaps() const { return 5 * f32(sum.passes) / f32(raceLaps); }
 
 private:
     RacingCounts sum, worst;

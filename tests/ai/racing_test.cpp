@@ -10,7 +10,7 @@ namespace {
 void makeArcade(ServerOptions& options) { options.arcade = 1; }
 
 TEST(Racing, ACarAloneKeepsToTheLineAtItsLevelsPace) {
-    constexpr struct { f32 fastest, slowest; } paces[] = {{93, 102}, {86, 90}, {80, 90}, {80, 86}};
+    constexpr struct { f32 fastest, slowest; } paces[] = {{91, 95}, {87, 91}, {83, 87}, {80, 84}};
     for (const int rate : {50, 60})
         for (int level = 0; level < 4; level++) {
             SCOPED_TRACE(testing::Message() << rate << " Hz, level " << level);
@@ -52,14 +52,20 @@ TEST(Racing, TheFieldStartsAndRacesCleanlyAndFasterAtEachLevel) {
     }
 }
 
-TEST(Racing, FastCarsBehindSlowOnesAreAsClean) {
-    RacingTally tally;
-    for (const u32 seed : raceSeeds()) {
-        MeasuredRace race({.seed = seed, .laps = 10, .level = 3, .reverse = true});
-        race.Start();
-        tally.Run(race);
+TEST(Racing, QuickDriversBehindSlowOnesPassThemCleanly) {
+    for (const char* const track : {"ashdene", "torremar"}) {
+        RacingTally tally;
+        for (const u32 seed : raceSeeds()) {
+            MeasuredRace race(
+                {.seed = seed, .laps = 10, .reverse = true, .change = [=](ServerOptions& options) {
+                     options.track = StringRef(track).hash();
+                 }});
+            race.Start();
+            tally.Run(race);
+        }
+        tally.ExpectCleanRacing(std::string("reverse grid on ") + track);
+        EXPECT_GE(tally.PassesInFiveLaps(), 5) << track;
     }
-    tally.ExpectCleanRacing("reverse grid");
 }
 
 TEST(Racing, RainSlowsTheField) {

@@ -99,8 +99,9 @@ void printResults(const TestRaceMode& race) {
     int place = 0;
     for (const RaceResultEntry& entry : race.Results().Entries()) {
         const CarLogic& car = *race.World().GetCar(i32(entry.carNumber));
-        std::printf("result %d %s %s %s %d laps %.3f s\n", ++place, car.name.text, car.GetDriverName().text,
-                    entry.StatusName(), entry.laps, entry.time);
+        std::printf("result %d %s %s %s %d laps %.3f s from %d\n", ++place, car.name.text,
+                    car.GetDriverName().text, entry.StatusName(), entry.laps, entry.time,
+                    car.state.gridSlot + 1);
     }
 }
 
