@@ -33,6 +33,8 @@ protected:
         J4Frontend::self()->load("Frontend/Graphs/weekend.grf");
         J4Frontend::self()->activate("weekend", "");
         Frames(40);
+        Thread::Sleep(750);  // a garage takes no press at once
+        Frames(2);
     }
     static void Walk(int rows) {
         for (int row = 0; row < rows; row++)

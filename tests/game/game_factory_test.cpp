@@ -88,11 +88,11 @@ TEST_F(GameFactoryTest, TenGamesLeaveNoMoreBehindThanTwo) {
         GameKind kind;
         void (*leave)(Server&);
     } games[] = {
-        {GameKind::Arcade1P, [](Server& mode) { mode.Pause(); }},
+        {GameKind::Arcade1PSeason, [](Server& mode) { mode.Stop(); }},  // its results are kept
         {GameKind::Spectator, [](Server&) {}},
         {GameKind::Custom1P, [](Server& mode) { mode.HandleEvent(ModeEvent::Replay); }},
         {GameKind::Custom1P, [](Server& mode) { mode.HandleEvent(ModeEvent::Restart); }},
-        {GameKind::Arcade1PSeason, [](Server& mode) { mode.Stop(); }},
+        {GameKind::Arcade1P, [](Server& mode) { mode.Pause(); }},
         {GameKind::Demonstration, [](Server& mode) { mode.End(); }},
         {GameKind::Custom1P, [](Server& mode) { mode.Finish(); }},
         {GameKind::Arcade1P, [](Server& mode) { mode.HandleEvent(ModeEvent::Restart); }},

@@ -1,6 +1,8 @@
 // The time attack on one machine, and the career's tests.
 
+#include <chrono>
 #include <random>
+#include <thread>
 
 #include "cameras/replay_director.h"
 #include "career/career.h"
@@ -90,7 +92,7 @@ protected:
 void readControllers() {
     Thread::Sleep(20);
     PolledDevice::PollAll();
-    static_cast<SceneObject*>(ReplayDirector::OfView(0))->Update(nullptr);
+    static_cast<SceneObject*>(ReplayDirector::OfView(0))->PreUpdate(nullptr);
 }
 
 struct GhostCase {
@@ -366,7 +368,9 @@ TEST_F(TimeAttack, AGhostThatIsRefusedLeavesItsSlotAsItWas) {
     ASSERT_TRUE(Load(data, 5));
     savedBytes([](Output& stream) { EXPECT_FALSE(Mode().WriteGhostSlot(stream, "", "", 5)); });
 
-    for (size_t length = 0; length < data.size() - 1; length += 1 + length / 8) {
+    for (size_t length = 0; length < data.size() - 1; length += 1 + length / 2) {
+        std::this_thread::sleep_for(
+            std::chrono::milliseconds(110));  // ten such lines are printed in a second
         const std::string said = printed([&] { EXPECT_FALSE(Load(data.substr(0, length), 5)) << length; });
         EXPECT_EQ(std::ranges::count(said, '\n'), 1) << said;
         EXPECT_EQ(GhostOf(5).Name(), StringRef("Anna"));

@@ -3,7 +3,7 @@
 source "$(dirname "$0")/common.bash"
 
 printf '%s\n' '0 pad0 plug analogue' '400 pad0 tap start' '440 pad0 tap cross' '480 pad0 tap cross' \
-    '900 pad0 tap start' '940 pad0 tap up' '950 pad0 tap cross' '1350 pad0 tap up' '1360 pad0 tap cross' \
+    '900 pad0 tap start' '940 pad0 tap up' '950 pad0 tap cross' '980 pad0 tap up' '990 pad0 tap cross' '1350 pad0 tap up' '1360 pad0 tap cross' \
     '1500 quit' >"$work/input"
 CORVANTA_CLOCK=stepped CORVANTA_VIDEO=blind CORVANTA_SCRIPT=$work/input run 0
 only '^(Heaps|[0-9]*, |Ashdene|screen |Don.t|game |result|Shutting)' lines

@@ -1,6 +1,8 @@
 #include "race/replay/ghost.h"
 
 #include <gtest/gtest.h>
+#include <chrono>
+#include <thread>
 
 #include <random>
 
@@ -198,6 +200,8 @@ TEST(Ghost, RefusesDamagedData) {
     };
     for (const auto& [name, bytes] : cases) {
         ASSERT_TRUE(test.Load(data));
+        std::this_thread::sleep_for(
+            std::chrono::milliseconds(110));  // ten such lines are printed in a second
         const std::string text = printed([&] { EXPECT_FALSE(test.Load(bytes)) << name; });
         EXPECT_EQ(std::ranges::count(text, '\n'), 1) << name << text;
         EXPECT_EQ(test.loaded.RunTime(), test.own.RunTime()) << name;

@@ -48,6 +48,7 @@ DamagedDisc::DamagedDisc(const std::string& ending, f32 chance, u32 seed) {
     const auto isOfKind = [&](const samplegen::Manifest::Member& member) {
         return member.name.ends_with(ending);
     };
+    size_t copied = 0;
     const auto copyInto = [&](samplegen::ArchiveWriter& archive, const samplegen::Manifest::Member& member) {
         std::string bytes = bytesOnDisc(member.name);
         if (isOfKind(member) && f32(random() % 1000) < 1000 * chance) {
@@ -55,12 +56,17 @@ DamagedDisc::DamagedDisc(const std::string& ending, f32 chance, u32 seed) {
             damagedFiles++;
         }
         archive.add(member.name.c_str(), bytes.size(), bytes);
+        copied += bytes.size();
     };
 
+    // Eighteen circuits are more than the heap holds twice; the first few have all kinds of files.
+    constexpr size_t enoughBytes = 40'000'000;
     samplegen::ArchiveWriter outer;
     for (const char* const name : {"J42004.wad", "Stream.wad"})
         for (const samplegen::Manifest::Member& member : manifest.findArchive(name)->members) {
             const samplegen::Manifest::Archive* const inner = manifest.findArchive(member.source);
+            if (copied > enoughBytes)
+                break;
             if (isOfKind(member)) {
                 copyInto(outer, member);
             } else if (inner && std::ranges::any_of(inner->members, isOfKind)) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/maths/random_range.h"
-#include "core/time.h"
 #include "effects/screen_image.h"
 #include "render/display.h"
 #include "render/packets/direct_drawing.h"
@@ -61,7 +60,8 @@ void StartLightsPicInPic::CaptureBackground() {
     Display::BeginFrame(true);
 }
 
-void StartLightsPicInPic::Update(FrameContext*) {
+void StartLightsPicInPic::Update(FrameContext* frame) {
+    now = frame->time;
     constexpr f32 zoomDecay = 0.998f, closestZoom = 0.45f;
     zoom = std::max(closestZoom, zoom * zoomDecay);
 
@@ -73,7 +73,7 @@ void StartLightsPicInPic::Update(FrameContext*) {
         zoom = widestZoom;
     const bool wasShown = std::exchange(shown, phase >= 0 && phase <= TrackState::allLamps);
     if (wasShown && !shown)
-        hiddenTime = Seconds();
+        hiddenTime = now;
 }
 
 void StartLightsPicInPic::Render(SceneView* screen) {
@@ -92,7 +92,7 @@ void StartLightsPicInPic::Fade() {
     constexpr f32 lingerSeconds = 2;
     if (shown)
         fade = std::min(fade + (1 - fade) * easing + step, 1.0f);
-    else if (Seconds() - hiddenTime > lingerSeconds)
+    else if (std::abs(now - hiddenTime) > lingerSeconds)
         fade = std::max(fade * (1 - easing) - step, 0.0f);
 }
 

@@ -45,10 +45,10 @@ private:
 
     int lastPhase = TrackState::noLights;
     bool shown = false;
-    f32 hiddenTime = 0;     // s, of the system's clock
-    f32 fade = 0;           // 1 is opaque
-    f32 zoom = widestZoom;  // share of the picture's side that the window shows
-    Drift drift[2];         // in x and y
+    f32 now = 0, hiddenTime = 0;  // s, of the scene's clock
+    f32 fade = 0;                 // 1 is opaque
+    f32 zoom = widestZoom;        // share of the picture's side that the window shows
+    Drift drift[2];               // in x and y
     u32 drawnFrames = 0;
 };
 
