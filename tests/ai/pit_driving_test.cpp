@@ -82,7 +82,7 @@ TEST(PitDriving, EachCarStopsAtItsBoxAndLosesHalfAMinuteWithoutAllocating) {
         for (const CarLogic* const car : race.World().cars) {
             const f32 loss = car->outcome.time - endOfLapOne[car->Index()] - 4 * car->state.bestLap.lap;
             EXPECT_EQ(watch.stops[car->Index()], 1);
-            EXPECT_TRUE(loss >= 20 && loss <= 47) << car->name.text << " loses " << loss;
+            EXPECT_TRUE(loss >= 20 && loss <= 45) << car->name.text << " loses " << loss;
         }
     }
     tally.ExpectCleanRacing("stops");

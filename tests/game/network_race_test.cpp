@@ -231,7 +231,7 @@ TEST_F(RaceOfAJoiner, HasItsCarAsTheMasterHasIt) {
         });
         const auto& [place, real] = truth[step];
         inPlace += length(car.Position() - place.Position()) < 0.2f;
-        atSpeed += std::abs(shown.speed - real.speed) < 4;  // full brakes, seen so late
+        atSpeed += std::abs(shown.speed - real.speed) < 3;
         rolling += std::abs(shown.rollingSpeed - real.rollingSpeed) / wheelCount < 4;
         inGear += shown.gear == real.gear;
         atPitch += std::abs(shown.engineSpeed / real.engineSpeed - 1) < 0.1f;

@@ -265,6 +265,7 @@ TEST(RaceEffects, ABlownEngineSmokesAndBurnsAndAMarkedCarShowsItsSymbolAndLabel)
 
 TEST(RaceEffects, ThePaintMirrorsTheBridgeWhileTheCarIsUnderIt) {
     FilmedRace race(FilmedRace::Kind::Dry);
+    race.Look(v4f{0, 0.42f, 1.35f}, v4f{0, 0.15f, 9});  // or the wheel's display takes the map's memory
     const auto blueOverhead = [&] {
         race.Shoot();
         const auto texels = platform::testing::framePixels(g_screenImageBlock->start / gs::blockBytes, 2,
@@ -274,15 +275,11 @@ TEST(RaceEffects, ThePaintMirrorsTheBridgeWhileTheCarIsUnderIt) {
             blue += texel >> 10 & 31;
         return blue;
     };
-    constexpr int stepsToGreenAndOn = 700, framesOfFade = 200;
-    Steps(stepsToGreenAndOn);
-    for (int frame = 0; frame < framesOfFade; frame++)
-        race.Shoot();  // the picture of the lamps lies in the same memory until it has faded
     const u32 ofSky = blueOverhead();
     for (int step = 0; step < 5000 && !race.Car().logic->sheltered; step++)
         Steps(1);
     Steps(3);
-    EXPECT_LT(3 * blueOverhead(), 2 * ofSky);
+    EXPECT_GT(blueOverhead(), 2 * ofSky) << "its beams are lighter than the mirrored blue";
 }
 
 TEST(RaceEffects, AChangeOfTheForecastBringsRainOntoTheLens) {

@@ -9,9 +9,10 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 farthestOffTrack = 1000;  // m
-constexpr f32 clockTolerance = 1;       // s by which another game's estimate of the time may be ahead
-constexpr f32 fastestCar = 150;         // m/s; a car that seems faster has been put somewhere
+constexpr f32 farthestOffTrack = 1000;   // m
+constexpr f32 clockTolerance = 1;        // s by which another game's estimate of the time may be ahead
+constexpr f32 hardestAcceleration = 50;  // m/s2, of a car that hits nothing
+constexpr f32 fastestCar = 150;          // m/s; a car that seems faster has been put somewhere
 
 }  // namespace
 
@@ -37,10 +38,14 @@ void RemoteCar::MeasureMotion(const CarStateRecord& from, const CarStateRecord& 
     const f32 steps = std::max(std::round((to.time - from.time) / GameClock::Step()), 1.0f);
     const f32 rate = 1 / (steps * GameClock::Step());
     const Matrix a = Matrix::FromQuaternion(from.Rotation()), b = Matrix::FromQuaternion(to.Rotation());
+    const v4f before = velocity;
     velocity = (to.Position() - from.Position()) * rate;
+    acceleration = length(before) > 0 ? (velocity - before) * rate : v4f{};  // none before the third record
+    if (const f32 size = length(acceleration); size > hardestAcceleration)
+        acceleration = acceleration * (hardestAcceleration / size);
     spin = (cross(a.r0, b.r0) + cross(a.r1, b.r1) + cross(a.r2, b.r2)) * (rate / 2);
     if (length(velocity) > fastestCar)
-        velocity = spin = {};
+        velocity = spin = acceleration = {};
 }
 
 CarControlBlock RemoteCar::Controls(f32 now) const {
@@ -69,7 +74,8 @@ CarStateRecord RemoteCar::CarriedTo(f32 now) const {
 }
 
 void RemoteCar::GiveMotion(RigidBodyState& body, f32 now) const {
-    body.velocity = IsSilent(now) ? v4f{} : velocity;
+    const f32 age = newest ? std::clamp(now - newest->time, 0.0f, longestCarry) : 0;
+    body.velocity = IsSilent(now) ? v4f{} : velocity + acceleration * age;
     body.angularVelocity = IsSilent(now) ? v4f{} : spin;
 }
 

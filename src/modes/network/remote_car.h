@@ -40,6 +40,7 @@ private:
     f32 arrival = 0;
     int linePoint = 0;   // of the track, near the newest record
     v4f velocity, spin;  // m/s and rad/s, in the world's axes
+    v4f acceleration;    // m/s2, between the last two records
 };
 
 }  // namespace corvanta
