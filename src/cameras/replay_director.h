@@ -49,6 +49,7 @@ public:
     const PlayerRecord& Player() const { return *player; }
     const ControllerEntry& Controller() const { return controller; }
     const ViewInput& Input() const { return input; }
+    void ShareInputWithMenu(bool on) { input.ShareWithMenu(on); }
     CarModel* ControlledCar() const { return controlledCar; }  // null: none
     CarModel* ViewedCar() const { return viewedCar; }
 

@@ -105,6 +105,8 @@ void ViewInput::Update(bool inputAllowed) {
         return;
     }
     controls.buttons = ReadButtons(*device);
+    menusButtons = menuHasButtons ? ~alwaysRead : menusButtons & controls.buttons;
+    controls.buttons &= ~menusButtons;
     if (device->GetForceFeedback())
         SetPedalsAndSteering(device->axes[wheelThrottle], device->axes[wheelBrake],
                              device->axes[wheelSteering]);
@@ -116,6 +118,7 @@ void ViewInput::Update(bool inputAllowed) {
 
 void ViewInput::Pause() {
     buttonSteering = 0;
+    menusButtons = ~alwaysRead;
     SetPedalsAndSteering(0, 0, 0);
     Publish();
     StopFeedback();

@@ -24,6 +24,7 @@ public:
     // While input isn't allowed, he can only pause and accept.
     void Update(bool inputAllowed);
     void Pause();  // pedals, steering, motors and forces are let go until an update that allows input
+    void ShareWithMenu(bool on) { menuHasButtons = on; }  // he steers and works the pedals below a menu
 
     InputDevice* GetDeviceState() const { return InputDevice::Find(controller->device); }  // null: missing
     const CarControlBlock& Controls() const { return controls; }
@@ -50,6 +51,8 @@ private:
     CarControlBlock controls;
     f32 buttonSteering = 0;  // -1 to 1, where left and right have turned the wheel
     bool givesForces = false;
+    bool menuHasButtons = false;
+    u32 menusButtons = 0;  // not his car's until they are pressed anew
 };
 
 }  // namespace corvanta

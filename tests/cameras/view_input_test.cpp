@@ -72,6 +72,24 @@ TEST_F(ViewInputTest, SteersByButtonsSlowlyInAndQuicklyBack) {
     EXPECT_EQ(After("0 pad0 release left\n", 6).steering, 0);
 }
 
+TEST_F(ViewInputTest, TheButtonThatClosesAMenuIsNoPressInTheCar) {
+    const auto changesCamera = [&](const char* lines) {
+        return (After(lines).buttons & Controls::ChangeCamera) != 0;
+    };
+    EXPECT_TRUE(changesCamera("0 pad0 press triangle\n"));
+    After("0 pad0 release triangle\n");
+    for (const bool raceGoesOn : {false, true}) {
+        raceGoesOn ? view.ShareWithMenu(true) : view.Pause();
+        EXPECT_FALSE(raceGoesOn && changesCamera("0 pad0 press triangle\n0 pad0 press cross\n"));
+        EXPECT_EQ(published<Controls>("car.playerinput").throttle, raceGoesOn ? Controls::fullPedal : 0);
+        view.ShareWithMenu(false);
+        EXPECT_FALSE(changesCamera("0 pad0 press triangle\n"));
+        After("0 pad0 release triangle\n");
+        EXPECT_TRUE(changesCamera("0 pad0 press triangle\n"));
+        After("0 pad0 release triangle\n");
+    }
+}
+
 TEST_F(ViewInputTest, FollowsThePlayerToAnotherCar) {
     After("0 pad0 press cross\n");
     view.SetCar("other");

@@ -25,6 +25,8 @@ menu.screen {
     },
     width = 184,
     back = continue,
+    enter = function() pause.share_input(true) end,
+    leave = function() pause.share_input(false) end,
     prompts = { "cross", "prompt.select", "triangle", "pause.continue" },
     overRace = true,
     veil = function()

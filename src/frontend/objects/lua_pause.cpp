@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "cameras/replay_director.h"
 #include "core/subscription.h"
 #include "database/game_config.h"
 #include "hud/screens/garage_screens.h"
@@ -77,6 +78,12 @@ void sendModeEvent(i32 code) {
         mode->Resume();
     if (steps & NotifyScene && RaceSession::current)
         RaceSession::current->NotifyLayers();
+}
+
+// While a menu lies over a race that goes on.
+void shareInput(bool on) {
+    if (ReplayDirector* const director = ReplayDirector::OfView(0))
+        director->ShareInputWithMenu(on);
 }
 
 // ---- Results
@@ -252,6 +259,7 @@ constexpr LuaMethodRow<LuaPause> pauseMethods[] = {
     {"is_paused", luaMethod<&modeIsPaused>},
     {"server_state", modeState},
     {"option_enabled", luaMethod<&isOptionEnabled>},
+    {"share_input", luaMethod<&shareInput>},
     {"player_position", playerPosition},
     {"arcade_results", arcadeResults},
     {"arcade_season_standings", arcadeSeasonStandings},
