@@ -3,13 +3,15 @@
 #include <algorithm>
 #include <utility>
 
+#include "database/lap_records.h"
 #include "online/basic_object_wrapper.h"
 #include "online/locked_object.h"
 
 namespace corvanta {
 namespace {
 
-// Who may write which object. The server knows no names, and is told with each publication.
+// Who may write which object, and where it has lap times. The server knows no names, and is told with each
+// publication.
 void setGuard(protocol::PublishObject& publication, StringRef name, bool locked) {
     if (name.endsWith("GhostBits")) {
         publication.guard = protocol::Guard::OthersLock;
@@ -19,6 +21,10 @@ void setGuard(protocol::PublishObject& publication, StringRef name, bool locked)
     } else {
         publication.guard = locked ? protocol::Guard::Lock : protocol::Guard::Master;
     }
+    if (name == "TAresults")
+        publication.lapTimes = {
+            sizeof(LockedObjectHeader) + offsetof(LapRecordTable, records) + offsetof(LapRecord, time),
+            sizeof(LapRecord), std::size(LapRecordTable().records)};
 }
 
 }  // namespace

@@ -8,7 +8,7 @@
 // unreliable channel. What a game isn't allowed, or what names something unknown, is ignored.
 namespace corvanta::protocol {
 
-constexpr u16 version = 2;
+constexpr u16 version = 3;
 
 constexpr size_t maxSessions = 16;
 constexpr size_t maxMembers = 20;
@@ -31,6 +31,7 @@ constexpr bool isClientId(u32 id) { return id >= firstClientId && id < nobody &&
 constexpr u8 timeAttackKind = 20;  // stays open when it has started
 constexpr u8 raceKind = 21;
 constexpr u32 noLapTime = 0xFFFFFFFF;
+constexpr u32 shortestLapMs = 10'000;  // who sends a shorter one is disconnected
 
 using ObjectName = u32;  // the hash of its name
 using Name = Text<15>;
@@ -165,6 +166,13 @@ struct SendMail {
     void fields(auto& io) { io(receiver, kind, bytes); }
 };
 
+// Where an object has lap times, as f32 in seconds.
+struct LapTimes {
+    u16 first = 0, stride = 0;  // bytes
+    u8 count = 0;
+    void fields(auto& io) { io(first, stride, count); }
+};
+
 // The creator or the master; he is subscribed. Of an object that is there with that size, it is a write.
 // ObjectPublished.
 struct PublishObject {
@@ -172,7 +180,8 @@ struct PublishObject {
     Guard guard = Guard::Master;
     ObjectName lock = 0;  // for OthersLock
     Bytes<maxObjectBytes> bytes = {};
-    void fields(auto& io) { io(name, guard, lock, bytes); }
+    LapTimes lapTimes = {};
+    void fields(auto& io) { io(name, guard, lock, bytes, lapTimes); }
 };
 
 // ObjectContents, as soon as the object is there; for a subscriber again after every write of another.

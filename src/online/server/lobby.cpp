@@ -6,7 +6,7 @@ namespace corvanta {
 
 using namespace protocol;
 
-constexpr u32 shortestLapMs = 10'000, longestLapMs = 3'600'000;
+constexpr u32 longestLapMs = 3'600'000;
 
 void ServerRules::handle(Client& client, const Ping& message) {
     ServerSession* const session = client.session;
@@ -113,8 +113,9 @@ void ServerRules::handle(Client& client, const PostGhost& message) {
 
 void ServerRules::handle(Client& client, const PostLapTime& message) {
     std::vector<u8> ghost = std::exchange(client.ghost, {});
-    if (!client.session || client.account == store::noAccount || message.milliseconds < shortestLapMs ||
-        message.milliseconds > longestLapMs)
+    if (message.milliseconds < shortestLapMs)
+        return drop(client, "sent an impossible lap time");
+    if (!client.session || client.account == store::noAccount || message.milliseconds > longestLapMs)
         return client.connection.send(LapTimePosted{false});
     ask(client, store::PostTime{client.session->course(),
                                 client.account,

@@ -165,8 +165,8 @@ void ServerRules::settle() {
         for (ServerSession& session : sessions)
             stepClock(session);
     for (Client& client : clients)
-        if (client.session && client.session->keepsLock(client.member.id))
-            drop(client, "kept a lock from the others");
+        if (const char* const offence = client.session ? client.session->offence(client.member.id) : nullptr)
+            drop(client, offence);
     for (Client& client : clients)
         if (client.stage == Client::Stage::Queued && !isCheckingLogon)
             checkLogon(client);

@@ -25,7 +25,7 @@ public:
     void sendToAll(const protocol::ToGame& message, protocol::ClientId except = protocol::nobody);
 
     u64 time() const { return microseconds; }
-    bool keepsLock(protocol::ClientId id) { return members.find(id)->keepsLock; }
+    const char* offence(protocol::ClientId id) { return members.find(id)->offence; }
     void pass(u64 realMicroseconds) { microseconds += realMicroseconds; }
     void report(protocol::ClientId id, u64 steppedTime);
     u64 followSlowest();  // the stepped clock: takes his time, and answers how much has passed

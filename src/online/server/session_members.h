@@ -11,8 +11,8 @@ struct SessionMembers {
     struct Seat {
         protocol::Member member;
         Connection* connection = nullptr;
-        u64 reportedTime = 0;    // by the stepped clock
-        bool keepsLock = false;  // that others have long wanted
+        u64 reportedTime = 0;           // by the stepped clock
+        const char* offence = nullptr;  // for which his game is to be disconnected
     };
 
     Seat* find(protocol::ClientId id);

@@ -1,11 +1,22 @@
 #include "online/server/shared_objects.h"
 
+#include <bit>
+
 namespace corvanta {
 
 using namespace protocol;
 
 // A sound game keeps a lock for some round trips, and asks again 5 s after a denial.
 constexpr u64 longestLock = 12'000'000, askingPause = 6'000'000;
+
+static bool hasImpossibleLap(std::span<const u8> bytes, const LapTimes& times) {
+    for (size_t i = 0, at = times.first; i < times.count && at + 4 <= bytes.size(); i++, at += times.stride) {
+        const u32 bits = bytes[at] | bytes[at + 1] << 8 | bytes[at + 2] << 16 | u32(bytes[at + 3]) << 24;
+        if (!(std::bit_cast<f32>(bits) * 1000 >= shortestLapMs))
+            return true;
+    }
+    return false;
+}
 
 SharedObjects::Object* SharedObjects::find(ObjectName name) {
     const auto found = objects.find(name);
@@ -33,7 +44,8 @@ bool SharedObjects::publish(ClientId sender, const PublishObject& message) {
                              message.guard == Guard::OthersLock ? message.lock : message.name,
                              {message.bytes.begin(), message.bytes.end()},
                              nobody,
-                             {sender}};
+                             {sender},
+                             message.lapTimes};
     for (auto& [member, requests] : waiting)
         if (const auto request = requests.extract(message.name))
             handle(member, RequestObject{message.name, request.mapped()});
@@ -62,44 +74,59 @@ void SharedObjects::handle(ClientId sender, const WriteObject& message) {
     Object* const object = find(message.name);
     if (!object || object->bytes.size() != message.bytes.size() || !mayWrite(sender, *object))
         return;
+    if (hasImpossibleLap(message.bytes, object->lapTimes)) {
+        members.find(sender)->offence = "sent an impossible lap time";
+        return;
+    }
     std::ranges::copy(message.bytes, object->bytes.begin());
     for (const ClientId subscriber : object->subscribers)
         if (subscriber != sender)
             members.send(subscriber, ObjectContents{message.name, false, message.bytes});
 }
 
+// Who has long waited for a lock is its next holder, though others hand it to each other.
 bool SharedObjects::mayLock(ClientId member, const Object& object) const {
     if (object.holder != nobody)
         return object.holder == member;
     if (object.guard == Guard::MastersLock)
         return members.master == nobody || members.master == member;
-    return object.guard == Guard::Lock;
+    return object.guard == Guard::Lock && (object.waits.empty() || object.waits.front().member == member ||
+                                           now - object.waits.front().since < longestLock);
 }
 
 // His game is disconnected for it.
 void SharedObjects::endLongLock(Object& object) {
     SessionMembers::Seat* const holder = members.find(object.holder);
-    if (!holder || object.guard != Guard::Lock)
+    if (!holder || object.guard != Guard::Lock || object.waits.empty() ||
+        now - std::max(object.waits.front().since, object.keptSince) < longestLock)
         return;
-    if (!object.wantedSince)
-        object.wantedSince = now;
-    if (now - *object.wantedSince < longestLock)
-        return;
-    holder->keepsLock = true;
+    holder->offence = "kept a lock from the others";
     object.holder = nobody;
+}
+
+bool SharedObjects::lock(ClientId member, Object& object) {
+    std::erase_if(object.waits, [this](const Wait& wait) { return now - wait.askedAt > askingPause; });
+    if (object.holder != member)
+        endLongLock(object);
+    const auto wait = std::ranges::find(object.waits, member, &Wait::member);
+    if (!mayLock(member, object)) {
+        if (wait == object.waits.end())
+            object.waits.push_back({member, now, now});
+        else
+            wait->askedAt = now;
+        return false;
+    }
+    if (wait != object.waits.end())
+        object.waits.erase(wait);
+    if (object.lastHolder != member || now - object.releasedAt > askingPause)
+        object.keptSince = now;
+    object.holder = object.lastHolder = member;
+    return true;
 }
 
 void SharedObjects::handle(ClientId sender, const RequestLock& message) {
     Object* const object = find(message.name);
-    if (object && object->holder != sender)
-        endLongLock(*object);
-    const bool granted = object && mayLock(sender, *object);
-    if (granted) {
-        if (object->lastHolder != sender || now - object->releasedAt > askingPause)
-            object->wantedSince.reset();
-        object->holder = object->lastHolder = sender;
-    }
-    members.send(sender, LockAnswer{message.name, granted});
+    members.send(sender, LockAnswer{message.name, object && lock(sender, *object)});
 }
 
 void SharedObjects::handle(ClientId sender, const ReleaseLock& message) {
@@ -113,6 +140,7 @@ void SharedObjects::forget(ClientId member) {
     waiting.erase(member);
     for (auto& [name, object] : objects) {
         object.subscribers.erase(member);
+        std::erase_if(object.waits, [member](const Wait& wait) { return wait.member == member; });
         if (object.holder == member)
             object.holder = nobody;
     }

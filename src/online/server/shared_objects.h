@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <optional>
 #include <set>
 
 #include "online/protocol/messages.h"
@@ -22,6 +21,11 @@ public:
     void forget(protocol::ClientId member);
 
 private:
+    // Of a member who was denied a lock.
+    struct Wait {
+        protocol::ClientId member;
+        u64 since, askedAt;
+    };
     struct Object {
         protocol::Guard guard = {};
         protocol::ObjectName lock = 0;  // whose lock guards it
@@ -29,16 +33,19 @@ private:
         protocol::ClientId holder = protocol::nobody;  // of its own lock
         std::set<protocol::ClientId> subscribers;
 
+        protocol::LapTimes lapTimes = {};
+
         // Giving it back and taking it again at once is keeping it.
         protocol::ClientId lastHolder = protocol::nobody;
-        u64 releasedAt = 0;
-        std::optional<u64> wantedSince = {};  // by others, while he keeps it
+        u64 keptSince = 0, releasedAt = 0;
+        std::vector<Wait> waits = {};  // the longest first
     };
 
     Object* find(protocol::ObjectName name);
     bool publish(protocol::ClientId sender, const protocol::PublishObject& message);
     bool mayWrite(protocol::ClientId member, const Object& object);
     bool mayLock(protocol::ClientId member, const Object& object) const;
+    bool lock(protocol::ClientId member, Object& object);
     void endLongLock(Object& object);
 
     SessionMembers& members;

@@ -148,7 +148,9 @@ TEST(ServerPassword, IsAskedOfEverybodyAndCannotBeGuessedQuickly) {
 TEST_F(ServerAccounts, OnlyAnAccountsBestTimeIsKept) {
     Game &anna = driver(accountLogon("Anna")), &guest = driver(guestLogon("Ben"));
     EXPECT_EQ(anna.take<WorldBest>().value().best.milliseconds, noLapTime);
-    EXPECT_FALSE(post(anna, 9'999));
+    Game& cheat = driver(accountLogon("Cleo"));
+    cheat.send(PostLapTime{9'999});
+    EXPECT_TRUE(cheat.closed);
     EXPECT_FALSE(post(anna, 3'600'001));
     EXPECT_TRUE(post(anna, 85'000, "first"));
     EXPECT_TRUE(post(anna, 84'512, "best"));

@@ -140,6 +140,37 @@ TEST_F(ServerSessions, WhoKeepsALockThatAnotherWantsIsDisconnected) {
     EXPECT_TRUE(ben.closed && !cleo.closed && !host.closed);
 }
 
+TEST_F(ServerSessions, TwoWhoHandALockToEachOtherCannotKeepItFromAThird) {
+    host.send(PublishObject{table, Guard::Lock, 0, bytesOf("one")});
+    Game *holder = &ben, *next = &guestWho(JoinSession{});
+    ASSERT_TRUE(locks(*holder, table));
+    bool isHis = false;
+    for (int seconds = 0; !isHis && seconds < 20; seconds++, pass(second)) {
+        isHis = seconds % 5 == 0 && locks(cleo, table);
+        holder->send(ReleaseLock{table});
+        if (locks(*next, table))
+            std::swap(holder, next);
+    }
+    EXPECT_TRUE(isHis);
+    EXPECT_TRUE(writes(cleo, table, "two"));
+}
+
+TEST_F(ServerSessions, WhoWritesAnImpossibleLapTimeIsDisconnectedAndTheTableStays) {
+    const auto lapTimes = [](f32 one, f32 other) {
+        return std::string(1, 'x') + std::string(reinterpret_cast<const char*>(&one), 4) + "-" +
+               std::string(reinterpret_cast<const char*>(&other), 4);
+    };
+    const std::string good = lapTimes(84, 10);
+    host.send(PublishObject{table, Guard::Lock, 0, bytesOf(good), {.first = 1, .stride = 5, .count = 2}});
+    for (const f32 time : {0.001f, -1.0f, std::numeric_limits<f32>::quiet_NaN()}) {
+        Game& cheat = guestWho(JoinSession{});
+        ASSERT_TRUE(locks(cheat, table));
+        cheat.send(WriteObject{table, bytesOf(lapTimes(80, time))});
+        EXPECT_TRUE(cheat.closed) << time;
+    }
+    EXPECT_EQ(contents(ben, table), good);
+}
+
 TEST_F(ServerSessions, TheMastersLockIsAnybodysOnlyWhileThereIsNoMaster) {
     host.send(PublishObject{table, Guard::MastersLock, 0, bytesOf("one")});
     EXPECT_FALSE(locks(ben, table));
