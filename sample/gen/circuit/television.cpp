@@ -5,6 +5,7 @@
 
 #include "cameras/television/file/track_camera_record.h"
 #include "core/streams/stored_values.h"
+#include "sample/gen/circuit/places.h"
 #include "sample/gen/common/tables.h"
 
 namespace corvanta::samplegen {
@@ -12,37 +13,95 @@ namespace {
 
 constexpr int windowOverlap = 20;  // points
 constexpr size_t zoomKeyCount = 7;
-constexpr f32 farthestCar = 250, framedWidth = 12;  // m
+constexpr f32 farthestCar = 250;  // m
 
 std::vector<TelevisionCamera> camerasOfTable(const Table& table) {
-    const auto numberOr0 = [](const Row& row, const char* column) {
-        return row.has(column) ? row.number(column) : 0;
+    const auto numberOr = [](const Row& row, const char* column, f64 usual) {
+        return row.has(column) ? row.number(column) : usual;
     };
     std::vector<TelevisionCamera> cameras;
     for (const Row& row : table)
         cameras.push_back({.name = row["name"],
                            .from = row.number("from"),
                            .place = {row.number("station"), row.number("right")},
-                           .height = row.number("height"),
-                           .rail = numberOr0(row, "rail"),
-                           .roll = numberOr0(row, "roll"),
+                           .height = numberOr(row, "height", TelevisionCamera::usualHeight),
+                           .width = numberOr(row, "width", TelevisionCamera::usualWidth),
+                           .rail = numberOr(row, "rail", 0),
+                           .roll = numberOr(row, "roll", 0),
                            .group = row.has("group"),
                            .soft = row.has("soft")});
     return cameras;
 }
 
+// For how many metres of its stretch a board stands large in the picture, such as those that count the way to
+// a bend.
+f64 boardsBefore(const TelevisionCamera& camera, const Circuit& circuit, const Things& things, f64 until) {
+    constexpr f64 step = 10;                                    // m
+    constexpr f32 boardWidth = 1.5f;                            // m
+    constexpr f32 nearestShare = 0.02f, farthestShare = 0.35f;  // of the way to the car
+    const v4f eye = camera.place.on(circuit);
+    const auto isLarge = [&](v4f toBoard, v4f toCar) {
+        const f32 share = dotXZ(toBoard, toCar) / dotXZ(toCar, toCar);
+        return share > nearestShare && share < farthestShare &&
+               lengthXZ(toBoard - toCar * share) < f32(camera.width) / 2 * share + boardWidth;
+    };
+    f64 seen = 0;
+    for (const auto& [kind, boards] : things)
+        if (kind.ends_with("positions"))
+            for (const Thing& board : boards)
+                for (f64 gone = 0; gone < circuit.distanceAlong(camera.from, until); gone += step)
+                    if (isLarge(board.spot.on(circuit) - eye, Spot{camera.from + gone, 0}.on(circuit) - eye))
+                        seen += step;
+    return seen;
+}
+
+void moveFromBoards(std::vector<TelevisionCamera>& cameras, const Circuit& circuit) {
+    const Things things = placeThings(circuit);
+    for (size_t i = 0; i < cameras.size(); i++) {
+        TelevisionCamera best = cameras[i], moved = best;
+        const auto boards = [&](const TelevisionCamera& camera) {
+            return boardsBefore(camera, circuit, things, cameras[(i + 1) % cameras.size()].from);
+        };
+        for (const f64 way : {10, -10, 20, -20, 30, -30}) {
+            moved.place.station = cameras[i].place.station + way;
+            if (boards(moved) < boards(best))
+                best = moved;
+        }
+        cameras[i] = best;
+    }
+}
+
+// In a tunnel stands one at the far end, which sees the cars come. No other sees into it.
+void filmTunnels(std::vector<TelevisionCamera>& cameras, const Circuit& circuit) {
+    constexpr f64 shortest = 60, fromEnd = 10, fromWall = 0.6, height = 2.5;
+    for (const Row& tunnel : circuit.table("tunnels")) {
+        const f64 from = tunnel.number("from"), to = tunnel.number("to");
+        if (to - from < shortest)
+            continue;
+        std::erase_if(cameras, [&](const TelevisionCamera& camera) {
+            return camera.place.station > from - fromEnd && camera.place.station < to + fromEnd;
+        });
+        const auto next = std::ranges::find_if(
+            cameras, [&](const TelevisionCamera& camera) { return camera.place.station > to; });
+        if (next != cameras.end())
+            next->from = to;
+        const f64 station = to - fromEnd, wall = circuit.section(station).points[0].offset;
+        cameras.insert(
+            next, {.name = "tunnel", .from = from, .place = {station, wall + fromWall}, .height = height});
+    }
+}
+
 // One outside of each bend, near its exit, and so many on a long straight that none is far from the cars.
 std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
-    constexpr f64 nearestToNext = 100, farthestFromNext = 330, usualOffset = 14, height = 5;
+    constexpr f64 nearestToNext = 100, farthestFromNext = 330, usualOffset = 14;
+    constexpr f64 towerHeight = 5, towerWidth = 24;  // these show the place, the others the car
     const std::vector<Bend>& bends = circuit.line().bends();
     std::vector<TelevisionCamera> cameras;
-    const auto add = [&](f64 station, f64 side) {
+    const auto add = [&](f64 station, f64 side) -> TelevisionCamera& {
         const auto& points = circuit.section(station).points;
         const f64 barrier = std::abs(points[side < 0 ? 0 : CrossSection::pointCount - 1].offset);
-        cameras.push_back({.name = "camera " + std::to_string(cameras.size() + 1),
-                           .from = 0,
-                           .place = {station, side * std::min(usualOffset, barrier + 1.5)},
-                           .height = height});
+        return cameras.emplace_back("camera " + std::to_string(cameras.size() + 1), 0,
+                                    Spot{station, side * std::min(usualOffset, barrier + 1.5)});
     };
     std::vector<size_t> filmed;  // of bends close together, the first
     for (size_t i = 0; i < bends.size(); i++)
@@ -52,26 +111,31 @@ std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
         const Bend& bend = bends[filmed[k]];
         const bool isLast = k + 1 == filmed.size();
         const f64 side = bend.isRight() ? -1 : 1, station = bend.exit - 20;
-        add(station, side);
-        cameras.back().group = cameras.back().soft = circuit.needsBrakes(filmed[k]);
+        TelevisionCamera& atBend = add(station, side);
+        atBend.group = atBend.soft = circuit.needsBrakes(filmed[k]);
         const f64 next =
             (isLast ? bends.front().exit + circuit.line().length() : bends[filmed[k + 1]].exit) - 20;
         const int pieces = int(std::ceil((next - station) / farthestFromNext));
-        for (int piece = 1; piece < pieces; piece++)  // to the left of the pits
-            add(station + (next - station) * piece / pieces, isLast ? -1 : -side);
+        for (int piece = 1; piece < pieces; piece++) {  // to the left of the pits
+            TelevisionCamera& tower = add(station + (next - station) * piece / pieces, isLast ? -1 : -side);
+            tower.height = towerHeight;
+            tower.width = towerWidth;
+        }
     }
     for (size_t i = 0; i < cameras.size(); i++) {
         const f64 before =
             i > 0 ? cameras[i - 1].place.station : cameras.back().place.station - circuit.line().length();
         cameras[i].from = (before + cameras[i].place.station) / 2;
     }
+    filmTunnels(cameras, circuit);
+    moveFromBoards(cameras, circuit);
     return cameras;
 }
 
 // The picture is 4 / 3 of its lens wide to each side, and the lens counts in fiftieths of a radian.
-f32 frameSizeFor(f32 distance, bool group) {
-    constexpr f32 halfFrame = framedWidth / 2 * 3 / 4;
-    return group ? halfFrame : std::clamp(halfFrame / distance * 50, 1.0f, 17.0f);
+f32 frameSizeFor(const TelevisionCamera& camera, f32 distance) {
+    const f32 halfFrame = f32(camera.width) / 2 * 3 / 4;
+    return camera.group ? halfFrame : std::clamp(halfFrame / distance * 50, 1.0f, 17.0f);
 }
 
 // The ends of the window, and then always the point that the keys so far miss by the largest share.
@@ -124,7 +188,7 @@ std::string cameraBytes(const TrackPlan& plan, const TelevisionCamera& planned, 
             throw std::runtime_error(plan.circuit.folder + "/tv.txt: " + planned.name +
                                      " is too far from a car in its window");
         distances.push_back(distance);
-        sizes.push_back(frameSizeFor(distance, camera.group));
+        sizes.push_back(frameSizeFor(planned, distance));
     }
     return bytesOf(camera, line[size_t(first)], line[size_t((first + length) % count)]) +
            bytesOfList(zoomKeysFor(sizes, distances, f32(planned.roll)));

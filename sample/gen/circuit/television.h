@@ -17,10 +17,14 @@ std::string pathSetBytes(const std::string& name,
 
 // A camera of the circuit's tv.txt, which explains them.
 struct TelevisionCamera {
+    // The horizon stands in the picture of a camera that is no higher than 3/10 of what it frames.
+    static constexpr f64 usualHeight = 3.6, usualWidth = 16;  // m
+
     std::string name;
     f64 from;  // the station at which it takes over from the one before
     Spot place;
-    f64 height, rail = 0, roll = 0;  // m, m, radians
+    f64 height = usualHeight, width = usualWidth;  // m; above the road, and framed round the car
+    f64 rail = 0, roll = 0;                        // m, radians
     bool group = false, soft = false;
 };
 
