@@ -1,13 +1,29 @@
 #include "sample/gen/scenery/light.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/maths/trigonometry.h"
 
 namespace corvanta::samplegen::park {
 
-Light lightOf(const Table& table) {
+namespace {
+
+// Unless a table says so: from bluish to golden, as the sun stands.
+void colourAir(Light& light) {
+    constexpr f32 brightness = 0.92f;
+    const v4f all = light.sky * 1.15f + light.sun * 0.35f;
+    const f32 most = std::max({all.x, all.y, all.z});
+    light.air = shade({all.x / most, all.y / most, all.z / most}, brightness);
+    const f32 low = 1 - light.towardsSun.y;
+    light.glow = mix(grey(1), {1, 0.78f, 0.42f}, low);
+}
+
+}  // namespace
+
+Light lightOf(const Table& table, f32 mainStraight) {
     Light light;
+    colourAir(light);
     if (table.empty())
         return light;
     const Row& row = table.front();
@@ -23,11 +39,19 @@ Light lightOf(const Table& table) {
     read("sun", light.sun);
     read("ground", light.ground);
     read("haze", light.haze);
-    if (row.has("height")) {
-        const f32 height = f32(row.number("height")) * pi / 180,
-                  level = std::hypot(towardsSun.x, towardsSun.z) / std::cos(height);
-        light.towardsSun = {towardsSun.x / level, std::sin(height), towardsSun.z / level};
-    }
+    const auto radians = [&](const char* column) { return f32(row.number(column)) * pi / 180; };
+    const f32 height = row.has("height") ? radians("height") : std::asin(towardsSun.y),
+              bearing = row.has("bearing") ? mainStraight + radians("bearing")
+                                           : std::atan2(towardsSun.x, towardsSun.z);
+    light.towardsSun = {std::cos(height) * std::sin(bearing), std::sin(height),
+                        std::cos(height) * std::cos(bearing)};
+    colourAir(light);
+    if (row.has("air"))
+        light.air = parseColour(row["air"]);
+    if (row.has("glow"))
+        light.glow = parseColour(row["glow"]);
+    if (row.has("veil"))
+        light.veil = f32(row.number("veil"));
     return light;
 }
 

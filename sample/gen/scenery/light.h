@@ -15,10 +15,14 @@ struct Light {
     v4f ground{0.16f, 0.15f, 0.09f};  // thrown back on what stands upright
     v4f towardsSun = park::towardsSun;
     Colour haze{1.22f, 1.2f, 1.75f};  // by which far things are tinted
+    Colour air;                       // what the farthest of all fades into
+    f32 veil = 0.25f;                 // share of the sky that this air hides at the horizon
+    Colour glow;                      // round the sun
 
     v4f OnLevelGround() const { return sky + sun; }
 };
 
-Light lightOf(const Table& table);  // of its only row, or Ashdene's
+// Of its only row, or Ashdene's. Bearings go from that of the main straight.
+Light lightOf(const Table& table, f32 mainStraight);
 
 }  // namespace corvanta::samplegen::park

@@ -47,8 +47,7 @@ void addLook(std::vector<Look>& looks, const Row& row) {
 std::vector<Look> gatherLooks(const Signs& signs, std::initializer_list<const Table*> tables) {
     using enum Material;
     using Record = LandscapeDrawRecord;
-    constexpr Record road{.kind = Record::Glossy}, screen{.kind = Record::Screen},
-        unfaded{.flags = Record::unfaded};
+    constexpr Record road{.kind = Record::Glossy}, screen{.kind = Record::Screen};
     constexpr Record barrier{Record::Glossy, Record::barrierHighlight, Record::withNormals};
     constexpr Record cut{.kind = Record::CutOut};
     constexpr bool soft = true;
@@ -118,7 +117,6 @@ std::vector<Look> gatherLooks(const Signs& signs, std::initializer_list<const Ta
         {CastShadow, "cast shadow", paint::castShadows, {LL_Overlay, 0, {16, 16}, 90, {}, soft}},
         {SkidMarks, "skid marks", paint::skidMarks, {LL_SecondOverlay, 2, {4.5f, 60}, 18, {}, soft}},
         {Surf, "surf", paint::foam, {LL_SecondOverlay, 1, {60, 16}, 40, {}, soft}},
-        {FarHills, "far hills", paint::farHills, {LL_Distant, 0, {1, 1}, 0, unfaded}},
     };
     static_assert(std::size(rows) == size_t(firstOfTables));
 

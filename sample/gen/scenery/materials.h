@@ -56,7 +56,6 @@ enum class Material : u8 {
     CastShadow,
     SkidMarks,
     Surf,
-    FarHills,
     firstOfTables  // those that tables name, and at last the shadow maps that the light adds
 };
 

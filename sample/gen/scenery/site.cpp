@@ -30,7 +30,7 @@ Site::Site(const std::string& circuitKey)
     : tables(readTablesIfThere(circuitFolder(circuitKey) + "/scenery.txt")),
       kit(readTables("tables/kit.txt")),
       plan(circuitFolder(circuitKey)),
-      light(lightOf(table("light"))),
+      light(lightOf(table("light"), f32(circuit.line().at(0).heading))),
       water(circuit, table("seas"), table("lakes")),
       land(circuit, table("hills"), table("clearings"), water, reliefOf(table("relief"))),
       signs(sponsorsOf(tables), eventsOn(circuitKey).at(0).row["circuit"]),

@@ -8,17 +8,18 @@
 namespace corvanta::samplegen::park {
 namespace {
 
-// Its two halves lie one above the other, and each shows a column of the other at either end.
+// Each of its pictures shows a column of its neighbours at either end.
 TEST(Panorama, ClosesWithoutASeam) {
     const Row peaks("horizon",
                     {{"range", "peaks"}, {"low", "5"}, {"high", "25"}, {"colours", "304050 8090A0 F0F0F0"}});
-    const Picture picture = Panorama({peaks}).Paint();
-    const int half = picture.height / 2, last = picture.width - 2;
-    for (int y = 0; y < half; y++)
-        for (int x = 0; x < 2; x++) {
-            EXPECT_EQ(picture.at(last + x, y), picture.at(x, half + y)) << "in the middle, row " << y;
-            EXPECT_EQ(picture.at(last + x, half + y), picture.at(x, y)) << "at the end, row " << y;
-        }
+    const std::vector<Picture> pictures = Panorama({peaks}, grey(0.8f)).Paint();
+    for (size_t part = 0; part < pictures.size(); part++) {
+        const Picture &here = pictures[part], &next = pictures[(part + 1) % pictures.size()];
+        for (int y = 0; y < here.height; y++)
+            for (int x = 0; x < 2; x++)
+                EXPECT_EQ(here.at(here.width - 2 + x, y), next.at(x, y))
+                    << "behind part " << part << ", row " << y;
+    }
 }
 
 // Ashdene's road climbs by 15 m beside this one.

@@ -15,8 +15,7 @@ void village(Site& site);
 void earthworks(Site& site);  // canals, dikes and tunnels
 void countryside(Site& site);
 void landcover(Site& site);  // in its place, when a table tells what the fields are
-void horizon(Site& site);
-void panorama(Site& site);  // in its place, when a table tells what is there
+void horizon(Site& site);    // the air before the sky, and the land behind all others
 
 // Landmarks, in a frame that faces the road; those that span it look along it.
 void pits(Site& site, const Builder& frame, Spot spot);

@@ -7,7 +7,6 @@
 #include "sample/gen/image/noise.h"
 #include "sample/gen/scenery/build/build.h"
 #include "sample/gen/scenery/build/parcels.h"
-#include "sample/gen/scenery/paint/plants.h"
 
 namespace corvanta::samplegen::park::build {
 namespace {
@@ -219,25 +218,6 @@ void countryside(Site& site) {
         Countryside(site).Build();
     else
         landcover(site);
-}
-
-// A ring round the camera. Its picture repeats, at a height that changes on the way round.
-void horizon(Site& site) {
-    if (!site.table("horizon").empty())
-        return panorama(site);
-    constexpr int sides = 48, repeats = 3;
-    constexpr f32 radius = 1000, height = 230;
-    const auto corner = [&](int side, f32 v) {
-        const f32 share = f32(side) / sides, angle = 2 * pi * share;
-        const f32 y = (paint::horizonShare - v) * height *
-                      (v < paint::horizonShare ? 0.85f + 0.25f * std::sin(2 * angle + 1) : 1);
-        return Corner{{radius * std::sin(angle), y, radius * std::cos(angle), 1}, {share * repeats, v}};
-    };
-    for (const auto& [top, bottom] : {std::pair{0.01f, paint::horizonShare}, {paint::horizonShare, 0.98f}})
-        for (int side = 0; side < sides; side++)
-            site.scene.add(
-                Material::FarHills, Lighting::None,
-                {corner(side, bottom), corner(side, top), corner(side + 1, bottom), corner(side + 1, top)});
 }
 
 }  // namespace corvanta::samplegen::park::build

@@ -9,7 +9,6 @@
 #include "sample/gen/scenery/build/build.h"
 #include "sample/gen/scenery/build/parcels.h"
 #include "sample/gen/scenery/kit.h"
-#include "sample/gen/scenery/paint/panorama.h"
 
 namespace corvanta::samplegen::park::build {
 namespace {
@@ -308,30 +307,5 @@ private:
 }  // namespace
 
 void landcover(Site& site) { Landcover(site).Build(); }
-
-// A ring round the camera, with a skirt below it.
-void panorama(Site& site) {
-    constexpr int sides = 64;
-    constexpr f32 radius = 1000, skirt = -40;  // metres; degrees
-    const Panorama picture(site.table("horizon"));
-    site.scene.looks[size_t(Material::FarHills)].paint = [picture] { return picture.Paint(); };
-    for (int side = 0; side < sides; side++) {
-        const f32 from = f32(side) / sides, to = f32(side + 1) / sides;
-        const Patch patch = picture.PatchAt(from, to);
-        const auto corner = [&](f32 share, f32 u, f32 degrees, f32 v) {
-            const f32 angle = 2 * pi * share;
-            return Corner{{radius * std::sin(angle), radius * std::tan(degrees * pi / 180),
-                           radius * std::cos(angle), 1},
-                          {u, v}};
-        };
-        const auto band = [&](f32 low, f32 lowV, f32 high, f32 highV) {
-            site.scene.add(Material::FarHills, Lighting::None,
-                           {corner(from, patch.left, low, lowV), corner(to, patch.right, low, lowV),
-                            corner(from, patch.left, high, highV), corner(to, patch.right, high, highV)});
-        };
-        band(Panorama::bottom, patch.bottom, picture.Top(), patch.top);
-        band(skirt, patch.bottom, Panorama::bottom, patch.bottom);
-    }
-}
 
 }  // namespace corvanta::samplegen::park::build

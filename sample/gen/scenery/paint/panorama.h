@@ -1,6 +1,9 @@
 #pragma once
 
+#include <cmath>
+
 #include "sample/gen/common/tables.h"
+#include "sample/gen/scenery/paint/far_land.h"
 #include "sample/gen/scenery/paint/signs.h"
 
 namespace corvanta::samplegen::park {
@@ -9,32 +12,35 @@ namespace corvanta::samplegen::park {
 // degrees; bearings go from the heading of the main straight to the right.
 class Panorama {
 public:
-    explicit Panorama(const Table& ranges);
+    Panorama(const Table& ranges, Colour air);  // air: what much of it looks like
 
-    // The first half of the way round fills the upper half of the picture.
-    Picture Paint() const;
-    Patch PatchAt(f32 from, f32 to) const;  // shares of the way round, both in one half; from top to bottom
+    // One after the other on the way round. Each shows a column of its neighbours at either end.
+    std::vector<Picture> Paint() const;
+    Patch PatchAt(f32 from, f32 to) const;  // shares of the way round, both in one part; from top to bottom
 
-    f32 Top() const { return top; }
+    f32 DegreesAt(f32 v) const { return std::lerp(top, bottom, v); }
     static constexpr f32 bottom = -4;
+    static constexpr int parts = 4;
 
 private:
-    struct Range {
-        std::string kind;
-        f32 from, to, low, high;
-        Colours colours;
-        f32 clarity;  // 1: no sky shines through
-        u32 seed;
+    class Canvas;
+    using Cover = void (Panorama::*)(Canvas&, const FarRange&) const;
+    struct Layer {
+        FarRange range;
+        const FarLand* land;  // or null, and a cover
+        Cover cover;
     };
 
-    static constexpr int columns = 1022;  // of each half; one more at either end shows what comes next
+    static constexpr int columns = 1022, rows = 256;  // of each part; a texture can't be larger
 
-    static constexpr int rows = 128;  // a texture can't be larger
+    void Raise(Canvas& canvas, const FarRange& range, const FarLand& land) const;
+    void LaySea(Canvas& canvas, const FarRange& range) const;
+    void LayPlain(Canvas& canvas, const FarRange& range) const;
+    void LayMist(Canvas& canvas, const FarRange& range) const;
+    void BuildCity(Canvas& canvas, const FarRange& range) const;
 
-    f32 HeightAt(const Range& range, f32 round) const;
-    Colour ColourAt(const Range& range, f32 round, f32 height, f32 crest) const;
-
-    std::vector<Range> ranges;
+    std::vector<Layer> layers;
+    const Colour air;
     f32 top = 2;
 };
 

@@ -158,20 +158,6 @@ void paintTreeline(Canvas& canvas, Foliage& foliage, bool isPointed, const Green
     foliage.Paint(canvas, 1.15f);
 }
 
-// The outline of a range of hills: its height at a place, from 0 to 1.
-f32 ridge(f32 u, int cells, u32 seed) { return smoothStep(0.15f, 0.85f, noise(u, 0.3f, cells, 3, seed)); }
-
-// Fields and woods, as they are seen at a flat angle through much air. `below` is 0 at eye level.
-Colour farFields(f32 u, f32 below) {
-    constexpr Colour crops[] = {rgb(0x71875C), rgb(0x7B8F60), rgb(0x9C9C6C), rgb(0x688058), rgb(0x83936A)};
-    const f32 depth = std::log(below + 0.2f) * 17 + 2.5f * noise(u, 0, 6, 2, 51) + 40;
-    const f32 strip = std::floor(depth), field = std::floor(u * 32 + strip * 0.37f);
-    const Colour crop = crops[u32(std::fmod(field, 32.0f) * 7 + strip * strip * 3) % std::size(crops)];
-    const f32 wood = smoothStep(0.56f, 0.62f, noise(u * 4, depth / 12, 10, 3, 52));
-    const f32 hedgerow = smoothStep(0.35f, 0.15f, depth - strip) * noise(u * 8, depth / 20, 16, 1, 53);
-    return mix(crop, rgb(0x4E6650), std::max(wood, hedgerow));
-}
-
 }  // namespace
 
 Picture oak() { return paintBroadleaf({256, oakGreens, 112, {84, 78, 80}, 27, 27, 12, 41}); }
@@ -439,35 +425,6 @@ Picture tufts() {
         if (dice.chance(0.06f))
             canvas.disc(tip, 1.2f, rgb(0xE8E4C8));
     }
-    return canvas;
-}
-
-// The ranges let the sky shine through, the farthest most: so they take on its colour in any weather.
-Picture farHills() {
-    constexpr struct {
-        f32 least, most;  // of the height above eye level
-        int cells;
-        Colour colour;
-    } ranges[] = {{0.4f, 0.95f, 5, rgb(0x607896, 0.5f)},
-                  {0.22f, 0.66f, 7, rgb(0x465E68, 0.42f)},
-                  {0.1f, 0.36f, 11, rgb(0x4A6450, 0.7f)}};
-    Canvas canvas(512, 128, withAlpha(ranges[0].colour, 0));
-    const f32 eyeLevel = 128 * horizonShare;
-    for (u32 seed = 54; const auto& [least, most, cells, colour] : ranges) {
-        for (f32 x = 0; x < 512; x++) {
-            const f32 trees = colour.a * 2.5f * noise(x / 512, 0, 128, 2, seed);
-            const f32 top = eyeLevel * (1 - std::lerp(least, most, ridge(x / 512, cells, seed))) - trees;
-            canvas.fill({x, top, 1, 126 - top}, colour);
-        }
-        seed += 5;
-    }
-    canvas.each([](f32 u, f32 v, Colour& colour) {
-        const f32 below = v - horizonShare;
-        const Colour fields =
-            mix(rgb(0x74897E), farFields(u, std::max(below, -0.15f)), smoothStep(-0.4f, 0.3f, below));
-        colour = mix(colour, fields, smoothStep(-0.07f, -0.01f, below));
-        colour.a *= smoothStep(0.97f, 0.88f, v);
-    });
     return canvas;
 }
 

@@ -27,8 +27,4 @@ Picture vineRow();
 Picture teaRow();
 Picture tulipRow();
 
-// The land at the horizon, for a strip round the camera that repeats to the sides.
-constexpr f32 horizonShare = 0.42f;  // of its height is above eye level
-Picture farHills();
-
 }  // namespace corvanta::samplegen::park::paint

@@ -1,0 +1,101 @@
+// What turns with the camera but never comes nearer.
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/numbers.h"
+#include "sample/gen/scenery/build/build.h"
+#include "sample/gen/scenery/paint/panorama.h"
+
+namespace corvanta::samplegen::park::build {
+namespace {
+
+constexpr f32 farAway = 1000;  // metres
+constexpr LandscapeDrawRecord unfaded{.flags = LandscapeDrawRecord::unfaded};
+
+Material addLook(Site& site, std::function<Picture()> paint) {
+    site.scene.looks.push_back({LL_Distant, 0, {1, 1}, 0, unfaded});
+    site.scene.looks.back().paint = std::move(paint);
+    return Material(site.scene.looks.size() - 1);
+}
+
+v4f direction(f32 round, f32 degrees) {
+    const f32 angle = 2 * pi * round, height = degrees * pi / 180;
+    return {std::cos(height) * std::sin(angle), std::sin(height), std::cos(height) * std::cos(angle)};
+}
+
+// Thick at the horizon, and bright round a low sun.
+Colour airTowards(const Light& light, v4f way) {
+    const f32 degrees = std::max(std::asin(way.y) * 180 / pi, 0.0f);
+    const f32 haze = light.veil * (0.35f + 0.65f * std::exp(-degrees / (7 + 50 * light.veil * light.veil)));
+    const f32 nearSun = std::max(0.0f, dot(way, light.towardsSun)), low = 1 - light.towardsSun.y;
+    const f32 glow = low * low * (0.5f * std::pow(nearSun, 3.0f) + 0.45f * std::pow(nearSun, 24.0f));
+    const f32 alpha = haze + (1 - haze) * glow;
+    return withAlpha(mix(light.air, light.glow, alpha > 0 ? glow / alpha : 0), alpha);
+}
+
+// Its colours are those of its corners.
+void air(Site& site) {
+    constexpr int sides = 36;
+    constexpr f32 heights[] = {0, 3, 7, 12, 18, 26, 36, 50, 70, 90};
+    const Material material = addLook(site, [] { return Picture(8, 8, grey(1)); });
+    for (size_t band = 0; band + 1 < std::size(heights); band++)
+        for (int side = 0; side < sides; side++) {
+            const auto corner = [&](int across, size_t up) {
+                const v4f way = direction(f32(side + across) / sides, heights[band + up]);
+                const v4f place = way * farAway;
+                return Corner{{place.x, place.y, place.z, 1}, {0.5f, 0.5f}, airTowards(site.light, way)};
+            };
+            site.scene.add(material, Lighting::None,
+                           {corner(0, 0), corner(1, 0), corner(0, 1), corner(1, 1)});
+        }
+}
+
+// Of a patch in a picture: where its first row begins that shows anything.
+f32 topOf(const Picture& picture, Patch patch) {
+    const int left = int(patch.left * f32(picture.width)), right = int(patch.right * f32(picture.width));
+    for (int row = 0; row < picture.height; row++)
+        for (int x = left; x < right; x++)
+            if (picture.at(x, row).a > 0)
+                return std::max(patch.top, f32(row - 1) / f32(picture.height));
+    return patch.bottom;
+}
+
+// A ring with a skirt below it.
+void land(Site& site) {
+    constexpr int sidesOfPart = 16, sides = Panorama::parts * sidesOfPart;
+    constexpr f32 skirt = -40;  // degrees
+    const Panorama panorama(site.table("horizon"), site.light.air);
+    const f32 heading = f32(site.circuit.line().at(0).heading);
+    const std::vector<Picture> pictures = panorama.Paint();
+    for (int side = 0; side < sides; side++) {
+        const Picture& picture = pictures[size_t(side / sidesOfPart)];
+        if (side % sidesOfPart == 0)
+            addLook(site, [picture] { return picture; });
+        const f32 from = f32(side) / sides, to = f32(side + 1) / sides;
+        const Patch patch = panorama.PatchAt(from, to);
+        const auto corner = [&](f32 share, f32 u, f32 degrees, f32 v) {
+            const f32 angle = heading + 2 * pi * share;
+            return Corner{{farAway * std::sin(angle), farAway * std::tan(degrees * pi / 180),
+                           farAway * std::cos(angle), 1},
+                          {u, v}};
+        };
+        const auto band = [&](f32 low, f32 lowV, f32 high, f32 highV) {
+            site.scene.add(Material(site.scene.looks.size() - 1), Lighting::None,
+                           {corner(from, patch.left, low, lowV), corner(to, patch.right, low, lowV),
+                            corner(from, patch.left, high, highV), corner(to, patch.right, high, highV)});
+        };
+        const f32 top = topOf(picture, patch);
+        band(Panorama::bottom, patch.bottom, panorama.DegreesAt(top), top);
+        band(skirt, patch.bottom, Panorama::bottom, patch.bottom);
+    }
+}
+
+}  // namespace
+
+void horizon(Site& site) {
+    air(site);
+    land(site);
+}
+
+}  // namespace corvanta::samplegen::park::build
