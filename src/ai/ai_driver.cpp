@@ -81,7 +81,7 @@ void AIDriver::AfterLoad() {
 
 bool AIDriver::IsInTrouble() const {
     const CarDynamics& body = car.dynamics;
-    return !IsRacing() || car.IsOut() || body.dynamics.failures || (~body.dynamics.parts & AllParts) ||
+    return !IsRacing() || car.IsOut() || body.telemetry.failures || (~body.telemetry.parts & AllParts) ||
            body.offRoad || body.upset || (car.state.status & (CarStatus::AnyYellow | CarStatus::AnyBlue)) ||
            car.state.pitStopState == PitStopState::Accepted;
 }
@@ -94,7 +94,7 @@ bool AIDriver::IsObstacle() const {
 }
 
 void AIDriver::UpdateRaceState() {
-    decision.Update({.missingParts = ~car.dynamics.dynamics.parts & AllParts,
+    decision.Update({.missingParts = ~car.dynamics.telemetry.parts & AllParts,
                      .status = car.state.status,
                      .raceIsOver = car.IsRaceOver(),
                      .isOutOrOffRoad = !IsRacing() || car.dynamics.offRoad});

@@ -23,7 +23,7 @@ RaceResultEntry entryOf(const CarLogic& car, RaceResultEntry::Status status) {
             .status = status,
             .time = GameClock::Time() - car.world.raceStartTime,
             .distance = f32(std::max(car.RaceDistance(), 0.0)) * car.world.racingLine.length,
-            .distanceDriven = car.dynamics.dynamics.distance,
+            .distanceDriven = car.dynamics.telemetry.distance,
             .lapsBeforeProjection = laps};
 }
 

@@ -6,6 +6,7 @@
 
 #include "database/driver.h"
 #include "database/team.h"
+#include "physics/car/failures.h"
 #include "race/loaded_values.h"
 #include "race/pit/pit_stop_controller.h"
 #include "world/component_registry.h"
@@ -16,7 +17,7 @@ namespace {
 constexpr StringRef trackBlockName = "track";
 
 // The AI can't cope with the other failures.
-constexpr u32 failuresOfAICars = 0x7ffe001d;
+constexpr u32 failuresOfAICars = allFailures & ~(EngineStopped | brakeFailures | bearingFailures | punctures);
 
 // The first record that is wanted least often; null when there is none at all.
 template <class Record, class Count>
@@ -174,19 +175,19 @@ void RaceWorld::SetRuleFlags(CarFilter filter, u32 flags) {
 
 void RaceWorld::SetCarsAids(CarFilter filter, u32 flags) {
     for (CarLogic* car : Cars(filter)) {
-        car->role.aids = car->IsPlayerCar() ? flags : flags & failuresOfAICars;
-        car->dynamics.SetAids(car->role.aids);
+        car->role.allowedFailures = car->IsPlayerCar() ? flags : flags & failuresOfAICars;
+        car->dynamics.AllowFailures(car->role.allowedFailures);
     }
 }
 
 void RaceWorld::RefreshCarAids(CarFilter filter) {
     for (CarLogic* car : Cars(filter))
-        car->dynamics.SetAids(car->role.aids & ~car->dynamics.dynamics.failures);
+        car->dynamics.AllowFailures(car->role.allowedFailures & ~car->dynamics.telemetry.failures);
 }
 
 void RaceWorld::SetCarsAidLevel(CarFilter filter, f32 level) {
     for (CarLogic* car : Cars(filter))
-        car->dynamics.SetAidLevel(level);
+        car->dynamics.SetFailureScale(level);
 }
 
 void RaceWorld::CheckLoadedState() {

@@ -153,7 +153,7 @@ TEST(PitDriving, WhenRainBeginsEveryCarChangesTyresAndNoneTwiceForOneKind) {
     ASSERT_TRUE(race.RunToTheEnd([&] {
         watch.Look();
         for (const CarLogic* const car : world.cars)
-            kindsFitted[car->Index()] |= 1u << car->dynamics.dynamics.compound;
+            kindsFitted[car->Index()] |= 1u << car->dynamics.telemetry.compound;
     }));
     watch.ExpectOrder();
     for (int i = 0; i < maxRaceCars; i++) {

@@ -241,7 +241,7 @@ TEST_F(CarSound, ImpactsSoundByWhatWasHit) {
     for (const auto& c : cases) {
         car.contactKind = c.kind;
         car.contactFlag = c.floor;
-        (c.floor ? car.strengthB : car.strengthA) = c.speed;
+        (c.floor ? car.floorImpactSpeed : car.impactSpeed) = c.speed;
         const SentCommands sent = sentIn(1);
         EXPECT_EQ(sent.value("SND_SetVoiceSound", FirstImpact), idOf(c.effect));
         EXPECT_EQ(sent.value("SND_SetVoiceVolume", FirstImpact), c.volume);
@@ -254,7 +254,7 @@ TEST_F(CarSound, ImpactsSoundByWhatWasHit) {
 
 TEST_F(CarSound, ImpactsTakeTurnsAndRest) {
     car.contactKind = WallContact;
-    car.strengthA = 20;
+    car.impactSpeed = 20;
     std::vector<std::pair<int, int>> played;  // frame and voice
     for (int frame = 0; frame < 40; frame++)
         for (const Words& voice : sentIn(1).all("SND_PlayVoice"))

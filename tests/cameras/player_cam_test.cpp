@@ -106,7 +106,7 @@ TEST_F(PlayerCamTest, AChaseCameraStaysOnThisSideOfTheBarrier) {
     body().rows = Matrix::RotationY(-1.57f) * body().rows;  // its back to the pit wall
     while (g_SodMesh->FindTriangleContaining(body().position - body().Forward() * 3) >= 0)
         body().position -= body().Forward() * 0.25f;
-    mode->World().cars[0]->dynamics.dynamics.groundTriangle =
+    mode->World().cars[0]->dynamics.telemetry.groundTriangle =
         g_SodMesh->FindTriangleContaining(body().position);
     show(30);
     EXPECT_GE(g_SodMesh->FindTriangleContaining(view().camera.transform.r3), 0);

@@ -22,7 +22,7 @@ protected:
         EXPECT_EQ(script(text), "");
         Mode().Resume();
     }
-    static const CarDynamicsState& Dynamics() { return PlayersCar().dynamics.dynamics; }
+    static const CarDynamicsState& Dynamics() { return PlayersCar().dynamics.telemetry; }
     static int CarsOnLastLap() {
         return int(std::ranges::count(World().cars, 2, [](const CarLogic* car) { return car->state.laps; }));
     }

@@ -164,7 +164,7 @@ TEST_F(GarageScripts, ChosenTyresHoldForOneSession) {
     Send("quit_session");
     for (const auto& [session, tyres] : {std::pair{"practice_f2", "2"}, {"race", "0"}}) {
         Send(session);
-        EXPECT_EQ(PlayersCar().dynamics.dynamics.compound, std::stoi(tyres)) << session;
+        EXPECT_EQ(PlayersCar().dynamics.telemetry.compound, std::stoi(tyres)) << session;
     }
 }
 

@@ -41,8 +41,8 @@ protected:
     void watch(int frames) {
         for (int i = 0; i < frames; i++) {
             Frames(1);
-            touches += car->dynamics.dynamics.contactKind == WallContact;
-            slide = std::max(slide, std::abs(car->dynamics.dynamics.slide));
+            touches += car->dynamics.telemetry.contactKind == WallContact;
+            slide = std::max(slide, std::abs(car->dynamics.telemetry.slide));
         }
     }
 

@@ -81,7 +81,7 @@ TEST_F(RaceOfAHost, DrivesTheOthersCarsByTheirControlsAlone) {
         bert.Stream(record);
     });
     EXPECT_EQ(berts.GetControls(), (CarControlBlock{127, 0, 300, CarControlBlock::playersButtons}));
-    EXPECT_FALSE(berts.dynamics.dynamics.flags & CarDynamicsState::Automatic) << "the AI's grip and brakes";
+    EXPECT_FALSE(berts.dynamics.telemetry.flags & CarDynamicsState::Automatic) << "the AI's grip and brakes";
     EXPECT_GT(dot(berts.Position() - bertsPlace, berts.dynamics.state.Forward()), 8);
     EXPECT_LT(length(coras.Position() - corasPlace), 1);
 
@@ -209,7 +209,7 @@ TEST_F(RaceOfAJoiner, HasItsCarAsTheMasterHasIt) {
     sample_game::Create(GameKind::Custom1P);
     Until(lightsAreOut, 20);
     for (const CarLogic& car = *World().cars[1]; truth.size() < steps; sample_game::Steps(1))
-        truth.emplace_back(CaptureCarRecord(car, 0), car.dynamics.dynamics);
+        truth.emplace_back(CaptureCarRecord(car, 0), car.dynamics.telemetry);
     DestroyCurrentGame();
 
     Join([](ServerOptions& options) { options.forceAIControl = 1; });
@@ -220,7 +220,7 @@ TEST_F(RaceOfAJoiner, HasItsCarAsTheMasterHasIt) {
         Play(0.02f);
 
     const CarLogic& car = PlayersCar();
-    const CarDynamicsState& shown = car.dynamics.dynamics;
+    const CarDynamicsState& shown = car.dynamics.telemetry;
     size_t inPlace = 0, atSpeed = 0, rolling = 0, inGear = 0, atPitch = 0;
     for (size_t step = delay; step < steps; ++step) {
         CarStateRecord record = truth[step - delay].first;

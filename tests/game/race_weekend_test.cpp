@@ -99,13 +99,13 @@ TEST_F(Weekend, LeadsFromPracticeThroughBothRoundsAndAStopToThePoints) {
     Begin(Session::Race);
     ExpectGridOf(Table("qualresultsB"));
     EXPECT_EQ(g_Championship.GetGridPosition(0, player), PlayersCar().state.gridSlot);
-    EXPECT_NEAR(PlayersCar().dynamics.dynamics.fuel, World().GetFuelForLaps(3), 0.01);
+    EXPECT_NEAR(PlayersCar().dynamics.telemetry.fuel, World().GetFuelForLaps(3), 0.01);
     Driving([] { return PlayersCar().state.laps == 0 && PlayersCar().state.lapFraction > 0.5f; }, 90);
     Mode().MakeCarPit("player0");
     ASSERT_GE(Driving([] { return Shows("pitMenu"); }, 90), 0);
     ASSERT_GE(Until([] { return !Shows("pitMenu"); }, 90), 0);
     EXPECT_TRUE(Player().IsCarHumanDriven());
-    EXPECT_GT(PlayersCar().dynamics.dynamics.fuel, World().GetFuelForLaps(12));
+    EXPECT_GT(PlayersCar().dynamics.telemetry.fuel, World().GetFuelForLaps(12));
 
     Player().HandCarToAI();
     DriveToTheFlag(2);
@@ -302,7 +302,7 @@ TEST_F(Weekend, InACareerNobodyStopsForFuelOrRunsOutOfIt) {
     for (const CarLogic* car : World().cars) {
         EXPECT_NE(car->outcome.retireReason, OutOfFuel) << car->name.text;
         if (car->state.raceState == RaceState::Finished) {
-            EXPECT_GT(car->dynamics.dynamics.fuel, World().GetFuelForLaps(1) / 2) << car->name.text;
+            EXPECT_GT(car->dynamics.telemetry.fuel, World().GetFuelForLaps(1) / 2) << car->name.text;
         }
     }
 }

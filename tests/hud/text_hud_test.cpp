@@ -44,8 +44,8 @@ TEST_F(TextHud, ShowsTheMasterHisCarAndHisClientsUntilTheStart) {
     EXPECT_EQ(textOf(hud), "");
 
     network.masterState = MasterState::Lobby;
-    PlayersCar().dynamics.dynamics.speed = 50;
-    PlayersCar().dynamics.dynamics.gear = -1;
+    PlayersCar().dynamics.telemetry.speed = 50;
+    PlayersCar().dynamics.telemetry.gear = -1;
     PlayersCar().state.laps = 1;
     PlayersCar().state.lastLap.lap = 83.5f;
     EXPECT_EQ(textOf(hud),

@@ -74,7 +74,7 @@ Outcome race(const Arguments& arguments, u32 seed, int stops) {
     car.SetStrategy(plan);
 
     Outcome outcome;
-    const CarDynamicsState& driving = car.dynamics.dynamics;
+    const CarDynamicsState& driving = car.dynamics.telemetry;
     const f32 fuelAtStart = driving.fuel;
     mode.Start();
     mode.RunUntil(

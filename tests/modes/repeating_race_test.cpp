@@ -81,7 +81,7 @@ TEST_P(RepeatingRace, IsTheSameAfterARestartAndInReplays) {
     const Looks undisturbed = Watch();
     const std::string saved = savedBytes([&](Output& stream) { EXPECT_TRUE(race->SaveReplay(stream)); });
     const Looks afterwards = Watch();
-    EXPECT_GT(race->Car(7).dynamics.dynamics.distance, 1) << "the player has driven";
+    EXPECT_GT(race->Car(7).dynamics.telemetry.distance, 1) << "the player has driven";
 
     race->Restart();
     Approach();

@@ -84,7 +84,7 @@ private:
         } else if (noted.stepsInBox > 0) {
             std::printf("stop %s %s %.1f s in the box, %.1f l on board, tyres %d\n", car.name.text,
                         car.GetDriverName().text, f32(noted.stepsInBox) * GameClock::Step(),
-                        car.dynamics.dynamics.fuel, car.dynamics.dynamics.compound);
+                        car.dynamics.telemetry.fuel, car.dynamics.telemetry.compound);
             noted.stepsInBox = 0;
         }
     }

@@ -18,7 +18,7 @@ public:
     void StepAt(f32 speed);   // with the throttle that holds this speed
     void Drive(f32 seconds);  // steps
     void RollAt(f32 speed);   // as if it had always driven straight on like this
-    f32 Speed() const { return car.dynamics.speed; }
+    f32 Speed() const { return car.telemetry.speed; }
     f32 YawRate() const { return car.state.angularVelocity.y; }
 
     CarWorld cars;

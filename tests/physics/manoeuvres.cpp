@@ -58,9 +58,9 @@ Standing::Standing(i32 hz) {
         if (drive.time > 2)
             restlessness = std::max({restlessness, drive.Speed(), std::abs(drive.YawRate())});
     }
-    const std::span<const f32> loads = drive.car.dynamics.load;
+    const std::span<const f32> loads = drive.car.telemetry.load;
     height = drive.car.state.position.y;
-    travel = farthest(drive.car.dynamics.travel, 0.2031f);
+    travel = farthest(drive.car.telemetry.travel, 0.2031f);
     frontLoad = farthest(loads.first(2), 1341);
     rearLoad = farthest(loads.last(2), 1639);
     load = std::accumulate(loads.begin(), loads.end(), 0.0f);
@@ -104,7 +104,7 @@ Sprint::Sprint(i32 hz, Wings wings, f32 tractionControl) {
                 *time = drive.time - step * (drive.Speed() - mark) / (drive.Speed() - before);
     }
     topSpeed = drive.Speed() / kmh;
-    topGear = drive.car.dynamics.gear;
+    topGear = drive.car.telemetry.gear;
 }
 
 Stop::Stop(i32 hz, f32 speed, i32 antiLock) {
@@ -118,12 +118,12 @@ Stop::Stop(i32 hz, f32 speed, i32 antiLock) {
         before = drive.Speed();
         way = position.z;
         drive.Step();
-        const f32 deceleration = -drive.car.dynamics.motion.z / gravity;
+        const f32 deceleration = -drive.car.telemetry.motion.z / gravity;
         if (drive.time < 0.2f)
             atFirst = std::max(atFirst, deceleration);
         if (drive.time < 0.51f) {
             afterHalfASecond = deceleration;
-            wheelsThen = std::ranges::max(drive.car.dynamics.wheelSpeed);
+            wheelsThen = std::ranges::max(drive.car.telemetry.wheelSpeed);
         }
     } while (drive.Speed() >= 0.5f);
 
@@ -146,7 +146,7 @@ AirForces::AirForces(i32 hz, f32 speed, Wings wings) {
 SteadyBend::SteadyBend(i32 hz, f32 speed, Wings wings) {
     DrivenCar drive(hz, wings);
     drive.RollAt(speed);
-    const f32(&slip)[4] = drive.car.dynamics.slipAmount;
+    const f32(&slip)[4] = drive.car.telemetry.slipAmount;
     f32 frontSlides = 1, rearSlides = 1;
     while (drive.time < 12) {
         drive.steering = drive.time / 12;
@@ -181,7 +181,7 @@ HeldCar::HeldCar(i32 hz) {
     for (int i = 0; i < 100; ++i)
         drive.Step();
     movement = horizontal(drive.car.state.position);
-    engineSpeed = drive.car.dynamics.engineSpeed;
+    engineSpeed = drive.car.telemetry.engineSpeed;
 }
 
 Repetition::Repetition(i32 hz) {
@@ -278,7 +278,7 @@ ScrapedWall::ScrapedWall(i32 hz) {
             for (const f32 x : {0.9f, -0.9f})
                 overlap = std::max(overlap, (body.position + body.ToWorld({x, 0, z, 0})).x - wall);
         upright = std::min(upright, body.Up().y);
-        if (drive.car.dynamics.contactKind == WallContact)
+        if (drive.car.telemetry.contactKind == WallContact)
             speedKept = body.velocity.z / speed;
     }
 }
@@ -301,7 +301,7 @@ Ramming::Ramming(i32 hz) {
         behind.TouchCar(ahead);
         momentumError = std::max(momentumError, length(momentum() - momentumBefore) / length(momentumBefore));
         energyGain = std::max(energyGain, energy() / energyBefore - 1);
-        if (speedTaken == 0 && behind.dynamics.contactKind == CarContact)
+        if (speedTaken == 0 && behind.telemetry.contactKind == CarContact)
             speedTaken = ahead.state.velocity.z - behind.state.velocity.z;
         for (ReferenceCar* car : {&behind, &ahead})
             car->ForceStage(h);

@@ -52,7 +52,7 @@ public:
 
     int BrokenCars() const {
         return int(
-            std::ranges::count_if(cars, [](const auto& car) { return car->dynamics.parts != AllParts; }));
+            std::ranges::count_if(cars, [](const auto& car) { return car->telemetry.parts != AllParts; }));
     }
 
     int step = 0;
@@ -87,7 +87,7 @@ TEST(SavedRace, KnowsTheTyresAndBrakesOfItsCars) {
     setup.brakes = StringRef("carbon_thin");
     car.ApplySetup(setup);
     car.ChangeTyres(2);
-    car.dynamics.tyreWear[0] = 0.5f;
+    car.telemetry.tyreWear[0] = 0.5f;
 
     CarStateBuffer state, taken;
     car.SaveState(state);
@@ -97,7 +97,7 @@ TEST(SavedRace, KnowsTheTyresAndBrakesOfItsCars) {
     EXPECT_EQ(setup.tyres, 2);
     EXPECT_EQ(taken.tyres, state.tyres);
     EXPECT_STREQ(setup.brakes.text, "carbon_thin");
-    EXPECT_EQ(other.dynamics.tyreWear[0], 0.5f);
+    EXPECT_EQ(other.telemetry.tyreWear[0], 0.5f);
 
     const DynamicsDatabase& database = DynamicsDatabase::instance();
     state.brakes = database.GetBrakeModelIndex(database.FindBrakeModel("arcade"));
@@ -106,14 +106,14 @@ TEST(SavedRace, KnowsTheTyresAndBrakesOfItsCars) {
     EXPECT_EQ(taken.brakes, state.brakes) << "which no set-up has";
 
     other.ChangeTyres(3);
-    EXPECT_EQ(other.dynamics.tyreWear[0], 0.5f) << "there are no such tyres";
+    EXPECT_EQ(other.telemetry.tyreWear[0], 0.5f) << "there are no such tyres";
     other.GetSetup(setup);
     other.ApplySetup(setup);
-    EXPECT_EQ(other.dynamics.tyreWear[0], 0.5f) << "the set-up has the same ones";
-    other.dynamics.tyreGrass[0] = 0.5f;
+    EXPECT_EQ(other.telemetry.tyreWear[0], 0.5f) << "the set-up has the same ones";
+    other.telemetry.tyreGrass[0] = 0.5f;
     other.ChangeTyres(2);
-    EXPECT_EQ(other.dynamics.tyreWear[0], 0) << "fresh ones";
-    EXPECT_EQ(other.dynamics.tyreGrass[0], 0);
+    EXPECT_EQ(other.telemetry.tyreWear[0], 0) << "fresh ones";
+    EXPECT_EQ(other.telemetry.tyreGrass[0], 0);
 
     setup.tyres = 0;
     setup.compound = 1;

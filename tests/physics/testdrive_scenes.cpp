@@ -39,7 +39,7 @@ public:
     PhysicsWorld& world;
     CarDynamics car;
     const RigidBodyState& body = car.state;
-    const CarDynamicsState& dynamics = car.dynamics;
+    const CarDynamicsState& dynamics = car.telemetry;
     f32 time = 0;
 
 private:
@@ -156,7 +156,7 @@ FieldDrive::FieldDrive(SampleCircuit& circuit) {
                 field[i]->SetControls(i < 2 && step >= 4 * second ? fullBrake : fullThrottle);
             circuit.world.Step();
             for (const auto& car : field)
-                contacts += car->dynamics.contactKind == CarContact;
+                contacts += car->telemetry.contactKind == CarContact;
         }
         std::vector<u8> state(ComponentRegistry::instance().GetSaveSize());
         OutputMem output(state.data(), int(state.size()));

@@ -33,7 +33,7 @@ TEST(PitStop, APlannedStopFromTheCallToTheExit) {
     CarLogic& car = race.Car(1);
     world.switches.strategies = 1;
     car.SetStrategy({.stopCount = 2, .stopLaps = {2, 7}});
-    EXPECT_FLOAT_EQ(car.dynamics.dynamics.fuel, world.GetFuelForLaps(4));
+    EXPECT_FLOAT_EQ(car.dynamics.telemetry.fuel, world.GetFuelForLaps(4));
     race.StartFlying();
     race.DriveTo(car, race.LapLength() + race.WayOf(world.trackData.pitEntryPoint) - 30);
     EXPECT_EQ(car.state.zone, Zone::PitEntrance);
@@ -54,7 +54,7 @@ TEST(PitStop, APlannedStopFromTheCallToTheExit) {
     EXPECT_EQ(route, "41- 41L 53L 63L 91L 91- 06- ");
     EXPECT_NEAR(timeInBox, 8, 0.001);
     EXPECT_EQ(race.hooks, "lap1 begin1 lap1 end1 ");
-    EXPECT_FLOAT_EQ(car.dynamics.dynamics.fuel, world.GetFuelForLaps(7));
+    EXPECT_FLOAT_EQ(car.dynamics.telemetry.fuel, world.GetFuelForLaps(7));
 
     race.DriveTo(car, 6.7f * race.LapLength());
     EXPECT_EQ(race.hooks, "lap1 begin1 lap1 end1 lap1 lap1 lap1 lap1 ");
@@ -88,13 +88,13 @@ TEST(PitStop, AnAICarStopsForANeedOnce) {
             options.climate = row.weather;
         });
         CarLogic& car = race.Car(1);
-        EXPECT_EQ(car.dynamics.dynamics.compound, row.tyres);
+        EXPECT_EQ(car.dynamics.telemetry.compound, row.tyres);
         race.StartFlying();
         row.cause(car.dynamics);
         driveIntoTheBox(race, car);
         EXPECT_EQ(car.state.serviceKind, row.service);
         driveOutOfThePits(race, car);
-        EXPECT_EQ(car.dynamics.dynamics.compound, row.tyres);
+        EXPECT_EQ(car.dynamics.telemetry.compound, row.tyres);
         race.DriveTo(car, 2.1f * race.LapLength());
 
         car.GotoLastLap();  // in which no need counts
@@ -115,7 +115,7 @@ TEST(PitStop, AnEarlyStopStandsInForAPlannedOneNearby) {
         race.DriveToPitEntry(car);
         driveOutOfThePits(race, car);
         EXPECT_EQ(car.pit.nextStop, nextStop) << plannedLap;
-        EXPECT_FLOAT_EQ(car.dynamics.dynamics.fuel, race.world->GetFuelForLaps(fuelLaps)) << plannedLap;
+        EXPECT_FLOAT_EQ(car.dynamics.telemetry.fuel, race.world->GetFuelForLaps(fuelLaps)) << plannedLap;
     }
 }
 
@@ -285,8 +285,8 @@ TEST(PitStop, TheCrewSetsThePaceOfAPlayersStop) {
         for (; car.dynamics.hold && GameClock::Time() < arrival + 70; sync.Update())
             race.Step();
         EXPECT_NEAR(GameClock::Time() - arrival, row.seconds, 0.03);
-        EXPECT_NEAR(car.dynamics.dynamics.fuel, row.fuel ? row.fuel : planned, 0.3);
-        EXPECT_EQ(car.dynamics.dynamics.compound, row.tyres);
+        EXPECT_NEAR(car.dynamics.telemetry.fuel, row.fuel ? row.fuel : planned, 0.3);
+        EXPECT_EQ(car.dynamics.telemetry.compound, row.tyres);
         sync.End();
         EXPECT_EQ(published<ServerPitAnimState>("ServerPitAnimState").carNumber, 0);
     }

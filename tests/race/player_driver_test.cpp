@@ -24,7 +24,7 @@ TEST(PlayerDriver, GivesHisCarASetUpUnlessItHasNoNumbers) {
     race.Player().GetSetup(setup);
     EXPECT_EQ(setup.fuel, 12);
     EXPECT_EQ(setup.antiLock, 3);
-    EXPECT_EQ(race.Car(0).dynamics.dynamics.brakeBias, setup.controls.bias[2]);
+    EXPECT_EQ(race.Car(0).dynamics.telemetry.brakeBias, setup.controls.bias[2]);
     EXPECT_EQ(published<DriverSetup>("player0.defaultSetup").fuel, 12);
 }
 

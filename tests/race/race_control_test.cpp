@@ -64,8 +64,8 @@ TEST(RaceControl, TheCarBehindIsBlamedForAContact) {
     race.Jump(race.Car(1), 995.5f);
     for (const f32 strength : {500.0f, 0.0f}) {
         for (CarLogic* car : race.world->cars) {
-            car->dynamics.dynamics.contactKind = CarContact;
-            car->dynamics.dynamics.collisionStrength = strength;
+            car->dynamics.telemetry.contactKind = CarContact;
+            car->dynamics.telemetry.collisionStrength = strength;
         }
         race.Step();
     }
@@ -166,7 +166,7 @@ TEST(RaceControl, AStopAndGoIsServedEvenInItsLastLap) {
     ASSERT_TRUE(race.DriveThroughPitsUntil(car, [&] { return car.IsOnTrack(); }));
     EXPECT_EQ(race.hooks, "lap0 lap0 lap0 begin0 lap0 end0 ");
     EXPECT_EQ(car.state.status, 0u);
-    EXPECT_EQ(car.dynamics.dynamics.fuel, 5);
+    EXPECT_EQ(car.dynamics.telemetry.fuel, 5);
 }
 
 TEST(RaceControl, ReasonsToRetire) {
@@ -279,7 +279,7 @@ TEST(CarControls, ButtonsAdjustTheCarOnceForEachPress) {
             player.buttons = held;
             race.Step();
         }
-        return std::pair(car.dynamics.dynamics.brakeBias, car.dynamics.dynamics.tractionControl);
+        return std::pair(car.dynamics.telemetry.brakeBias, car.dynamics.telemetry.tractionControl);
     };
     EXPECT_EQ(press(CarControlBlock::AdjustDown), std::pair(0.55f, 1.0f));
     race.world->switches.adjustments = 1;
@@ -296,7 +296,7 @@ TEST(ArcadeCarMeter, LosesByCrashesAndGainsByLaps) {
     CarLogic& car = race.Car(0);
     ArcadeCarMeter meter(car, 15);
     const auto settledAt = [&](f32 speed) {
-        car.dynamics.dynamics.speed = speed;
+        car.dynamics.telemetry.speed = speed;
         for (int step = 0; step < 200; ++step)
             meter.Update();
         return car.state.arcadeMeter;

@@ -115,7 +115,7 @@ TEST(RaceStart, ANewGridBeginsEveryCarsRaceAnew) {
         EXPECT_TRUE(car->IsPresent() && car->dynamics.state.solid && !car->IsRaceOver());
         EXPECT_EQ(car->state.finished | car->outcome.retireReason | car->outcome.eventParameter, 0);
         EXPECT_EQ(car->state.laps, -1);
-        EXPECT_EQ(car->dynamics.dynamics.parts, AllParts);
+        EXPECT_EQ(car->dynamics.telemetry.parts, AllParts);
     }
     EXPECT_EQ(race.world->retiredCount + race.world->finishedCount, 0);
     EXPECT_EQ(race.world->state.phase, RacePhase::NotStarted);

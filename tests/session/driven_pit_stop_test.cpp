@@ -16,7 +16,7 @@ class DrivenPitStop : public ModeFixture {
 protected:
     static constexpr GameKind kind = GameKind::RaceWeekend;
 
-    static const CarDynamicsState& Dynamics() { return PlayersCar().dynamics.dynamics; }
+    static const CarDynamicsState& Dynamics() { return PlayersCar().dynamics.telemetry; }
     static const PitStop& Stop() { return RaceSession::current->GetPitCrew()->Crew().Stop(); }
     static int WayTo(int point) { return World().PointsBetween(PlayersCar().state.lineIndex, point); }
 
@@ -86,7 +86,7 @@ void DrivenPitStop::DriveInAndOut() {
     Drive(KeyDriver(car, KeyDriver::PitLine()), onWetTyres, [&] { return WayTo(exit) <= 1; });
     Drive(KeyDriver(car), onWetTyres, [&] { return car.state.lapFraction > 0.3f; });
     EXPECT_EQ(car.conduct.penalty, 0u);
-    EXPECT_TRUE(car.dynamics.dynamics.parts == AllParts && !car.IsInPitSequence());
+    EXPECT_TRUE(car.dynamics.telemetry.parts == AllParts && !car.IsInPitSequence());
 }
 
 TEST_F(DrivenPitStop, InTheRainHisCrewGivesHimWetTyresAndFuelAlsoInAResumedRace) {

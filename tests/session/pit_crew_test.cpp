@@ -45,7 +45,7 @@ protected:
 
     static RaceSession& Session() { return *RaceSession::current; }
     static const PitCrew& Crew() { return Session().GetPitCrew()->Crew(); }
-    static const CarDynamicsState& Driving() { return PlayersCar().dynamics.dynamics; }
+    static const CarDynamicsState& Driving() { return PlayersCar().dynamics.telemetry; }
     static CarModel& Model() { return *Session().GetCar(PlayersCar().state.carNumber); }
     static bool Is(RaceState state) { return PlayersCar().state.raceState == state; }
 

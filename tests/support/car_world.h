@@ -49,14 +49,14 @@ private:
 inline void SetRolling(CarDynamics& car, f32 speed) {
     DriverSetup setup;
     car.GetSetup(setup);
-    const f32 turning = speed / TyreModel().Radius, fastest = 0.95f * car.dynamics.maxEngineSpeed;
+    const f32 turning = speed / TyreModel().Radius, fastest = 0.95f * car.telemetry.maxEngineSpeed;
     int gear = 1;
     while (gear < setup.gearCount && turning * setup.gearRatios[gear - 1] > fastest)
         ++gear;
-    car.dynamics.gear = i8(gear);
+    car.telemetry.gear = i8(gear);
     if (speed > 0)
-        car.dynamics.engineSpeed = turning * setup.gearRatios[gear - 1];
-    std::ranges::fill(car.dynamics.wheelSpeed, turning);
+        car.telemetry.engineSpeed = turning * setup.gearRatios[gear - 1];
+    std::ranges::fill(car.telemetry.wheelSpeed, turning);
     car.state.velocity = car.state.Forward() * speed;
 }
 

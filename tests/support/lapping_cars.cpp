@@ -28,7 +28,7 @@ void LappingCars::Step() {
     circuit.world.Step();
     time += circuit.world.StepTime();
     for (const auto& entry : entries) {
-        entry->hasTouched |= entry->car.dynamics.contactKind != NoContact;
+        entry->hasTouched |= entry->car.telemetry.contactKind != NoContact;
         entry->hasLeftRoad |= entry->car.offRoad != 0;
     }
 }

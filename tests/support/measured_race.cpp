@@ -24,7 +24,7 @@ void MeasuredRace::Put(int index, int point, f32 offset, f32 speed, f32 angle) {
     car.PlaceAt(line.points[line.Wrap(point)] + v4f{along.z, 0, -along.x, 0} * offset,
                 std::atan2(along.x, along.z) + angle, Zone::Track);
     car.dynamics.state.velocity = car.dynamics.state.Forward() * speed;
-    std::ranges::fill(car.dynamics.dynamics.wheelSpeed, speed / wheelRadius);
+    std::ranges::fill(car.dynamics.telemetry.wheelSpeed, speed / wheelRadius);
     measures.NotePlacement(car);
 }
 

@@ -40,7 +40,7 @@ void RacingMeasures::Observe() {
     for (const CarLogic* const car : world.cars) {
         Watched& watched = cars[car->Index()];
         ObservePace(*car, watched);
-        if (car->IsInPitSequence() || car->IsOut() || car->dynamics.dynamics.parts != AllParts)
+        if (car->IsInPitSequence() || car->IsOut() || car->dynamics.telemetry.parts != AllParts)
             watched.laps.back().isClean = false;
 
         ObserveContact(*car, watched);
@@ -82,14 +82,14 @@ void RacingMeasures::ObservePace(const CarLogic& car, Watched& watched) {
 // The hardest contact within a second says what kind of touch it was.
 void RacingMeasures::ObserveContact(const CarLogic& car, Watched& watched) {
     constexpr f32 hitSpeed = 5;
-    const CarDynamicsState& body = car.dynamics.dynamics;
+    const CarDynamicsState& body = car.dynamics.telemetry;
     if (body.contactKind != WallContact && body.contactKind != CarContact)
         return;
     if (watched.lastTouch < 0 || GameClock::Time() >= incidents[watched.lastTouch].time + 1) {
         watched.lastTouch = int(incidents.size());
         Note(Incident::Touch, car);
     }
-    if (body.strengthA > hitSpeed) {
+    if (body.impactSpeed > hitSpeed) {
         incidents[watched.lastTouch].kind = Incident::Hit;
         watched.laps.back().isClean = false;
     }

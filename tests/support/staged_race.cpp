@@ -63,7 +63,7 @@ void StagedRace::PutOnLine(CarLogic& car, const TrackLine& line, f32 place, f32 
     body.position = line.Interpolate(place) + right * toTheRight;
     body.rows.r0 = right;
     body.rows.r2 = along;
-    car.dynamics.dynamics.speed = speed;
+    car.dynamics.telemetry.speed = speed;
 }
 
 void StagedRace::Put(CarLogic& car, f32 way, f32 speed, f32 toTheRight) {

@@ -189,7 +189,7 @@ std::optional<SpeechEvent> Commentator::eventOfMeter() {
     }
     if (meter.value <= lowMeter)
         return SpeechEvent::MeterNearlyEmpty;
-    return car->dynamics->strengthA > 0 ? SpeechEvent::MeterLowInACrash : SpeechEvent::MeterLow;
+    return car->dynamics->impactSpeed > 0 ? SpeechEvent::MeterLowInACrash : SpeechEvent::MeterLow;
 }
 
 std::optional<SpeechEvent> Commentator::eventOfPosition() {

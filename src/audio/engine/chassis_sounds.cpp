@@ -21,7 +21,7 @@ Impact impactOf(const CarDynamicsState& car) {
     constexpr f32 crashSpeed = 10;  // m/s
     if (car.contactKind == NoContact && !car.contactFlag)
         return {};
-    const f32 speed = audibleValue(car.contactKind == NoContact ? car.strengthB : car.strengthA);
+    const f32 speed = audibleValue(car.contactKind == NoContact ? car.floorImpactSpeed : car.impactSpeed);
     if (car.contactKind == LooseWheel || car.contactKind == LoosePart)
         return {car.contactKind == LooseWheel ? SE_StruckByWheel : SE_StruckByPart,
                 truncToInt(std::min(speed, 32.0f) * 1024)};

@@ -79,7 +79,7 @@ f32 wetness() {
 // ---- Strategy
 
 i32 raceLapCount() { return garageMode().LapsOfDistance(); }
-i32 lapsOfFullTank() { return lapsOfFuel(garageMode().PlayersCar().dynamics.dynamics.fuelCapacity); }
+i32 lapsOfFullTank() { return lapsOfFuel(garageMode().PlayersCar().dynamics.telemetry.fuelCapacity); }
 i32 mostStops() { return garageMode().World().strategy.MaxStops; }
 i32 usualStops() { return garageMode().World().strategy.DefaultStops + 1; }
 

@@ -65,7 +65,7 @@ NetworkRace::~NetworkRace() {
 }
 
 void NetworkRace::Setup() {
-    constexpr f32 aidLevel = 0.5f;
+    constexpr f32 failureScale = 0.5f;
     AddOwnCalls({&startCall, &showResultsCall});
 
     PlayerDriver& player = AddPlayer(CarOfPlayer(0));
@@ -79,7 +79,7 @@ void NetworkRace::Setup() {
     for (CarLogic* car : world->cars)
         car->role.playerFlag = 1;
     world->SetRuleFlags(CarFilter::All, ruleWords::yellowOnlyForPlayers);
-    world->SetCarsAidLevel(CarFilter::All, aidLevel);
+    world->SetCarsAidLevel(CarFilter::All, failureScale);
     world->ResetAllCars();
 
     CreateReplay(replayFrames);

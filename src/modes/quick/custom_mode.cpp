@@ -1,6 +1,7 @@
 #include "modes/quick/custom_mode.h"
 
 #include "modes/rule_words.h"
+#include "physics/car/failures.h"
 
 namespace corvanta {
 
@@ -14,8 +15,7 @@ ServerOptions& CustomMode::UseCustomRules(ServerOptions& gameOptions) {
 
 void CustomMode::SetUpRace() {
     constexpr u32 hardest = 3;
-    constexpr u32 failuresOfAICars = 0x7FFE001D;
-    constexpr f32 aidLevel = 0.5f;
+    constexpr f32 failureScale = 0.5f;
 
     CreateRecorder();
     world->switches.adjustments = 1;
@@ -28,8 +28,8 @@ void CustomMode::SetUpRace() {
         world->SetRuleFlags(CarFilter::Players, ruleWords::yellowOnlyForPlayers);
     }
     if (!options.failures)
-        world->SetCarsAids(CarFilter::AI, failuresOfAICars);
-    world->SetCarsAidLevel(CarFilter::All, aidLevel);
+        world->SetCarsAids(CarFilter::AI, allFailures);
+    world->SetCarsAidLevel(CarFilter::All, failureScale);
     world->SetGridOrder(world->cars);
 }
 

@@ -231,7 +231,7 @@ void TimeAttackNET::RunChecks() {
         InvalidateRun();
         car.ResetOntoTrack();
     }
-    if (!run.isOver && rules.endOnDamage && car.dynamics.dynamics.parts != AllParts)
+    if (!run.isOver && rules.endOnDamage && car.dynamics.telemetry.parts != AllParts)
         EndTestNow();
 }
 

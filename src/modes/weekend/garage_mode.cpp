@@ -2,6 +2,7 @@
 
 #include "core/disc_region.h"
 #include "modes/rule_words.h"
+#include "physics/car/failures.h"
 #include "race/player/screen_states.h"
 
 namespace corvanta {
@@ -16,8 +17,7 @@ void GarageMode::FinishSetUp() {
 }
 
 void GarageMode::AllowFailures(u32 ofPlayersCar) {
-    constexpr u32 ofAICars = 0x60001E11;
-    world->SetCarsAids(CarFilter::AI, ofAICars);
+    world->SetCarsAids(CarFilter::AI, runEnders);
     if (options.failures && !options.failuresRetire)
         world->SetCarsAids(CarFilter::Players, ofPlayersCar);
 }
@@ -92,10 +92,10 @@ void GarageMode::LeaveGarage() {
 
 void GarageMode::ApplySetup(const DriverSetup& setup) {
     CarLogic& car = PlayersCar();
-    const i32 tyresBefore = car.dynamics.dynamics.compound;
+    const i32 tyresBefore = car.dynamics.telemetry.compound;
     Player().ApplySetup(setup);
-    if (car.dynamics.dynamics.compound != tyresBefore)
-        car.role.tyreChoice = car.dynamics.dynamics.compound;
+    if (car.dynamics.telemetry.compound != tyresBefore)
+        car.role.tyreChoice = car.dynamics.telemetry.compound;
 }
 
 void GarageMode::OnPitStopEnd(CarLogic& car) {

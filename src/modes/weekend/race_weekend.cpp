@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "database/team.h"
+#include "physics/car/failures.h"
 #include "race/player/screen_states.h"
 
 namespace corvanta {
@@ -135,10 +136,9 @@ void RaceWeekend::ClearWorld() {
 }
 
 void RaceWeekend::StartSession(Session session) {
-    constexpr u32 allFailures = 0x7FFFFFFF, failuresInRace = 0x1FFFE1EE;
     progress.session = session;
     progress.sessionFinished = progress.playerFinished = progress.waitingForPlayer = 0;
-    AllowFailures(session == Session::Race ? failuresInRace : allFailures);
+    AllowFailures(session == Session::Race ? allFailures & ~runEnders : allFailures);
     world->weather.SetForecastStep(i32(session), true);
     FitTyres(world->weather.Kind());
     PlayersCar().role.tyreChoice = CarRole().tyreChoice;

@@ -40,7 +40,6 @@ TestDrive::TestDrive(Input& savedReplay) : GarageMode("TestDrive", savedReplay) 
 
 void TestDrive::SetUp() {
     constexpr f32 hour = 3600;
-    constexpr u32 allFailures = 0x7FFFFFFF;
     AddOwnCalls({&jumpToGarageCall});
     AddPlayerWith<SessionScreenState>(*this);
     world->switches.adjustments = 1;

@@ -36,7 +36,7 @@ void CarDynamics::FindSlipstream(std::span<CarDynamics* const> cars) {
             continue;
         const f32 besides = std::abs(dot(way, state.Right())) / (wakeHalfWidth + wakeSpread * ahead);
         const f32 wake =
-            (1 - ahead / farthest) * (1 - besides) * std::min(1.0f, car->dynamics.speed / fullWakeSpeed);
+            (1 - ahead / farthest) * (1 - besides) * std::min(1.0f, car->telemetry.speed / fullWakeSpeed);
         aero.slipstream = std::max(aero.slipstream, wake);
     }
 }
@@ -48,8 +48,9 @@ void CarDynamics::ApplyAerodynamics() {
 
     const f32 forward = std::max(state.ForwardSpeed(), 0.0f);
     if (forward > 0 && state.Up().y >= 0.5f) {
-        f32 floor = model.Floor *
-                    std::clamp(1 - model.RideGain * raisedBy(dynamics, Tyres(), figures.chassis), 0.5f, 1.5f);
+        f32 floor =
+            model.Floor *
+            std::clamp(1 - model.RideGain * raisedBy(telemetry, Tyres(), figures.chassis), 0.5f, 1.5f);
         for (const u32 side : {LeftFloor, RightFloor})
             if (!Has(side))
                 floor *= lostFloorSide;

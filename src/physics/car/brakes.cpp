@@ -16,7 +16,7 @@ f32 torqueShare(const BrakeModel& model, f32 temperature) {
     if (temperature > model.FadeTemp)
         return 1 - std::min(model.FadeLoss * (temperature - model.FadeTemp), mostFade);
     const f32 warmth = platform::safeDivide(temperature - model.ColdTemp, model.WarmTemp - model.ColdTemp);
-    return model.ColdGrip + (1 - model.ColdGrip) * std::clamp(warmth, 0.0f, 1.0f);
+    return model.ColdTorque + (1 - model.ColdTorque) * std::clamp(warmth, 0.0f, 1.0f);
 }
 
 // The share of the brake torque that leaves the wheel turning. The slip is normalised, and below 0 under
@@ -32,27 +32,27 @@ f32 antiLockShare(i32 level, f32 slip) {
 
 // N m, against the wheel's turning.
 f32 CarDynamics::BrakeTorque(int i, f32 h, const WheelStep& wheel) {
-    const f32 bearing = dynamics.failures & bearingFailureOf(i) ? seizedBearing : 0;
+    const f32 bearing = telemetry.failures & bearingFailureOf(i) ? seizedBearing : 0;
     if (drivetrain.brake == 0)
         return bearing;
     const BrakeModel& model = Brakes();
-    const f32 share = (isFront(i) ? dynamics.brakeBias : 1 - dynamics.brakeBias) / 2;
-    f32 braking = model.MaxTorque * drivetrain.brake * share * (1 - model.WearLoss * dynamics.brakeWear[i]);
+    const f32 share = (isFront(i) ? telemetry.brakeBias : 1 - telemetry.brakeBias) / 2;
+    f32 braking = model.MaxTorque * drivetrain.brake * share * (1 - model.WearLoss * telemetry.brakeWear[i]);
     if (Counts(options.brakeHeating))
-        braking *= torqueShare(model, dynamics.brakeTemperature[i]);
-    if (dynamics.failures & brakeFailureOf(i))
+        braking *= torqueShare(model, telemetry.brakeTemperature[i]);
+    if (telemetry.failures & brakeFailureOf(i))
         braking *= weakBrake;
-    if (!(dynamics.failures & AntiLockLost) && length(state.VelocityAt(wheel.contact)) > antiLockSpeed)
+    if (!(telemetry.failures & AntiLockLost) && length(state.VelocityAt(wheel.contact)) > antiLockSpeed)
         braking *= antiLockShare(AntiLock(), tyres.slipRatio[i] / Tyres().SlipLong);
-    brakes.work[i] += braking * std::abs(dynamics.wheelSpeed[i]) * h;
+    brakes.work[i] += braking * std::abs(telemetry.wheelSpeed[i]) * h;
     return braking + bearing;
 }
 
 void CarDynamics::WearBrakes(f32 dt) {
     const BrakeModel& model = Brakes();
-    const f32 cooling = (model.CoolBase + model.CoolSpeed * dynamics.speed) * dt;
+    const f32 cooling = (model.CoolBase + model.CoolSpeed * telemetry.speed) * dt;
     for (int i = 0; i < wheelCount; ++i) {
-        f32 &temperature = dynamics.brakeTemperature[i], &wear = dynamics.brakeWear[i];
+        f32 &temperature = telemetry.brakeTemperature[i], &wear = telemetry.brakeWear[i];
         temperature +=
             (brakes.work[i] - cooling * (temperature - ground.ambientTemperature)) / model.HeatCapacity;
         if (Counts(options.brakeWear))

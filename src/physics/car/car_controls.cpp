@@ -21,8 +21,8 @@ void CarDynamics::SetControls(const CarControlBlock& block) {
 
     // A button changes gear once for each press.
     const bool up = block.buttons & CarControlBlock::GearUp, down = block.buttons & CarControlBlock::GearDown;
-    controls.gearUp = up && !(dynamics.flags & State::GearUpPressed);
-    controls.gearDown = down && !(dynamics.flags & State::GearDownPressed);
+    controls.gearUp = up && !(telemetry.flags & State::GearUpPressed);
+    controls.gearDown = down && !(telemetry.flags & State::GearDownPressed);
     SetFlag(State::GearUpPressed, up);
     SetFlag(State::GearDownPressed, down);
 
@@ -32,53 +32,54 @@ void CarDynamics::SetControls(const CarControlBlock& block) {
     SetFlag(State::Automatic, byAI);
 }
 
-void CarDynamics::SetBrakeBias(f32 frontShare) { set(dynamics.brakeBias, frontShare, 0.2f, 0.8f); }
-void CarDynamics::SetTractionLevel(f32 level) { set(dynamics.tractionControl, level, 0, 1); }
+void CarDynamics::SetBrakeBias(f32 frontShare) { set(telemetry.brakeBias, frontShare, 0.2f, 0.8f); }
+void CarDynamics::SetTractionLevel(f32 level) { set(telemetry.tractionControl, level, 0, 1); }
 void CarDynamics::SetAutomaticGears(bool on) { controls.automaticGears = on; }
 void CarDynamics::SetAntiLock(i32 level) { controls.antiLock = std::clamp(level, 0, 3); }
 
 void CarDynamics::SetFuel(f32 litres) {
-    set(dynamics.fuel, litres, 0, dynamics.fuelCapacity);
+    set(telemetry.fuel, litres, 0, telemetry.fuelCapacity);
     SetFlag(CarDynamicsState::LowFuel, false);
     SetFlag(CarDynamicsState::OutOfFuel, false);
 }
 
-void CarDynamics::ChangeTyres(i32 type) { FitTyres(type, dynamics.softness); }
+void CarDynamics::ChangeTyres(i32 type) { FitTyres(type, telemetry.softness); }
 
 void CarDynamics::FitTyres(i32 type, i32 softness) {
     const TyreModel* const fresh = type >= 0 && type <= 2 ? figures.FindTyres(type, softness) : nullptr;
     if (!fresh)
         return;
     figures.tyres = fresh;
-    dynamics.compound = i8(type);
-    dynamics.softness = softness == 1;
+    telemetry.compound = i8(type);
+    telemetry.softness = softness == 1;
     RenewTyres();
 }
 
 void CarDynamics::RenewTyres() {
-    std::ranges::fill(dynamics.tyreTemperature, ground.ambientTemperature);
-    for (auto* levels : {&dynamics.tyreWear, &dynamics.tyreDirt, &dynamics.tyreGrass, &dynamics.tyreBlister})
+    std::ranges::fill(telemetry.tyreTemperature, ground.ambientTemperature);
+    for (auto* levels :
+         {&telemetry.tyreWear, &telemetry.tyreDirt, &telemetry.tyreGrass, &telemetry.tyreBlister})
         std::ranges::fill(*levels, 0.0f);
 }
 
 void CarDynamics::RenewBrakes() {
-    std::ranges::fill(dynamics.brakeTemperature, ground.ambientTemperature);
-    std::ranges::fill(dynamics.brakeWear, 0.0f);
+    std::ranges::fill(telemetry.brakeTemperature, ground.ambientTemperature);
+    std::ranges::fill(telemetry.brakeWear, 0.0f);
 }
 
 void CarDynamics::GetSetup(DriverSetup& setup) const {
     figures.GetSetup(setup);
-    setup.tyres = dynamics.compound;
-    setup.compound = dynamics.softness;
+    setup.tyres = telemetry.compound;
+    setup.compound = telemetry.softness;
     setup.unusedB = 0;
-    setup.fuel = dynamics.fuel;
-    setup.fuelCapacity = dynamics.fuelCapacity;
+    setup.fuel = telemetry.fuel;
+    setup.fuelCapacity = telemetry.fuelCapacity;
 }
 
 void CarDynamics::ApplySetup(const DriverSetup& setup) {
     figures.ApplySetup(setup);
     SetFuel(setup.fuel);
-    if (setup.tyres != dynamics.compound || setup.compound != dynamics.softness)
+    if (setup.tyres != telemetry.compound || setup.compound != telemetry.softness)
         FitTyres(setup.tyres, setup.compound);
     UseFigures();
 }

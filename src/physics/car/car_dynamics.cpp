@@ -45,17 +45,17 @@ CarDynamics::CarDynamics(StringRef carName, HString, HString team, StringRef tra
     SetSolid(!isGhost);
     if (options.damage)
         partChecks = AllParts;
-    failing.failureKinds = options.failures ? 0x7fffffff : 0;
-    dynamics.parts = AllParts;
-    dynamics.brakeBias = 0.55f;
-    dynamics.tractionControl = 1;
-    dynamics.fuel = 30;
-    dynamics.gear = 1;
-    std::ranges::fill(dynamics.travel, restTravel);
+    failing.allowed = options.failures ? allFailures : 0;
+    telemetry.parts = AllParts;
+    telemetry.brakeBias = 0.55f;
+    telemetry.tractionControl = 1;
+    telemetry.fuel = 30;
+    telemetry.gear = 1;
+    std::ranges::fill(telemetry.travel, restTravel);
     DataRegistry::Subscribe(StringRef("weather").hash(), &weather);
     LoadModels(team, track);
 
-    DataRegistry::Publish(key, &dynamics, sizeof dynamics);
+    DataRegistry::Publish(key, &telemetry, sizeof telemetry);
     if (world) {
         world->Join(*this);
         state.active = 1;
@@ -75,29 +75,29 @@ void CarDynamics::LoadModels(HString team, StringRef track) {
 
 void CarDynamics::SetFigures(const CarFigures& newFigures) {
     figures = newFigures;
-    dynamics.compound = dynamics.softness = 0;
+    telemetry.compound = telemetry.softness = 0;
     FitPieces();
     UseFigures();
-    SetFuel(dynamics.fuel);
+    SetFuel(telemetry.fuel);
     ReadWeather();
     RenewTyres();
     RenewBrakes();
 }
 
 void CarDynamics::UseFigures() {
-    dynamics.fuelCapacity = figures.chassis.FuelCapacity;
-    dynamics.maxEngineSpeed = figures.engine.MaxSpeed;
-    dynamics.revLimit = figures.engine.RevLimit;
-    dynamics.bodyOffset = {0, figures.chassis.OffsetY, figures.chassis.OffsetZ, 0};
+    telemetry.fuelCapacity = figures.chassis.FuelCapacity;
+    telemetry.maxEngineSpeed = figures.engine.MaxSpeed;
+    telemetry.revLimit = figures.engine.RevLimit;
+    telemetry.bodyOffset = {0, figures.chassis.OffsetY, figures.chassis.OffsetZ, 0};
     const f32 front = figures.suspension.CamberFront, rear = figures.suspension.CamberRear;
-    std::ranges::copy(std::array{-front, front, rear, -rear}, dynamics.camber);
+    std::ranges::copy(std::array{-front, front, rear, -rear}, telemetry.camber);
     inertia = {figures.chassis.InertiaPitch, figures.chassis.InertiaYaw, figures.chassis.InertiaRoll, 0};
     Weigh();
     SetPreloads();
     MeasureFootprint();
 }
 
-void CarDynamics::Weigh() { mass = figures.chassis.Mass + dynamics.fuel * figures.chassis.FuelDensity; }
+void CarDynamics::Weigh() { mass = figures.chassis.Mass + telemetry.fuel * figures.chassis.FuelDensity; }
 
 f32 CarDynamics::Heading() const { return headingOf(state.Forward()); }
 
@@ -120,18 +120,18 @@ void CarDynamics::PlaceOn(i32 triangle, v4f position, f32 heading) {
 
     ground.triangles.fill(triangle);
     contacts.triangles.fill(triangle);
-    dynamics.groundTriangle = triangle;
-    dynamics.groundNormal = up;
-    std::ranges::fill(dynamics.groundHeight, spot.y);
-    std::ranges::fill(dynamics.surface, triangle < 0 ? 0 : g_SodMesh->Surface(triangle));
+    telemetry.groundTriangle = triangle;
+    telemetry.groundNormal = up;
+    std::ranges::fill(telemetry.groundHeight, spot.y);
+    std::ranges::fill(telemetry.surface, triangle < 0 ? 0 : g_SodMesh->Surface(triangle));
 
     Stop();
-    std::ranges::fill(dynamics.travel, restTravel);
+    std::ranges::fill(telemetry.travel, restTravel);
     drivetrain = {};
-    dynamics.steering = dynamics.steerLeft = dynamics.steerRight = 0;
-    dynamics.gear = 1;
-    dynamics.engineSpeed = figures.engine.IdleSpeed;
-    dynamics.engineTemperature = placedEngineTemperature;
+    telemetry.steering = telemetry.steerLeft = telemetry.steerRight = 0;
+    telemetry.gear = 1;
+    telemetry.engineSpeed = figures.engine.IdleSpeed;
+    telemetry.engineTemperature = placedEngineTemperature;
     SetFlag(CarDynamicsState::ChangingGear, false);
     SetFlag(CarDynamicsState::BrakeReleased, false);
     ReleaseHold();
@@ -139,9 +139,9 @@ void CarDynamics::PlaceOn(i32 triangle, v4f position, f32 heading) {
 
 void CarDynamics::Stop() {
     state.velocity = state.angularVelocity = {};
-    dynamics.motion = dynamics.angularVelocity = {};
-    dynamics.speed = dynamics.slide = dynamics.rollingSpeed = 0;
-    std::ranges::fill(dynamics.wheelSpeed, 0.0f);
+    telemetry.motion = telemetry.angularVelocity = {};
+    telemetry.speed = telemetry.slide = telemetry.rollingSpeed = 0;
+    std::ranges::fill(telemetry.wheelSpeed, 0.0f);
     tyres = {};
     JudgeSlip();
 }
@@ -158,17 +158,17 @@ void CarDynamics::ReleaseHold() {
     SetFlag(CarDynamicsState::Held, false);
 }
 
-bool CarDynamics::IsAtRest() const { return state.Up().y < 0.5f && dynamics.speed < 2; }
+bool CarDynamics::IsAtRest() const { return state.Up().y < 0.5f && telemetry.speed < 2; }
 
 void CarDynamics::PreStep(f32 dt) {
     CheckState();
     FollowJump();
     Weigh();
     ReadWeather();
-    dynamics.motion = {};
-    dynamics.collisionStrength = dynamics.strengthA = dynamics.strengthB = 0;
-    dynamics.contactKind = NoContact;
-    dynamics.contactFlag = 0;
+    telemetry.motion = {};
+    telemetry.collisionStrength = telemetry.impactSpeed = telemetry.floorImpactSpeed = 0;
+    telemetry.contactKind = NoContact;
+    telemetry.contactFlag = 0;
     ReadPedals(dt);
     StrikeFailures(dt);
 }
@@ -193,10 +193,10 @@ void CarDynamics::IntegrateStage(f32 h) {
     TouchWalls();
     if (hold)
         StayInPlace();
-    dynamics.motion += state.ToBody(acceleration) * h;
-    dynamics.speed = length(state.velocity);
-    if (std::isfinite(dynamics.speed))
-        dynamics.distance += dynamics.speed * h;
+    telemetry.motion += state.ToBody(acceleration) * h;
+    telemetry.speed = length(state.velocity);
+    if (std::isfinite(telemetry.speed))
+        telemetry.distance += telemetry.speed * h;
 }
 
 // It may only sink and settle on its springs.
@@ -206,7 +206,7 @@ void CarDynamics::StayInPlace() {
     state.velocity.x = state.velocity.z = 0;
     state.angularVelocity.y = 0;
     acceleration.x = acceleration.z = 0;
-    std::ranges::fill(dynamics.wheelSpeed, 0.0f);
+    std::ranges::fill(telemetry.wheelSpeed, 0.0f);
 
     const f32 turned = offHeading(state.Forward(), heldPlace.heading);
     for (v4f* row : {&state.rows.r0, &state.rows.r1, &state.rows.r2})
@@ -218,13 +218,13 @@ void CarDynamics::ForgetSubSteps() {
     acceleration = totalForce = totalTorque = {};
     brakes = {};
     drivetrain.work = drivetrain.demand = 0;
-    dynamics.engineSpeed = figures.engine.IdleSpeed;
-    dynamics.steering = dynamics.steerLeft = dynamics.steerRight = 0;
-    dynamics.collisionStrength = dynamics.strengthA = dynamics.strengthB = 0;
-    std::ranges::fill(dynamics.travel, restTravel);
-    std::ranges::fill(dynamics.load, 0.0f);
-    std::ranges::fill(dynamics.wheelAngle, 0.0f);
-    std::ranges::fill(dynamics.groundHeight, state.position.y - figures.chassis.CgHeight);
+    telemetry.engineSpeed = figures.engine.IdleSpeed;
+    telemetry.steering = telemetry.steerLeft = telemetry.steerRight = 0;
+    telemetry.collisionStrength = telemetry.impactSpeed = telemetry.floorImpactSpeed = 0;
+    std::ranges::fill(telemetry.travel, restTravel);
+    std::ranges::fill(telemetry.load, 0.0f);
+    std::ranges::fill(telemetry.wheelAngle, 0.0f);
+    std::ranges::fill(telemetry.groundHeight, state.position.y - figures.chassis.CgHeight);
 }
 
 void CarDynamics::PostStep(f32 dt) {

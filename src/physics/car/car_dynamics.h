@@ -32,7 +32,7 @@ struct SodEdgeContact;
 // physics world, takes its driver's controls before each game step, and publishes what it does.
 //
 // A step goes through stages, each with a file and a small state of its own. What a stage finds out for
-// everybody stands in `dynamics`; what only the following stages need is handed on in the wheels' steps.
+// everybody stands in `telemetry`; what only the following stages need is handed on in the wheels' steps.
 class CarDynamics : public RigidBody, public Component {
 public:
     CarDynamics(StringRef carName, HString driver, HString team, StringRef track, bool isGhost);
@@ -71,9 +71,9 @@ public:
     // Failures, a bit each.
     void ApplyFailure(u32 mask);
     void RepairFailures();
-    void SetAids(u32 flags);  // which of them may strike by chance
-    u32 Aids() const { return failing.failureKinds; }
-    void SetAidLevel(f32 level);  // how far the car drives until then: 1 for a full race
+    void AllowFailures(u32 mask);  // those that may strike by chance
+    u32 AllowedFailures() const { return failing.allowed; }
+    void SetFailureScale(f32 scale);  // how far the car drives until then: 1 for a full race
 
     // The whole state, as it is captured and saved.
     void SaveState(CarStateBuffer& buffer) const;
@@ -95,7 +95,7 @@ public:
     void IntegrateStage(f32 h);
     void PostStep(f32 dt);
 
-    CarDynamicsState dynamics;
+    CarDynamicsState telemetry;
 
     // Of the last sub-step, in the world's axes.
     v4f acceleration, totalForce, totalTorque;
@@ -198,15 +198,15 @@ private:
 
     const TyreModel& Tyres() const { return IsAutomatic() ? *figures.aiTyres : *figures.tyres; }
     const BrakeModel& Brakes() const { return IsAutomatic() ? *figures.aiBrakes : *figures.brakes; }
-    bool IsAutomatic() const { return dynamics.flags & CarDynamicsState::Automatic; }
-    bool IsChangingGear() const { return dynamics.flags & CarDynamicsState::ChangingGear; }
+    bool IsAutomatic() const { return telemetry.flags & CarDynamicsState::Automatic; }
+    bool IsChangingGear() const { return telemetry.flags & CarDynamicsState::ChangingGear; }
     bool HasAutomaticGears() const { return IsAutomatic() || controls.automaticGears; }
     i32 AntiLock() const { return IsAutomatic() ? 1 : controls.antiLock; }
-    f32 TractionControl() const { return IsAutomatic() ? 1 : dynamics.tractionControl; }
+    f32 TractionControl() const { return IsAutomatic() ? 1 : telemetry.tractionControl; }
     bool Counts(u32 option) const { return option && !ghostModel; }  // a rule of the mode
-    bool Has(u32 parts) const { return (dynamics.parts & parts) == parts; }
+    bool Has(u32 parts) const { return (telemetry.parts & parts) == parts; }
     void SetFlag(CarDynamicsState::Flags flag, bool on) {
-        dynamics.flags = on ? dynamics.flags | flag : dynamics.flags & ~flag;
+        telemetry.flags = on ? telemetry.flags | flag : telemetry.flags & ~flag;
     }
 
     CarControls controls;

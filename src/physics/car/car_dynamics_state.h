@@ -66,10 +66,10 @@ struct CarDynamicsState {
     f32 tractionControl = 0;
     f32 rollingSpeed = 0;       // of all four wheels together, m/s
     f32 collisionStrength = 0;  // N s; this and the next are those of the hardest contact of the step
-    f32 strengthA = 0;          // m/s
+    f32 impactSpeed = 0;        // m/s
     f32 engineTemperature = 0;
-    f32 fuel = 0;       // litres
-    f32 strengthB = 0;  // m/s, of the floor on the ground
+    f32 fuel = 0;              // litres
+    f32 floorImpactSpeed = 0;  // m/s, of the floor on the ground
     ContactKind contactKind = NoContact;
     i32 contactFlag = 0;      // 1 when the floor has hit the ground in this step
     u32 slipFlags = 0;        // slidingBit and spinningBit of each wheel

@@ -45,7 +45,7 @@ void CarDynamics::ReadWeather() {
 
 // Whoever writes a car's position may put it where no way leads from its last triangles, or only from some.
 void CarDynamics::FollowJump() {
-    i32& triangle = dynamics.groundTriangle;
+    i32& triangle = telemetry.groundTriangle;
     if (!hasGroundMesh() || triangle < 0)
         return;
     i32 here = -1;
@@ -72,10 +72,10 @@ void CarDynamics::FindGround(WheelSteps& wheels) {
         if (hasMesh)
             FindTriangle(i, wheel);
         else
-            dynamics.groundHeight[i] = 0;
+            telemetry.groundHeight[i] = 0;
 
-        const TrackModel::Surface& surface = figures.track->surfaces[surfaceKind(dynamics.surface[i])];
-        wheel.ground = {wheel.mount.x, dynamics.groundHeight[i], wheel.mount.z, 0};
+        const TrackModel::Surface& surface = figures.track->surfaces[surfaceKind(telemetry.surface[i])];
+        wheel.ground = {wheel.mount.x, telemetry.groundHeight[i], wheel.mount.z, 0};
         if (surface.bumpyness != 0)
             wheel.ground.y += bumpsAt(wheel.mount, surface.bumpyness);
         wheel.gripLong = surface.xFriction * ground.weatherGrip;
@@ -89,16 +89,16 @@ void CarDynamics::FindTriangle(int i, WheelStep& wheel) {
     // A wheel that got lost starts again from the body's triangle: no sub-step searches the whole mesh.
     i32& triangle = ground.triangles[i];
     if (triangle < 0)
-        triangle = dynamics.groundTriangle;
+        triangle = telemetry.groundTriangle;
     ground.offMesh[i] = true;
     SodEdgeContact border;
-    if (triangle < 0 || g_SodMesh->FindGround(wheel.mount, dynamics.groundHeight[i], triangle, border) ||
+    if (triangle < 0 || g_SodMesh->FindGround(wheel.mount, telemetry.groundHeight[i], triangle, border) ||
         triangle < 0)
         return;
     ground.offMesh[i] = false;
     const v4f plane = g_SodMesh->Plane(triangle);
     wheel.normal = {plane.x, plane.y, plane.z, 0};
-    dynamics.surface[i] = g_SodMesh->Surface(triangle);
+    telemetry.surface[i] = g_SodMesh->Surface(triangle);
 }
 
 // Searches the whole mesh when the car got lost. Wheels that get lost start again from here.
@@ -107,18 +107,18 @@ void CarDynamics::FindGroundBelow() {
         return;
     f32 height;
     SodEdgeContact contact;
-    const bool offMesh = g_SodMesh->FindGround(state.position, height, dynamics.groundTriangle, contact);
-    if (offMesh || dynamics.groundTriangle < 0)
+    const bool offMesh = g_SodMesh->FindGround(state.position, height, telemetry.groundTriangle, contact);
+    if (offMesh || telemetry.groundTriangle < 0)
         return;
-    dynamics.groundNormal = g_SodMesh->Plane(dynamics.groundTriangle);
-    dynamics.groundNormal.w = 0;
+    telemetry.groundNormal = g_SodMesh->Plane(telemetry.groundTriangle);
+    telemetry.groundNormal.w = 0;
 }
 
 void CarDynamics::SoilTyres(f32 dt) {
-    const bool picksUp = dynamics.speed > soilingSpeed;
+    const bool picksUp = telemetry.speed > soilingSpeed;
     for (int i = 0; i < wheelCount; ++i) {
-        f32 &dirt = dynamics.tyreDirt[i], &grass = dynamics.tyreGrass[i];
-        switch (surfaceKind(dynamics.surface[i])) {
+        f32 &dirt = telemetry.tyreDirt[i], &grass = telemetry.tyreGrass[i];
+        switch (surfaceKind(telemetry.surface[i])) {
             case OnGravel:
                 dirt = picksUp ? std::min(dirt + 0.5f * dt, 1.0f) : dirt;
                 break;

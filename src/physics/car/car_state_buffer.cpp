@@ -25,35 +25,35 @@ struct Numbers {
 
 #define AT(member) offsetof(CarStateBuffer, member)
 constexpr Numbers numbers[] = {
-    {AT(dynamics.motion), 20},
-    {AT(dynamics.tyreSlip), 4, 0, most},
-    {AT(dynamics.tyreDirt), 12, 0, 1},
-    {AT(dynamics.brakeTemperature), 8},
-    {AT(dynamics.slipAmount), 4, 0, most},
-    {AT(dynamics.groundHeight), 4},
-    {AT(dynamics.wheelAngle), 4, -pi, pi},
-    {AT(dynamics.wheelSpeed), 4, -1000, 1000},
-    {AT(dynamics.travel), 8, -1, 1},
-    {AT(dynamics.tyreWear), 8, 0, 1},
-    {AT(dynamics.reservedA), 12},
-    {AT(dynamics.speed), 1, 0, most},
-    {AT(dynamics.steering), 1, -1, 1},
-    {AT(dynamics.brake), 1, 0, 1},
-    {AT(dynamics.throttle), 1, -1, 1},
-    {AT(dynamics.engineLoad), 2, 0, 1},
-    {AT(dynamics.engineSpeed), 1, 0, most},
-    {AT(dynamics.brakeBias), 1, 0.2f, 0.8f},
-    {AT(dynamics.tractionControl), 1, 0, 1},
-    {AT(dynamics.rollingSpeed), 4},
-    {AT(dynamics.fuel), 2, 0, most},
-    {AT(dynamics.steerLeft), 2},
-    {AT(dynamics.distance), 1, 0, most},
+    {AT(telemetry.motion), 20},
+    {AT(telemetry.tyreSlip), 4, 0, most},
+    {AT(telemetry.tyreDirt), 12, 0, 1},
+    {AT(telemetry.brakeTemperature), 8},
+    {AT(telemetry.slipAmount), 4, 0, most},
+    {AT(telemetry.groundHeight), 4},
+    {AT(telemetry.wheelAngle), 4, -pi, pi},
+    {AT(telemetry.wheelSpeed), 4, -1000, 1000},
+    {AT(telemetry.travel), 8, -1, 1},
+    {AT(telemetry.tyreWear), 8, 0, 1},
+    {AT(telemetry.reservedA), 12},
+    {AT(telemetry.speed), 1, 0, most},
+    {AT(telemetry.steering), 1, -1, 1},
+    {AT(telemetry.brake), 1, 0, 1},
+    {AT(telemetry.throttle), 1, -1, 1},
+    {AT(telemetry.engineLoad), 2, 0, 1},
+    {AT(telemetry.engineSpeed), 1, 0, most},
+    {AT(telemetry.brakeBias), 1, 0.2f, 0.8f},
+    {AT(telemetry.tractionControl), 1, 0, 1},
+    {AT(telemetry.rollingSpeed), 4},
+    {AT(telemetry.fuel), 2, 0, most},
+    {AT(telemetry.steerLeft), 2},
+    {AT(telemetry.distance), 1, 0, most},
     {AT(slipRatio), 8},
     {AT(steering), 1, -1, 1},
     {AT(changeTime), 1, 0, 1},
     {AT(sinceChange), 3, 0, most},
     {AT(heldPlace), 4},
-    {AT(aidLevel), 1, 0.01f, 1},
+    {AT(failureScale), 1, 0.01f, 1},
     {AT(failureAt), failureKindCount, 0, platform::largest},
     {AT(engineStopped), 1, -1, most},
     {AT(driveLost), 1, 0, most},
@@ -89,17 +89,17 @@ void check(CarStateBuffer& buffer, const CarStateBuffer& present, i32 gears) {
     for (int i = 0; i < wheelCount; ++i) {
         checkTriangle(buffer.wheelTriangles[i]);
         checkTriangle(buffer.cornerTriangles[i]);
-        replaceOutside(buffer.dynamics.surface[i], 0, 32, 0);
+        replaceOutside(buffer.telemetry.surface[i], 0, 32, 0);
     }
-    checkTriangle(buffer.dynamics.groundTriangle);
+    checkTriangle(buffer.telemetry.groundTriangle);
 
-    replaceOutside(buffer.dynamics.gear, -1, gears, 1);
+    replaceOutside(buffer.telemetry.gear, -1, gears, 1);
     replaceOutside(buffer.nextGear, -1, gears, 1);
-    replaceOutside(buffer.dynamics.compound, 0, 2, 0);
-    replaceOutside(buffer.dynamics.softness, 0, 1, 0);
+    replaceOutside(buffer.telemetry.compound, 0, 2, 0);
+    replaceOutside(buffer.telemetry.softness, 0, 1, 0);
     buffer.antiLock = std::clamp(buffer.antiLock, 0, 3);
-    buffer.dynamics.fuel = std::min(buffer.dynamics.fuel, present.dynamics.fuelCapacity);
-    buffer.dynamics.parts &= AllParts;
+    buffer.telemetry.fuel = std::min(buffer.telemetry.fuel, present.telemetry.fuelCapacity);
+    buffer.telemetry.parts &= AllParts;
     buffer.partChecks &= AllParts;
 }
 
@@ -108,14 +108,14 @@ void check(CarStateBuffer& buffer, const CarStateBuffer& present, i32 gears) {
 template <class Car, class Buffer, class Function>
 void CarDynamics::ForEachSaved(Car& car, Buffer& buffer, Function copy) {
     copy(car.state, buffer.body);
-    copy(car.dynamics, buffer.dynamics);
-    copy(car.acceleration, buffer.dynamics.reservedA[0]);
-    copy(car.totalForce, buffer.dynamics.reservedA[1]);
-    copy(car.totalTorque, buffer.dynamics.reservedA[2]);
+    copy(car.telemetry, buffer.telemetry);
+    copy(car.acceleration, buffer.telemetry.reservedA[0]);
+    copy(car.totalForce, buffer.telemetry.reservedA[1]);
+    copy(car.totalTorque, buffer.telemetry.reservedA[2]);
     copy(car.tyres.slipRatio, buffer.slipRatio);
     copy(car.tyres.slipAngle, buffer.slipAngle);
     copy(car.ground.triangles, buffer.wheelTriangles);
-    copy(car.dynamics.steering, buffer.steering);
+    copy(car.telemetry.steering, buffer.steering);
     copy(car.drivetrain.changeTime, buffer.changeTime);
     copy(car.drivetrain.nextGear, buffer.nextGear);
     copy(car.drivetrain.sinceChange, buffer.sinceChange);
@@ -125,8 +125,8 @@ void CarDynamics::ForEachSaved(Car& car, Buffer& buffer, Function copy) {
     copy(car.controls.antiLock, buffer.antiLock);
     copy(car.hold, buffer.hold);
     copy(car.heldPlace, buffer.heldPlace);
-    copy(car.failing.failureKinds, buffer.failureKinds);
-    copy(car.failing.aidLevel, buffer.aidLevel);
+    copy(car.failing.allowed, buffer.allowedFailures);
+    copy(car.failing.scale, buffer.failureScale);
     copy(car.failing.failureAt, buffer.failureAt);
     copy(car.partChecks, buffer.partChecks);
     copy(car.failing.engineStopped, buffer.engineStopped);
@@ -174,7 +174,7 @@ void CarDynamics::TakeState(const CarStateBuffer& buffer) {
     ForEachSaved(*this, buffer, [](auto& value, const auto& saved) {
         std::memcpy(static_cast<void*>(&value), &saved, sizeof value);
     });
-    std::ranges::fill(dynamics.reservedA, v4f());
+    std::ranges::fill(telemetry.reservedA, v4f());
     offRoad = bool(buffer.conditions & CarStateBuffer::OffRoad);
     upset = bool(buffer.conditions & CarStateBuffer::Upset);
     UseFigures();

@@ -26,7 +26,7 @@ struct CarStateBuffer {
     enum Conditions : u32 { OffRoad = 0x1, Upset = 0x2 };
 
     RigidBodyState body;
-    CarDynamicsState dynamics;  // its first reserve holds the last sub-step's acceleration, force and torque
+    CarDynamicsState telemetry;  // its first reserve holds the last sub-step's acceleration, force and torque
 
     f32 slipRatio[4];
     f32 slipAngle[4];
@@ -44,8 +44,8 @@ struct CarStateBuffer {
     u32 hold;
     f32 heldPlace[4];  // x, z, heading, y
 
-    u32 failureKinds;
-    f32 aidLevel;
+    u32 allowedFailures;
+    f32 failureScale;
     f32 failureAt[failureKindCount];
     u32 partChecks;
     f32 engineStopped;
@@ -65,7 +65,7 @@ struct CarStateBuffer {
     i32 cornerTriangles[4];
 };
 static_assert(offsetof(CarStateBuffer, slipRatio) == 640 && offsetof(CarStateBuffer, steering) == 688 &&
-              offsetof(CarStateBuffer, hold) == 720 && offsetof(CarStateBuffer, failureKinds) == 740 &&
+              offsetof(CarStateBuffer, hold) == 720 && offsetof(CarStateBuffer, allowedFailures) == 740 &&
               offsetof(CarStateBuffer, setup) == 880 && offsetof(CarStateBuffer, tyres) == 996 &&
               offsetof(CarStateBuffer, conditions) == 1020 && offsetof(CarStateBuffer, pieces) == 1024 &&
               offsetof(CarStateBuffer, rests) == 1976 && sizeof(CarStateBuffer) == 2048);

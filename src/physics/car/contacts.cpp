@@ -141,7 +141,7 @@ void CarDynamics::TouchWalls() {
 // True when a corner of the car is off the mesh.
 bool CarDynamics::FindBorder(v4f corner, i32& triangle, SodEdgeContact& border) const {
     if (triangle < 0)
-        triangle = dynamics.groundTriangle;  // the corner got lost
+        triangle = telemetry.groundTriangle;  // the corner got lost
     f32 height;
     if (triangle < 0 || !g_SodMesh->FindGround(corner, height, triangle, border))
         return false;
@@ -154,12 +154,12 @@ bool CarDynamics::FindBorder(v4f corner, i32& triangle, SodEdgeContact& border) 
 }
 
 void CarDynamics::ReturnToTrack() {
-    if (dynamics.groundTriangle < 0)
+    if (telemetry.groundTriangle < 0)
         return;
     v4f middle;
-    for (const u16 vertex : g_SodMesh->Triangles()[dynamics.groundTriangle].vertex)
+    for (const u16 vertex : g_SodMesh->Triangles()[telemetry.groundTriangle].vertex)
         middle += g_SodMesh->Vertices()[vertex] * (1 / 3.0f);
-    PlaceOn(dynamics.groundTriangle, middle, Heading());
+    PlaceOn(telemetry.groundTriangle, middle, Heading());
 }
 
 void CarDynamics::TouchCar(CarDynamics& other) {
@@ -220,11 +220,11 @@ void CarDynamics::Meet(ContactKind kind, v4f point, Impact impact) {
 
 // The hardest contact of a game step is published.
 void CarDynamics::Note(ContactKind kind, Impact impact) {
-    if (impact.impulse <= dynamics.collisionStrength)
+    if (impact.impulse <= telemetry.collisionStrength)
         return;
-    dynamics.collisionStrength = impact.impulse;
-    dynamics.strengthA = impact.speed;
-    dynamics.contactKind = kind;
+    telemetry.collisionStrength = impact.impulse;
+    telemetry.impactSpeed = impact.speed;
+    telemetry.contactKind = kind;
 }
 
 void CarDynamics::MeasureFootprint() {

@@ -43,7 +43,7 @@ void CarDynamics::TakeHit(v4f place, f32 speed) {
 }
 
 void CarDynamics::TakeDamage() {
-    u32 lost = contacts.hitParts & partChecks & dynamics.parts;
+    u32 lost = contacts.hitParts & partChecks & telemetry.parts;
     contacts.hitParts = 0;
     if (!lost || ghostModel)
         return;
@@ -51,7 +51,7 @@ void CarDynamics::TakeDamage() {
     if (options.damage && !options.damageRetire)
         lost &= ~Wheels;
     DetachPieces(lost);
-    dynamics.parts &= ~lost;
+    telemetry.parts &= ~lost;
 }
 
 void CarDynamics::DetachPieces(u32 mask) {
@@ -65,8 +65,8 @@ void CarDynamics::DetachPieces(u32 mask) {
         RigidBodyState body = state;
         body.position += state.ToWorld(place);
         body.velocity = state.VelocityAt(body.position) + outwards + v4f{0, throwUp, 0, 0};
-        pieces[i].ComeOff(body, i < wheelCount ? ground.triangles[i] : dynamics.groundTriangle);
-        dynamics.parts &= ~part;
+        pieces[i].ComeOff(body, i < wheelCount ? ground.triangles[i] : telemetry.groundTriangle);
+        telemetry.parts &= ~part;
     }
     MeasureFootprint();
 }
@@ -76,16 +76,16 @@ void CarDynamics::AttachPieces(u32 mask) {
         if (!(mask & 1u << i))
             continue;
         pieces[i].GoBack();
-        dynamics.parts |= 1u << i;
+        telemetry.parts |= 1u << i;
         if (i < wheelCount)
-            dynamics.parts |= suspensionOf(i);
+            telemetry.parts |= suspensionOf(i);
     }
     MeasureFootprint();
 }
 
 void CarDynamics::ResetDamageAndTyres() {
     AttachPieces(AllParts);
-    dynamics.parts = AllParts;
+    telemetry.parts = AllParts;
     RenewTyres();
     RenewBrakes();
 }
@@ -112,7 +112,7 @@ void CarDynamics::FitPieces() {
 // Where a piece sits on the body, in its frame.
 v4f CarDynamics::PlaceOf(int piece) const {
     if (piece < wheelCount)
-        return suspension.mounts[piece] - v4f{0, dynamics.travel[piece], 0, 0};
+        return suspension.mounts[piece] - v4f{0, telemetry.travel[piece], 0, 0};
     const CollisionGeometry* const part = pieces[piece].part;
     return part ? (part->min + part->max) * 0.5f : v4f();
 }

@@ -56,7 +56,7 @@ f32 tractionShare(f32 level, const TyreModel& tyre, const TyreState& tyres, f32 
 void CarDynamics::ReadPedals(f32 dt) {
     if (HasAutomaticGears())
         ChooseDirection(dt);
-    const bool exchanged = HasAutomaticGears() && dynamics.gear < 0 && !hold && !WantsToStand();
+    const bool exchanged = HasAutomaticGears() && telemetry.gear < 0 && !hold && !WantsToStand();
     drivetrain.throttle = exchanged ? controls.brake : controls.throttle;
     drivetrain.brake = exchanged ? controls.throttle : controls.brake;
 }
@@ -67,7 +67,7 @@ void CarDynamics::ChooseDirection(f32 dt) {
     const f32 forward = state.ForwardSpeed();
     const bool stands = std::abs(forward) < turningSpeed;
     const bool pressed = controls.brake > pressedBrake;
-    bool released = dynamics.flags & CarDynamicsState::BrakeReleased;
+    bool released = telemetry.flags & CarDynamicsState::BrakeReleased;
     released = stands && (released || controls.brake < restingPedal) && !(hold && pressed);
     SetFlag(CarDynamicsState::BrakeReleased, released);
 
@@ -75,7 +75,7 @@ void CarDynamics::ChooseDirection(f32 dt) {
     drivetrain.reverseTime = asks && IsAutomatic() && !WantsToStand() ? drivetrain.reverseTime + dt : 0;
     if (hold)
         return;
-    if (dynamics.gear < 0) {
+    if (telemetry.gear < 0) {
         if ((controls.throttle > restingPedal || WantsToStand()) && forward > -turningSpeed)
             ShiftTo(WholeGear(0, 1));
     } else if (IsAutomatic() ? drivetrain.reverseTime >= askingTime : asks && released) {
@@ -94,16 +94,16 @@ f32 CarDynamics::Ratio(i32 gear) const {
 // The next forward gear that hasn't failed, or 0.
 i32 CarDynamics::WholeGear(i32 from, i32 step) const {
     for (i32 gear = from + step; gear >= 1 && gear <= figures.gearbox.GearCount; gear += step)
-        if (!(dynamics.failures & gearFailureOf(gear)))
+        if (!(telemetry.failures & gearFailureOf(gear)))
             return gear;
     return 0;
 }
 
 void CarDynamics::ShiftTo(i32 gear) {
-    if (IsChangingGear() || drivetrain.sinceChange < changePause || gear == dynamics.gear)
+    if (IsChangingGear() || drivetrain.sinceChange < changePause || gear == telemetry.gear)
         return;
     drivetrain.nextGear = gear;
-    drivetrain.changeTime = gear > dynamics.gear ? figures.gearbox.UpTime : figures.gearbox.DownTime;
+    drivetrain.changeTime = gear > telemetry.gear ? figures.gearbox.UpTime : figures.gearbox.DownTime;
     drivetrain.sinceChange = 0;
     SetFlag(CarDynamicsState::ChangingGear, true);
 }
@@ -113,7 +113,7 @@ void CarDynamics::ChangeGear(f32 h) {
     if (IsChangingGear()) {
         drivetrain.changeTime = std::max(drivetrain.changeTime - h, 0.0f);
         if (drivetrain.changeTime == 0) {
-            dynamics.gear = i8(drivetrain.nextGear);
+            telemetry.gear = i8(drivetrain.nextGear);
             SetFlag(CarDynamicsState::ChangingGear, false);
         }
         return;
@@ -121,8 +121,8 @@ void CarDynamics::ChangeGear(f32 h) {
     if (hold)
         return;
 
-    const i32 gear = dynamics.gear, higher = WholeGear(gear, 1), lower = WholeGear(gear, -1);
-    if (gear > 0 && dynamics.failures & gearFailureOf(gear))
+    const i32 gear = telemetry.gear, higher = WholeGear(gear, 1), lower = WholeGear(gear, -1);
+    if (gear > 0 && telemetry.failures & gearFailureOf(gear))
         ShiftTo(lower ? lower : higher);
     else if (HasAutomaticGears())
         ChangeByItself(higher, lower);
@@ -133,13 +133,13 @@ void CarDynamics::ChangeGear(f32 h) {
 void CarDynamics::ChangeByItself(i32 higher, i32 lower) {
     const GearboxModel& gearbox = figures.gearbox;
     const f32 rolling = state.ForwardSpeed() / Tyres().Radius, most = figures.engine.MaxSpeed;
-    if (dynamics.gear == 0)
+    if (telemetry.gear == 0)
         ShiftTo(higher);
-    if (dynamics.gear <= 0)
+    if (telemetry.gear <= 0)
         return;
     // The road's speed counts too: spinning wheels don't change up.
-    if (higher && dynamics.engineSpeed > gearbox.UpSpeed * most &&
-        rolling * Ratio(dynamics.gear) > 0.9f * most)
+    if (higher && telemetry.engineSpeed > gearbox.UpSpeed * most &&
+        rolling * Ratio(telemetry.gear) > 0.9f * most)
         ShiftTo(higher);
     else if (lower && rolling * Ratio(lower) < gearbox.DownSpeed * most)
         ShiftTo(lower);
@@ -147,7 +147,7 @@ void CarDynamics::ChangeByItself(i32 higher, i32 lower) {
 
 // Neutral and reverse lie below the lowest gear, for a car that stands.
 void CarDynamics::ChangeByButtons(i32 higher, i32 lower) {
-    const i32 gear = dynamics.gear;
+    const i32 gear = telemetry.gear;
     const f32 forward = state.ForwardSpeed();
     if (controls.gearUp && (higher || gear < 0))
         ShiftTo(gear < 0 ? 0 : higher);
@@ -166,9 +166,9 @@ void CarDynamics::Drive(f32 h, WheelSteps& wheels) {
 
     // The clutch slips while the wheels would turn the engine below its bite speed.
     const EngineModel& engine = figures.engine;
-    const f32 left = dynamics.wheelSpeed[3], right = dynamics.wheelSpeed[2], mean = (left + right) / 2;
+    const f32 left = telemetry.wheelSpeed[3], right = telemetry.wheelSpeed[2], mean = (left + right) / 2;
     const bool changes = IsChangingGear();
-    const f32 ratio = hold || changes ? 0 : Ratio(dynamics.gear);
+    const f32 ratio = hold || changes ? 0 : Ratio(telemetry.gear);
     const f32 bite = engine.IdleSpeed + (engine.LaunchSpeed - engine.IdleSpeed) * drivetrain.throttle;
     const f32 driven = ratio * mean;  // below 0 while the car rolls against its gear
     const bool isClosed = ratio != 0 && driven >= bite;
@@ -179,11 +179,11 @@ void CarDynamics::Drive(f32 h, WheelSteps& wheels) {
     else if (ratio == 0)
         target = engine.IdleSpeed + (engine.CutSpeed - engine.IdleSpeed) * drivetrain.throttle;
     target = std::min(target, overspeed * engine.CutSpeed);
-    dynamics.engineSpeed += (target - dynamics.engineSpeed) * std::min(1.0f, h / revTime);
+    telemetry.engineSpeed += (target - telemetry.engineSpeed) * std::min(1.0f, h / revTime);
 
     drivetrain.demand = 0;
     const f32 crankTorque = ratio != 0 ? CrankTorque(isClosed) : 0;
-    drivetrain.work += std::max(crankTorque, 0.0f) * dynamics.engineSpeed * h;
+    drivetrain.work += std::max(crankTorque, 0.0f) * telemetry.engineSpeed * h;
 
     const GearboxModel& gearbox = figures.gearbox;
     const f32 drive = crankTorque * ratio * gearbox.Efficiency / 2;
@@ -195,56 +195,57 @@ void CarDynamics::Drive(f32 h, WheelSteps& wheels) {
 
 // At the crank, while a gear is in.
 f32 CarDynamics::CrankTorque(bool isClosed) {
-    if (dynamics.flags & CarDynamicsState::OutOfFuel || dynamics.failures & noDrive)
+    if (telemetry.flags & CarDynamicsState::OutOfFuel || telemetry.failures & noDrive)
         return 0;
     f32 throttle = drivetrain.throttle;
     if (throttle > 0)
         throttle *=
             tractionShare(TractionLevel(), Tyres(), tyres,
-                          std::max(dynamics.wheelSpeed[2], dynamics.wheelSpeed[3]), state.ForwardSpeed());
-    if (dynamics.gear < 0)
-        throttle *= 0.5f * std::clamp((fastestReverse - dynamics.speed) / 3, 0.0f, 1.0f);
+                          std::max(telemetry.wheelSpeed[2], telemetry.wheelSpeed[3]), state.ForwardSpeed());
+    if (telemetry.gear < 0)
+        throttle *= 0.5f * std::clamp((fastestReverse - telemetry.speed) / 3, 0.0f, 1.0f);
     drivetrain.demand = throttle;
 
     const EngineModel& engine = figures.engine;
-    const f32 speed = dynamics.engineSpeed;
+    const f32 speed = telemetry.engineSpeed;
     const f32 limiter = platform::safeDivide(engine.CutSpeed - speed, engine.CutSpeed - engine.RevLimit);
-    const f32 overheating = Counts(options.engineHeating) ? dynamics.engineTemperature - engine.HeatLimit : 0;
+    const f32 overheating =
+        Counts(options.engineHeating) ? telemetry.engineTemperature - engine.HeatLimit : 0;
     const f32 pull = throttle * torqueAt(engine, speed) * std::clamp(limiter, 0.0f, 1.0f) *
-                     powerShare(dynamics.failures, overheating);
+                     powerShare(telemetry.failures, overheating);
     const f32 friction = isClosed ? engine.FrictionBase + engine.FrictionSpeed * speed : 0;
     return pull - (1 - throttle) * friction;
 }
 
 // The launch control raises it off the line.
 f32 CarDynamics::TractionLevel() const {
-    if (dynamics.gear < 0 || dynamics.failures & TractionControlLost)
+    if (telemetry.gear < 0 || telemetry.failures & TractionControlLost)
         return 0;
-    const bool launches = options.launchControl && dynamics.gear == 1 && state.ForwardSpeed() < launchSpeed;
+    const bool launches = options.launchControl && telemetry.gear == 1 && state.ForwardSpeed() < launchSpeed;
     return launches ? std::max(TractionControl(), launchLevel) : TractionControl();
 }
 
 void CarDynamics::RunEngine(f32 dt) {
     const EngineModel& engine = figures.engine;
     const f32 strongest = *std::ranges::max_element(engine.Torque);
-    dynamics.engineLoad =
-        platform::safeDivide(drivetrain.demand * torqueAt(engine, dynamics.engineSpeed), strongest);
+    telemetry.engineLoad =
+        platform::safeDivide(drivetrain.demand * torqueAt(engine, telemetry.engineSpeed), strongest);
 
     if (Counts(options.fuelUsage)) {
         const f32 burnt = engine.IdleFuel * dt + engine.FuelPerMJ * drivetrain.work * megajoulesPerJoule;
-        dynamics.fuel = std::max(dynamics.fuel - burnt, 0.0f);
-        SetFlag(CarDynamicsState::LowFuel, dynamics.fuel < g_lowFuelThreshold);
-        SetFlag(CarDynamicsState::OutOfFuel, dynamics.fuel == 0);
+        telemetry.fuel = std::max(telemetry.fuel - burnt, 0.0f);
+        SetFlag(CarDynamicsState::LowFuel, telemetry.fuel < g_lowFuelThreshold);
+        SetFlag(CarDynamicsState::OutOfFuel, telemetry.fuel == 0);
     }
     drivetrain.work = 0;
 
     // Degrees above the air's temperature: always, at full load, without airflow, in another car's wake.
     constexpr f32 baseHeat = 45, loadHeat = 35, standingHeat = 40, wakeHeat = 15;
     constexpr f32 fullAirflow = 30;  // m/s
-    const f32 stale = 1 - std::min(1.0f, dynamics.speed / fullAirflow);
-    const f32 settled = ground.ambientTemperature + baseHeat + loadHeat * dynamics.engineLoad +
+    const f32 stale = 1 - std::min(1.0f, telemetry.speed / fullAirflow);
+    const f32 settled = ground.ambientTemperature + baseHeat + loadHeat * telemetry.engineLoad +
                         standingHeat * stale + wakeHeat * aero.slipstream;
-    dynamics.engineTemperature += (settled - dynamics.engineTemperature) * dt / engine.HeatTime;
+    telemetry.engineTemperature += (settled - telemetry.engineTemperature) * dt / engine.HeatTime;
 }
 
 }  // namespace corvanta

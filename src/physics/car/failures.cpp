@@ -10,10 +10,6 @@
 namespace corvanta {
 namespace {
 
-constexpr u32 allKinds = 0x7fffffff;
-constexpr u32 bearings = 0x1e00;
-constexpr u32 driveLosses = DriveShaftBroken | bearings | FuelPressureLost | OilPressureLost;
-constexpr u32 runEnders = EndOfRun | driveLosses;
 constexpr f32 rollsOn = 2;           // s, until a car without drive has ended its run
 constexpr f32 engineRestart = 5;     // s
 constexpr f32 meanDistance = 2.0e6;  // m, until a failure ends the run, and likewise until a lesser one
@@ -22,7 +18,7 @@ constexpr f32 never = platform::largest;
 }  // namespace
 
 void CarDynamics::StrikeFailures(f32 dt) {
-    if (dynamics.failures & driveLosses && !(dynamics.failures & EndOfRun)) {
+    if (telemetry.failures & driveLosses && !(telemetry.failures & EndOfRun)) {
         failing.driveLost += dt;
         if (failing.driveLost >= rollsOn)
             ApplyFailure(EndOfRun);
@@ -30,7 +26,7 @@ void CarDynamics::StrikeFailures(f32 dt) {
     if (failing.engineStopped >= 0) {
         failing.engineStopped += dt;
         if (failing.engineStopped >= engineRestart) {
-            dynamics.failures &= ~EngineStopped;
+            telemetry.failures &= ~EngineStopped;
             failing.engineStopped = -1;
         }
     }
@@ -38,7 +34,7 @@ void CarDynamics::StrikeFailures(f32 dt) {
     if (ghostModel)
         return;
     for (int i = 0; i < failureKindCount; ++i) {
-        if (dynamics.distance < failing.failureAt[i])
+        if (telemetry.distance < failing.failureAt[i])
             continue;
         failing.failureAt[i] = never;
         ApplyFailure(1u << i);
@@ -52,37 +48,36 @@ void CarDynamics::ApplyFailure(u32 mask) {
         failing.driveLost = 0;
     if (mask & EngineStopped)
         failing.engineStopped = -1;
-    dynamics.failures |= mask & allKinds;
+    telemetry.failures |= mask & allFailures;
 }
 
 void CarDynamics::RepairFailures() {
-    dynamics.failures = 0;
+    telemetry.failures = 0;
     failing.engineStopped = -1;
     failing.driveLost = 0;
     DrawFailures();
 }
 
-void CarDynamics::SetAids(u32 flags) {
-    failing.failureKinds = flags & allKinds;
+void CarDynamics::AllowFailures(u32 mask) {
+    failing.allowed = mask & allFailures;
     DrawFailures();
 }
 
-void CarDynamics::SetAidLevel(f32 level) {
-    if (std::isfinite(level))
-        failing.aidLevel = std::clamp(level, 0.01f, 1.0f);
+void CarDynamics::SetFailureScale(f32 scale) {
+    if (std::isfinite(scale))
+        failing.scale = std::clamp(scale, 0.01f, 1.0f);
     DrawFailures();
 }
 
 // Each kind that may strike does so after a distance of its own. However many there are, a car fails as
 // often.
 void CarDynamics::DrawFailures() {
-    const f32 mean = failing.aidLevel * meanDistance / std::max(0.001f, options.scaleFailures);
+    const f32 mean = failing.scale * meanDistance / std::max(0.001f, options.scaleFailures);
     for (int i = 0; i < failureKindCount; ++i) {
         const u32 kind = 1u << i, alike = kind & runEnders ? runEnders : ~runEnders;
-        const f32 sharers = f32(std::popcount(failing.failureKinds & alike));
-        failing.failureAt[i] = failing.failureKinds & kind
-                                   ? dynamics.distance - mean * sharers * std::log(1 - SeededDraw())
-                                   : never;
+        const f32 sharers = f32(std::popcount(failing.allowed & alike));
+        failing.failureAt[i] =
+            failing.allowed & kind ? telemetry.distance - mean * sharers * std::log(1 - SeededDraw()) : never;
     }
 }
 

@@ -10,11 +10,11 @@ constexpr f32 heavySteering = 0.4f;
 
 void CarDynamics::Steer(f32 h, WheelSteps& wheels) {
     const SteeringModel& model = figures.steering;
-    const f32 most = model.Rate * h * (dynamics.failures & HeavySteering ? heavySteering : 1);
-    dynamics.steering += std::clamp(controls.steering - dynamics.steering, -most, most);
+    const f32 most = model.Rate * h * (telemetry.failures & HeavySteering ? heavySteering : 1);
+    telemetry.steering += std::clamp(controls.steering - telemetry.steering, -most, most);
 
     const f32 fade = state.ForwardSpeed() / model.FadeSpeed;
-    const f32 inner = dynamics.steering * model.Lock * model.LockScale / (1 + fade * fade);
+    const f32 inner = telemetry.steering * model.Lock * model.LockScale / (1 + fade * fade);
     const f32 outer = inner * model.Ackermann;
     wheels[0].steer = inner < 0 ? inner : outer;
     wheels[1].steer = inner < 0 ? outer : inner;
@@ -22,8 +22,8 @@ void CarDynamics::Steer(f32 h, WheelSteps& wheels) {
         for (int i = 0; i < wheelCount; ++i)
             if (!Has(suspensionOf(i)))
                 wheels[i].steer += isLeft(i) ? -bentToe : bentToe;
-    dynamics.steerLeft = wheels[0].steer;
-    dynamics.steerRight = wheels[1].steer;
+    telemetry.steerLeft = wheels[0].steer;
+    telemetry.steerRight = wheels[1].steer;
 }
 
 }  // namespace corvanta

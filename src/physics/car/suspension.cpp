@@ -82,25 +82,25 @@ void CarDynamics::SetPreloads() {
 void CarDynamics::Suspend(f32 h, WheelSteps& wheels) {
     const v4f up = state.Up();
     f32 travels[wheelCount];
-    std::ranges::copy(dynamics.travel, travels);
+    std::ranges::copy(telemetry.travel, travels);
     for (int i = 0; i < wheelCount; ++i) {
         WheelStep& wheel = wheels[i];
-        dynamics.load[i] = 0;
+        telemetry.load[i] = 0;
         const f32 upright = dot(up, wheel.normal);
         if (upright < leastUpright || !Has(1u << i))
             continue;
 
         const f32 height = dot(wheel.mount - wheel.ground, wheel.normal) / upright;  // along the up axis
         const f32 touching = height - Tyres().Radius;  // the travel at which the tyre isn't pressed
-        travels[i] = balancedTravel(figures.suspension, dynamics, i, suspension.freeLength[i], Tyres().Spring,
-                                    touching, h);
+        travels[i] = balancedTravel(figures.suspension, telemetry, i, suspension.freeLength[i],
+                                    Tyres().Spring, touching, h);
         const f32 load = Tyres().Spring * std::max(travels[i] - touching, 0.0f);
         const v4f contact = wheel.mount - up * height;
         AddForce(wheel.normal * load, contact);
-        wheel.load = dynamics.load[i] = load;
+        wheel.load = telemetry.load[i] = load;
         wheel.contact = contact;
     }
-    std::ranges::copy(travels, dynamics.travel);
+    std::ranges::copy(travels, telemetry.travel);
 }
 
 void CarDynamics::SupportHull(f32 h, const WheelSteps& wheels) {
@@ -123,8 +123,8 @@ void CarDynamics::SupportHull(f32 h, const WheelSteps& wheels) {
 
         const bool isFirstTouch = depth + velocity.y * h <= 0;
         if (hull.isFloor && isFirstTouch && -velocity.y > heardTouch) {
-            dynamics.contactFlag = 1;
-            dynamics.strengthB = std::max(dynamics.strengthB, -velocity.y);
+            telemetry.contactFlag = 1;
+            telemetry.floorImpactSpeed = std::max(telemetry.floorImpactSpeed, -velocity.y);
         }
     }
 }

@@ -82,13 +82,13 @@ Traction CarDynamics::ApplyTyreForces(int i, f32 h, const WheelStep& wheel) {
     const f32 along = dot(velocity, heading);
 
     const TyreModel& tyre = Tyres();
-    const f32 slidingLong = tyre.Radius * dynamics.wheelSpeed[i] - along;
+    const f32 slidingLong = tyre.Radius * telemetry.wheelSpeed[i] - along;
     const f32 slidingLat = -dot(velocity, side);
     const f32 response = relaxSlip(tyres, i, tyre, h, std::abs(along), slidingLong, slidingLat);
 
-    const f32 temperature = Counts(options.tyreHeating) ? dynamics.tyreTemperature[i] : tyre.BestTemp;
-    f32 peak = friction(tyre, isFront(i), wheel.load, temperature, dynamics.tyreWear[i]);
-    if (dynamics.failures & punctureOf(i))
+    const f32 temperature = Counts(options.tyreHeating) ? telemetry.tyreTemperature[i] : tyre.BestTemp;
+    f32 peak = friction(tyre, isFront(i), wheel.load, temperature, telemetry.tyreWear[i]);
+    if (telemetry.failures & punctureOf(i))
         peak *= puncturedGrip;
 
     // Friction circle: longitudinal and lateral slip share one grip.
@@ -115,7 +115,7 @@ Traction CarDynamics::ApplyTyreForces(int i, f32 h, const WheelStep& wheel) {
 // Implicit Euler step: the tyre's slip stiffness acts as further inertia.
 void CarDynamics::SpinWheel(int i, f32 h, const WheelStep& wheel, Traction traction) {
     const TyreModel& tyre = Tyres();
-    f32& speed = dynamics.wheelSpeed[i];
+    f32& speed = telemetry.wheelSpeed[i];
     const f32 ease = h / (tyre.WheelInertia + wheel.driveInertia + h * tyre.Radius * traction.slipStiffness);
     const f32 rolling =
         std::clamp(rollingOnset * speed, -1.0f, 1.0f) * tyre.Rolling * wheel.load * tyre.Radius;
@@ -123,14 +123,14 @@ void CarDynamics::SpinWheel(int i, f32 h, const WheelStep& wheel, Traction tract
     const f32 braked = ease * BrakeTorque(i, h, wheel);
     speed = std::copysign(std::max(std::abs(turned) - braked, 0.0f), turned);
 
-    f32& angle = dynamics.wheelAngle[i];
+    f32& angle = telemetry.wheelAngle[i];
     angle += speed * h;
     angle -= 2 * pi * f32(platform::truncToInt(angle / pi));  // back into -pi to pi
 }
 
 f32 CarDynamics::WornGrip() const {
     f32 sum = 0;
-    for (const f32 wear : dynamics.tyreWear)
+    for (const f32 wear : telemetry.tyreWear)
         sum += gripOfWorn(Tyres(), wear);
     return sum / wheelCount;
 }
@@ -138,12 +138,12 @@ f32 CarDynamics::WornGrip() const {
 void CarDynamics::WearTyres(f32 dt) {
     const TyreModel& tyre = Tyres();
     for (int i = 0; i < wheelCount; ++i) {
-        f32 &temperature = dynamics.tyreTemperature[i], &wear = dynamics.tyreWear[i];
+        f32 &temperature = telemetry.tyreTemperature[i], &wear = telemetry.tyreWear[i];
         if (Counts(options.tyreHeating)) {
             const f32 heat = tyre.HeatShare * tyres.slidingWork[i] +
                              rollingHeatShare * tyre.Rolling * tyres.rollingWork[i];
-            const f32 cooling =
-                (tyre.CoolBase + tyre.CoolSpeed * dynamics.speed) * (temperature - ground.ambientTemperature);
+            const f32 cooling = (tyre.CoolBase + tyre.CoolSpeed * telemetry.speed) *
+                                (temperature - ground.ambientTemperature);
             temperature += (heat - cooling * dt) / tyre.HeatCapacity;
         } else {
             temperature = tyre.BestTemp;
@@ -152,23 +152,23 @@ void CarDynamics::WearTyres(f32 dt) {
             wear = std::min(wear + tyres.slidingWork[i] * megajoulesPerJoule * tyre.WearPerMJ *
                                        figures.track->TarmacTyreWearRate,
                             1.0f);
-        dynamics.tyreBlister[i] = std::clamp((wear - blisterWear) * blisterRate, 0.0f, 1.0f);
+        telemetry.tyreBlister[i] = std::clamp((wear - blisterWear) * blisterRate, 0.0f, 1.0f);
     }
     tyres.slidingWork = tyres.rollingWork = {};
 }
 
 void CarDynamics::JudgeSlip() {
-    dynamics.slipFlags = 0;
+    telemetry.slipFlags = 0;
     for (int i = 0; i < wheelCount; ++i) {
         const f32 along = tyres.normalisedSlipLong[i], across = std::abs(tyres.normalisedSlipLat[i]);
         const f32 slip = std::hypot(along, across);
-        const bool slips = slip > 1 && dynamics.speed >= slipSpeed;
-        dynamics.slipAmount[i] = slips ? 100 * (slip - 1) : 0;
-        dynamics.tyreSlip[i] = skidPerPercent * dynamics.slipAmount[i];
-        if (slips && (across >= std::abs(along) || dynamics.wheelSpeed[i] == 0))
-            dynamics.slipFlags |= slidingBit(i);
+        const bool slips = slip > 1 && telemetry.speed >= slipSpeed;
+        telemetry.slipAmount[i] = slips ? 100 * (slip - 1) : 0;
+        telemetry.tyreSlip[i] = skidPerPercent * telemetry.slipAmount[i];
+        if (slips && (across >= std::abs(along) || telemetry.wheelSpeed[i] == 0))
+            telemetry.slipFlags |= slidingBit(i);
         if (slips && along > across)
-            dynamics.slipFlags |= spinningBit(i);
+            telemetry.slipFlags |= spinningBit(i);
     }
 }
 

@@ -188,7 +188,7 @@ const ParameterSet& BrakeModel::Set() {
         {MEMBER(MaxTorque), 11000, 0, 100000},
         {MEMBER(ColdTemp), 100, -100, 2000},
         {MEMBER(WarmTemp), 300, -100, 2000},
-        {MEMBER(ColdGrip), 0.75, 0, 2},
+        {MEMBER(ColdTorque), 0.75, 0, 2},
         {MEMBER(FadeTemp), 950, 0, 5000},
         {MEMBER(FadeLoss), 0.0008, 0, 1},
         Parameter::Positive(MEMBER(HeatCapacity), 1900, 500, 1000000),

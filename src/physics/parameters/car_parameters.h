@@ -179,7 +179,7 @@ struct BrakeModel {
     f32 MaxTorque;  // N m, all four wheels together
     f32 ColdTemp;
     f32 WarmTemp;
-    f32 ColdGrip;  // share of the torque at ColdTemp and below
+    f32 ColdTorque;  // share of the torque at ColdTemp and below
     f32 FadeTemp;
     f32 FadeLoss;      // share lost for each degree above FadeTemp
     f32 HeatCapacity;  // J per degree, of one disc

@@ -48,7 +48,7 @@ CarControlBlock WithBrakingHelp(const CarLogic& car, CarControlBlock controls) {
         controls.throttle = 0;
         controls.brake = CarControlBlock::fullPedal;
     }
-    controls.throttle = u8(f32(controls.throttle) * throttleShare(car.dynamics.dynamics));
+    controls.throttle = u8(f32(controls.throttle) * throttleShare(car.dynamics.telemetry));
     return controls;
 }
 

@@ -69,7 +69,7 @@ CarLogic::CarLogic(RaceWorld& raceWorld, StringRef carName, HString driver, cons
     state.solid = !ghost;
     driverId = driver;
     role.playerFlag = bool(flags & PlayerCar);
-    role.aids = dynamics.Aids();
+    role.allowedFailures = dynamics.AllowedFailures();
     if (ghost)
         UseDefaultInput();
     DataRegistry::Publish(key, &state, sizeof state);

@@ -31,7 +31,7 @@ public:
     bool IsPlayerCar() const;
     CarLogic* GetTeamMate() const;  // null without one
     StringRef GetDriverName() const;
-    f32 Speed() const { return dynamics.dynamics.speed; }
+    f32 Speed() const { return dynamics.telemetry.speed; }
     v4f Position() const { return dynamics.state.position; }
 
     bool IsPresent() const { return state.solid && !ghost; }  // other cars have to reckon with it
@@ -58,7 +58,6 @@ public:
     void GotoLastLap();
     void SubtractLaps(i32 count);
     void SetSolid(bool on);
-    void SetSolidWord(bool on) { state.solid = on; }  // shown or not, whatever its body touches
     void SetMarker(u32 kind, bool on);
 
     // Places: car_placing.cpp.

@@ -22,9 +22,9 @@ struct CarRole {
     i32 screenPlayerNumber = 9;
     u32 markerKind = CarLogicState::noMarker;  // shown while the marker is on
     u32 markerOn = 0;
-    u32 runOver = 0;      // the race weekend's
-    i32 tyreChoice = -1;  // 0 dry, 1 intermediate, 2 wet; -1 by the weather
-    u32 aids = 0;         // the failures that may strike it by chance
+    u32 runOver = 0;          // the race weekend's
+    i32 tyreChoice = -1;      // 0 dry, 1 intermediate, 2 wet; -1 by the weather
+    u32 allowedFailures = 0;  // those that may strike it by chance
 };
 
 // Where the car is along the racing line.

@@ -88,7 +88,7 @@ void watchDirection(CarLogic& car) {
 
 void watchContacts(CarLogic& car) {
     constexpr f32 overlap = 2;  // m; a car that is less far ahead is alongside
-    const CarDynamicsState& driving = car.dynamics.dynamics;
+    const CarDynamicsState& driving = car.dynamics.telemetry;
     if (driving.collisionStrength <= 0 || driving.contactKind != CarContact)
         return;
     for (const CarLogic* other : car.world.cars) {
@@ -169,7 +169,7 @@ void expirePenalty(CarLogic& car) {
 // 0 when the car can go on.
 i32 reasonToRetire(const CarLogic& car) {
     const ServerOptions& options = car.world.options;
-    const CarDynamicsState& driving = car.dynamics.dynamics;
+    const CarDynamicsState& driving = car.dynamics.telemetry;
     // Where it is about to be served, a car stands for a good reason.
     const bool isStranded =
         car.Speed() < standstill && car.state.zone != Zone::Garage && car.state.zone != Zone::BoxLine;
@@ -183,13 +183,13 @@ i32 reasonToRetire(const CarLogic& car) {
 
 f32 fuelLaps(const CarLogic& car) {
     const bool isUsed = car.world.options.fuelUsage && car.IsPlayerCar();
-    return isUsed ? car.dynamics.dynamics.fuel / car.world.GetFuelForLaps(1) : 0;
+    return isUsed ? car.dynamics.telemetry.fuel / car.world.GetFuelForLaps(1) : 0;
 }
 
 f32 damagePercent(const CarLogic& car) {
     if (car.world.options.arcade == 1)
         return 100 - car.state.arcadeMeter;
-    return 100 * f32(std::popcount(~car.dynamics.dynamics.parts & AllParts)) / std::popcount(u32(AllParts));
+    return 100 * f32(std::popcount(~car.dynamics.telemetry.parts & AllParts)) / std::popcount(u32(AllParts));
 }
 
 bool needsRecovery(const CarLogic& car) {

@@ -19,7 +19,7 @@ void PitAnimSyncState::Start(CarLogic& servedCar) {
     car = &servedCar;
     car->pitSync = this;
 
-    const f32 load = car->dynamics.dynamics.fuel;
+    const f32 load = car->dynamics.telemetry.fuel;
     const f32 target = ServiceIncludesFuel(car->state.serviceKind) ? std::max(car->pit.planFuel, load) : load;
     block.emplace(StringRef("ServerPitAnimState").hash(),
                   ServerPitAnimState{.carNumber = car->state.carNumber,
@@ -35,7 +35,7 @@ void PitAnimSyncState::Update() {
     const f32 now = GameClock::Time();
 
     if (block->refuelling && hasPassed(crew.serviceStart, now) && !hasPassed(crew.serviceDone, now)) {
-        const f32 load = car->dynamics.dynamics.fuel + fuelFlow * GameClock::Step();
+        const f32 load = car->dynamics.telemetry.fuel + fuelFlow * GameClock::Step();
         car->dynamics.SetFuel(std::min(load, block->fuelTarget));
         block->refuelling = load < block->fuelTarget;
     }

@@ -15,20 +15,20 @@ constexpr i32 earlyStopLaps = 3;  // a stop for another reason stands in for a p
 constexpr f32 tooWetForDryTyres = 0.35f, tooDryForRainTyres = 0.1f;
 constexpr f32 intermediateLevel = 0.2f, wetLevel = 0.75f;
 
-bool lacksParts(const CarLogic& car) { return (car.dynamics.dynamics.parts & AllParts) != AllParts; }
-bool hasRepairableFailure(const CarLogic& car) { return car.dynamics.dynamics.failures & ~EndOfRun; }
+bool lacksParts(const CarLogic& car) { return (car.dynamics.telemetry.parts & AllParts) != AllParts; }
+bool hasRepairableFailure(const CarLogic& car) { return car.dynamics.telemetry.failures & ~EndOfRun; }
 
 bool hasWrongTyres(const CarLogic& car) {
     const f32 wetness = car.world.weather.state.wetlevel;
-    return car.dynamics.dynamics.compound == DryTyres ? wetness > tooWetForDryTyres
-                                                      : wetness < tooDryForRainTyres;
+    return car.dynamics.telemetry.compound == DryTyres ? wetness > tooWetForDryTyres
+                                                       : wetness < tooDryForRainTyres;
 }
 
 // The car wouldn't come round once more after this lap.
 bool isLowOnFuel(const CarLogic& car) {
     const f32 lapsToNextEntry = 2 - car.state.lapFraction;
     return car.world.options.fuelUsage &&
-           car.dynamics.dynamics.fuel < lapsToNextEntry * car.world.GetFuelForLaps(1);
+           car.dynamics.telemetry.fuel < lapsToNextEntry * car.world.GetFuelForLaps(1);
 }
 
 TyreType tyresForWetness(f32 wetness) {
@@ -63,7 +63,7 @@ f32 fuelForStint(const CarLogic& car, i32 stint) {
     const RaceWorld& world = car.world;
     const PitStrategy& plan = car.pit.strategy;
     if (world.state.lapTotal <= 0)
-        return car.dynamics.dynamics.fuelCapacity;
+        return car.dynamics.telemetry.fuelCapacity;
     const bool endsWithStop = world.switches.strategies && stint < plan.stopCount;
     const i32 lastLap = endsWithStop ? plan.stopLaps[stint] : world.state.lapTotal;
     return world.GetFuelForLaps(lastLap - lapInProgress(car) + reserveLaps);
@@ -104,7 +104,7 @@ bool ServiceIncludesTyres(ServiceKind kind) {
 
 void PlanService(CarLogic& car) {
     CarPitState& pit = car.pit;
-    const CarDynamicsState& driving = car.dynamics.dynamics;
+    const CarDynamicsState& driving = car.dynamics.telemetry;
     pit.tyresFitted = 0;
     pit.comingStint = ServiceIncludesTyres(car.state.serviceKind) ? stintAfterStop(car) : pit.nextStop;
     const f32 wanted = ServiceIncludesFuel(car.state.serviceKind) ? fuelForStint(car, pit.comingStint) : 0;
@@ -137,7 +137,7 @@ void CompleteService(CarLogic& car) {
     if (followsCrew)
         car.pitSync->Update();
     if (ServiceIncludesFuel(kind) && !followsCrew)
-        dynamics.SetFuel(std::max(car.pit.planFuel, dynamics.dynamics.fuel));
+        dynamics.SetFuel(std::max(car.pit.planFuel, dynamics.telemetry.fuel));
     if (ServiceIncludesTyres(kind) && !car.pit.tyresFitted)
         dynamics.ChangeTyres(tyresForWetness(car.world.weather.state.wetlevel));
 

@@ -36,10 +36,10 @@ TEST(CarDynamics, PublishesItselfAndItsPieces) {
 TEST(CarDynamics, StandsUprightWhereItIsPlaced) {
     ReferenceCar car;
     car.state.velocity = {1, 2, 3, 0};
-    car.dynamics.gear = 5;
-    car.dynamics.engineSpeed = 1500;
-    car.dynamics.steerLeft = car.dynamics.tyreSlip[0] = 0.2f;
-    car.dynamics.flags = CarDynamicsState::ChangingGear | CarDynamicsState::BrakeReleased;
+    car.telemetry.gear = 5;
+    car.telemetry.engineSpeed = 1500;
+    car.telemetry.steerLeft = car.telemetry.tyreSlip[0] = 0.2f;
+    car.telemetry.flags = CarDynamicsState::ChangingGear | CarDynamicsState::BrakeReleased;
     car.Hold();
     car.PlaceAt({3, 7, -20, 1}, 0.5f);
     EXPECT_EQ(car.state.position, (v4f{3, 0.28f, -20, 0})) << "on flat ground, whatever the height asked for";
@@ -47,12 +47,12 @@ TEST(CarDynamics, StandsUprightWhereItIsPlaced) {
     EXPECT_NEAR(car.state.Forward().x, 0.4794f, 0.0005f);
     EXPECT_NEAR(car.state.Right().z, -0.4794f, 0.0005f);
     EXPECT_EQ(car.state.velocity, v4f());
-    EXPECT_EQ(car.dynamics.gear, 1);
-    EXPECT_EQ(car.dynamics.steerLeft, 0) << "before the next step, which a paused game doesn't make";
-    EXPECT_EQ(car.dynamics.tyreSlip[0], 0);
-    EXPECT_EQ(car.dynamics.engineSpeed, 420) << "it idles";
-    EXPECT_EQ(car.dynamics.engineTemperature, 69);
-    EXPECT_EQ(car.dynamics.flags, 0u);
+    EXPECT_EQ(car.telemetry.gear, 1);
+    EXPECT_EQ(car.telemetry.steerLeft, 0) << "before the next step, which a paused game doesn't make";
+    EXPECT_EQ(car.telemetry.tyreSlip[0], 0);
+    EXPECT_EQ(car.telemetry.engineSpeed, 420) << "it idles";
+    EXPECT_EQ(car.telemetry.engineTemperature, 69);
+    EXPECT_EQ(car.telemetry.flags, 0u);
     EXPECT_FALSE(car.hold);
 }
 
@@ -117,7 +117,7 @@ TEST(CarDynamics, IsOffTheRoadWithThreeWheels) {
     for (int wheels = 0; wheels <= wheelCount; ++wheels) {
         CarWorld cars;
         ReferenceCar car;
-        std::fill_n(car.dynamics.surface, wheels, 17);  // grass
+        std::fill_n(car.telemetry.surface, wheels, 17);  // grass
         cars.Step(1);
         EXPECT_EQ(bool(car.offRoad), wheels >= 3) << wheels;
     }
@@ -141,7 +141,7 @@ TEST(CarDynamics, BringsSettingsIntoTheirRange) {
     };
     for (const Case& row : cases) {
         (car.*row.set)(row.value);
-        EXPECT_EQ(car.dynamics.*row.setting, row.result) << row.name;
+        EXPECT_EQ(car.telemetry.*row.setting, row.result) << row.name;
     }
 }
 
@@ -150,15 +150,15 @@ TEST(CarDynamics, TakesControlsBeyondTheirRangeAsFull) {
     ReferenceCar car;
     car.SetControls({.throttle = 255, .brake = 255, .steering = 32767});
     car.SetAntiLock(4);
-    car.SetAidLevel(0);
+    car.SetFailureScale(0);
     cars.Step(50);
-    EXPECT_EQ(car.dynamics.steering, 1);
-    EXPECT_EQ(car.dynamics.brake, 1);
-    EXPECT_EQ(car.dynamics.throttle, 0) << "less the brake";
+    EXPECT_EQ(car.telemetry.steering, 1);
+    EXPECT_EQ(car.telemetry.brake, 1);
+    EXPECT_EQ(car.telemetry.throttle, 0) << "less the brake";
     CarStateBuffer state;
     car.SaveState(state);
     EXPECT_EQ(state.antiLock, 3);
-    EXPECT_EQ(state.aidLevel, 0.01f);
+    EXPECT_EQ(state.failureScale, 0.01f);
 }
 
 TEST(CarDynamics, GoesOnFromItsLastPlaceWhenSomebodySpoilsIt) {
@@ -200,7 +200,7 @@ TEST(CarDynamics, TakesASetUpWithinItsRanges) {
     EXPECT_EQ(taken.rideHeight, 0.07f);
     EXPECT_EQ(taken.gearCount, 7);
     EXPECT_EQ(taken.fuel, 50);
-    EXPECT_EQ(std::to_array(car.dynamics.camber), (std::array{-0.05f, 0.05f, 0.03f, -0.03f}));
+    EXPECT_EQ(std::to_array(car.telemetry.camber), (std::array{-0.05f, 0.05f, 0.03f, -0.03f}));
     cars.Step(250);
     EXPECT_NEAR(car.state.position.y, 0.27f, 0.002f) << "a centimetre lower";
 }

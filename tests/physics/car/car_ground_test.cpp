@@ -53,7 +53,7 @@ TEST(CarGround, HoldsAndSoilsEachWheelInItsOwnWay) {
         DrivenCar drive(50);
         drive.RollAt(20);
         drive.Drive(1);
-        const CarDynamicsState& car = drive.car.dynamics;
+        const CarDynamicsState& car = drive.car.telemetry;
         for (int i = 0; i < wheelCount; ++i) {
             EXPECT_EQ(car.surface[i], isLeft(i) ? row.surface : u8(samplegen::Tarmac)) << i;
             EXPECT_NEAR(car.tyreDirt[i], isLeft(i) ? row.dirt : 0, 0.02f) << i;
@@ -68,16 +68,16 @@ TEST(CarGround, HoldsAndSoilsEachWheelInItsOwnWay) {
     }
 
     DrivenCar soiled(50);
-    std::ranges::fill(soiled.car.dynamics.tyreDirt, 0.5f);
-    std::ranges::fill(soiled.car.dynamics.tyreGrass, 0.5f);
+    std::ranges::fill(soiled.car.telemetry.tyreDirt, 0.5f);
+    std::ranges::fill(soiled.car.telemetry.tyreGrass, 0.5f);
     soiled.Drive(1);
-    EXPECT_NEAR(soiled.car.dynamics.tyreDirt[0], 0.4f, 0.01f) << "a road cleans them";
-    EXPECT_NEAR(soiled.car.dynamics.tyreGrass[0], 0.4f, 0.01f);
+    EXPECT_NEAR(soiled.car.telemetry.tyreDirt[0], 0.4f, 0.01f) << "a road cleans them";
+    EXPECT_NEAR(soiled.car.telemetry.tyreGrass[0], 0.4f, 0.01f);
 
     const LoadedGround gravel = roadWithVerge(samplegen::Gravel);
     DrivenCar parked(50);
     parked.Drive(1);
-    EXPECT_EQ(parked.car.dynamics.tyreDirt[0], 0);
+    EXPECT_EQ(parked.car.telemetry.tyreDirt[0], 0);
 }
 
 TEST(CarGround, GoesOnBesideTheMeshAsItWas) {
@@ -90,9 +90,9 @@ TEST(CarGround, GoesOnBesideTheMeshAsItWas) {
     car.Hold();
     cars.Step(200);
     for (int i = 0; i < wheelCount; ++i) {
-        EXPECT_FLOAT_EQ(car.dynamics.groundHeight[i], groundHeight) << i;
-        EXPECT_EQ(car.dynamics.surface[i], samplegen::Grass) << i;
-        EXPECT_GT(car.dynamics.load[i], 0) << i;
+        EXPECT_FLOAT_EQ(car.telemetry.groundHeight[i], groundHeight) << i;
+        EXPECT_EQ(car.telemetry.surface[i], samplegen::Grass) << i;
+        EXPECT_GT(car.telemetry.load[i], 0) << i;
     }
 }
 
@@ -117,20 +117,20 @@ TEST(CarGround, IsFoundAnewWhereACarIsPut) {
     cars.Step(10);
     EXPECT_NEAR(car.state.position.x, 100, 0.01f);
     EXPECT_NEAR(car.state.position.y, 2.28f, 0.02f);
-    EXPECT_GT(car.dynamics.speed, 15);
-    EXPECT_GE(car.dynamics.groundTriangle, 2) << "of the second road";
+    EXPECT_GT(car.telemetry.speed, 15);
+    EXPECT_GE(car.telemetry.groundTriangle, 2) << "of the second road";
 
     car.PlaceAt({300, 0, 0, 0}, 0);
     cars.Step(1);
-    EXPECT_EQ(car.dynamics.surface[0], 0) << "of no road";
+    EXPECT_EQ(car.telemetry.surface[0], 0) << "of no road";
     EXPECT_TRUE(car.offRoad);
     car.state.position = {100, 2.28f, 0, 0};
     cars.Step(2);
-    EXPECT_EQ(car.dynamics.surface[0], samplegen::Tarmac);
+    EXPECT_EQ(car.telemetry.surface[0], samplegen::Tarmac);
     car.state.position.x = 109.5f;
     car.state.velocity = {5, 0, 0, 0};
     cars.Step(1);
-    EXPECT_EQ(car.dynamics.contactKind, WallContact);
+    EXPECT_EQ(car.telemetry.contactKind, WallContact);
 }
 
 TEST(CarGround, IsFoundAnewWhenItsTriangleBelongsToAnotherTrack) {
@@ -144,10 +144,10 @@ TEST(CarGround, IsFoundAnewWhenItsTriangleBelongsToAnotherTrack) {
         CarStateBuffer state;
         car.SaveState(state);
         state.body.position.x = x;
-        state.dynamics.groundTriangle = state.wheelTriangles[0] = 1000000;
+        state.telemetry.groundTriangle = state.wheelTriangles[0] = 1000000;
         car.LoadState(state);
         cars.Step(1);
-        EXPECT_EQ(car.dynamics.groundTriangle, x == 0 ? 0 : -1);
+        EXPECT_EQ(car.telemetry.groundTriangle, x == 0 ? 0 : -1);
     }
 }
 
@@ -169,7 +169,7 @@ TEST(CarGround, IsFoundAnewWhereACarIsPutBehindAGapBesideIt) {
     cars.Step(10);
     car.state.position.z += 80;
     cars.Step(1);
-    EXPECT_EQ(car.dynamics.contactKind, NoContact);
+    EXPECT_EQ(car.telemetry.contactKind, NoContact);
     EXPECT_NEAR(car.state.position.x, 0, 0.01f);
 }
 
@@ -211,7 +211,7 @@ TEST(CarGround, IsSlipperyWhenWet) {
     EXPECT_LT(wet, dry * 2.5f);
     EXPECT_EQ(aiDeceleration(1), aiDeceleration(0)) << "the AI plans without a look at the weather";
     weather.averageTemperature = 35;
-    EXPECT_EQ(ReferenceCar().dynamics.tyreTemperature[0], 35);
+    EXPECT_EQ(ReferenceCar().telemetry.tyreTemperature[0], 35);
     DataRegistry::Withdraw(StringRef("weather").hash());
 }
 

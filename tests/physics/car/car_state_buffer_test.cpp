@@ -68,7 +68,7 @@ TEST(CarState, HoldsTheForcesAndConditionsOfTheLastStep) {
     EXPECT_EQ(car.totalForce, force);
     EXPECT_EQ(car.totalTorque, torque);
     EXPECT_TRUE(car.upset);
-    EXPECT_EQ(car.dynamics.reservedA[0], v4f()) << "of what is published";
+    EXPECT_EQ(car.telemetry.reservedA[0], v4f()) << "of what is published";
 }
 
 TEST(CarState, OfAnotherCarLeavesAGhostAGhost) {
@@ -112,16 +112,16 @@ TEST(CarState, FromADamagedFileIsBroughtIntoItsRanges) {
 
         const CarStateBuffer taken = stateOf(car);
         EXPECT_TRUE(taken.body.IsSound()) << int(byte);
-        EXPECT_EQ(taken.dynamics.groundTriangle, -1) << int(byte);
+        EXPECT_EQ(taken.telemetry.groundTriangle, -1) << int(byte);
         EXPECT_EQ(taken.wheelTriangles[3], -1) << int(byte);
-        EXPECT_LE(taken.dynamics.compound, 2) << int(byte);
-        EXPECT_LE(taken.dynamics.gear, 7) << int(byte);
+        EXPECT_LE(taken.telemetry.compound, 2) << int(byte);
+        EXPECT_LE(taken.telemetry.gear, 7) << int(byte);
         EXPECT_LE(taken.nextGear, 7) << int(byte);
         EXPECT_LE(u32(taken.antiLock), 3u) << int(byte);
         EXPECT_TRUE(std::isfinite(taken.rests[0].restTime)) << int(byte);
-        EXPECT_GE(taken.dynamics.tyreWear[0], 0) << int(byte);
-        EXPECT_LE(taken.dynamics.tyreWear[0], 1) << int(byte);
-        EXPECT_LE(taken.dynamics.fuel, taken.dynamics.fuelCapacity) << int(byte);
+        EXPECT_GE(taken.telemetry.tyreWear[0], 0) << int(byte);
+        EXPECT_LE(taken.telemetry.tyreWear[0], 1) << int(byte);
+        EXPECT_LE(taken.telemetry.fuel, taken.telemetry.fuelCapacity) << int(byte);
         cars.Step(10);
         EXPECT_TRUE(car.state.IsSound()) << int(byte);
     }
@@ -135,10 +135,10 @@ TEST(CarState, FromAFileStandsOnlyOnTrianglesThatThereAre) {
     ReferenceCar car;
     CarStateBuffer state = stateOf(car);
     for (const i32 stored : {0, 1}) {
-        state.dynamics.groundTriangle = stored;
+        state.telemetry.groundTriangle = stored;
         InputMem stream(&state, sizeof state);
         EXPECT_TRUE(car.Load(stream));
-        EXPECT_EQ(car.dynamics.groundTriangle, stored == 0 ? 0 : -1);
+        EXPECT_EQ(car.telemetry.groundTriangle, stored == 0 ? 0 : -1);
     }
 }
 

@@ -63,8 +63,8 @@ TEST(CircuitContacts, KeepRecklessDriversOnTheCircuitWithoutAllocations) {
     for (int i = 0; i < 10500; ++i) {
         drivers.Step();
         for (const auto& car : drivers.cars) {
-            touches += car->dynamics.contactKind != NoContact;
-            i32 triangle = car->dynamics.groundTriangle;
+            touches += car->telemetry.contactKind != NoContact;
+            i32 triangle = car->telemetry.groundTriangle;
             f32 height;
             SodEdgeContact border;
             ASSERT_FALSE(g_SodMesh->FindGround(car->state.position, height, triangle, border)) << i;

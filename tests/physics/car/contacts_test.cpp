@@ -24,9 +24,9 @@ struct ContactCar : ReferenceCar {
         PlaceAt(place, heading);
         state.velocity = velocity;
         state.angularVelocity.y = turning;
-        dynamics.collisionStrength = 0;
+        telemetry.collisionStrength = 0;
     }
-    bool WasTouched() const { return dynamics.collisionStrength > 0; }
+    bool WasTouched() const { return telemetry.collisionStrength > 0; }
 
     // Of what contacts can change.
     f64 Energy() const {
@@ -103,7 +103,7 @@ TEST(Contacts, HappenOnlyBetweenSolidCarsThatMeet) {
             const RigidBodyState before = second.state;
             (isFirst ? first.TouchCar(second) : second.TouchCar(first));
             EXPECT_EQ(first.WasTouched(), row.touch);
-            EXPECT_EQ(first.dynamics.contactKind, row.touch ? CarContact : NoContact);
+            EXPECT_EQ(first.telemetry.contactKind, row.touch ? CarContact : NoContact);
             EXPECT_EQ(std::memcmp(&before, &second.state, sizeof before) != 0, row.touch && !second.hold);
         }
 }
@@ -173,7 +173,7 @@ TEST(Contacts, BringACarBackThatIsFarOutside) {
     EXPECT_LT(std::abs(car.state.position.x), 10);
     EXPECT_GT(car.state.position.z, 50);
     EXPECT_NEAR(car.Heading(), 1, 0.01f);
-    EXPECT_LT(car.dynamics.speed, 0.5f);
+    EXPECT_LT(car.telemetry.speed, 0.5f);
 
     car.state.position.x = 25;
     car.Hold();
@@ -231,7 +231,7 @@ TEST(Contacts, OfManyCarsGoOnAlikeFromASavedStateAndAllocateNothing) {
     PileUp cars({0, 1, 2, 3, 4, 5, 6, 7, 8, 9});
     cars.Step(30);
     const PileUp::States start = cars.Capture();
-    const auto hasLostParts = [](const CarStateBuffer& car) { return car.dynamics.parts != AllParts; };
+    const auto hasLostParts = [](const CarStateBuffer& car) { return car.telemetry.parts != AllParts; };
     EXPECT_GT(std::ranges::count_if(start, hasLostParts), 3);
 
     const u64 allocations = Memory::GetAllocationCount();

@@ -70,18 +70,18 @@ TEST_F(Damage, DependsOnWhereAndHowHardACarIsHit) {
         cars.options.damage = cars.options.damageRetire = 1;
         const auto car = NewCar();
         row.prepare(cars.options, *car);
-        for (f32 z = 96; z < 100 && !car->dynamics.contactKind; z += 0.04f) {
+        for (f32 z = 96; z < 100 && !car->telemetry.contactKind; z += 0.04f) {
             car->PlaceAt({0, 0, z, 0}, row.heading);
             car->state.velocity = {0, 0, row.speed, 0};
             cars.Step(1);
         }
-        EXPECT_EQ(car->dynamics.contactKind, WallContact);
-        EXPECT_EQ(AllParts & ~car->dynamics.parts, row.lost);
+        EXPECT_EQ(car->telemetry.contactKind, WallContact);
+        EXPECT_EQ(AllParts & ~car->telemetry.parts, row.lost);
 
         car->ResetDamageAndTyres();
         car->PlaceAt({}, 0);
         cars.Step(1);
-        EXPECT_EQ(car->dynamics.parts, AllParts) << "repaired";
+        EXPECT_EQ(car->telemetry.parts, AllParts) << "repaired";
     }
 }
 
@@ -92,7 +92,7 @@ TEST_F(Damage, ACarIsNotStoppedByWhatItHasJustLost) {
     for (int step = 0; step < 40; ++step) {
         car->SetControls({.throttle = 127});
         cars.Step(1);
-        EXPECT_EQ(car->dynamics.contactKind, NoContact) << step;
+        EXPECT_EQ(car->telemetry.contactKind, NoContact) << step;
     }
 }
 
@@ -100,7 +100,7 @@ TEST_F(Damage, PiecesComeOffOnceAndGoBack) {
     const auto car = NewCar();
     car->state.velocity = {0, 0, 30, 0};
     car->DetachPieces(wheel(2));
-    EXPECT_EQ(car->dynamics.parts, AllParts & ~wheel(2));
+    EXPECT_EQ(car->telemetry.parts, AllParts & ~wheel(2));
     int loose = 0;
     for (const LooseBody* piece : cars.world.looseBodies) {
         if (!piece->state.active)
@@ -121,15 +121,15 @@ TEST_F(Damage, PiecesComeOffOnceAndGoBack) {
     car->SaveState(after);
     EXPECT_EQ(std::memcmp(&before, &after, sizeof before), 0);
 
-    car->dynamics.parts &= ~(LeftFloor | suspensionOf(2));
+    car->telemetry.parts &= ~(LeftFloor | suspensionOf(2));
     car->AttachPieces(wheel(2));
-    EXPECT_EQ(car->dynamics.parts, AllParts & ~LeftFloor);
+    EXPECT_EQ(car->telemetry.parts, AllParts & ~LeftFloor);
     for (const LooseBody* piece : cars.world.looseBodies)
         EXPECT_FALSE(piece->state.active || piece->piece.loose);
-    car->dynamics.brakeWear[0] = 0.5f;
+    car->telemetry.brakeWear[0] = 0.5f;
     car->ResetDamageAndTyres();
-    EXPECT_EQ(car->dynamics.parts, AllParts);
-    EXPECT_EQ(car->dynamics.brakeWear[0], 0);
+    EXPECT_EQ(car->telemetry.parts, AllParts);
+    EXPECT_EQ(car->telemetry.brakeWear[0], 0);
 }
 
 TEST_F(Damage, PiecesComeToRestInsideTheWallsAndAreClearedAway) {
@@ -191,11 +191,11 @@ TEST_F(Damage, CarsKnockPiecesAwayAndLoseSpeed) {
         other->PlaceAt(place + v4f{0, 0, 2, 0}, 0);
         other->state.velocity = {0, 0, 40, 0};
         cars.Step(1);
-        EXPECT_EQ(other->dynamics.contactKind, NoContact) << "it drives away from it";
+        EXPECT_EQ(other->telemetry.contactKind, NoContact) << "it drives away from it";
         other->PlaceAt(place + v4f{0, 0, -3.5f, 0}, 0);
         other->state.velocity = {0, 0, 40, 0};
         cars.Step(1);
-        EXPECT_EQ(other->dynamics.contactKind, row.kind);
+        EXPECT_EQ(other->telemetry.contactKind, row.kind);
         EXPECT_GT(piece.state.velocity.z, 40);
         EXPECT_LT(other->state.velocity.z, 39.5f);
         EXPECT_GT(other->state.velocity.z, 38);

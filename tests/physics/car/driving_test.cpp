@@ -47,7 +47,7 @@ TEST(Driving, TheBrakePedalAlsoDrivesAStandingCarBackwards) {
         const f32 speed = drive.car.state.ForwardSpeed();
         EXPECT_EQ((speed > 0.5f) - (speed < -0.5f), row.direction) << speed;
         EXPECT_GT(speed, -14);
-        EXPECT_EQ(drive.car.dynamics.gear < 0, row.direction < 0);
+        EXPECT_EQ(drive.car.telemetry.gear < 0, row.direction < 0);
     }
 }
 
@@ -59,7 +59,7 @@ TEST(Driving, APedalPressedWhileTheCarIsHeldDoesNotReverseItLater) {
     drive.Drive(1);
     drive.car.ReleaseHold();
     drive.Drive(2);
-    EXPECT_EQ(drive.car.dynamics.gear, 1);
+    EXPECT_EQ(drive.car.telemetry.gear, 1);
     EXPECT_LT(drive.Speed(), 0.01f);
 }
 
@@ -87,7 +87,7 @@ TEST(Driving, TheBodyLeansAgainstWhateverPushesIt) {
         const auto sign = [](f32 angle) { return (angle > 0.001f) - (angle < -0.001f); };
         EXPECT_EQ(sign(drive.car.state.Forward().y - before.z), row.nose);
         EXPECT_EQ(sign(drive.car.state.Right().y - before.x), row.rightSide);
-        EXPECT_EQ(sign(drive.car.dynamics.steerLeft), row.rightSide);
+        EXPECT_EQ(sign(drive.car.telemetry.steerLeft), row.rightSide);
         EXPECT_EQ(sign(drive.YawRate()), row.rightSide);
     }
 }
@@ -116,7 +116,7 @@ TEST(Driving, DampersWorkInTheirOwnDirection) {
             car.ApplySetup(setup);
             car.state.position.y += row.lift;
             cars.Step(1);
-            return car.dynamics.travel[0];
+            return car.telemetry.travel[0];
         };
         EXPECT_EQ(travelAfterAStep(true) != travelAfterAStep(false), row.isFelt) << row.name;
     }
@@ -169,16 +169,16 @@ TEST(Driving, ButtonsChangeGearWhereTheCarAllowsIt) {
         car.SetAutomaticGears(false);
         cars.Step(10);
         car.state.velocity = {0, 0, row.speed, 0};
-        car.dynamics.gear = row.gear;
-        car.dynamics.failures = row.failures;
+        car.telemetry.gear = row.gear;
+        car.telemetry.failures = row.failures;
         car.SetControls({.buttons = row.button});
         cars.Step(1);
-        EXPECT_EQ(car.dynamics.gear, row.gear) << "a change takes its time";
+        EXPECT_EQ(car.telemetry.gear, row.gear) << "a change takes its time";
         for (int i = 0; i < 3; ++i) {
             car.SetControls({.buttons = row.button});
             cars.Step(10);
         }
-        EXPECT_EQ(car.dynamics.gear, row.result) << "once, however long the button is held";
+        EXPECT_EQ(car.telemetry.gear, row.result) << "once, however long the button is held";
     }
 }
 
@@ -194,19 +194,19 @@ TEST(Driving, AGearboxMayChangeUpInNoTimeButOnlyNowAndThen) {
     car.SetAutomaticGears(false);
     cars.Step(10);
     SetRolling(car, 30);
-    const int gear = car.dynamics.gear;
+    const int gear = car.telemetry.gear;
     const auto press = [&](CarControlBlock::Buttons button) {
         car.SetControls({});
         car.SetControls({.buttons = button});
         cars.Step(1);
-        return car.dynamics.gear - gear;
+        return car.telemetry.gear - gear;
     };
     EXPECT_EQ(press(CarControlBlock::GearUp), 1);
     EXPECT_EQ(press(CarControlBlock::GearUp), 1) << "too early";
     cars.Step(10);
     EXPECT_EQ(press(CarControlBlock::GearDown), 1) << "down takes its time";
     cars.Step(5);
-    EXPECT_EQ(car.dynamics.gear, gear);
+    EXPECT_EQ(car.telemetry.gear, gear);
 }
 
 TEST(Driving, LaunchControlHelpsToGetAwayWhereItIsAllowed) {
@@ -244,13 +244,13 @@ TEST(Driving, CostsWhatTheRulesSay) {
             if (rule)
                 row.setRule(drive.cars.options);
             drive.car.ghostModel = isGhost;
-            drive.car.dynamics.engineTemperature = 200;
+            drive.car.telemetry.engineTemperature = 200;
             drive.throttle = 1;
             drive.Drive(10);
             drive.throttle = 0;
             drive.brake = 1;
             drive.Drive(1);
-            return row.figure(drive.car.dynamics);
+            return row.figure(drive.car.telemetry);
         };
         const f32 free = figureAfterDriving(false, false);
         EXPECT_NE(figureAfterDriving(true, false), free);
@@ -274,11 +274,11 @@ TEST(Driving, ACarWarnsOfAnEmptyTankAndStopsWithIt) {
         drive.Drive(0.5f);
         const f32 before = drive.Speed();
         drive.Drive(0.5f);
-        EXPECT_EQ(drive.car.dynamics.flags & (State::LowFuel | State::OutOfFuel), row.flags) << row.fuel;
+        EXPECT_EQ(drive.car.telemetry.flags & (State::LowFuel | State::OutOfFuel), row.flags) << row.fuel;
         EXPECT_EQ(drive.Speed() > before, row.drives) << row.fuel;
     }
     drive.car.SetFuel(20);
-    EXPECT_FALSE(drive.car.dynamics.flags & (State::LowFuel | State::OutOfFuel));
+    EXPECT_FALSE(drive.car.telemetry.flags & (State::LowFuel | State::OutOfFuel));
 }
 
 TEST(Driving, FailuresAndLostPartsTakeSpeed) {
@@ -302,8 +302,8 @@ TEST(Driving, FailuresAndLostPartsTakeSpeed) {
     };
     for (const Case& row : cases) {
         DrivenCar drive(50);
-        drive.car.dynamics.failures = row.failures;
-        drive.car.dynamics.parts &= ~row.lostParts;
+        drive.car.telemetry.failures = row.failures;
+        drive.car.telemetry.parts &= ~row.lostParts;
         drive.throttle = 1;
         drive.Drive(10);
         EXPECT_GE(drive.Speed(), row.slowest) << row.name;
@@ -320,7 +320,7 @@ TEST(Driving, DownforceNeedsTheWingsTheFloorAndTheGroundBelow) {
     const auto downforce = [](u32 lostParts, f32 up) {
         CarWorld cars;
         ReferenceCar car;
-        car.dynamics.parts &= ~lostParts;
+        car.telemetry.parts &= ~lostParts;
         car.state.rows = {{up, 0, 0, 0}, {0, up, 0, 0}, {0, 0, 1, 0}, {0, 0, 0, 1}};
         car.state.position.y = 50;
         car.state.velocity = {0, 0, 80, 0};
@@ -350,29 +350,29 @@ TEST(Driving, HeatWearAndFailuresLengthenTheWayToStop) {
         ServerOptions& rules = drive.cars.options;
         rules.brakeHeating = rules.tyreHeating = rules.brakeWear = rules.tyreWear = 1;
         drive.RollAt(30);
-        std::ranges::fill(drive.car.dynamics.brakeTemperature, 500.0f);
-        std::ranges::fill(drive.car.dynamics.tyreTemperature, 95.0f);
+        std::ranges::fill(drive.car.telemetry.brakeTemperature, 500.0f);
+        std::ranges::fill(drive.car.telemetry.tyreTemperature, 95.0f);
         spoil(drive.car);
         drive.brake = pedal;
         drive.Drive(0.5f);
-        EXPECT_LE(drive.car.dynamics.brakeWear[0], 1);
-        EXPECT_LE(drive.car.dynamics.tyreWear[0], 1);
+        EXPECT_LE(drive.car.telemetry.brakeWear[0], 1);
+        EXPECT_LE(drive.car.telemetry.tyreWear[0], 1);
         return 30 - drive.Speed();
     };
     const Case cases[] = {
-        {"worn brakes", third, [](auto& car) { std::ranges::fill(car.dynamics.brakeWear, 1.0f); }, 0.8f},
-        {"cold brakes", third, [](auto& car) { std::ranges::fill(car.dynamics.brakeTemperature, 50.0f); },
+        {"worn brakes", third, [](auto& car) { std::ranges::fill(car.telemetry.brakeWear, 1.0f); }, 0.8f},
+        {"cold brakes", third, [](auto& car) { std::ranges::fill(car.telemetry.brakeTemperature, 50.0f); },
          0.8f},
-        {"hot brakes", third, [](auto& car) { std::ranges::fill(car.dynamics.brakeTemperature, 1200.0f); },
+        {"hot brakes", third, [](auto& car) { std::ranges::fill(car.telemetry.brakeTemperature, 1200.0f); },
          0.84f},
         {"glowing brakes", third,
-         [](auto& car) { std::ranges::fill(car.dynamics.brakeTemperature, 3000.0f); }, 0.53f},
+         [](auto& car) { std::ranges::fill(car.telemetry.brakeTemperature, 3000.0f); }, 0.53f},
         {"no front brakes", third, [](auto& car) { car.ApplyFailure(brakeFailureOf(0) | brakeFailureOf(1)); },
          0.68f},
-        {"worn tyres", whole, [](auto& car) { std::ranges::fill(car.dynamics.tyreWear, 1.0f); }, 0.89f},
-        {"cold tyres", whole, [](auto& car) { std::ranges::fill(car.dynamics.tyreTemperature, 50.0f); },
+        {"worn tyres", whole, [](auto& car) { std::ranges::fill(car.telemetry.tyreWear, 1.0f); }, 0.89f},
+        {"cold tyres", whole, [](auto& car) { std::ranges::fill(car.telemetry.tyreTemperature, 50.0f); },
          0.91f},
-        {"boiling tyres", whole, [](auto& car) { std::ranges::fill(car.dynamics.tyreTemperature, 300.0f); },
+        {"boiling tyres", whole, [](auto& car) { std::ranges::fill(car.telemetry.tyreTemperature, 300.0f); },
          0.87f},
     };
     for (const Case& row : cases) {
@@ -406,7 +406,7 @@ TEST(Driving, ACarComesToRestOnWhateverIsLeftOfIt) {
         for (u32 wheels = 0; wheels < 16; ++wheels) {
             CarWorld cars;
             ReferenceCar car;
-            car.dynamics.parts = (AllParts & ~Wheels) | wheels;
+            car.telemetry.parts = (AllParts & ~Wheels) | wheels;
             car.state.rows = {cross(up, {0, 0, 1, 0}), up, {0, 0, 1, 0}, {0, 0, 0, 1}};
             car.state.position.y = 1.2f;
             car.state.velocity = {0, 0, 5, 0};
@@ -414,7 +414,7 @@ TEST(Driving, ACarComesToRestOnWhateverIsLeftOfIt) {
                 car.SetControls({.brake = 127});
                 cars.Step(1);
             }
-            EXPECT_LT(car.dynamics.speed, 0.05f) << "wheels " << wheels << ", up " << up.x << " " << up.y;
+            EXPECT_LT(car.telemetry.speed, 0.05f) << "wheels " << wheels << ", up " << up.x << " " << up.y;
             EXPECT_GT(car.state.position.y, 0.1f) << "wheels " << wheels << ", up " << up.x << " " << up.y;
         }
 }
@@ -437,7 +437,7 @@ TEST(Driving, AnotherCarAheadTakesDragAway) {
         CarWorld cars;
         ReferenceCar car("car00"), other("car01");
         other.PlaceAt({row.x, 0, row.z, 0}, row.heading);
-        other.dynamics.speed = row.speed;
+        other.telemetry.speed = row.speed;
         other.SetSolid(row.isSolid);
         car.state.position.y = 50;
         car.state.velocity = {0, 0, 200 * kmh, 0};
@@ -458,7 +458,7 @@ TEST(Driving, ACarThatRollsSlowsDownInBothDirections) {
             DrivenCar drive(50);
             SetRolling(drive.car, speed);
             drive.car.SetAutomaticGears(false);
-            drive.car.dynamics.gear = gear;
+            drive.car.telemetry.gear = gear;
             drive.Drive(5);
             EXPECT_LT(drive.Speed(), 14) << speed << " m/s in gear " << int(gear);
             EXPECT_GT(drive.car.state.ForwardSpeed() * speed, 0) << speed << " m/s in gear " << int(gear);
@@ -483,8 +483,8 @@ TEST(Driving, ACarGoesToTheLeftAsToTheRight) {
         v4f ends[2];
         for (const int side : {0, 1}) {
             DrivenCar drive(50);
-            drive.car.dynamics.parts &= ~row.lostParts[side];
-            drive.car.dynamics.failures = row.failures[side];
+            drive.car.telemetry.parts &= ~row.lostParts[side];
+            drive.car.telemetry.failures = row.failures[side];
             drive.RollAt(30);
             drive.steering = side ? 0.3f : -0.3f;
             drive.throttle = 0.5f;

@@ -23,7 +23,7 @@ protected:
 TEST_F(FailuresTest, StrikeOnlyTheKindsThatMay) {
     struct Case {
         const char* name;
-        u32 aids;
+        u32 allowed;
         u32 ghostModel;
         u32 failures;
     };
@@ -33,15 +33,15 @@ TEST_F(FailuresTest, StrikeOnlyTheKindsThatMay) {
         SCOPED_TRACE(row.name);
         ReferenceCar car;
         car.ghostModel = row.ghostModel;
-        car.SetAids(row.aids);
-        car.dynamics.distance = 1000;
+        car.AllowFailures(row.allowed);
+        car.telemetry.distance = 1000;
         cars.Step(1);
-        EXPECT_EQ(car.dynamics.failures, row.failures);
+        EXPECT_EQ(car.telemetry.failures, row.failures);
         car.RepairFailures();
-        EXPECT_EQ(car.dynamics.failures, 0u);
-        car.dynamics.distance = 2000;
+        EXPECT_EQ(car.telemetry.failures, 0u);
+        car.telemetry.distance = 2000;
         cars.Step(1);
-        EXPECT_EQ(car.dynamics.failures, row.failures) << "again";
+        EXPECT_EQ(car.telemetry.failures, row.failures) << "again";
     }
 }
 
@@ -50,37 +50,38 @@ TEST_F(FailuresTest, StrikeByTheRuleAndAfterSomeWay) {
         cars.options.failures = rule;
         ReferenceCar car;
         car.RepairFailures();
-        car.dynamics.distance = 1000;
+        car.telemetry.distance = 1000;
         cars.Step(1);
-        EXPECT_EQ(car.dynamics.failures != 0, rule == 1);
+        EXPECT_EQ(car.telemetry.failures != 0, rule == 1);
     }
 
     cars.options.scaleFailures = 1;
     ReferenceCar old;
-    old.dynamics.distance = 1e9f;
-    old.SetAids(0x7fffffff);
+    old.telemetry.distance = 1e9f;
+    old.AllowFailures(allFailures);
     cars.Step(1);
-    EXPECT_EQ(old.dynamics.failures, 0u) << "what lies behind a car doesn't count";
+    EXPECT_EQ(old.telemetry.failures, 0u) << "what lies behind a car doesn't count";
 }
 
 // 236 km, and a fifth of that: whatever may fail, it ends one race in nine, and as many see a lesser failure.
 TEST_F(FailuresTest, AreAsFrequentInAnyRaceOfAPlayerAndOfAnAICar) {
-    constexpr u32 all = 0x7fffffff, ofAICar = 0x60000011, lesser = 0x1fffe1ee;
+    constexpr u32 ofAICar = runEnders & ~bearingFailures, lesser = allFailures & ~runEnders;
     constexpr int races = 20000;
     cars.options.scaleFailures = 1;
     ReferenceCar car;
-    for (const auto& [kinds, level] : {std::pair(all, 1.0f), {all, 0.2f}, {ofAICar, 0.2f}, {lesser, 0.5f}}) {
+    for (const auto& [kinds, level] :
+         {std::pair(allFailures, 1.0f), {allFailures, 0.2f}, {ofAICar, 0.2f}, {lesser, 0.5f}}) {
         SCOPED_TRACE(kinds);
-        car.SetAidLevel(level);
+        car.SetFailureScale(level);
         int ended = 0, harmed = 0;
         for (int i = 0; i < races; ++i) {
-            car.dynamics.distance = 0;
+            car.telemetry.distance = 0;
             car.RepairFailures();
-            car.SetAids(kinds);
-            car.dynamics.distance = 236000 * level;
+            car.AllowFailures(kinds);
+            car.telemetry.distance = 236000 * level;
             cars.Step(1);
-            ended += (car.dynamics.failures & ~lesser) != 0;
-            harmed += (car.dynamics.failures & lesser) != 0;
+            ended += (car.telemetry.failures & ~lesser) != 0;
+            harmed += (car.telemetry.failures & lesser) != 0;
         }
         EXPECT_NEAR(f32(ended) / races, kinds & ofAICar ? 0.11f : 0, 0.01f);
         EXPECT_NEAR(f32(harmed) / races, kinds & lesser ? 0.11f : 0, 0.01f);
@@ -91,7 +92,7 @@ TEST_F(FailuresTest, RepeatWithTheSameSeed) {
     ReferenceCar car;
     const auto draw = [&] {
         seed = 7;
-        car.SetAids(0x7fffffff);
+        car.AllowFailures(allFailures);
         CarStateBuffer state;
         car.SaveState(state);
         return std::to_array(state.failureAt);
@@ -104,12 +105,12 @@ TEST_F(FailuresTest, OfTheDriveEndTheRunAfterTwoSeconds) {
         ReferenceCar car;
         car.ApplyFailure(failure);
         cars.Step(99);
-        EXPECT_EQ(car.dynamics.failures, failure);
+        EXPECT_EQ(car.telemetry.failures, failure);
         cars.Step(2);
-        EXPECT_EQ(car.dynamics.failures, failure | EndOfRun);
+        EXPECT_EQ(car.telemetry.failures, failure | EndOfRun);
         car.RepairFailures();
         cars.Step(200);
-        EXPECT_EQ(car.dynamics.failures, 0u);
+        EXPECT_EQ(car.telemetry.failures, 0u);
     }
 }
 
@@ -119,25 +120,25 @@ TEST_F(FailuresTest, OfTheDriveCountFromTheLastOne) {
     cars.Step(60);
     car.ApplyFailure(OilPressureLost);
     cars.Step(99);
-    EXPECT_FALSE(car.dynamics.failures & EndOfRun);
+    EXPECT_FALSE(car.telemetry.failures & EndOfRun);
     cars.Step(2);
-    EXPECT_TRUE(car.dynamics.failures & EndOfRun);
+    EXPECT_TRUE(car.telemetry.failures & EndOfRun);
 }
 
 TEST_F(FailuresTest, LetAnEngineThatStoppedByChanceStartAgain) {
     ReferenceCar car;
-    car.SetAids(EngineStopped);
-    car.dynamics.distance = 1000;
+    car.AllowFailures(EngineStopped);
+    car.telemetry.distance = 1000;
     cars.Step(1);
-    EXPECT_EQ(car.dynamics.failures, EngineStopped);
+    EXPECT_EQ(car.telemetry.failures, EngineStopped);
     cars.Step(248);
-    EXPECT_EQ(car.dynamics.failures, EngineStopped);
+    EXPECT_EQ(car.telemetry.failures, EngineStopped);
     cars.Step(3);
-    EXPECT_EQ(car.dynamics.failures, 0u) << "and it runs on";
+    EXPECT_EQ(car.telemetry.failures, 0u) << "and it runs on";
 
     car.ApplyFailure(EngineStopped);
     cars.Step(300);
-    EXPECT_EQ(car.dynamics.failures, EngineStopped) << "stopped on purpose";
+    EXPECT_EQ(car.telemetry.failures, EngineStopped) << "stopped on purpose";
 }
 
 }  // namespace

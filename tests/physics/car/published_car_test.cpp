@@ -37,7 +37,7 @@ TEST(PublishedCar, TellsWhatItDoes) {
     const auto overrev = [](DrivenCar& drive) {
         drive.car.SetAutomaticGears(false);
         drive.RollAt(80);
-        drive.car.dynamics.gear = 1;
+        drive.car.telemetry.gear = 1;
         drive.Drive(0.5f);
     };
     const auto breakWheels = [](DrivenCar& drive) {
@@ -46,7 +46,7 @@ TEST(PublishedCar, TellsWhatItDoes) {
         drive.Drive(0.1f);
     };
     const auto bendSuspension = [](DrivenCar& drive) {
-        drive.car.dynamics.parts &= ~suspensionOf(0);
+        drive.car.telemetry.parts &= ~suspensionOf(0);
         drive.Drive(1);
     };
     const auto tumble = [](DrivenCar& drive) {
@@ -61,7 +61,7 @@ TEST(PublishedCar, TellsWhatItDoes) {
         drive.Drive(10);
     };
     const auto beginInNeutral = [](DrivenCar& drive) {
-        drive.car.dynamics.gear = 0;
+        drive.car.telemetry.gear = 0;
         drive.Drive(0.5f);
     };
     const auto roll = [](DrivenCar& drive) { drive.RollAt(20); };
@@ -132,7 +132,7 @@ TEST(PublishedCar, TellsWhatItDoes) {
 TEST(PublishedCar, ItsWheelsTurnWithoutJumps) {
     DrivenCar drive(50);
     drive.RollAt(20);
-    const State& car = drive.car.dynamics;
+    const State& car = drive.car.telemetry;
     for (int step = 0; step < 100; ++step) {
         const f32 before = car.wheelAngle[0];
         drive.Step();
@@ -148,8 +148,8 @@ TEST(PublishedCar, HearsItsFloorHitTheGroundOnce) {
     int touches = 0;
     for (int step = 0; step < 200; ++step) {
         drive.Step();
-        touches += drive.car.dynamics.contactFlag;
-        heard += drive.car.dynamics.strengthB;
+        touches += drive.car.telemetry.contactFlag;
+        heard += drive.car.telemetry.floorImpactSpeed;
     }
     EXPECT_EQ(touches, 1);
     EXPECT_NEAR(heard, 4, 0.5f) << "m/s, after a fall of a metre";

@@ -10,7 +10,7 @@ namespace {
 
 // Up to `water`, all words of the published state that aren't numbers have bits of finite ones, but for a -1.
 bool isFinite(const CarDynamics& car) {
-    CarDynamicsState state = car.dynamics;
+    CarDynamicsState state = car.telemetry;
     state.groundTriangle = 0;
     f32 words[offsetof(CarDynamicsState, water) / sizeof(f32)];
     std::memcpy(words, &state, sizeof words);
@@ -86,7 +86,7 @@ TEST(ExtremeFigures, AStepThatLeavesTheNumbersIsNotPublished) {
     SetRolling(car, 60);
     world.Step(10);
     EXPECT_TRUE(isFinite(car));
-    EXPECT_GT(car.dynamics.speed, 55);
+    EXPECT_GT(car.telemetry.speed, 55);
 }
 
 }  // namespace
