@@ -261,6 +261,32 @@ TEST_F(RaceOfAJoiner, GetsANewMasterBeforeTheStart) {
     EXPECT_TRUE(World().cars[0]->IsOut());
 }
 
+TEST_F(RaceOfAJoiner, GoesOnWhereItsMasterHasItAfterEightSecondsWithoutALine) {
+    JoinAndSit();
+    bert.Say(StartIn(0));
+    const auto silent = [] { return dynamic_cast<const NetworkRace&>(Mode()).SilentPlayer(); };
+    CarStateRecord record = CaptureCarRecord(PlayersCar(), 0);
+    const auto stream = [&](f32 seconds) {
+        Play(seconds, [&] {
+            record.time = NetworkSystem::GetSessionTime();
+            bert.Stream(record);
+        });
+    };
+    stream(2);
+    EXPECT_EQ(silent(), "");
+
+    net.CutLine(net.Game());
+    record.position[0] += 30;
+    stream(8);
+    EXPECT_NE(silent(), "");
+    EXPECT_EQ(Progress().masterState, MasterState::Racing);
+
+    net.MendLine(net.Game());
+    stream(0.5f);
+    EXPECT_EQ(silent(), "");
+    EXPECT_LT(length(PlayersCar().Position() - record.Position()), 1);
+}
+
 TEST_F(RaceOfAJoiner, CanOnlyBeLeftOnceItsMasterIsLost) {
     JoinAndSit();
     bert.Say(StartIn(0));

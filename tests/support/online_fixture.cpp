@@ -38,7 +38,7 @@ public:
     }
     bool Poll(Event& event) override {
         net.Serve();
-        if (inbox.empty()) {
+        if (IsQuiet()) {
             if (this == net.wires.front())
                 net.PumpPeers();
             return false;
@@ -53,6 +53,11 @@ public:
     void Send(Channel channel, std::span<const u8> bytes) override {
         if (peer == 0)
             return;
+        if (isDown) {
+            if (channel == Channel::Reliable)
+                unsent.emplace_back(bytes.begin(), bytes.end());
+            return;
+        }
         net.Serve();
         net.rules.receive(peer, channel, bytes);
         net.Serve();
@@ -61,6 +66,8 @@ public:
     bool IsStepped() const override { return false; }  // all have one clock already
 
     void Post(Event event, std::vector<u8> bytes = {}) {
+        if (isDown && event.kind == Event::Kind::Packet && event.channel == Channel::Unreliable)
+            return;
         event.arrival = Microseconds();
         inbox.push_back({event, std::move(bytes)});
     }
@@ -68,9 +75,15 @@ public:
         if (std::exchange(peer, 0) != 0)
             Post({.kind = Event::Kind::Ended, .ending = reason});
     }
-    bool IsQuiet() const { return inbox.empty(); }
+    bool IsQuiet() const { return inbox.empty() || isDown; }
+    void Mend() {
+        isDown = false;
+        for (const std::vector<u8>& packet : std::exchange(unsent, {}))
+            Send(Channel::Reliable, packet);
+    }
 
     PeerId peer = 0;  // while it is connected
+    bool isDown = false;
 
 private:
     struct Arrival {
@@ -80,6 +93,7 @@ private:
 
     OnlineFixture& net;
     std::deque<Arrival> inbox;
+    std::vector<std::vector<u8>> unsent;
     Arrival polled;
 };
 
@@ -159,6 +173,10 @@ void OnlineFixture::Kill(OnlineClient& client) {
     wire.End(Ending::Silence);
     rules.disconnect(peer);
 }
+
+void OnlineFixture::CutLine(OnlineClient& client) { Wire::Of(client).isDown = true; }
+
+void OnlineFixture::MendLine(OnlineClient& client) { Wire::Of(client).Mend(); }
 
 void OnlineFixture::StopServer() {
     serving = false;

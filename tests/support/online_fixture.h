@@ -39,6 +39,9 @@ public:
     void Settle();                    // all pump until nothing is on its way; no time passes
     void Pass(f32 seconds);           // all pump every 20 ms
     void Kill(OnlineClient& client);  // both ends hear silence
+    // Of a line that is down, the unreliable packets are lost, and the others arrive when it is mended.
+    void CutLine(OnlineClient& client);
+    void MendLine(OnlineClient& client);
     void StopServer();
     void Deliver(OnlineClient& client, std::span<const u8> packet);  // as if from the server
 

@@ -56,7 +56,10 @@ local function watch()
     if #players > count then sfx.play(sfx.select) end
     if wasHost ~= isHost() then
         menu.refresh()
-        if isHost() then menu.tell("online.lobby.heir") end
+        if isHost() then
+            if isRace() then netplay.adoptRace(racestate()) end
+            menu.tell("online.lobby.heir")
+        end
     end
     if community.status() == "started" and not graph.transition() then
         isGoing = true
@@ -94,7 +97,7 @@ local function drawSession()
     local waitsFor = not isHost() and "online.wait.start" or not canStart() and "online.wait.players"
     style.text(tr(waitsFor or "online.canstart"), x + width / 2, y, style.small, not waitsFor and style.green, "centre",
         width)
-    if waitsFor then style.busy(x + width / 2 - 28, y + 24) end
+    if waitsFor then style.busy(x + width / 2 - 28, y + 20) end
 end
 
 netplay.screen({

@@ -19,10 +19,23 @@ function netplay.describeRace()
     community.describe(("laps %d, weather %d"):format(game.lapcount(), game.climate()))
 end
 
-function netplay.drawRace(text, x, y, width)
+local function readRace(text)
     local laps, weather = text:match("^laps (%d%d?), weather (%-?%d%d?)$")
+    return tonumber(laps), tonumber(weather)
+end
+
+function netplay.drawRace(text, x, y, width)
+    local laps, weather = readRace(text)
     if not laps then return y end
-    return style.figure(tr("race.laps") .. " " .. laps, setup.weatherName(tonumber(weather)), x, y, width)
+    return style.figure(tr("race.laps") .. " " .. laps, setup.weatherName(weather), x, y, width)
+end
+
+-- Who takes the host's place keeps to what the others have read.
+function netplay.adoptRace(text)
+    local laps, weather = readRace(text)
+    if not laps or laps < 1 or laps > 50 or setup.weatherName(weather) == "-" then return netplay.describeRace() end
+    game.lapcount(laps)
+    game.climate(weather)
 end
 
 local serverRole, isOpenToNetwork = menu.stored("online role"), menu.stored("online open", 0)
