@@ -147,22 +147,25 @@ bool Kit::IsStrip(const std::string& name) const {
 }
 
 void Kit::Place(const std::string& name, const Builder& where, Dice& dice, f32 scale) {
-    constexpr f32 steepest = 2.8f;  // metres by which the land may fall away under it
     const v4f origin = where.toWorld({}), foot = site.surfaceUnder(origin);
     if (const auto plant = plants.find(name); plant != plants.end()) {
         if (site.isFreeForTree(foot))
             Grow(plant->second, foot, scale, dice);
-        return;
+    } else if (const Builder frame = where.moved(upwards * (foot.y - origin.y)); Fits(name, frame)) {
+        Build(name, frame, dice);
     }
+}
+
+bool Kit::Fits(const std::string& name, const Builder& frame) const {
+    constexpr f32 steepest = 2.8f;  // metres by which the land may fall away under it
     const Piece& piece = pieces.at(name);
-    const Builder frame = where.moved(upwards * (foot.y - origin.y));
     const v4f middle = (piece.min + piece.max) * 0.5f;
     for (const f32 x : {piece.min.x, middle.x, piece.max.x})
         for (const f32 z : {piece.min.z, middle.z, piece.max.z})
             if (const v4f place = frame.toWorld({x, 0, z});
-                !site.isFree(place) || site.surfaceUnder(place).y < foot.y - steepest)
-                return;
-    Build(name, frame, dice);
+                !site.isFree(place) || site.surfaceUnder(place).y < frame.toWorld({}).y - steepest)
+                return false;
+    return true;
 }
 
 void Kit::Build(const std::string& name, const Builder& frame, Dice& dice) {

@@ -18,6 +18,7 @@ public:
     // On the land, or afloat where there is water. It stays away where something stands already, and trees
     // where one has to see through.
     void Place(const std::string& name, const Builder& where, Dice& dice, f32 scale = 1);
+    bool Fits(const std::string& piece, const Builder& frame) const;  // on free and fairly level ground
     void Build(const std::string& piece, const Builder& frame, Dice& dice);  // as it is, and where it is
     void Lay(const std::string& strip, v4f from, v4f to, f32 scale = 1);
     // The roof of a wood whose edge is this strip, over four places of the land.

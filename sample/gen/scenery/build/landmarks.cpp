@@ -141,6 +141,32 @@ void campsite(Site& site, const Builder& frame, Spot spot) {
     site.claim(frame, {-42, 0, -34}, {42, 0, 24});
 }
 
+// Stands where the straight before a bend would run on, behind the barrier: the driver sees it all the way there.
+void vista(Site& site, Kit& kit, const Row& row) {
+    constexpr f64 farthest = 400, step = 4, seenFrom = 300;  // m
+    const std::string& kind = row["kind"];
+    kit.Check(row, kind);
+    const std::vector<Bend>& bends = site.circuit.line().bends();
+    const Bend& bend = bends.at(size_t(row.integer("bend") - 1));
+    const Place entry = site.circuit.line().at(bend.entry);
+    const f32 turn = row.has("turn") ? f32(row.number("turn")) * pi / 180 : 0;
+    const f64 nearest = row.has("beyond") ? row.number("beyond") : 0;
+    for (f64 way = nearest; way < nearest + farthest; way += step) {
+        const v4f place{f32(entry.x + way * std::sin(entry.heading)), 0,
+                        f32(entry.z + way * std::cos(entry.heading)), 1};
+        const v4f foot = site.surfaceUnder(place);
+        const Builder frame = site.world().moved({foot.x, foot.y, foot.z}, f32(entry.heading) + turn);
+        if (!kit.Fits(kind, frame))
+            continue;
+        Dice dice(u32(bend.entry));
+        kit.Build(kind, frame, dice);
+        for (f64 back = 0; back < seenFrom; back += 60)
+            site.keepInSight(site.at({bend.entry - back, 0}), foot, 8);
+        return;
+    }
+    row.fail("there is no room for it beyond that bend");
+}
+
 }  // namespace
 
 void landmarks(Site& site) {
@@ -176,6 +202,8 @@ void landmarks(Site& site) {
             for (const f64 station : row.numbers("seen from"))
                 site.keepInSight(site.at({station, 0}), site.at(spot), viewWidth);
     }
+    for (const Row& row : site.table("vistas"))
+        vista(site, kit, row);
 }
 
 }  // namespace corvanta::samplegen::park::build
