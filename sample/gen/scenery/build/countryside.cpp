@@ -175,7 +175,7 @@ private:
             .moved(place, dice.around(pi))
             .inDetail(1)
             .tinted({1.1f, 1.08f, 1})
-            .box(Material::Wheat, {-1.3f, -0.2f, -0.7f}, {1.3f, 1.3f, 0.7f});
+            .box(Material::Wheat, {-0.7f, -0.2f, -0.45f}, {0.7f, 0.8f, 0.45f});
     }
 
     void Flock(v4f place) {

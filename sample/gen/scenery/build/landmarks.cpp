@@ -141,7 +141,8 @@ void campsite(Site& site, const Builder& frame, Spot spot) {
     site.claim(frame, {-42, 0, -34}, {42, 0, 24});
 }
 
-// Stands where the straight before a bend would run on, behind the barrier: the driver sees it all the way there.
+// Stands where the straight before a bend would run on, behind the barrier: the driver sees it all the way
+// there.
 void vista(Site& site, Kit& kit, const Row& row) {
     constexpr f64 farthest = 400, step = 4, seenFrom = 300;  // m
     const std::string& kind = row["kind"];
