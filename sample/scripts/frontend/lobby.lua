@@ -93,7 +93,7 @@ local function drawSession()
     local x, y, width = netplay.drawCircuit(session.track)
     y = style.figure(tr("online.session"), netplay.fitted(session.name, style.small, 140), x, y, width)
     y = style.figure(tr("online.kind"), netplay.kindName(session.kind), x, y, width)
-    y = netplay.drawOwnAddress(x, netplay.drawRace(racestate(), x, y, width), width) + 8
+    y = netplay.drawOwnAddress(x, netplay.drawRace(racestate(), x, y, width), width) + 4
     local waitsFor = not isHost() and "online.wait.start" or not canStart() and "online.wait.players"
     style.text(tr(waitsFor or "online.canstart"), x + width / 2, y, style.small, not waitsFor and style.green, "centre",
         width)

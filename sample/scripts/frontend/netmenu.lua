@@ -30,7 +30,7 @@ menu.screen {
     prompts = { "cross", "prompt.select", "triangle", "pause.continue" },
     overRace = true,
     veil = function()
-        if netrace.node() == "grid" then netrace.hideReadouts(style.bottom) end
+        netrace.hideReadouts(netrace.node() == "grid" and style.bottom or style.top - 20)
         style.darken(0.3)  -- he may want to steer
     end,
 }
