@@ -4,6 +4,7 @@
 #include <cmath>
 #include <utility>
 
+#include "platform/numbers.h"
 #include "sample/gen/image/noise.h"
 #include "sample/gen/scenery/build/build.h"
 
@@ -213,6 +214,19 @@ void Kit::Lay(const std::string& name, v4f from, v4f to, f32 scale) {
     const Plant& strip = plants.at(name);
     build::strip(site, strip.look, strip.form, strip.tints.empty() ? grey(1) : strip.tints[0], from, to,
                  strip.height * scale);
+}
+
+void Kit::LayEdge(const std::string& strip, const EdgeEnd& from, const EdgeEnd& to) {
+    constexpr f32 roots = 0.5f;
+    const Plant& wood = plants.at(strip);
+    const v4f normal = platform::safeNormalise(cross(to.place - from.place, upwards));
+    const auto corner = [&](const EdgeEnd& end, bool isTop) {
+        const f32 up = isTop ? wood.height * end.scale : -roots;
+        return Corner{
+            end.place + upwards * up, {end.u, isTop ? 0.01f : 0.99f}, build::haze(site, end.place), normal};
+    };
+    site.scene.add(wood.look, Lighting::Foliage,
+                   {corner(from, false), corner(to, false), corner(from, true), corner(to, true)});
 }
 
 void Kit::LayCanopy(const std::string& name, const std::array<v4f, 4>& places) {

@@ -21,6 +21,12 @@ public:
     bool Fits(const std::string& piece, const Builder& frame) const;  // on free and fairly level ground
     void Build(const std::string& piece, const Builder& frame, Dice& dice);  // as it is, and where it is
     void Lay(const std::string& strip, v4f from, v4f to, f32 scale = 1);
+    // A piece of a wood's edge between two places, each with its share of the picture's width and its height.
+    struct EdgeEnd {
+        v4f place;
+        f32 u, scale;
+    };
+    void LayEdge(const std::string& strip, const EdgeEnd& from, const EdgeEnd& to);
     // The roof of a wood whose edge is this strip, over four places of the land.
     void LayCanopy(const std::string& strip, const std::array<v4f, 4>& places);
 

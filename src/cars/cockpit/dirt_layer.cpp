@@ -142,13 +142,27 @@ void DirtLayer::Haze() {
         bytes[i] = std::max(bytes[i], u8(film >> 8 * (i % 4)));
 }
 
-// The row that leaves at the bottom comes back clean at the top.
+// The row that leaves at the bottom comes back clean at the top. What has splashed across it meanwhile fades
+// towards it, or it would end in a straight cut.
 void DirtLayer::Slide() {
     constexpr int restingFrames = 512;
+    constexpr f32 leftBehind[] = {0.5f, 0.75f, 0.9f};
+    const auto leavingRow = [&] { return dirtTexelAt(1 - f32(slideY) / visorHeight); };
+    const int before = leavingRow();
     if (++slideY >= visorHeight)
         slideY = -restingFrames;
-    if (slideY >= 0)
-        pixels.FillRect(0, dirtTexelAt(1 - f32(slideY) / visorHeight), side, 1, 0);
+    if (slideY < 0)
+        return;
+    int row = leavingRow();
+    pixels.FillRect(0, row, side, 1, 0);
+    if (row == before)
+        return;
+    for (const f32 share : leftBehind)
+        if (++row < side)
+            for (int column = 0; column < side; column++) {
+                u8& alpha = pixels.GetPixels(column, row)[3];
+                alpha = u8(f32(alpha) * share);
+            }
 }
 
 }  // namespace corvanta

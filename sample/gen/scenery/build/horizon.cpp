@@ -27,7 +27,9 @@ v4f direction(f32 round, f32 degrees) {
 // Thick at the horizon, and bright round a low sun.
 Colour airTowards(const Light& light, v4f way) {
     const f32 degrees = std::max(std::asin(way.y) * 180 / pi, 0.0f);
-    const f32 haze = light.veil * (0.35f + 0.65f * std::exp(-degrees / (7 + 50 * light.veil * light.veil)));
+    const f32 everywhere = 0.5f * std::max(light.veil - 0.3f, 0.0f);
+    const f32 haze =
+        std::lerp(everywhere, light.veil, std::exp(-degrees / (7 + 50 * light.veil * light.veil)));
     const f32 nearSun = std::max(0.0f, dot(way, light.towardsSun)), low = 1 - light.towardsSun.y;
     const f32 glow = low * low * (0.5f * std::pow(nearSun, 3.0f) + 0.45f * std::pow(nearSun, 24.0f));
     const f32 alpha = haze + (1 - haze) * glow;
@@ -37,6 +39,7 @@ Colour airTowards(const Light& light, v4f way) {
 // Its colours are those of its corners.
 void air(Site& site) {
     constexpr int sides = 36;
+    constexpr f32 faintest = 0.04f;
     constexpr f32 heights[] = {0, 3, 7, 12, 18, 26, 36, 50, 70, 90};
     const Material material = addLook(site, [] { return Picture(8, 8, grey(1)); });
     for (size_t band = 0; band + 1 < std::size(heights); band++)
@@ -46,8 +49,9 @@ void air(Site& site) {
                 const v4f place = way * farAway;
                 return Corner{{place.x, place.y, place.z, 1}, {0.5f, 0.5f}, airTowards(site.light, way)};
             };
-            site.scene.add(material, Lighting::None,
-                           {corner(0, 0), corner(1, 0), corner(0, 1), corner(1, 1)});
+            const std::array corners{corner(0, 0), corner(1, 0), corner(0, 1), corner(1, 1)};
+            if (std::ranges::any_of(corners, [](const Corner& seen) { return seen.tint.a > faintest; }))
+                site.scene.add(material, Lighting::None, corners);
         }
 }
 

@@ -126,7 +126,7 @@ private:
                 LayStrip(cover.edge, land.node(column, row).place, land.node(column + 1, row).place);
         }
         if (IsDeepWood(column, row))
-            return PlantDeepWood(column, row, cover.backdrop);
+            return PlantDeepWood(column, row, cover, distance);
         Plant(column, row, cover, distance);
     }
 
@@ -198,19 +198,51 @@ private:
     }
 
     // From the road only its edge and its treetops are seen, and from the air its roof.
-    void PlantDeepWood(int column, int row, const std::string& backdrop) {
-        const v4f corners[] = {land.node(column, row).place, land.node(column + 1, row).place,
-                               land.node(column + 1, row + 1).place, land.node(column, row + 1).place};
-        constexpr int neighbours[][2] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
-        for (size_t i = 0; i < 4; i++)
-            if (!IsDeepWood(column + neighbours[i][0], row + neighbours[i][1]))
-                kit.Lay(backdrop, corners[i], corners[(i + 1) % 4], dice.between(0.9f, 1.1f));
+    void PlantDeepWood(int column, int row, const Cover& cover, f32 distance) {
+        constexpr f32 outskirts = 220;  // metres from the road up to which single trees stand before the edge
+        constexpr int around[][2] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}},
+                      neighbours[][2] = {{0, -1}, {1, 0}, {0, 1}, {-1, 0}};
+        for (size_t i = 0; i < 4; i++) {
+            const auto [left, low] = neighbours[i];
+            if (IsDeepWood(column + left, row + low))
+                continue;
+            const auto [fromColumn, fromRow] = around[i];
+            const auto [toColumn, toRow] = around[(i + 1) % 4];
+            LayWoodEdge(cover.backdrop, column + fromColumn, row + fromRow, column + toColumn, row + toRow);
+            for (int tree = 0; tree < 2 && distance < outskirts; tree++) {
+                const f32 along = (f32(tree) + dice.between(0, 0.7f)) / 2, out = dice.between(-0.02f, 0.2f);
+                PlantOne(
+                    cover,
+                    land.at(f32(column) + std::lerp(f32(fromColumn), f32(toColumn), along) + out * f32(left),
+                            f32(row) + std::lerp(f32(fromRow), f32(toRow), along) + out * f32(low)));
+            }
+        }
         const f32 shift = dice.between(0.3f, 0.7f), u = f32(column), v = f32(row);
-        if ((column + row) % 2)
-            kit.Lay(backdrop, land.at(u, v + shift), land.at(u + 1, v + shift), dice.between(0.95f, 1.2f));
-        else
-            kit.Lay(backdrop, land.at(u + shift, v), land.at(u + shift, v + 1), dice.between(0.95f, 1.2f));
-        kit.LayCanopy(backdrop, {corners[0], corners[1], corners[3], corners[2]});
+        const bool isAcross = (column + row) % 2;
+        const f32 scale = dice.between(0.95f, 1.25f), phase = dice.between(0, 1);
+        if (dice.chance(0.7f))
+            kit.LayEdge(
+                cover.backdrop, {isAcross ? land.at(u, v + shift) : land.at(u + shift, v), phase, scale},
+                {isAcross ? land.at(u + 1, v + shift) : land.at(u + shift, v + 1), phase + 0.5f, scale});
+        const auto corner = [&](int i) { return land.node(column + around[i][0], row + around[i][1]).place; };
+        kit.LayCanopy(cover.backdrop, {corner(0), corner(1), corner(3), corner(2)});
+    }
+
+    // Each node has its place in the picture and its height, so that one piece goes on where another ends. A
+    // piece shows either half of the picture, and either way round.
+    void LayWoodEdge(const std::string& backdrop, int column, int row, int toColumn, int toRow) {
+        const bool isSecondHalf = dice.chance(0.5f);
+        const auto end = [&](int x, int y) {
+            const f32 grown = noise(f32(x) / Land::columns, f32(y) / Land::rows, 75, 1, 186);
+            return Kit::EdgeEnd{land.node(x, y).place, (x + y) % 2 ? 0.5f : f32(isSecondHalf),
+                                0.78f + 0.5f * grown};
+        };
+        kit.LayEdge(backdrop, end(column, row), end(toColumn, toRow));
+    }
+
+    void PlantOne(const Cover& cover, v4f place) {
+        if (!cover.things.empty() && !kit.IsStrip(cover.things.front()))
+            kit.Place(dice.oneOf(cover.things), site.standingAt(place), dice);
     }
 
     void Plant(int column, int row, const Cover& cover, f32 distance) {

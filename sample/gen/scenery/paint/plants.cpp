@@ -53,7 +53,8 @@ public:
 
     // Boughs all over an egg that is widest below its middle, and clumps all over each bough. Returns the
     // boughs' places.
-    std::vector<v4f> AddCrown(v4f centre, v4f radii, int boughs, f32 boughRadius, f32 flatness) {
+    std::vector<v4f> AddCrown(v4f centre, v4f radii, int boughs, f32 boughRadius, f32 flatness,
+                              f32 sunlit = 1) {
         constexpr int clumpsOfBough = 15;
         constexpr f32 goldenAngle = 2.39996f;  // spreads them evenly
         std::vector<v4f> places;
@@ -69,7 +70,7 @@ public:
                 const v4f twig = AnyDirection();
                 AddClump(bough + v4f{twig.x, twig.y * flatness, twig.z} * (size * dice.between(0.5f, 1)),
                          size * dice.between(0.25f, 0.48f), flatness + 0.1f,
-                         0.44f + 0.27f * dot(outwards, light) + 0.46f * dot(twig, light));
+                         sunlit * (0.44f + 0.27f * dot(outwards, light) + 0.46f * dot(twig, light)));
             }
         }
         return places;
@@ -137,26 +138,45 @@ Picture paintBroadleaf(const Broadleaf& tree) {
     return canvas;
 }
 
-// A row of trees so far away, or so dense, that no single one stands out. They hide what is behind them.
-void paintTreeline(Canvas& canvas, Foliage& foliage, bool isPointed, const Greens& greens) {
-    canvas.fill({0, 30, 256, 33}, greens[0]);
-    for (f32 x = 0; x < 256;) {
-        const f32 width = foliage.dice.between(11, 20), top = foliage.dice.between(6, 18);
-        const f32 tone = foliage.dice.between(0.25f, 0.6f);
-        for (f32 y = top; y < 60; y += 3) {
-            const f32 down = (y - top) / (60 - top);
-            const f32 half =
-                width * (isPointed ? 0.08f + 0.62f * down
-                                   : 0.7f * std::sqrt(std::sin(pi * std::min(0.5f, 0.12f + down))));
-            for (int clump = 0; clump < 3; clump++)
-                foliage.AddClump({x + foliage.dice.around(half), y, foliage.dice.around(6) + 5 * down},
-                                 foliage.dice.between(2.2f, 3.8f), 0.8f,
-                                 tone + 0.35f * (1 - down) + foliage.dice.around(0.1f));
+// The edge of a wood: trees before trees, trunks in the dark between them, and undergrowth. It hides what is
+// behind.
+class WoodEdge {
+public:
+    WoodEdge(const Greens& greens, u32 seed)
+        : foliage(greens, {-0.45f, -0.8f, 0.5f}, seed), dark(shade(greens[0], 0.75f)) {
+        canvas = Canvas(512, 128, foliage.Background());
+        for (f32 x = 0; x < 512; x++) {
+            const f32 top = 34 + 34 * noise(x / 512, 0, 22, 2, seed);
+            canvas.fill({x, top, 1, 127 - top}, dark);
         }
-        x += width * 0.85f;
+        for (f32 x = 0; x < 512; x += foliage.dice.between(6, 24)) {
+            const f32 width = foliage.dice.between(1.5f, 4), light = foliage.dice.between(0.15f, 0.45f);
+            canvas.line({x + foliage.dice.around(4), 60}, {x, 126}, width,
+                        mix(dark, shade(sunlitBark, light), 0.8f));
+        }
     }
-    foliage.Paint(canvas, 1.15f);
-}
+
+    // From behind to the front; plant(place, rank) adds one tree, whose rank is from 0 to 1.
+    template <class Plant>
+    Picture Grow(const Plant& plant) {
+        constexpr int ranks = 3;
+        for (int rank = 0; rank < ranks; rank++)
+            for (f32 x = foliage.dice.between(0, 30); x < 512; x += foliage.dice.between(24, 62))
+                plant(foliage, v4f{x, foliage.dice.between(5, 46 - 8 * f32(rank)), 60 * f32(rank) - 120},
+                      f32(rank) / (ranks - 1));
+        for (f32 x = 0; x < 512; x += 5)
+            if (const f32 height = 26 * noise(x / 512, 0.5f, 16, 2, 93) - 6; height > 0)
+                foliage.AddClump({x, 126 - height / 2, 20}, height / 2 + 2, 0.8f,
+                                 foliage.dice.between(0.25f, 0.5f));
+        foliage.Paint(canvas, 1.3f);
+        return canvas;
+    }
+
+private:
+    Foliage foliage;
+    const Colour dark;
+    Canvas canvas{1, 1};
+};
 
 }  // namespace
 
@@ -293,17 +313,26 @@ Picture palm() {
 }
 
 Picture broadTreeline() {
-    Foliage foliage(oakGreens, fromAbove, 85);
-    Canvas canvas(256, 64, foliage.Background());
-    paintTreeline(canvas, foliage, false, oakGreens);
-    return canvas;
+    return WoodEdge(oakGreens, 85).Grow([](Foliage& foliage, v4f top, f32 rank) {
+        const f32 width = foliage.dice.between(22, 36), height = foliage.dice.between(24, 36);
+        foliage.AddCrown(top + v4f{0, height, 0}, {width, height, 20}, 13, 13, 0.7f, 0.25f + 0.75f * rank);
+    });
 }
 
 Picture firTreeline() {
-    Foliage foliage(pineGreens, fromAbove, 86);
-    Canvas canvas(256, 64, foliage.Background());
-    paintTreeline(canvas, foliage, true, pineGreens);
-    return canvas;
+    return WoodEdge(pineGreens, 86).Grow([](Foliage& foliage, v4f top, f32 rank) {
+        const f32 foot = foliage.dice.between(92, 122), reach = foliage.dice.between(17, 27);
+        for (f32 y = top.y; y < foot; y += 4) {
+            const f32 span = 1 + reach * (y - top.y) / (foot - top.y);
+            for (int bough = 0; bough < 6; bough++) {
+                const f32 angle = foliage.dice.around(pi), length = span * foliage.dice.between(0.6f, 1.1f);
+                for (f32 out = 0; out < length; out += 4)
+                    foliage.AddClump(
+                        {top.x + out * std::cos(angle), y + out * 0.35f, top.z + out * std::sin(angle)}, 2.8f,
+                        0.7f, (0.1f + 0.9f * out / span) * (0.3f + 0.7f * rank));
+            }
+        }
+    });
 }
 
 // A wood from above. It repeats both ways.
