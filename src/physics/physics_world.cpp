@@ -1,6 +1,7 @@
 #include "physics/physics_world.h"
 
 #include "physics/car/car_dynamics.h"
+#include "physics/loose_body.h"
 #include "world/server_options.h"
 
 namespace corvanta {

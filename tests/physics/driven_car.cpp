@@ -1,5 +1,7 @@
 #include "tests/physics/driven_car.h"
 
+#include "physics/parameters/driver_setup.h"
+
 namespace corvanta {
 
 DrivenCar::DrivenCar(i32 hz, Wings wings) : cars(hz) {

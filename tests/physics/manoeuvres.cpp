@@ -7,6 +7,7 @@
 #include <numeric>
 
 #include "core/maths/trigonometry.h"
+#include "physics/car/car_state_buffer.h"
 #include "tests/support/flat_ground.h"
 #include "tests/support/line_follower.h"
 

@@ -1,4 +1,5 @@
 #include "physics/physics_world.h"
+#include "physics/loose_body.h"
 
 #include <gtest/gtest.h>
 

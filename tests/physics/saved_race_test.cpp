@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "core/streams/memory_streams.h"
+#include "physics/car/car_state_buffer.h"
+#include "physics/parameters/driver_setup.h"
 #include "physics/parameters/dynamics_database.h"
 #include "tests/support/sample_circuit.h"
 #include "world/component_registry.h"

@@ -48,7 +48,7 @@ TEST(PitStop, APlannedStopFromTheCallToTheExit) {
                               car.dynamics.pitLimitRule ? 'L' : '-', ' '};
         if (!route.ends_with(now))
             route += now;
-        timeInBox += car.dynamics.hold ? GameClock::Step() : 0;
+        timeInBox += car.dynamics.IsHeld() ? GameClock::Step() : 0;
         return car.IsOnTrack();
     });
     EXPECT_EQ(route, "41- 41L 53L 63L 91L 91- 06- ");
@@ -282,7 +282,7 @@ TEST(PitStop, TheCrewSetsThePaceOfAPlayersStop) {
         PitAnimSyncState sync;
         sync.Start(car);
         EXPECT_FLOAT_EQ(published<ServerPitAnimState>("ServerPitAnimState").fuelTarget, planned);
-        for (; car.dynamics.hold && GameClock::Time() < arrival + 70; sync.Update())
+        for (; car.dynamics.IsHeld() && GameClock::Time() < arrival + 70; sync.Update())
             race.Step();
         EXPECT_NEAR(GameClock::Time() - arrival, row.seconds, 0.03);
         EXPECT_NEAR(car.dynamics.telemetry.fuel, row.fuel ? row.fuel : planned, 0.3);
@@ -317,7 +317,7 @@ TEST(PitStop, APracticeRunFromGarageToGarage) {
     EXPECT_TRUE(race.DriveThroughPitsUntil(car, [&] { return car.state.zone == Zone::Garage; }));
     EXPECT_EQ(race.hooks, "garage1 end1 lap1 lap1 begin1 garage1 ");
     EXPECT_EQ(car.state.sessionPhase, SessionPhase::BeforeRun);
-    EXPECT_TRUE(car.dynamics.hold && car.IsInPitSequence() && car.pit.routeEntry == car.GarageEntry());
+    EXPECT_TRUE(car.dynamics.IsHeld() && car.IsInPitSequence() && car.pit.routeEntry == car.GarageEntry());
     EXPECT_EQ(car.Position(), garage);
     EXPECT_EQ(race.Car(0).state.zone, Zone::Garage);  // nobody sends a player out
 }

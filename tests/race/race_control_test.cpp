@@ -216,7 +216,8 @@ TEST(RaceControl, AWreckIsTakenAwayUnlessItIsAPlayers) {
     EXPECT_EQ(race.Car(2).state.status, CarStatus::Yellow);
     race.Wait(0.2f);
     EXPECT_TRUE(race.Car(0).IsPresent());
-    EXPECT_TRUE(!race.Car(1).IsPresent() && !race.Car(1).dynamics.state.solid && race.Car(1).dynamics.hold);
+    EXPECT_TRUE(!race.Car(1).IsPresent() && !race.Car(1).dynamics.state.solid &&
+                race.Car(1).dynamics.IsHeld());
     EXPECT_EQ(race.Car(2).state.status, 0u);
 }
 

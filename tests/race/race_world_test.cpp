@@ -66,7 +66,7 @@ TEST(RaceWorld, AGhostTakesNoPart) {
     EXPECT_EQ(ghost.state.racePosition, 2);
     EXPECT_FALSE(ghost.state.solid);
     EXPECT_FALSE(ghost.IsAutoDriven());
-    EXPECT_TRUE(ghost.dynamics.hold);
+    EXPECT_TRUE(ghost.dynamics.IsHeld());
     EXPECT_NE(model.GetTeamMate(), &ghost);
 }
 
@@ -80,14 +80,14 @@ TEST(RaceStart, TheLampsComeOnOneByOneAndNoCarMovesBefore) {
     race.Wait(0.2f);
     for (i32 lamps = 0; lamps <= TrackState::allLamps; ++lamps) {
         EXPECT_EQ(race.world->state.lightPhase, lamps);
-        EXPECT_TRUE(race.Car(1).dynamics.hold);
+        EXPECT_TRUE(race.Car(1).dynamics.IsHeld());
         race.Wait(lamps < TrackState::allLamps ? 1 : 3);
     }
     EXPECT_EQ(race.world->state.lightPhase, TrackState::lightsOut);
     EXPECT_EQ(race.world->state.phase, RacePhase::Running);
     EXPECT_NEAR(race.world->raceStartTime, 3 + 6 + 2, 1.02);
     EXPECT_EQ(race.Car(1).state.zone, Zone::Track);
-    EXPECT_FALSE(race.Car(1).dynamics.hold);
+    EXPECT_FALSE(race.Car(1).dynamics.IsHeld());
 }
 
 TEST(RaceStart, AnArcadeRaceStartsWithoutLights) {
@@ -205,7 +205,7 @@ TEST(RaceWorld, TheChecksAfterALoadLeaveASoundRaceAlone) {
     race.Car(3).ReturnToGarage();
     race.Car(1).CallIntoPits(0);
     race.DriveToPitEntry(race.Car(1));
-    race.DriveThroughPitsUntil(race.Car(1), [&] { return race.Car(1).dynamics.hold; });
+    race.DriveThroughPitsUntil(race.Car(1), [&] { return race.Car(1).dynamics.IsHeld(); });
     race.Car(0).ResetOntoTrack();
 
     const std::string saved = savedBytesOfRace();

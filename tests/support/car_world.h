@@ -1,6 +1,7 @@
 #pragma once
 
 #include "physics/car/car_dynamics.h"
+#include "physics/parameters/driver_setup.h"
 #include "physics/parameters/dynamics_database.h"
 #include "physics/physics_world.h"
 #include "tests/support/text_files.h"

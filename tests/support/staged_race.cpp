@@ -91,7 +91,7 @@ void StagedRace::DriveToPitEntry(CarLogic& car) {
 }
 
 void StagedRace::MoveThroughPits(CarLogic& car) {
-    if (!car.IsInPitSequence() || car.dynamics.hold)
+    if (!car.IsInPitSequence() || car.dynamics.IsHeld())
         return;
     const TrackLine& line = world->pitLane.Line(car.pit.routeEntry);
     const int at = car.pit.routeEntry == RacingLine::pitLine ? car.pit.pitLineIndex : car.pit.routeLineIndex;

@@ -1,6 +1,9 @@
 #include "physics/car/aerodynamics.h"
 
-#include "physics/car/car_dynamics.h"
+#include <algorithm>
+#include <cmath>
+
+#include "physics/parameters/car_figures.h"
 
 namespace corvanta {
 namespace {
@@ -23,50 +26,41 @@ f32 raisedBy(const CarDynamicsState& car, const TyreModel& tyre, const ChassisMo
 
 }  // namespace
 
-void CarDynamics::FindSlipstream(std::span<CarDynamics* const> cars) {
-    aero.slipstream = 0;
-    if (ghost)
-        return;
-    for (const CarDynamics* car : cars) {
-        if (car == this || car->ghost || !car->state.solid)
-            continue;
-        const v4f way = car->state.position - state.position;
-        const f32 ahead = dot(way, state.Forward());
-        if (ahead <= nearest || ahead >= farthest || dot(state.Forward(), car->state.Forward()) <= sameWay)
-            continue;
-        const f32 besides = std::abs(dot(way, state.Right())) / (wakeHalfWidth + wakeSpread * ahead);
-        const f32 wake =
-            (1 - ahead / farthest) * (1 - besides) * std::min(1.0f, car->telemetry.speed / fullWakeSpeed);
-        aero.slipstream = std::max(aero.slipstream, wake);
-    }
+f32 wakeDepth(const RigidBodyState& body, const RigidBodyState& other, f32 speedOfOther) {
+    const v4f way = other.position - body.position;
+    const f32 ahead = dot(way, body.Forward());
+    if (ahead <= nearest || ahead >= farthest || dot(body.Forward(), other.Forward()) <= sameWay)
+        return 0;
+    const f32 besides = std::abs(dot(way, body.Right())) / (wakeHalfWidth + wakeSpread * ahead);
+    return (1 - ahead / farthest) * (1 - besides) * std::min(1.0f, speedOfOther / fullWakeSpeed);
 }
 
-void CarDynamics::ApplyAerodynamics() {
+void Aerodynamics::PushBody(const TyreModel& tyre) {
+    const RigidBodyState& state = body.state;
     const AeroModel& model = figures.aero;
-    const f32 frontWing = Has(Nose | FrontWing) ? model.FrontGain * model.FrontWing : 0;
-    const f32 rearWing = Has(RearWing) ? model.RearGain * model.RearWing : 0;
+    const ChassisModel& chassis = figures.chassis;
+    const f32 frontWing = car.Has(Nose | FrontWing) ? model.FrontGain * model.FrontWing : 0;
+    const f32 rearWing = car.Has(RearWing) ? model.RearGain * model.RearWing : 0;
 
     const f32 forward = std::max(state.ForwardSpeed(), 0.0f);
     if (forward > 0 && state.Up().y >= 0.5f) {
-        f32 floor =
-            model.Floor *
-            std::clamp(1 - model.RideGain * raisedBy(telemetry, Tyres(), figures.chassis), 0.5f, 1.5f);
+        f32 floor = model.Floor * std::clamp(1 - model.RideGain * raisedBy(car, tyre, chassis), 0.5f, 1.5f);
         for (const u32 side : {LeftFloor, RightFloor})
-            if (!Has(side))
+            if (!car.Has(side))
                 floor *= lostFloorSide;
-        const f32 pressure = forward * forward * (1 - wakeDownforceLoss * aero.slipstream);
+        const f32 pressure = forward * forward * (1 - wakeDownforceLoss * slipstream);
         const v4f down = -state.Up() * pressure, axis = state.Forward();
-        AddForce(down * (frontWing + model.FloorFront * floor),
-                 state.position + axis * figures.chassis.FrontAxle);
-        AddForce(down * (rearWing + (1 - model.FloorFront) * floor),
-                 state.position + axis * figures.chassis.RearAxle);
+        body.AddForce(down * (frontWing + model.FloorFront * floor),
+                      state.position + axis * chassis.FrontAxle);
+        body.AddForce(down * (rearWing + (1 - model.FloorFront) * floor),
+                      state.position + axis * chassis.RearAxle);
     }
 
     f32 drag = model.Drag + model.WingDrag * (frontWing + rearWing);
     for (const u32 part : {Nose, FrontWing, RearWing})
-        if (!Has(part))
+        if (!car.Has(part))
             drag += lostPartDrag;
-    AddForce(state.velocity * (-drag * (1 - wakeDragLoss * aero.slipstream) * length(state.velocity)));
+    body.AddForce(state.velocity * (-drag * (1 - wakeDragLoss * slipstream) * length(state.velocity)));
 }
 
 }  // namespace corvanta

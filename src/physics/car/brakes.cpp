@@ -1,7 +1,10 @@
 #include "physics/car/brakes.h"
 
-#include "physics/car/car_dynamics.h"
-#include "world/server_options.h"
+#include <algorithm>
+#include <cmath>
+
+#include "physics/car/failures.h"
+#include "physics/parameters/car_parameters.h"
 
 namespace corvanta {
 namespace {
@@ -19,8 +22,7 @@ f32 torqueShare(const BrakeModel& model, f32 temperature) {
     return model.ColdTorque + (1 - model.ColdTorque) * std::clamp(warmth, 0.0f, 1.0f);
 }
 
-// The share of the brake torque that leaves the wheel turning. The slip is normalised, and below 0 under
-// braking.
+// The share of the brake torque that leaves the wheel turning.
 f32 antiLockShare(i32 level, f32 slip) {
     constexpr f32 allowedSlip[] = {0, 0.85f, 1.1f, 1.4f};  // by level
     constexpr f32 releaseRate = 2, mostReleased = 0.95f;
@@ -30,35 +32,37 @@ f32 antiLockShare(i32 level, f32 slip) {
 
 }  // namespace
 
-// N m, against the wheel's turning.
-f32 CarDynamics::BrakeTorque(int i, f32 h, const WheelStep& wheel) {
-    const f32 bearing = telemetry.failures & bearingFailureOf(i) ? seizedBearing : 0;
-    if (drivetrain.brake == 0)
+f32 Brakes::Torque(const BrakeModel& model, const BrakeInput& input, f32 h) {
+    const int i = input.wheel;
+    const f32 bearing = car.failures & bearingFailureOf(i) ? seizedBearing : 0;
+    if (input.pedal == 0)
         return bearing;
-    const BrakeModel& model = Brakes();
-    const f32 share = (isFront(i) ? telemetry.brakeBias : 1 - telemetry.brakeBias) / 2;
-    f32 braking = model.MaxTorque * drivetrain.brake * share * (1 - model.WearLoss * telemetry.brakeWear[i]);
-    if (Counts(options.brakeHeating))
-        braking *= torqueShare(model, telemetry.brakeTemperature[i]);
-    if (telemetry.failures & brakeFailureOf(i))
+    const f32 share = (isFront(i) ? car.brakeBias : 1 - car.brakeBias) / 2;
+    f32 braking = model.MaxTorque * input.pedal * share * (1 - model.WearLoss * car.brakeWear[i]);
+    if (rules.brakeHeating)
+        braking *= torqueShare(model, car.brakeTemperature[i]);
+    if (car.failures & brakeFailureOf(i))
         braking *= weakBrake;
-    if (!(telemetry.failures & AntiLockLost) && length(state.VelocityAt(wheel.contact)) > antiLockSpeed)
-        braking *= antiLockShare(AntiLock(), tyres.slipRatio[i] / Tyres().SlipLong);
-    brakes.work[i] += braking * std::abs(telemetry.wheelSpeed[i]) * h;
+    if (!(car.failures & AntiLockLost) && input.groundSpeed > antiLockSpeed)
+        braking *= antiLockShare(input.antiLock, input.slip);
+    work[i] += braking * std::abs(car.wheelSpeed[i]) * h;
     return braking + bearing;
 }
 
-void CarDynamics::WearBrakes(f32 dt) {
-    const BrakeModel& model = Brakes();
-    const f32 cooling = (model.CoolBase + model.CoolSpeed * telemetry.speed) * dt;
+void Brakes::HeatAndWear(const BrakeModel& model, f32 airTemperature, f32 dt) {
+    const f32 cooling = (model.CoolBase + model.CoolSpeed * car.speed) * dt;
     for (int i = 0; i < wheelCount; ++i) {
-        f32 &temperature = telemetry.brakeTemperature[i], &wear = telemetry.brakeWear[i];
-        temperature +=
-            (brakes.work[i] - cooling * (temperature - ground.ambientTemperature)) / model.HeatCapacity;
-        if (Counts(options.brakeWear))
-            wear = std::min(wear + brakes.work[i] * megajoulesPerJoule * model.WearPerMJ, 1.0f);
+        f32 &temperature = car.brakeTemperature[i], &wear = car.brakeWear[i];
+        temperature += (work[i] - cooling * (temperature - airTemperature)) / model.HeatCapacity;
+        if (rules.brakeWear)
+            wear = std::min(wear + work[i] * megajoulesPerJoule * model.WearPerMJ, 1.0f);
     }
-    brakes.work = {};
+    work = {};
+}
+
+void Brakes::Renew(f32 airTemperature) {
+    std::ranges::fill(car.brakeTemperature, airTemperature);
+    std::ranges::fill(car.brakeWear, 0.0f);
 }
 
 }  // namespace corvanta

@@ -2,11 +2,35 @@
 
 #include <array>
 
+#include "physics/car/car_rules.h"
 #include "physics/car/wheel_step.h"
 
 namespace corvanta {
 
-struct BrakeState {
+struct BrakeModel;
+
+// What a wheel's brake meets in one sub-step.
+struct BrakeInput {
+    int wheel = 0;
+    f32 pedal = 0;        // 0 to 1
+    i32 antiLock = 0;     // 0 off, 1 to 3
+    f32 groundSpeed = 0;  // m/s, where the tyre touches the ground
+    f32 slip = 0;         // along the wheel, over that of the peak grip: below 0 under braking
+};
+
+// A disc for each wheel. It fades when it is hot, and wears.
+class Brakes {
+public:
+    Brakes(const CarRules& carRules, CarDynamicsState& published) : rules(carRules), car(published) {}
+
+    f32 Torque(const BrakeModel& model, const BrakeInput& input, f32 h);  // N m, against the wheel's turning
+    void HeatAndWear(const BrakeModel& model, f32 airTemperature, f32 dt);  // once a game step
+    void Renew(f32 airTemperature);
+    void ForgetWork() { work = {}; }
+
+private:
+    const CarRules& rules;
+    CarDynamicsState& car;
     std::array<f32, wheelCount> work{};  // J, in this game step
 };
 

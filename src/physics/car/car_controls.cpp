@@ -1,6 +1,8 @@
+#include <algorithm>
 #include <cmath>
 
-#include "physics/car/car_dynamics.h"
+#include "physics/car/car_control_block.h"
+#include "physics/car/machine.h"
 
 namespace corvanta {
 namespace {
@@ -15,60 +17,50 @@ void set(f32& setting, f32 value, f32 lowest, f32 highest) {
 
 void CarDynamics::SetControls(const CarControlBlock& block) {
     using State = CarDynamicsState;
+    CarControls& controls = machine->controls;
     controls.throttle = std::min(f32(block.throttle) / 127, 1.0f);
     controls.brake = std::min(f32(block.brake) / 127, 1.0f);
     controls.steering = std::clamp(f32(block.steering) / 15000, -1.0f, 1.0f);
 
     // A button changes gear once for each press.
     const bool up = block.buttons & CarControlBlock::GearUp, down = block.buttons & CarControlBlock::GearDown;
-    controls.gearUp = up && !(telemetry.flags & State::GearUpPressed);
-    controls.gearDown = down && !(telemetry.flags & State::GearDownPressed);
-    SetFlag(State::GearUpPressed, up);
-    SetFlag(State::GearDownPressed, down);
+    controls.gearUp = up && !telemetry.Is(State::GearUpPressed);
+    controls.gearDown = down && !telemetry.Is(State::GearDownPressed);
+    telemetry.Set(State::GearUpPressed, up);
+    telemetry.Set(State::GearDownPressed, down);
 
     const bool byAI = block.buttons & CarControlBlock::ByAI;
-    if (IsAutomatic() && !byAI)
+    if (telemetry.IsDrivenByAI() && !byAI)
         ReleaseHold();
-    SetFlag(State::Automatic, byAI);
+    telemetry.Set(State::Automatic, byAI);
 }
 
 void CarDynamics::SetBrakeBias(f32 frontShare) { set(telemetry.brakeBias, frontShare, 0.2f, 0.8f); }
 void CarDynamics::SetTractionLevel(f32 level) { set(telemetry.tractionControl, level, 0, 1); }
-void CarDynamics::SetAutomaticGears(bool on) { controls.automaticGears = on; }
-void CarDynamics::SetAntiLock(i32 level) { controls.antiLock = std::clamp(level, 0, 3); }
+void CarDynamics::SetAutomaticGears(bool on) { machine->controls.automaticGears = on; }
+void CarDynamics::SetAntiLock(i32 level) { machine->controls.antiLock = std::clamp(level, 0, 3); }
 
 void CarDynamics::SetFuel(f32 litres) {
     set(telemetry.fuel, litres, 0, telemetry.fuelCapacity);
-    SetFlag(CarDynamicsState::LowFuel, false);
-    SetFlag(CarDynamicsState::OutOfFuel, false);
+    telemetry.Set(CarDynamicsState::LowFuel, false);
+    telemetry.Set(CarDynamicsState::OutOfFuel, false);
 }
 
 void CarDynamics::ChangeTyres(i32 type) { FitTyres(type, telemetry.softness); }
 
 void CarDynamics::FitTyres(i32 type, i32 softness) {
+    CarFigures& figures = machine->figures;
     const TyreModel* const fresh = type >= 0 && type <= 2 ? figures.FindTyres(type, softness) : nullptr;
     if (!fresh)
         return;
     figures.tyres = fresh;
     telemetry.compound = i8(type);
     telemetry.softness = softness == 1;
-    RenewTyres();
-}
-
-void CarDynamics::RenewTyres() {
-    std::ranges::fill(telemetry.tyreTemperature, ground.ambientTemperature);
-    for (auto* levels :
-         {&telemetry.tyreWear, &telemetry.tyreDirt, &telemetry.tyreGrass, &telemetry.tyreBlister})
-        std::ranges::fill(*levels, 0.0f);
-}
-
-void CarDynamics::RenewBrakes() {
-    std::ranges::fill(telemetry.brakeTemperature, ground.ambientTemperature);
-    std::ranges::fill(telemetry.brakeWear, 0.0f);
+    machine->tyres.Renew(machine->ground.state.airTemperature);
 }
 
 void CarDynamics::GetSetup(DriverSetup& setup) const {
-    figures.GetSetup(setup);
+    machine->figures.GetSetup(setup);
     setup.tyres = telemetry.compound;
     setup.compound = telemetry.softness;
     setup.unusedB = 0;
@@ -77,7 +69,7 @@ void CarDynamics::GetSetup(DriverSetup& setup) const {
 }
 
 void CarDynamics::ApplySetup(const DriverSetup& setup) {
-    figures.ApplySetup(setup);
+    machine->figures.ApplySetup(setup);
     SetFuel(setup.fuel);
     if (setup.tyres != telemetry.compound || setup.compound != telemetry.softness)
         FitTyres(setup.tyres, setup.compound);

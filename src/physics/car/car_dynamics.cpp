@@ -1,16 +1,22 @@
 #include "physics/car/car_dynamics.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "core/data_registry.h"
 #include "core/maths/trigonometry.h"
 #include "core/text/string.h"
 #include "database/sod_mesh.h"
+#include "physics/car/car_state_buffer.h"
+#include "physics/car/hull.h"
+#include "physics/car/machine.h"
+#include "physics/car/steering.h"
 #include "physics/physics_world.h"
 #include "world/server_options.h"
+#include "world/weather_state.h"
 
 namespace corvanta {
 namespace {
-
-constexpr f32 placedEngineTemperature = 69;
 
 v4f directionOf(f32 heading) { return {sinf(heading), 0, cosf(heading), 0}; }
 
@@ -26,6 +32,18 @@ f32 headingOf(v4f direction) {
     return rough + offHeading(direction, rough);
 }
 
+// A ghost's model burns, wears and heats nothing.
+CarRules rulesFor(const ServerOptions& options, bool isGhostModel) {
+    const auto holds = [=](u32 option) { return option && !isGhostModel; };
+    return {.fuelUsage = holds(options.fuelUsage),
+            .engineHeating = holds(options.engineHeating),
+            .tyreWear = holds(options.tyreWear),
+            .tyreHeating = holds(options.tyreHeating),
+            .brakeWear = holds(options.brakeWear),
+            .brakeHeating = holds(options.brakeHeating),
+            .launchControl = bool(options.launchControl)};
+}
+
 }  // namespace
 
 CarDynamics::CarDynamics(StringRef carName, HString, HString team, StringRef track, bool isGhost)
@@ -35,17 +53,11 @@ CarDynamics::CarDynamics(StringRef carName, HString, HString team, StringRef tra
       world(g_PhysicsWorld),
       options(world ? world->options : PhysicsWorld::DefaultOptions()),
       key(hashStrings(carName, ".dynamics")),
-      pieces{LooseBody(String(carName, ".wheel_fl"), 12, LooseWheel),
-             LooseBody(String(carName, ".wheel_fr"), 12, LooseWheel),
-             LooseBody(String(carName, ".wheel_rr"), 12, LooseWheel),
-             LooseBody(String(carName, ".wheel_rl"), 12, LooseWheel),
-             LooseBody(String(carName, ".nose"), 8, LoosePart),
-             LooseBody(String(carName, ".frontwing"), 10, LoosePart),
-             LooseBody(String(carName, ".rearwing"), 10, LoosePart)} {
+      machine(std::make_unique<Machine>(*this, carName)) {
     SetSolid(!isGhost);
     if (options.damage)
         partChecks = AllParts;
-    failing.allowed = options.failures ? allFailures : 0;
+    machine->reliability.state.allowed = options.failures ? allFailures : 0;
     telemetry.parts = AllParts;
     telemetry.brakeBias = 0.55f;
     telemetry.tractionControl = 1;
@@ -74,17 +86,18 @@ void CarDynamics::LoadModels(HString team, StringRef track) {
 }
 
 void CarDynamics::SetFigures(const CarFigures& newFigures) {
-    figures = newFigures;
+    machine->figures = newFigures;
     telemetry.compound = telemetry.softness = 0;
-    FitPieces();
+    machine->bodywork.UseFigures();
     UseFigures();
     SetFuel(telemetry.fuel);
     ReadWeather();
-    RenewTyres();
-    RenewBrakes();
+    machine->tyres.Renew(machine->ground.state.airTemperature);
+    machine->brakes.Renew(machine->ground.state.airTemperature);
 }
 
 void CarDynamics::UseFigures() {
+    const CarFigures& figures = machine->figures;
     telemetry.fuelCapacity = figures.chassis.FuelCapacity;
     telemetry.maxEngineSpeed = figures.engine.MaxSpeed;
     telemetry.revLimit = figures.engine.RevLimit;
@@ -93,11 +106,18 @@ void CarDynamics::UseFigures() {
     std::ranges::copy(std::array{-front, front, rear, -rear}, telemetry.camber);
     inertia = {figures.chassis.InertiaPitch, figures.chassis.InertiaYaw, figures.chassis.InertiaRoll, 0};
     Weigh();
-    SetPreloads();
-    MeasureFootprint();
+    machine->suspension.UseFigures();
+    machine->bodywork.MeasureFootprint();
 }
 
-void CarDynamics::Weigh() { mass = figures.chassis.Mass + telemetry.fuel * figures.chassis.FuelDensity; }
+void CarDynamics::Weigh() {
+    const ChassisModel& chassis = machine->figures.chassis;
+    mass = chassis.Mass + telemetry.fuel * chassis.FuelDensity;
+}
+
+void CarDynamics::ReadWeather() {
+    machine->ground.ReadWeather(*weather, *machine->figures.track, machine->TyresInUse());
+}
 
 f32 CarDynamics::Heading() const { return headingOf(state.Forward()); }
 
@@ -116,24 +136,13 @@ void CarDynamics::PlaceOn(i32 triangle, v4f position, f32 heading) {
     forward.y = -dot(forward, up) / up.y;
     forward *= 1 / length(forward);
     state.rows = {cross(up, forward), up, forward, {0, 0, 0, 1}};
-    state.position = spot + up * figures.chassis.CgHeight;
+    state.position = spot + up * machine->figures.chassis.CgHeight;
 
-    ground.triangles.fill(triangle);
-    contacts.triangles.fill(triangle);
-    telemetry.groundTriangle = triangle;
-    telemetry.groundNormal = up;
-    std::ranges::fill(telemetry.groundHeight, spot.y);
-    std::ranges::fill(telemetry.surface, triangle < 0 ? 0 : g_SodMesh->Surface(triangle));
-
+    machine->ground.PutOn(triangle, spot, up);
     Stop();
     std::ranges::fill(telemetry.travel, restTravel);
-    drivetrain = {};
+    machine->drivetrain.Reset();
     telemetry.steering = telemetry.steerLeft = telemetry.steerRight = 0;
-    telemetry.gear = 1;
-    telemetry.engineSpeed = figures.engine.IdleSpeed;
-    telemetry.engineTemperature = placedEngineTemperature;
-    SetFlag(CarDynamicsState::ChangingGear, false);
-    SetFlag(CarDynamicsState::BrakeReleased, false);
     ReleaseHold();
 }
 
@@ -142,47 +151,84 @@ void CarDynamics::Stop() {
     telemetry.motion = telemetry.angularVelocity = {};
     telemetry.speed = telemetry.slide = telemetry.rollingSpeed = 0;
     std::ranges::fill(telemetry.wheelSpeed, 0.0f);
-    tyres = {};
-    JudgeSlip();
+    machine->tyres.state = {};
+    machine->tyres.JudgeSlip();
 }
 
 void CarDynamics::Hold() {
-    hold = 1;
-    SetFlag(CarDynamicsState::Held, true);
+    telemetry.Set(CarDynamicsState::Held, true);
     heldPlace = {state.position.x, state.position.z, Heading(), state.position.y};
     Stop();
 }
 
-void CarDynamics::ReleaseHold() {
-    hold = 0;
-    SetFlag(CarDynamicsState::Held, false);
-}
+void CarDynamics::ReleaseHold() { telemetry.Set(CarDynamicsState::Held, false); }
 
 bool CarDynamics::IsAtRest() const { return state.Up().y < 0.5f && telemetry.speed < 2; }
 
+// Wheels come off only where that may end a race, or where a mode checks parts without the rule.
+u32 CarDynamics::BreakableParts() const {
+    if (ghostModel)
+        return 0;
+    return options.damage && !options.damageRetire ? partChecks & ~Wheels : partChecks;
+}
+
+void CarDynamics::DetachPieces(u32 mask) { machine->bodywork.Detach(mask); }
+void CarDynamics::AttachPieces(u32 mask) { machine->bodywork.Attach(mask); }
+
+void CarDynamics::ResetDamageAndTyres() {
+    AttachPieces(AllParts);
+    telemetry.parts = AllParts;
+    machine->tyres.Renew(machine->ground.state.airTemperature);
+    machine->brakes.Renew(machine->ground.state.airTemperature);
+}
+
+void CarDynamics::ApplyFailure(u32 mask) { machine->reliability.Apply(mask); }
+void CarDynamics::RepairFailures() { machine->reliability.Repair(); }
+void CarDynamics::AllowFailures(u32 mask) { machine->reliability.Allow(mask); }
+u32 CarDynamics::AllowedFailures() const { return machine->reliability.state.allowed; }
+void CarDynamics::SetFailureScale(f32 scale) { machine->reliability.SetScale(scale); }
+
+f32 CarDynamics::WeatherGrip() const { return machine->ground.state.weatherGrip; }
+f32 CarDynamics::WornGrip() const { return machine->tyres.WornGrip(machine->TyresInUse()); }
+
 void CarDynamics::PreStep(f32 dt) {
     CheckState();
-    FollowJump();
+    machine->ground.FollowJump(state.position);
     Weigh();
     ReadWeather();
+    machine->rules = rulesFor(options, ghostModel);
     telemetry.motion = {};
     telemetry.collisionStrength = telemetry.impactSpeed = telemetry.floorImpactSpeed = 0;
     telemetry.contactKind = NoContact;
     telemetry.contactFlag = 0;
-    ReadPedals(dt);
-    StrikeFailures(dt);
+    machine->drivetrain.ReadPedals(dt);
+    machine->reliability.Run(!ghostModel, dt);
 }
 
+void CarDynamics::FindSlipstream(std::span<CarDynamics* const> cars) {
+    f32& slipstream = machine->aerodynamics.slipstream;
+    slipstream = 0;
+    if (ghost)
+        return;
+    for (const CarDynamics* car : cars)
+        if (car != this && !car->ghost && car->state.solid)
+            slipstream = std::max(slipstream, wakeDepth(state, car->state, car->telemetry.speed));
+}
+
+// All stages find the speeds as they were at the sub-step's start.
 void CarDynamics::ForceStage(f32 h) {
+    const CarFigures& figures = machine->figures;
+    const TyreModel& tyre = machine->TyresInUse();
     WheelSteps wheels;
     AddForce({0, -mass * gravity, 0, 0});
-    ApplyAerodynamics();
-    Steer(h, wheels);
-    Drive(h, wheels);
-    FindGround(wheels);
-    Suspend(h, wheels);
-    RollWheels(h, wheels);
-    SupportHull(h, wheels);
+    machine->aerodynamics.PushBody(tyre);
+    steer(figures.steering, machine->controls.steering, state.ForwardSpeed(), telemetry, h, wheels);
+    machine->drivetrain.Drive(tyre, machine->tyres.RearSlide(), h, wheels);
+    machine->suspension.FindMounts(wheels);
+    machine->ground.FindUnderWheels(*figures.track, wheels);
+    machine->suspension.ApplySprings(tyre, h, wheels);
+    machine->RollWheels(wheels, h);
+    supportHull(figures.suspension.RideReference - figures.chassis.CgHeight, wheels, *this, telemetry, h);
 }
 
 void CarDynamics::IntegrateStage(f32 h) {
@@ -191,7 +237,7 @@ void CarDynamics::IntegrateStage(f32 h) {
     acceleration = force * (1 / mass);
     Integrate(h);
     TouchWalls();
-    if (hold)
+    if (IsHeld())
         StayInPlace();
     telemetry.motion += state.ToBody(acceleration) * h;
     telemetry.speed = length(state.velocity);
@@ -216,30 +262,30 @@ void CarDynamics::StayInPlace() {
 void CarDynamics::ForgetSubSteps() {
     Stop();
     acceleration = totalForce = totalTorque = {};
-    brakes = {};
-    drivetrain.work = drivetrain.demand = 0;
-    telemetry.engineSpeed = figures.engine.IdleSpeed;
+    machine->brakes.ForgetWork();
+    machine->drivetrain.Idle();
     telemetry.steering = telemetry.steerLeft = telemetry.steerRight = 0;
     telemetry.collisionStrength = telemetry.impactSpeed = telemetry.floorImpactSpeed = 0;
     std::ranges::fill(telemetry.travel, restTravel);
     std::ranges::fill(telemetry.load, 0.0f);
     std::ranges::fill(telemetry.wheelAngle, 0.0f);
-    std::ranges::fill(telemetry.groundHeight, state.position.y - figures.chassis.CgHeight);
+    std::ranges::fill(telemetry.groundHeight, state.position.y - machine->figures.chassis.CgHeight);
 }
 
 void CarDynamics::PostStep(f32 dt) {
     if (!CheckState())
         ForgetSubSteps();
-    TakeDamage();
-    ClearPieces(dt);
-    RunEngine(dt);
-    WearTyres(dt);
-    SoilTyres(dt);
-    JudgeSlip();
-    WearBrakes(dt);
+    const f32 air = machine->ground.state.airTemperature;
+    machine->bodywork.BreakHitParts(BreakableParts());
+    machine->bodywork.ClearPieces(dt);
+    machine->drivetrain.engine.BurnAndHeat(air, machine->aerodynamics.slipstream, dt);
+    machine->tyres.HeatAndWear(machine->TyresInUse(), air, machine->figures.track->TarmacTyreWearRate, dt);
+    machine->tyres.Soil(dt);
+    machine->tyres.JudgeSlip();
+    machine->brakes.HeatAndWear(machine->BrakesInUse(), air, dt);
     JudgeState(dt);
     Publish(dt);
-    controls.gearUp = controls.gearDown = false;
+    machine->controls.gearUp = machine->controls.gearDown = false;
 }
 
 }  // namespace corvanta

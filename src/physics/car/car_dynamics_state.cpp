@@ -1,6 +1,7 @@
 #include <cmath>
 
-#include "physics/car/car_dynamics.h"
+#include "physics/car/machine.h"
+#include "world/weather_state.h"
 
 namespace corvanta {
 namespace {
@@ -10,14 +11,11 @@ constexpr f32 wetTrack = 0.1f;  // level from which on there is water
 }  // namespace
 
 void CarDynamics::JudgeState(f32 dt) {
-    int soft = 0;
-    for (int i = 0; i < wheelCount; ++i)
-        soft += ground.offMesh[i] || surfaceKind(telemetry.surface[i]) >= OnGrass;
-    offRoad = soft >= 3;
+    offRoad = machine->ground.IsOffRoad();
     upset = IsUpset();
 
     standingTime = telemetry.speed < 1 ? standingTime + dt : 0;
-    SetFlag(CarDynamicsState::Standing, standingTime >= 1);
+    telemetry.Set(CarDynamicsState::Standing, standingTime >= 1);
 }
 
 bool CarDynamics::IsUpset() const {
@@ -31,22 +29,21 @@ void CarDynamics::Publish(f32 dt) {
     telemetry.angularVelocity = state.ToBody(state.angularVelocity);
     telemetry.slide =
         telemetry.speed > 3 ? std::abs(dot(state.velocity, state.Right())) / telemetry.speed : 0;
-    telemetry.brake = drivetrain.brake;
-    telemetry.throttle = drivetrain.throttle - drivetrain.brake;
+    const Pedals& pedals = machine->drivetrain.pedals;
+    telemetry.brake = pedals.brake;
+    telemetry.throttle = pedals.throttle - pedals.brake;
 
     telemetry.rollingSpeed = telemetry.contactBits = 0;
     for (int i = 0; i < wheelCount; ++i) {
-        telemetry.rollingSpeed += telemetry.wheelSpeed[i] * Tyres().Radius;
+        telemetry.rollingSpeed += telemetry.wheelSpeed[i] * machine->TyresInUse().Radius;
         if (telemetry.load[i] > 0)
             telemetry.contactBits |= groundedBits(i);
     }
     const bool swims = weather->wetlevel > wetTrack && telemetry.contactBits;
     telemetry.water = swims ? i8(127 * weather->wetlevel) : -1;
 
-    FindGroundBelow();
-    for (int i = 0; i < pieceCount; ++i)
-        if (!pieces[i].piece.loose)
-            pieces[i].piece.groundTriangle = i < wheelCount ? ground.triangles[i] : telemetry.groundTriangle;
+    machine->ground.FindBelow(state.position);
+    machine->bodywork.CarryPieces();
 }
 
 }  // namespace corvanta

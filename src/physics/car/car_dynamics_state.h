@@ -33,6 +33,11 @@ struct CarDynamicsState {
         Standing = 0x400,  // for at least a second
     };
 
+    bool Is(Flags flag) const { return flags & flag; }
+    bool IsDrivenByAI() const { return Is(Automatic); }
+    void Set(Flags flag, bool on) { flags = on ? flags | flag : flags & ~flag; }
+    bool Has(u32 carParts) const { return (parts & carParts) == carParts; }  // all of them
+
     v4f motion;  // acceleration along the body's axes, m/s2, 0 at rest; the mean of the last game step
     v4f angularVelocity;           // about the body's axes, rad/s
     v4f groundNormal{0, 1, 0, 0};  // under the body

@@ -1,13 +1,14 @@
 #include "physics/car/car_ground.h"
 
+#include <algorithm>
+
 #include "core/maths/trigonometry.h"
 #include "database/sod_mesh.h"
-#include "physics/car/car_dynamics.h"
+#include "physics/parameters/car_parameters.h"
+#include "world/weather_state.h"
 
 namespace corvanta {
 namespace {
-
-constexpr f32 soilingSpeed = 2;  // m/s, from which on tyres pick up dirt and grass
 
 f32 mix(f32 a, f32 b, f32 share) { return a + (b - a) * share; }
 
@@ -33,103 +34,99 @@ f32 bumpsAt(v4f place, f32 height) {
 
 bool hasGroundMesh() { return g_SodMesh && g_SodMesh->IsLoaded(); }
 
-void CarDynamics::ReadWeather() {
-    const TrackModel& track = *figures.track;
-    const f32 wetness = weather->wetlevel;
+void CarGround::ReadWeather(const WeatherState& weather, const TrackModel& track, const TyreModel& tyre) {
+    const f32 wetness = weather.wetlevel;
     // The AI plans its speeds without a look at the weather.
-    const f32 trackGrip = IsAutomatic() ? 1 : mix(1, track.wet_grip, wetness);
-    ground.weatherGrip = trackGrip * gripWhenWet(Tyres(), wetness);
-    ground.ambientTemperature =
-        weather->averageTemperature != 0 ? weather->averageTemperature : track.AmbientTemperature;
+    const f32 trackGrip = car.IsDrivenByAI() ? 1 : mix(1, track.wet_grip, wetness);
+    state.weatherGrip = trackGrip * gripWhenWet(tyre, wetness);
+    state.airTemperature =
+        weather.averageTemperature != 0 ? weather.averageTemperature : track.AmbientTemperature;
 }
 
 // Whoever writes a car's position may put it where no way leads from its last triangles, or only from some.
-void CarDynamics::FollowJump() {
-    i32& triangle = telemetry.groundTriangle;
+void CarGround::FollowJump(v4f position) {
+    i32& triangle = car.groundTriangle;
     if (!hasGroundMesh() || triangle < 0)
         return;
     i32 here = -1;
     const bool isKnown = g_SodMesh->Knows(triangle);  // else it is of another track, as in an old state
     if (isKnown) {
-        const SodMesh::Walk way = g_SodMesh->WalkTo(state.position, triangle);
+        const SodMesh::Walk way = g_SodMesh->WalkTo(position, triangle);
         if (way.end == SodMesh::Walk::Inside)
             here = way.triangle;
     }
     if (here < 0)
-        here = g_SodMesh->FindTriangleContaining(state.position);
+        here = g_SodMesh->FindTriangleContaining(position);
     if (here == triangle || (isKnown && here < 0))
         return;
     triangle = here;
-    ground.triangles.fill(here);
-    contacts.triangles.fill(here);
+    state.wheelTriangles.fill(here);
+    state.cornerTriangles.fill(here);
 }
 
-void CarDynamics::FindGround(WheelSteps& wheels) {
+void CarGround::FindUnderWheels(const TrackModel& track, WheelSteps& wheels) {
     const bool hasMesh = hasGroundMesh();
     for (int i = 0; i < wheelCount; ++i) {
         WheelStep& wheel = wheels[i];
-        wheel.mount = state.position + state.ToWorld(suspension.mounts[i]);
         if (hasMesh)
             FindTriangle(i, wheel);
         else
-            telemetry.groundHeight[i] = 0;
+            car.groundHeight[i] = 0;
 
-        const TrackModel::Surface& surface = figures.track->surfaces[surfaceKind(telemetry.surface[i])];
-        wheel.ground = {wheel.mount.x, telemetry.groundHeight[i], wheel.mount.z, 0};
+        const TrackModel::Surface& surface = track.surfaces[surfaceKind(car.surface[i])];
+        wheel.ground = {wheel.mount.x, car.groundHeight[i], wheel.mount.z, 0};
         if (surface.bumpyness != 0)
             wheel.ground.y += bumpsAt(wheel.mount, surface.bumpyness);
-        wheel.gripLong = surface.xFriction * ground.weatherGrip;
-        wheel.gripLat = surface.yFriction * ground.weatherGrip;
+        wheel.gripLong = surface.xFriction * state.weatherGrip;
+        wheel.gripLat = surface.yFriction * state.weatherGrip;
         wheel.drag = surface.drag;
     }
 }
 
 // Off the mesh the last height and surface go on, level.
-void CarDynamics::FindTriangle(int i, WheelStep& wheel) {
+void CarGround::FindTriangle(int i, WheelStep& wheel) {
     // A wheel that got lost starts again from the body's triangle: no sub-step searches the whole mesh.
-    i32& triangle = ground.triangles[i];
+    i32& triangle = state.wheelTriangles[i];
     if (triangle < 0)
-        triangle = telemetry.groundTriangle;
-    ground.offMesh[i] = true;
+        triangle = car.groundTriangle;
+    state.isWheelOffMesh[i] = true;
     SodEdgeContact border;
-    if (triangle < 0 || g_SodMesh->FindGround(wheel.mount, telemetry.groundHeight[i], triangle, border) ||
+    if (triangle < 0 || g_SodMesh->FindGround(wheel.mount, car.groundHeight[i], triangle, border) ||
         triangle < 0)
         return;
-    ground.offMesh[i] = false;
+    state.isWheelOffMesh[i] = false;
     const v4f plane = g_SodMesh->Plane(triangle);
     wheel.normal = {plane.x, plane.y, plane.z, 0};
-    telemetry.surface[i] = g_SodMesh->Surface(triangle);
+    car.surface[i] = g_SodMesh->Surface(triangle);
 }
 
 // Searches the whole mesh when the car got lost. Wheels that get lost start again from here.
-void CarDynamics::FindGroundBelow() {
+void CarGround::FindBelow(v4f position) {
     if (!hasGroundMesh())
         return;
     f32 height;
     SodEdgeContact contact;
-    const bool offMesh = g_SodMesh->FindGround(state.position, height, telemetry.groundTriangle, contact);
-    if (offMesh || telemetry.groundTriangle < 0)
+    const bool offMesh = g_SodMesh->FindGround(position, height, car.groundTriangle, contact);
+    if (offMesh || car.groundTriangle < 0)
         return;
-    telemetry.groundNormal = g_SodMesh->Plane(telemetry.groundTriangle);
-    telemetry.groundNormal.w = 0;
+    car.groundNormal = g_SodMesh->Plane(car.groundTriangle);
+    car.groundNormal.w = 0;
 }
 
-void CarDynamics::SoilTyres(f32 dt) {
-    const bool picksUp = telemetry.speed > soilingSpeed;
-    for (int i = 0; i < wheelCount; ++i) {
-        f32 &dirt = telemetry.tyreDirt[i], &grass = telemetry.tyreGrass[i];
-        switch (surfaceKind(telemetry.surface[i])) {
-            case OnGravel:
-                dirt = picksUp ? std::min(dirt + 0.5f * dt, 1.0f) : dirt;
-                break;
-            case OnGrass:
-                grass = picksUp ? std::min(grass + 0.5f * dt, 1.0f) : grass;
-                break;
-            default:
-                dirt = std::max(dirt - 0.1f * dt, 0.0f);
-                grass = std::max(grass - 0.1f * dt, 0.0f);
-        }
-    }
+void CarGround::PutOn(i32 triangle, v4f place, v4f normal) {
+    state.wheelTriangles.fill(triangle);
+    state.cornerTriangles.fill(triangle);
+    car.groundTriangle = triangle;
+    car.groundNormal = normal;
+    std::ranges::fill(car.groundHeight, place.y);
+    std::ranges::fill(car.surface, triangle < 0 ? 0 : g_SodMesh->Surface(triangle));
+}
+
+bool CarGround::IsOffRoad() const {
+    int soft = 0;
+    for (int i = 0; i < wheelCount; ++i)
+        soft += state.isWheelOffMesh[i] || surfaceKind(car.surface[i]) >= OnGrass;
+    return soft >= 3;
 }
 
 }  // namespace corvanta

@@ -6,6 +6,10 @@
 
 namespace corvanta {
 
+struct TrackModel;
+struct TyreModel;
+struct WeatherState;
+
 // In the order of the track's figures of them.
 enum SurfaceKind { OnTarmac, OnKerb, OnGrass, OnGravel };
 
@@ -16,12 +20,37 @@ constexpr SurfaceKind surfaceKind(i32 surface) {
 
 bool hasGroundMesh();  // of the current track; without one all ground is the plane at height 0
 
-// The ground under a car and the weather over it.
 struct GroundState {
-    std::array<i32, wheelCount> triangles{-1, -1, -1, -1};  // under the wheels, saved
-    std::array<bool, wheelCount> offMesh{};
-    f32 weatherGrip = 1;  // factor of the tyres' grip
-    f32 ambientTemperature = 25;
+    // Of the mesh, saved; -1 off it.
+    std::array<i32, wheelCount> wheelTriangles{-1, -1, -1, -1};
+    std::array<i32, 4> cornerTriangles{-1, -1, -1, -1};  // under the corners of the car
+
+    std::array<bool, wheelCount> isWheelOffMesh{};
+    f32 weatherGrip = 1;  // share of the tyres' grip that water leaves
+    f32 airTemperature = 25;
+};
+
+// The ground under a car and the weather over it.
+class CarGround {
+public:
+    explicit CarGround(CarDynamicsState& published) : car(published) {}
+
+    void ReadWeather(const WeatherState& weather, const TrackModel& track, const TyreModel& tyre);
+    void PutOn(i32 triangle, v4f place, v4f normal);
+
+    // For a body in this position.
+    void FollowJump(v4f position);
+    void FindBelow(v4f position);
+
+    void FindUnderWheels(const TrackModel& track, WheelSteps& wheels);  // needs their mounts
+    bool IsOffRoad() const;  // at least three wheels are on grass or gravel, or off the mesh
+
+    GroundState state;
+
+private:
+    void FindTriangle(int i, WheelStep& wheel);
+
+    CarDynamicsState& car;
 };
 
 }  // namespace corvanta

@@ -6,7 +6,7 @@
 
 #include "core/maths/trigonometry.h"
 #include "database/sod_mesh.h"
-#include "physics/car/car_dynamics.h"
+#include "physics/car/machine.h"
 #include "physics/parameters/dynamics_database.h"
 #include "world/replace_outside.h"
 
@@ -109,37 +109,37 @@ template <class Car, class Buffer, class Function>
 void CarDynamics::ForEachSaved(Car& car, Buffer& buffer, Function copy) {
     copy(car.state, buffer.body);
     copy(car.telemetry, buffer.telemetry);
+    auto& machine = *car.machine;
     copy(car.acceleration, buffer.telemetry.reservedA[0]);
     copy(car.totalForce, buffer.telemetry.reservedA[1]);
     copy(car.totalTorque, buffer.telemetry.reservedA[2]);
-    copy(car.tyres.slipRatio, buffer.slipRatio);
-    copy(car.tyres.slipAngle, buffer.slipAngle);
-    copy(car.ground.triangles, buffer.wheelTriangles);
+    copy(machine.tyres.state.slipRatio, buffer.slipRatio);
+    copy(machine.tyres.state.slipAngle, buffer.slipAngle);
+    copy(machine.ground.state.wheelTriangles, buffer.wheelTriangles);
     copy(car.telemetry.steering, buffer.steering);
-    copy(car.drivetrain.changeTime, buffer.changeTime);
-    copy(car.drivetrain.nextGear, buffer.nextGear);
-    copy(car.drivetrain.sinceChange, buffer.sinceChange);
-    copy(car.drivetrain.reverseTime, buffer.reverseTime);
+    copy(machine.drivetrain.gearbox.state.changeTime, buffer.changeTime);
+    copy(machine.drivetrain.gearbox.state.nextGear, buffer.nextGear);
+    copy(machine.drivetrain.gearbox.state.sinceChange, buffer.sinceChange);
+    copy(machine.drivetrain.pedals.reverseTime, buffer.reverseTime);
     copy(car.standingTime, buffer.standingTime);
-    copy(car.controls.automaticGears, buffer.automaticGears);
-    copy(car.controls.antiLock, buffer.antiLock);
-    copy(car.hold, buffer.hold);
+    copy(machine.controls.automaticGears, buffer.automaticGears);
+    copy(machine.controls.antiLock, buffer.antiLock);
     copy(car.heldPlace, buffer.heldPlace);
-    copy(car.failing.allowed, buffer.allowedFailures);
-    copy(car.failing.scale, buffer.failureScale);
-    copy(car.failing.failureAt, buffer.failureAt);
+    copy(machine.reliability.state.allowed, buffer.allowedFailures);
+    copy(machine.reliability.state.scale, buffer.failureScale);
+    copy(machine.reliability.state.failureAt, buffer.failureAt);
     copy(car.partChecks, buffer.partChecks);
-    copy(car.failing.engineStopped, buffer.engineStopped);
+    copy(machine.reliability.state.engineStopped, buffer.engineStopped);
     copy(car.pitLimitRule, buffer.pitLimitRule);
     copy(car.pitStopPoints, buffer.pitStopPoints);
     copy(car.ghostModel, buffer.ghostModel);
-    copy(car.failing.driveLost, buffer.driveLost);
-    copy(car.contacts.triangles, buffer.cornerTriangles);
+    copy(machine.reliability.state.driveLost, buffer.driveLost);
+    copy(machine.ground.state.cornerTriangles, buffer.cornerTriangles);
     for (int i = 0; i < pieceCount; ++i) {
-        copy(car.pieces[i].state, buffer.pieces[i].body);
-        copy(car.pieces[i].piece, buffer.pieces[i].state);
-        copy(car.pieces[i].resting, buffer.rests[i].resting);
-        copy(car.pieces[i].restTime, buffer.rests[i].restTime);
+        copy(machine.bodywork.pieces[i].state, buffer.pieces[i].body);
+        copy(machine.bodywork.pieces[i].piece, buffer.pieces[i].state);
+        copy(machine.bodywork.pieces[i].resting, buffer.rests[i].resting);
+        copy(machine.bodywork.pieces[i].restTime, buffer.rests[i].restTime);
     }
 }
 
@@ -148,6 +148,7 @@ void CarDynamics::SaveState(CarStateBuffer& buffer) const {
         static_assert(sizeof value == sizeof saved);
         std::memcpy(&saved, &value, sizeof saved);
     });
+    buffer.hold = IsHeld();
     buffer.conditions = (offRoad ? CarStateBuffer::OffRoad : 0u) | (upset ? CarStateBuffer::Upset : 0u);
     DriverSetup setup;
     GetSetup(setup);
@@ -155,33 +156,34 @@ void CarDynamics::SaveState(CarStateBuffer& buffer) const {
 
     // Reference records have no position; -1 then leaves those of the car that takes the state.
     const DynamicsDatabase& database = DynamicsDatabase::instance();
-    const int tyre = database.GetTyreCompoundIndex(figures.tyres);
-    const int brake = database.GetBrakeModelIndex(figures.brakes);
-    buffer.tyres = database.GetTyreCompoundByIndex(tyre) == figures.tyres ? tyre : -1;
-    buffer.brakes = database.GetBrakeModelByIndex(brake) == figures.brakes ? brake : -1;
+    const int tyre = database.GetTyreCompoundIndex(machine->figures.tyres);
+    const int brake = database.GetBrakeModelIndex(machine->figures.brakes);
+    buffer.tyres = database.GetTyreCompoundByIndex(tyre) == machine->figures.tyres ? tyre : -1;
+    buffer.brakes = database.GetBrakeModelByIndex(brake) == machine->figures.brakes ? brake : -1;
 }
 
 void CarDynamics::TakeState(const CarStateBuffer& buffer) {
     const DynamicsDatabase& database = DynamicsDatabase::instance();
     if (const TyreModel* fitted = database.GetTyreCompoundByIndex(buffer.tyres))
-        figures.tyres = fitted;
+        machine->figures.tyres = fitted;
     DriverSetup setup;
     std::memcpy(&setup.tyres, buffer.setup, sizeof buffer.setup);
-    figures.ApplySetup(setup);
+    machine->figures.ApplySetup(setup);
     if (const BrakeModel* fitted = database.GetBrakeModelByIndex(buffer.brakes))
-        figures.brakes = fitted;
+        machine->figures.brakes = fitted;
 
     ForEachSaved(*this, buffer, [](auto& value, const auto& saved) {
         std::memcpy(static_cast<void*>(&value), &saved, sizeof value);
     });
     std::ranges::fill(telemetry.reservedA, v4f());
     offRoad = bool(buffer.conditions & CarStateBuffer::OffRoad);
+    telemetry.Set(CarDynamicsState::Held, buffer.hold);
     upset = bool(buffer.conditions & CarStateBuffer::Upset);
     UseFigures();
 
     // The driver's controls are no state: they come before the next step.
-    const CarControls settings = controls;
-    controls = {.automaticGears = settings.automaticGears, .antiLock = settings.antiLock};
+    CarControls& controls = machine->controls;
+    controls = {.automaticGears = controls.automaticGears, .antiLock = controls.antiLock};
 }
 
 void CarDynamics::LoadState(const CarStateBuffer& buffer) {
@@ -190,6 +192,8 @@ void CarDynamics::LoadState(const CarStateBuffer& buffer) {
     state.solid = ownSolid;
     ghostModel = ownGhostModel;
 }
+
+u32 CarDynamics::GetStateSize() const { return sizeof(CarStateBuffer); }
 
 void CarDynamics::Capture(void* holder) const { SaveState(*static_cast<CarStateBuffer*>(holder)); }
 void CarDynamics::Restore(const void* holder) { TakeState(*static_cast<const CarStateBuffer*>(holder)); }
@@ -206,7 +210,7 @@ bool CarDynamics::Load(Input& stream) {
     if (stream.read(&loaded, sizeof loaded) != sizeof loaded)
         return false;
     SaveState(present);
-    check(loaded, present, figures.gearbox.GearCount);
+    check(loaded, present, machine->figures.gearbox.GearCount);
     TakeState(loaded);
     return true;
 }

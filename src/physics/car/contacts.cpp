@@ -1,9 +1,17 @@
-#include "physics/car/contacts.h"
+#include <algorithm>
+#include <cmath>
 
 #include "database/sod_mesh.h"
-#include "physics/car/car_dynamics.h"
+#include "physics/car/machine.h"
 
 namespace corvanta {
+
+// How hard two bodies have met; 0 when they didn't.
+struct Impact {
+    f32 impulse = 0;  // N s
+    f32 speed = 0;    // m/s, at which they approached
+};
+
 namespace {
 
 constexpr f32 slack = 0.01f;        // m of an overlap that stay
@@ -104,18 +112,33 @@ Impact collide(const Pushed& first, const Pushed& second, v4f normal, Material m
     return {push, speed};
 }
 
+// True when a corner of the car is off the mesh.
+bool findBorder(v4f corner, i32 bodysTriangle, i32& triangle, SodEdgeContact& border) {
+    if (triangle < 0)
+        triangle = bodysTriangle;  // the corner got lost
+    f32 height;
+    if (triangle < 0 || !g_SodMesh->FindGround(corner, height, triangle, border))
+        return false;
+
+    // The border goes on as a line without end. So that the car follows the wall, the next search begins at
+    // the ground beside the corner.
+    SodEdgeContact unused;
+    g_SodMesh->FindGround(corner + border.normal * (border.distance + slack), height, triangle, unused);
+    return true;
+}
+
 }  // namespace
 
 void CarDynamics::TouchWalls() {
-    if (hold || !hasGroundMesh())
+    if (IsHeld() || !hasGroundMesh())
         return;
-    const Outline outline(state, contacts.footprint);
+    const Outline outline(state, machine->bodywork.footprint);
     v4f point, normal;
     f32 sum = 0, deepest = 0, shallowest = platform::largest;
     for (int i = 0; i < 4; ++i) {
         const v4f corner = outline.Corner(i);
         SodEdgeContact border;
-        if (!FindBorder(corner, contacts.triangles[i], border)) {
+        if (!findBorder(corner, telemetry.groundTriangle, machine->ground.state.cornerTriangles[i], border)) {
             shallowest = 0;
             continue;
         }
@@ -138,21 +161,6 @@ void CarDynamics::TouchWalls() {
     state.position += normal * (partingShare * std::max(deepest - slack, 0.0f));
 }
 
-// True when a corner of the car is off the mesh.
-bool CarDynamics::FindBorder(v4f corner, i32& triangle, SodEdgeContact& border) const {
-    if (triangle < 0)
-        triangle = telemetry.groundTriangle;  // the corner got lost
-    f32 height;
-    if (triangle < 0 || !g_SodMesh->FindGround(corner, height, triangle, border))
-        return false;
-
-    // The border goes on as a line without end. So that the car follows the wall, the next search begins at
-    // the ground beside the corner.
-    SodEdgeContact unused;
-    g_SodMesh->FindGround(corner + border.normal * (border.distance + slack), height, triangle, unused);
-    return true;
-}
-
 void CarDynamics::ReturnToTrack() {
     if (telemetry.groundTriangle < 0)
         return;
@@ -165,10 +173,11 @@ void CarDynamics::ReturnToTrack() {
 void CarDynamics::TouchCar(CarDynamics& other) {
     if (!IsNear(other) || std::abs(other.state.position.y - state.position.y) >= carHeight)
         return;
-    if (ghost || other.ghost || !state.solid || !other.state.solid || (hold && other.hold))
+    if (ghost || other.ghost || !state.solid || !other.state.solid || (IsHeld() && other.IsHeld()))
         return;
 
-    const Outline own(state, contacts.footprint), others(other.state, other.contacts.footprint);
+    const Outline own(state, machine->bodywork.footprint),
+        others(other.state, other.machine->bodywork.footprint);
     v4f normal;
     f32 overlap = platform::largest;
     for (const v4f axis : {own.right, own.ahead, others.right, others.ahead}) {
@@ -184,26 +193,28 @@ void CarDynamics::TouchCar(CarDynamics& other) {
 
     const v4f point = touchingPoint(own, others);
     const auto pushed = [point](CarDynamics& car) {
-        return Pushed(car.state, point, car.hold ? 0 : 1 / car.mass, car.hold ? 0 : 1 / car.inertia.y);
+        return Pushed(car.state, point, car.IsHeld() ? 0 : 1 / car.mass,
+                      car.IsHeld() ? 0 : 1 / car.inertia.y);
     };
     const Impact impact = collide(pushed(*this), pushed(other), normal, bodywork);
     Meet(CarContact, point, impact);
     other.Meet(CarContact, point, impact);
 
     const f32 parting = partingShare * std::max(overlap - slack, 0.0f);
-    const f32 ownShare = hold ? 0 : other.hold ? 1 : 0.5f;
+    const f32 ownShare = IsHeld() ? 0 : other.IsHeld() ? 1 : 0.5f;
     state.position -= normal * (parting * ownShare);
     other.state.position += normal * (parting * (1 - ownShare));
 }
 
 void CarDynamics::TouchPiece(LooseBody& piece) {
     const v4f way = piece.state.position - state.position;
-    if (std::abs(way.y + figures.chassis.CgHeight) >= pieceHeight)
+    if (std::abs(way.y + machine->figures.chassis.CgHeight) >= pieceHeight)
         return;
+    const auto& pieces = machine->bodywork.pieces;
     const bool isOwn = &piece >= pieces.begin() && &piece < pieces.end();
     if (ghost || !state.solid || !piece.state.solid || (isOwn && piece.restTime < 0))
         return;
-    if (!Outline(state, contacts.footprint).Holds(piece.state.position, pieceSize))
+    if (!Outline(state, machine->bodywork.footprint).Holds(piece.state.position, pieceSize))
         return;
     const v4f velocity = state.VelocityAt(piece.state.position) - piece.state.velocity;
     if (dot(level(way), velocity) <= 0)
@@ -215,7 +226,7 @@ void CarDynamics::TouchPiece(LooseBody& piece) {
 
 void CarDynamics::Meet(ContactKind kind, v4f point, Impact impact) {
     Note(kind, impact);
-    TakeHit(state.ToBody(level(point - state.position)), impact.speed);
+    machine->bodywork.TakeHit(state.ToBody(level(point - state.position)), impact.speed);
 }
 
 // The hardest contact of a game step is published.
@@ -225,29 +236,6 @@ void CarDynamics::Note(ContactKind kind, Impact impact) {
     telemetry.collisionStrength = impact.impulse;
     telemetry.impactSpeed = impact.speed;
     telemetry.contactKind = kind;
-}
-
-void CarDynamics::MeasureFootprint() {
-    const WheelSet& shape = *figures.shape;
-    contacts.footprint = {};
-    if (!shape.geometry || shape.geometry->ChassisCol.points.empty())
-        return;
-
-    Footprint& footprint = contacts.footprint = {0, 0, 0};
-    const auto add = [&footprint](f32 side, f32 front, f32 rear) {
-        footprint = {std::max(footprint.halfWidth, side), std::max(footprint.front, front),
-                     std::min(footprint.rear, rear)};
-    };
-    constexpr u32 partOfBox[] = {0, FrontWing, RearWing, Nose};
-    for (int i = 0; i < 4; ++i)
-        if (Has(partOfBox[i]))
-            add(shape.boxes[i].max.x, shape.boxes[i].max.z, shape.boxes[i].min.z);
-    for (int i = 0; i < wheelCount; ++i) {
-        const CollisionGeometry* const wheel = pieces[i].part;
-        const v4f size = wheel ? wheel->max : v4f(), place = PlaceOf(i);
-        if (Has(1u << i))
-            add(std::abs(place.x) + size.x, place.z + size.z, place.z - size.z);
-    }
 }
 
 }  // namespace corvanta

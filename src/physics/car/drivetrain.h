@@ -1,23 +1,53 @@
 #pragma once
 
-#include "platform/types.h"
+#include "physics/car/car_controls.h"
+#include "physics/car/engine.h"
+#include "physics/car/gearbox.h"
+#include "physics/car/wheel_step.h"
+#include "physics/rigid_body_state.h"
 
 namespace corvanta {
 
-// Engine, clutch and gearbox, with the pedals that drive them.
-struct DrivetrainState {
-    // Saved.
-    i32 nextGear = 1;     // of the running change
-    f32 changeTime = 0;   // left of it, s
-    f32 sinceChange = 0;  // since the last one began, s
-    f32 reverseTime = 0;  // for so long the AI's brake pedal has asked for reverse, s
+struct CarFigures;
+struct TyreModel;
 
-    // The driver's pedals as they act: the brake drives a car in reverse.
+constexpr f32 turningSpeed = 1;  // m/s, below which a car can change its direction
+
+// The driver's pedals as they act: the brake drives a car in reverse.
+struct Pedals {
     f32 throttle = 0;
     f32 brake = 0;
+    f32 reverseTime = 0;  // for so long the AI's brake pedal has asked for reverse, s; saved
+};
 
-    f32 demand = 0;  // the throttle that the engine takes from it, 0 while nothing is driven
-    f32 work = 0;    // J, at the crank, in this game step
+// From the pedals over engine, clutch, gearbox and differential to the rear wheels.
+class Drivetrain {
+public:
+    Drivetrain(const CarFigures& carFigures, const CarRules& carRules, const CarControls& driversControls,
+               const RigidBodyState& carBody, CarDynamicsState& published);
+
+    void ReadPedals(f32 dt);  // once a game step
+    void Drive(const TyreModel& tyre, f32 rearSlide, f32 h, WheelSteps& wheels);
+    void Idle();   // after sub-steps whose results weren't finite
+    void Reset();  // in first gear, warm
+
+    Engine engine;
+    Gearbox gearbox;
+    Pedals pedals;
+
+private:
+    bool HasAutomaticGears() const;
+    void ChooseDirection(f32 dt);
+    bool WantsToStand() const;
+    f32 FreeSpeed(f32 wheelSpeed) const;
+    f32 Throttle(const TyreModel& tyre, f32 rearSlide) const;
+    f32 TractionLevel() const;
+
+    const CarFigures& figures;
+    const CarRules& rules;
+    const CarControls& controls;
+    const RigidBodyState& body;
+    CarDynamicsState& car;
 };
 
 }  // namespace corvanta

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <array>
-
-#include "platform/numbers.h"
+#include "platform/types.h"
 
 namespace corvanta {
 
@@ -32,17 +30,5 @@ constexpr u32 allFailures = 0x7fffffff;
 constexpr u32 brakeFailures = 0x1e0, bearingFailures = 0x1e00, punctures = 0x1e000;
 constexpr u32 driveLosses = DriveShaftBroken | bearingFailures | FuelPressureLost | OilPressureLost;
 constexpr u32 runEnders = EndOfRun | driveLosses;
-
-// Which failures may strike a car by chance, and when.
-struct FailureState {
-    FailureState() { failureAt.fill(platform::largest); }
-
-    // Saved.
-    u32 allowed = 0;                              // those that may strike
-    f32 scale = 1;                                // a shorter race has as many failures
-    std::array<f32, failureKindCount> failureAt;  // distance that the car has driven then, m
-    f32 engineStopped = -1;                       // s since it stopped by chance; below 0 when it didn't
-    f32 driveLost = 0;                            // s since the last failure that will end the run
-};
 
 }  // namespace corvanta

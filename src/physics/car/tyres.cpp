@@ -1,8 +1,12 @@
 #include "physics/car/tyres.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "core/maths/trigonometry.h"
-#include "physics/car/car_dynamics.h"
-#include "world/server_options.h"
+#include "physics/car/car_ground.h"
+#include "physics/car/failures.h"
+#include "physics/parameters/car_parameters.h"
 
 namespace corvanta {
 namespace {
@@ -10,7 +14,8 @@ namespace {
 constexpr f32 standstill = 4;  // m/s, below which the contact patch becomes a damped spring
 constexpr f32 referenceCamber = 0.035f;
 constexpr f32 puncturedGrip = 0.6f;
-constexpr f32 slipSpeed = 1;  // m/s, from which on slip is seen and heard
+constexpr f32 slipSpeed = 1;     // m/s, from which on slip is seen and heard
+constexpr f32 soilingSpeed = 2;  // m/s, from which on tyres pick up dirt and grass
 
 constexpr f32 slidingSlipLimit = 6, standingSlipLimit = 1.2f;  // times the slip of the peak grip
 constexpr f32 rollingOnset = 50;  // s/rad: rolling resistance is full from the inverse of this wheel speed on
@@ -58,44 +63,33 @@ f32 relaxSlip(TyreState& tyres, int i, const TyreModel& tyre, f32 h, f32 speed, 
 
 }  // namespace
 
-void CarDynamics::RollWheels(f32 h, const WheelSteps& wheels) {
-    for (int i = 0; i < wheelCount; ++i) {
-        const WheelStep& wheel = wheels[i];
-        Traction traction;
-        if (wheel.load > 0)
-            traction = ApplyTyreForces(i, h, wheel);
-        else
-            tyres.normalisedSlipLong[i] = tyres.normalisedSlipLat[i] = 0;
-        SpinWheel(i, h, wheel, traction);
+Traction Tyres::Grip(const TyreModel& tyre, int i, const WheelStep& wheel, f32 h) {
+    if (!(wheel.load > 0)) {
+        state.normalisedSlipLong[i] = state.normalisedSlipLat[i] = 0;
+        return {};
     }
-}
-
-// The forces between tyre and road.
-Traction CarDynamics::ApplyTyreForces(int i, f32 h, const WheelStep& wheel) {
-    v4f heading = state.Forward();
+    v4f heading = body.state.Forward();
     if (wheel.steer != 0)
-        heading = heading * cosf(wheel.steer) + state.Right() * sinf(wheel.steer);
+        heading = heading * cosf(wheel.steer) + body.state.Right() * sinf(wheel.steer);
     heading -= wheel.normal * dot(heading, wheel.normal);
     heading *= 1 / length(heading);
     const v4f side = cross(wheel.normal, heading);
-    const v4f velocity = state.VelocityAt(wheel.contact);
+    const v4f velocity = body.state.VelocityAt(wheel.contact);
     const f32 along = dot(velocity, heading);
 
-    const TyreModel& tyre = Tyres();
-    const f32 slidingLong = tyre.Radius * telemetry.wheelSpeed[i] - along;
+    const f32 slidingLong = tyre.Radius * car.wheelSpeed[i] - along;
     const f32 slidingLat = -dot(velocity, side);
-    const f32 response = relaxSlip(tyres, i, tyre, h, std::abs(along), slidingLong, slidingLat);
+    const f32 response = relaxSlip(state, i, tyre, h, std::abs(along), slidingLong, slidingLat);
 
-    const f32 temperature = Counts(options.tyreHeating) ? telemetry.tyreTemperature[i] : tyre.BestTemp;
-    f32 peak = friction(tyre, isFront(i), wheel.load, temperature, telemetry.tyreWear[i]);
-    if (telemetry.failures & punctureOf(i))
+    const f32 temperature = rules.tyreHeating ? car.tyreTemperature[i] : tyre.BestTemp;
+    f32 peak = friction(tyre, isFront(i), wheel.load, temperature, car.tyreWear[i]);
+    if (car.failures & punctureOf(i))
         peak *= puncturedGrip;
 
     // Friction circle: longitudinal and lateral slip share one grip.
-    const f32 slipLong = tyres.normalisedSlipLong[i], slipLat = tyres.normalisedSlipLat[i];
+    const f32 slipLong = state.normalisedSlipLong[i], slipLat = state.normalisedSlipLat[i];
     const f32 grip = wheel.load * peak * gripBySlip(slipLong * slipLong + slipLat * slipLat, tyre.SlideGrip);
-    const f32 camber =
-        (isFront(i) ? figures.suspension.CamberFront : figures.suspension.CamberRear) - referenceCamber;
+    const f32 camber = (isLeft(i) ? -car.camber[i] : car.camber[i]) - referenceCamber;
     f32 gripLong = grip * wheel.gripLong * (1 - tyre.CamberLong * camber);
     if (slipLong < 0)
         gripLong *= tyre.BrakeGrip;
@@ -105,71 +99,93 @@ Traction CarDynamics::ApplyTyreForces(int i, f32 h, const WheelStep& wheel) {
     v4f tyreForce = heading * forceLong + side * forceLat;
     if (wheel.drag != 0)
         tyreForce -= velocity * (wheel.drag * wheel.load / std::max(length(velocity), 1.0f));
-    AddForce(tyreForce, wheel.contact);
+    body.AddForce(tyreForce, wheel.contact);
 
-    tyres.slidingWork[i] += (std::abs(forceLong * slidingLong) + std::abs(forceLat * slidingLat)) * h;
-    tyres.rollingWork[i] += wheel.load * std::abs(along) * h;
+    state.slidingWork[i] += (std::abs(forceLong * slidingLong) + std::abs(forceLat * slidingLat)) * h;
+    state.rollingWork[i] += wheel.load * std::abs(along) * h;
     return {forceLong, gripLong * response / tyre.SlipLong * tyre.Radius};
 }
 
 // Implicit Euler step: the tyre's slip stiffness acts as further inertia.
-void CarDynamics::SpinWheel(int i, f32 h, const WheelStep& wheel, Traction traction) {
-    const TyreModel& tyre = Tyres();
-    f32& speed = telemetry.wheelSpeed[i];
+void Tyres::Spin(const TyreModel& tyre, int i, const WheelStep& wheel, Traction traction, f32 braking,
+                 f32 h) {
+    f32& speed = car.wheelSpeed[i];
     const f32 ease = h / (tyre.WheelInertia + wheel.driveInertia + h * tyre.Radius * traction.slipStiffness);
     const f32 rolling =
         std::clamp(rollingOnset * speed, -1.0f, 1.0f) * tyre.Rolling * wheel.load * tyre.Radius;
     const f32 turned = speed + ease * (wheel.driveTorque - tyre.Radius * traction.force - rolling);
-    const f32 braked = ease * BrakeTorque(i, h, wheel);
-    speed = std::copysign(std::max(std::abs(turned) - braked, 0.0f), turned);
+    speed = std::copysign(std::max(std::abs(turned) - ease * braking, 0.0f), turned);
 
-    f32& angle = telemetry.wheelAngle[i];
+    f32& angle = car.wheelAngle[i];
     angle += speed * h;
     angle -= 2 * pi * f32(platform::truncToInt(angle / pi));  // back into -pi to pi
 }
 
-f32 CarDynamics::WornGrip() const {
+f32 Tyres::RearSlide() const { return std::max(std::abs(state.slipAngle[2]), std::abs(state.slipAngle[3])); }
+
+f32 Tyres::WornGrip(const TyreModel& tyre) const {
     f32 sum = 0;
-    for (const f32 wear : telemetry.tyreWear)
-        sum += gripOfWorn(Tyres(), wear);
+    for (const f32 wear : car.tyreWear)
+        sum += gripOfWorn(tyre, wear);
     return sum / wheelCount;
 }
 
-void CarDynamics::WearTyres(f32 dt) {
-    const TyreModel& tyre = Tyres();
+void Tyres::HeatAndWear(const TyreModel& tyre, f32 airTemperature, f32 wearRate, f32 dt) {
     for (int i = 0; i < wheelCount; ++i) {
-        f32 &temperature = telemetry.tyreTemperature[i], &wear = telemetry.tyreWear[i];
-        if (Counts(options.tyreHeating)) {
-            const f32 heat = tyre.HeatShare * tyres.slidingWork[i] +
-                             rollingHeatShare * tyre.Rolling * tyres.rollingWork[i];
-            const f32 cooling = (tyre.CoolBase + tyre.CoolSpeed * telemetry.speed) *
-                                (temperature - ground.ambientTemperature);
+        f32 &temperature = car.tyreTemperature[i], &wear = car.tyreWear[i];
+        if (rules.tyreHeating) {
+            const f32 heat = tyre.HeatShare * state.slidingWork[i] +
+                             rollingHeatShare * tyre.Rolling * state.rollingWork[i];
+            const f32 cooling = (tyre.CoolBase + tyre.CoolSpeed * car.speed) * (temperature - airTemperature);
             temperature += (heat - cooling * dt) / tyre.HeatCapacity;
         } else {
             temperature = tyre.BestTemp;
         }
-        if (Counts(options.tyreWear))
-            wear = std::min(wear + tyres.slidingWork[i] * megajoulesPerJoule * tyre.WearPerMJ *
-                                       figures.track->TarmacTyreWearRate,
-                            1.0f);
-        telemetry.tyreBlister[i] = std::clamp((wear - blisterWear) * blisterRate, 0.0f, 1.0f);
+        if (rules.tyreWear)
+            wear =
+                std::min(wear + state.slidingWork[i] * megajoulesPerJoule * tyre.WearPerMJ * wearRate, 1.0f);
+        car.tyreBlister[i] = std::clamp((wear - blisterWear) * blisterRate, 0.0f, 1.0f);
     }
-    tyres.slidingWork = tyres.rollingWork = {};
+    state.slidingWork = state.rollingWork = {};
 }
 
-void CarDynamics::JudgeSlip() {
-    telemetry.slipFlags = 0;
+void Tyres::JudgeSlip() {
+    car.slipFlags = 0;
     for (int i = 0; i < wheelCount; ++i) {
-        const f32 along = tyres.normalisedSlipLong[i], across = std::abs(tyres.normalisedSlipLat[i]);
+        const f32 along = state.normalisedSlipLong[i], across = std::abs(state.normalisedSlipLat[i]);
         const f32 slip = std::hypot(along, across);
-        const bool slips = slip > 1 && telemetry.speed >= slipSpeed;
-        telemetry.slipAmount[i] = slips ? 100 * (slip - 1) : 0;
-        telemetry.tyreSlip[i] = skidPerPercent * telemetry.slipAmount[i];
-        if (slips && (across >= std::abs(along) || telemetry.wheelSpeed[i] == 0))
-            telemetry.slipFlags |= slidingBit(i);
+        const bool slips = slip > 1 && car.speed >= slipSpeed;
+        car.slipAmount[i] = slips ? 100 * (slip - 1) : 0;
+        car.tyreSlip[i] = skidPerPercent * car.slipAmount[i];
+        if (slips && (across >= std::abs(along) || car.wheelSpeed[i] == 0))
+            car.slipFlags |= slidingBit(i);
         if (slips && along > across)
-            telemetry.slipFlags |= spinningBit(i);
+            car.slipFlags |= spinningBit(i);
     }
+}
+
+void Tyres::Soil(f32 dt) {
+    const bool picksUp = car.speed > soilingSpeed;
+    for (int i = 0; i < wheelCount; ++i) {
+        f32 &dirt = car.tyreDirt[i], &grass = car.tyreGrass[i];
+        switch (surfaceKind(car.surface[i])) {
+            case OnGravel:
+                dirt = picksUp ? std::min(dirt + 0.5f * dt, 1.0f) : dirt;
+                break;
+            case OnGrass:
+                grass = picksUp ? std::min(grass + 0.5f * dt, 1.0f) : grass;
+                break;
+            default:
+                dirt = std::max(dirt - 0.1f * dt, 0.0f);
+                grass = std::max(grass - 0.1f * dt, 0.0f);
+        }
+    }
+}
+
+void Tyres::Renew(f32 airTemperature) {
+    std::ranges::fill(car.tyreTemperature, airTemperature);
+    for (auto* levels : {&car.tyreWear, &car.tyreDirt, &car.tyreGrass, &car.tyreBlister})
+        std::ranges::fill(*levels, 0.0f);
 }
 
 }  // namespace corvanta

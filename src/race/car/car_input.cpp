@@ -95,7 +95,7 @@ void CarLogic::Update() {
 
     // The hold comes after the controls, which release a car that a player takes over from the AI.
     dynamics.SetControls(driving.controls);
-    if (state.zone == Zone::Grid && !dynamics.hold && Speed() < standingOnGrid)
+    if (state.zone == Zone::Grid && !dynamics.IsHeld() && Speed() < standingOnGrid)
         dynamics.Hold();
 }
 

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/streams/memory_streams.h"
+#include "platform/numbers.h"
 #include "platform/rationed_print.h"
 
 namespace corvanta {

@@ -8,6 +8,7 @@
 #include <limits>
 
 #include "core/text/string.h"
+#include "physics/car/car_state_buffer.h"
 #include "tests/support/car_world.h"
 #include "tests/support/published.h"
 
@@ -53,7 +54,7 @@ TEST(CarDynamics, StandsUprightWhereItIsPlaced) {
     EXPECT_EQ(car.telemetry.engineSpeed, 420) << "it idles";
     EXPECT_EQ(car.telemetry.engineTemperature, 69);
     EXPECT_EQ(car.telemetry.flags, 0u);
-    EXPECT_FALSE(car.hold);
+    EXPECT_FALSE(car.IsHeld());
 }
 
 TEST(CarDynamics, KeepsItsPlaceAndHeadingWhileItIsHeld) {
@@ -79,11 +80,11 @@ TEST(CarDynamics, IsReleasedWhenAPlayerTakesItBack) {
     car.Hold();
     EXPECT_EQ(car.state.velocity, v4f());
     car.SetControls(player);
-    EXPECT_TRUE(car.hold) << "a pedal ends no hold";
+    EXPECT_TRUE(car.IsHeld()) << "a pedal ends no hold";
     car.SetControls(ai);
-    EXPECT_TRUE(car.hold);
+    EXPECT_TRUE(car.IsHeld());
     car.SetControls(player);
-    EXPECT_FALSE(car.hold);
+    EXPECT_FALSE(car.IsHeld());
 }
 
 TEST(CarDynamics, IsUpsetWhenItSlidesOrHasTippedOver) {

@@ -3,8 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "core/data_registry.h"
+#include "physics/car/car_state_buffer.h"
 #include "tests/physics/manoeuvres.h"
 #include "tests/support/loaded_ground.h"
+#include "world/weather_state.h"
 
 namespace corvanta {
 namespace {

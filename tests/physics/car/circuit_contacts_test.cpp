@@ -3,6 +3,7 @@
 #include <random>
 
 #include "core/memory/memory.h"
+#include "physics/loose_body.h"
 #include "tests/support/sample_circuit.h"
 #include "world/server_callback_queue.h"
 

@@ -1,5 +1,3 @@
-#include "physics/car/contacts.h"
-
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -8,6 +6,7 @@
 
 #include "core/memory/memory.h"
 #include "core/text/string.h"
+#include "physics/car/car_state_buffer.h"
 #include "tests/support/car_world.h"
 #include "tests/support/flat_ground.h"
 
@@ -104,7 +103,7 @@ TEST(Contacts, HappenOnlyBetweenSolidCarsThatMeet) {
             (isFirst ? first.TouchCar(second) : second.TouchCar(first));
             EXPECT_EQ(first.WasTouched(), row.touch);
             EXPECT_EQ(first.telemetry.contactKind, row.touch ? CarContact : NoContact);
-            EXPECT_EQ(std::memcmp(&before, &second.state, sizeof before) != 0, row.touch && !second.hold);
+            EXPECT_EQ(std::memcmp(&before, &second.state, sizeof before) != 0, row.touch && !second.IsHeld());
         }
 }
 

@@ -5,6 +5,8 @@
 #include "core/maths/trigonometry.h"
 #include "core/text/string.h"
 #include "database/game_databases.h"
+#include "physics/car/car_state_buffer.h"
+#include "physics/loose_body.h"
 #include "tests/support/car_world.h"
 #include "tests/support/flat_ground.h"
 #include "tests/support/sample_disc.h"

@@ -1,4 +1,5 @@
 #include "physics/car/failures.h"
+#include "physics/car/car_state_buffer.h"
 
 #include <gtest/gtest.h>
 

@@ -3,6 +3,7 @@
 #include "core/data_registry.h"
 #include "tests/physics/driven_car.h"
 #include "tests/support/published.h"
+#include "world/weather_state.h"
 
 namespace corvanta {
 namespace {

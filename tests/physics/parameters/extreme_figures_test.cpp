@@ -3,6 +3,7 @@
 #include <cmath>
 #include <cstring>
 
+#include "physics/parameters/car_figures.h"
 #include "tests/support/car_world.h"
 
 namespace corvanta {

@@ -7,6 +7,7 @@
 #include "core/time.h"
 #include "modes/time_attack/online/peer_messages.h"
 #include "online/community_thread.h"
+#include "platform/numbers.h"
 
 namespace corvanta {
 

@@ -1,0 +1,12 @@
+#pragma once
+
+#include "physics/car/wheel_step.h"
+#include "physics/rigid_body.h"
+
+namespace corvanta {
+
+// The hull on the ground, when wheels are missing or the car lies on its side. The height is that of its
+// floor in the body's frame.
+void supportHull(f32 floorHeight, const WheelSteps& wheels, RigidBody& body, CarDynamicsState& car, f32 h);
+
+}  // namespace corvanta

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <array>
+
+#include "physics/car/car_dynamics_state.h"
+#include "physics/car/failures.h"
+#include "platform/numbers.h"
+
+namespace corvanta {
+
+// Saved.
+struct ReliabilityState {
+    ReliabilityState() { failureAt.fill(platform::largest); }
+
+    u32 allowed = 0;                              // failures that may strike by chance
+    f32 scale = 1;                                // a shorter race has as many failures
+    std::array<f32, failureKindCount> failureAt;  // distance that the car has driven then, m
+    f32 engineStopped = -1;                       // s since it stopped by chance; below 0 when it didn't
+    f32 driveLost = 0;                            // s since the last failure that will end the run
+};
+
+// Which failures strike a car by chance, and what becomes of them.
+class Reliability {
+public:
+    Reliability(const f32& failuresOfMode, CarDynamicsState& published)
+        : frequency(failuresOfMode), car(published) {}
+
+    void Run(bool canStrike, f32 dt);  // once a game step
+    void Apply(u32 mask);
+    void Repair();
+    void Allow(u32 mask);
+    void SetScale(f32 scale);
+
+    ReliabilityState state;
+
+private:
+    void Draw();
+
+    const f32& frequency;  // times as many as usual
+    CarDynamicsState& car;
+};
+
+}  // namespace corvanta
