@@ -6,21 +6,14 @@
 #include "world/game_clock.h"
 
 namespace corvanta {
-namespace {
-
-f32 talentOf(const Driver* driver) {
-    constexpr f32 spread = 0.1f;  // between the best rating and none
-    return driver ? 1 - spread * (1 - std::clamp(platform::saturate(driver->skill) / 100, 0.0f, 1.0f)) : 1;
-}
-
-}  // namespace
 
 AIDriver::AIDriver(RacingField& owner, CarLogic& ownCar)
     : DataComponent(static_cast<AIDriverState*>(this), sizeof(AIDriverState)),
       car(ownCar),
       field(owner),
       tuning(owner.tuning),
-      talent(talentOf(g_Drivers.Find(ownCar.driverId))),
+      skillLoss(ownCar.world.fakeTimes.SkillLoss(g_Drivers.Find(ownCar.driverId))),
+      worstDayLoss(ownCar.world.fakeTimes.WorstDayLoss(g_Drivers.Find(ownCar.driverId))),
       blockHash(hashStrings(ownCar.name, ".aiinput")) {
     constexpr int hardest = 3;
     const int difficulty = tuning.arcade ? hardest : car.world.options.aiDifficulty;

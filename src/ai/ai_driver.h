@@ -127,7 +127,7 @@ private:
 
     RacingField& field;
     const AIDriverTuning& tuning;
-    const f32 talent;  // his best pace
+    const f32 skillLoss, worstDayLoss;  // shares of a lap, as of those that nobody watches
     const HString blockHash;
 };
 

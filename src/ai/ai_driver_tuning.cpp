@@ -4,11 +4,15 @@ namespace corvanta {
 
 const AISkill& AISkill::OfLevel(int level) {
     static constexpr AISkill levels[] = {
-        {.minimumSpeed = 4, .bendSpeedFactor = 0.85f},   {.minimumSpeed = 5, .bendSpeedFactor = 0.868f},
-        {.minimumSpeed = 6, .bendSpeedFactor = 0.887f},  {.minimumSpeed = 7, .bendSpeedFactor = 0.905f},
-        {.minimumSpeed = 8, .bendSpeedFactor = 0.922f},  {.minimumSpeed = 9, .bendSpeedFactor = 0.94f},
-        {.minimumSpeed = 10, .bendSpeedFactor = 0.957f}, {.minimumSpeed = 10, .bendSpeedFactor = 0.978f},
-        {.minimumSpeed = 10, .bendSpeedFactor = 1},
+        {.minimumSpeed = 4, .bendSpeedFactor = 0.832f},
+        {.minimumSpeed = 5, .bendSpeedFactor = 0.855f},
+        {.minimumSpeed = 6, .bendSpeedFactor = 0.879f},
+        {.minimumSpeed = 7, .bendSpeedFactor = 0.902f},
+        {.minimumSpeed = 8, .bendSpeedFactor = 0.924f},
+        {.minimumSpeed = 9, .bendSpeedFactor = 0.946f},
+        {.minimumSpeed = 10, .bendSpeedFactor = 0.968f},
+        {.minimumSpeed = 10, .bendSpeedFactor = 0.996f},
+        {},
     };
     return levels[std::clamp(level, lowestLevel, highestLevel) - lowestLevel];
 }

@@ -34,7 +34,7 @@ struct AISkill {
 
     static constexpr f32 topSpeed = 93;
     f32 minimumSpeed = 10;
-    f32 bendSpeedFactor = 1;
+    f32 bendSpeedFactor = 1.024f;
 };
 
 }  // namespace corvanta

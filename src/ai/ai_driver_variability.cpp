@@ -10,15 +10,18 @@ namespace {
 struct VariabilityChannel {
     f32 unit;             // its amplitude for the worst driver
     f32 seconds;          // in which its value moves by one unit
-    f32 Driver::*rating;  // that makes it smaller, together with the consistency
+    f32 Driver::*rating;  // that makes it smaller, as his consistency does; null: it is the same for all
     bool isSigned = false;
 };
 
 constexpr VariabilityChannel variabilityChannels[AIDriverVariability::channelCount] = {
-    {0.46051702f, 5, &Driver::aggression}, {0.3453878f, 5, &Driver::aggression},
-    {2.3025851f, 5, &Driver::confidence},  {0.46051702f, 0.5f, &Driver::skill, true},
-    {2.3025851f, 5, &Driver::skill},       {2.3025851f, 5, &Driver::skill},
-    {0.025f, 5, &Driver::reactionTime},
+    {0.46051702f, 5, &Driver::aggression},
+    {0.3453878f, 5, &Driver::aggression},
+    {2.3025851f, 5, &Driver::confidence},
+    {0.46051702f, 0.5f, &Driver::skill, true},
+    {2.3025851f, 5, &Driver::skill},
+    {2.3025851f, 5, &Driver::skill},
+    {0.85f, 5, nullptr},
 };
 
 // From the lower half of a Rayleigh distribution: at most 1.18 times the amplitude.
@@ -39,7 +42,9 @@ AIDriverVariability::AIDriverVariability(const Driver* driver, int difficulty, i
     const f32 lapFloor = std::clamp(spread(&Driver::confidence) * 0.01f * f32(laps), 0.0f, 1.0f);
     for (int i = 0; i < channelCount; i++) {
         const VariabilityChannel& channel = variabilityChannels[i];
-        const f32 scale = std::max((spread(channel.rating) + spread(&Driver::consistency)) / 2, lapFloor);
+        const f32 scale =
+            channel.rating ? std::max((spread(channel.rating) + spread(&Driver::consistency)) / 2, lapFloor)
+                           : 1;
         targets[i] = drawOffset(scale * channel.unit, channel.isSigned);
     }
 }

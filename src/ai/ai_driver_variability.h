@@ -19,7 +19,7 @@ public:
         Lateral,        // m beside the racing line, to either side
         BrakingMargin,  // m earlier on the brakes
         Braking,        // m/s2 more that he counts on
-        Form,           // share of his pace in bends that he misses on this day
+        Form,           // 0 on his best day to 1 on his worst
         channelCount
     };
 

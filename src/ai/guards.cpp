@@ -59,8 +59,8 @@ f32 speedBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
 
 // He stops where there is still room to steer round it, and crawls on once he aims past it.
 f32 speedBehindObstacle(const AIDriver& driver, const AIDriver& obstacle) {
-    constexpr f32 roomToSteer = 10, clearAim = 3;  // m
-    constexpr f32 deceleration = 12, crawl = 6;    // m/s2, m/s
+    constexpr f32 roomToSteer = 16, clearAim = 3;  // m
+    constexpr f32 deceleration = 8, crawl = 6;     // m/s2, m/s
     const f32 speed = speedToSlowWithin(driver.WayTo(obstacle) - carLength - roomToSteer,
                                         std::max(obstacle.work.lineVelocity.z, 0.0f), deceleration);
     const bool aimsPast = std::abs(driver.lane.lateralTarget - obstacle.place.lateralOffset) >= clearAim;

@@ -8,7 +8,10 @@ namespace {
 // How far a lateral target may move in one step, m. Under full brakes there is little grip left for it.
 f32 lateralRate(f32 speed) { return std::max(0.09f - 0.0006f * speed, 0.0f); }
 f32 quickLateralRate(f32 speed) { return std::max(0.16f - 0.0008f * speed, 0.0f); }
-constexpr f32 takenByBrakes = 0.9f;
+f32 takenByBrakes(f32 brake, f32 speed) {
+    constexpr f32 most = 0.9f, from = 10;  // the second in m/s: who stands behind a car still looks for a way
+    return most * brake * std::min(std::abs(speed) / from, 1.0f);
+}
 
 // The same share of the room on its side, at another place of the track.
 f32 carryOver(f32 lateral, LateralRange from, LateralRange to) {
@@ -70,7 +73,8 @@ void AIDriver::LateralStage() {
     }
     target = work.room.Clamp(target);
     const f32 rate = isHeld || wanders ? quickLateralRate(speed) : lateralRate(speed);
-    lane.lateralTarget = MoveTowards(lane.lateralTarget, target, rate * (1 - takenByBrakes * outputs.brake));
+    lane.lateralTarget =
+        MoveTowards(lane.lateralTarget, target, rate * (1 - takenByBrakes(outputs.brake, speed)));
     UpdateCarsAheadLimit();
 }
 

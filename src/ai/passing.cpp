@@ -13,7 +13,11 @@ bool isComingIn(const CarLogic& car) {
 
 }  // namespace
 
-f32 AIDriver::Pace() const { return talent * (1 - variability[AIDriverVariability::Form]); }
+f32 AIDriver::Pace() const {
+    constexpr f32 bendsForLap =
+        1.8f;  // a lap that is 1 % slower takes so many per cent of the speed in bends
+    return 1 - bendsForLap * (skillLoss + worstDayLoss * variability[AIDriverVariability::Form]);
+}
 
 // On a straight he goes for a car that he will soon have reached. In bends he would only lose time beside the
 // line. Who has just the tow of a quicker driver's car leaves him alone, unless he is much faster.

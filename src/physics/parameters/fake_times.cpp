@@ -43,6 +43,7 @@ const ParameterSet& FakeTimes::Set() {
         Parameter::Positive("LevelExponent", offsetof(Record, LevelExponent), 1, 0.1, 10),
         {"TeamSpread", offsetof(Record, TeamSpread), 0.30, 0, 10},
         {"SkillSpread", offsetof(Record, SkillSpread), 0.02, 0, 10},
+        Parameter::Positive("SkillExponent", offsetof(Record, SkillExponent), 1, 0.1, 10),
         {"RandomSpread", offsetof(Record, RandomSpread), 0.012, 0, 10},
     };
     static constexpr ParameterSet set = {"faketimes", "Dynamics/FakeTimes/", sizeof(Record), parameters};
@@ -62,12 +63,18 @@ FakeTimes::FakeTimes(StringRef track) {
     }
 }
 
+f32 FakeTimes::SkillLoss(const Driver* driver) const {
+    return SkillSpread * std::pow(1 - ratingOf(driver, &Driver::skill) / 100, SkillExponent);
+}
+
+f32 FakeTimes::WorstDayLoss(const Driver* driver) const {
+    return RandomSpread * (1.5f - ratingOf(driver, &Driver::consistency) / 100);
+}
+
 void FakeTimes::GenerateLapTime(f32* out, HString driver, HString team, i32 difficulty, f32 wetness,
                                 f32 offset) const {
     const f32 powerLack = std::clamp(1 - enginePower(team) / referencePower, -0.1f, 0.1f);
     const Driver* const record = g_Drivers.Find(driver);
-    const f32 skill = ratingOf(record, &Driver::skill);
-    const f32 consistency = ratingOf(record, &Driver::consistency);
     const f32 first = SeededDraw(), second = SeededDraw();
     const f32 luck = (first + second) / 2;
 
@@ -75,8 +82,8 @@ void FakeTimes::GenerateLapTime(f32* out, HString driver, HString team, i32 diff
     lap *= 1 + WetLoss * std::clamp(wetness, 0.0f, 1.0f);
     lap *= 1 + LevelLoss * std::pow(f32(3 - std::clamp(difficulty, 0, 3)), LevelExponent);
     lap *= 1 + TeamSpread * powerLack;
-    lap *= 1 + SkillSpread * (1 - skill / 100);
-    lap *= 1 + RandomSpread * luck * (1.5f - consistency / 100);
+    lap *= 1 + SkillLoss(record);
+    lap *= 1 + WorstDayLoss(record) * luck;
     lap = std::max(lap + offset, 1.0f);
 
     out[0] = lap * Sector1;

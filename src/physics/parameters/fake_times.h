@@ -4,6 +4,8 @@
 
 namespace corvanta {
 
+struct Driver;
+
 // Lap times that drivers could have driven, for cars whose laps are not simulated.
 struct FakeTimes {
     static const ParameterSet& Set();
@@ -14,6 +16,10 @@ struct FakeTimes {
     void GenerateLapTime(f32* out, HString driver, HString team, i32 difficulty, f32 wetness,
                          f32 offset) const;
 
+    // What a driver loses against the best one, as shares of a lap: on every day, and on his worst.
+    f32 SkillLoss(const Driver* driver) const;
+    f32 WorstDayLoss(const Driver* driver) const;
+
     f32 LapTime;           // of the best car on a dry track
     f32 Sector1, Sector2;  // shares of the lap
     f32 WetLoss;           // on a fully wet track; like the others a share of the lap
@@ -21,7 +27,8 @@ struct FakeTimes {
     f32 LevelExponent;     // by which that loss grows with further levels; 1 adds the same for each
     f32 TeamSpread;        // for an engine without power
     f32 SkillSpread;       // for a driver without skill
-    f32 RandomSpread;      // the largest random loss
+    f32 SkillExponent;     // above 1 the best drivers are closer together than the others
+    f32 RandomSpread;      // the largest random loss of a driver of middling consistency
 };
 
 }  // namespace corvanta
