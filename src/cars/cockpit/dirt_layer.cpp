@@ -1,6 +1,7 @@
 #include "cars/cockpit/dirt_layer.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "cars/cockpit/head_motion.h"
 #include "core/maths/random_range.h"
@@ -104,8 +105,9 @@ Rect DirtLayer::DirtyPartOf(int top, int bottom) const {
 }
 
 void DirtLayer::Paint(int row, int column, u32 colour, f32 strength) {
-    u8* const pixel =
-        pixels.GetPixels(std::clamp(column, 0, lastDirtTexel), std::clamp(row, 0, lastDirtTexel));
+    // A foil that slides shows its first row below its last one.
+    const int onGlass = glass == Glass::Lens ? (row + side) % side : std::clamp(row, 0, lastDirtTexel);
+    u8* const pixel = pixels.GetPixels(std::clamp(column, 0, lastDirtTexel), onGlass);
     for (int channel = 0; channel < 4; channel++)
         pixel[channel] = u8(pixel[channel] + int(f32(u8(colour >> 8 * channel) - pixel[channel]) * strength));
 }
@@ -125,7 +127,7 @@ void DirtLayer::Splat() {
         const f32 strength = RandomRange(0.05f, 0.2f);
         for (const int across : {1, 0, -1})
             for (const int down : {-1, 0, 1})
-                Paint(int(row + f32(down)), int(column + f32(across)), colour,
+                Paint(int(std::floor(row + f32(down))), int(column + f32(across)), colour,
                       strength * strengthByDistance[down * down + across * across]);
     }
     splatCount++;
@@ -142,11 +144,11 @@ void DirtLayer::Haze() {
         bytes[i] = std::max(bytes[i], u8(film >> 8 * (i % 4)));
 }
 
-// The row that leaves at the bottom comes back clean at the top. What has splashed across it meanwhile fades
-// towards it, or it would end in a straight cut.
+// The row that leaves at the bottom comes back clean at the top. The dirt below it fades towards it, or it
+// would end in a straight cut.
 void DirtLayer::Slide() {
     constexpr int restingFrames = 512;
-    constexpr f32 leftBehind[] = {0.5f, 0.75f, 0.9f};
+    constexpr f32 leftBelow[] = {0.5f, 0.75f, 0.9f};
     const auto leavingRow = [&] { return dirtTexelAt(1 - f32(slideY) / visorHeight); };
     const int before = leavingRow();
     if (++slideY >= visorHeight)
@@ -155,14 +157,15 @@ void DirtLayer::Slide() {
         return;
     int row = leavingRow();
     pixels.FillRect(0, row, side, 1, 0);
-    if (row == before)
+    if (row == before && slideY > 0)
         return;
-    for (const f32 share : leftBehind)
-        if (++row < side)
-            for (int column = 0; column < side; column++) {
-                u8& alpha = pixels.GetPixels(column, row)[3];
-                alpha = u8(f32(alpha) * share);
-            }
+    for (const f32 share : leftBelow) {
+        row = (row + 1) % side;
+        for (int column = 0; column < side; column++) {
+            u8& alpha = pixels.GetPixels(column, row)[3];
+            alpha = u8(f32(alpha) * share);
+        }
+    }
 }
 
 }  // namespace corvanta
