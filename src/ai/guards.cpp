@@ -53,7 +53,7 @@ f32 speedBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
     constexpr f32 forFullBrakes = 3;                  // m/s less
     const f32 spare = way - carLength - gapAtRest - gapTime * driver.motion.forwardSpeed;
     const f32 ahead = std::max(leader.work.lineVelocity.z, 0.0f);
-    const f32 braking = std::min(ahead, forFullBrakes) * f32(leader.car.GetControls().brake) / 127;
+    const f32 braking = std::min(ahead, forFullBrakes) * leader.car.GetControls().Brake();
     return std::max(speedToSlowWithin(spare, ahead, deceleration) - braking, 0.0f);
 }
 

@@ -59,9 +59,9 @@ f32 AIDriver::GripLeftForBraking() const {
 }
 
 void AIDriver::PublishControls() {
-    controls.throttle = u8(platform::truncToInt(outputs.throttle * 127));
-    controls.brake = u8(platform::truncToInt(outputs.brake * 127));
-    controls.steering = i16(platform::truncToInt(outputs.steering * 15000));
+    controls.SetThrottle(outputs.throttle);
+    controls.SetBrake(outputs.brake);
+    controls.SetSteering(outputs.steering);
     controls.buttons = CarControlBlock::ByAI;
 }
 

@@ -6,7 +6,7 @@
 #include "cameras/messenger.h"
 #include "cameras/player_camera_state.h"
 #include "cameras/television/replay_camera_director.h"
-#include "cameras/view_input.h"
+#include "race/player/player_input.h"
 #include "race/player/player_record.h"
 
 namespace corvanta {

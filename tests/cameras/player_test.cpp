@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "cameras/view_input.h"
+#include "race/player/player_input.h"
 #include "devices/pad_manager.h"
 #include "tests/support/device_test.h"
 #include "tests/support/published.h"

@@ -45,12 +45,12 @@ bool headsTheGroup(const AIDriver& x, const AIDriver& y) {
 
 // Slower than his plans allow, and not trying to be faster.
 bool isHeldUp(const AIDriver& driver) {
-    constexpr f32 ofPossibleSpeed = 0.97f, braking = 0.1f * 127, halfThrottle = 0.5f * 127;
+    constexpr f32 ofPossibleSpeed = 0.97f, braking = 0.1f, halfThrottle = 0.5f;
     const f32 possible =
         std::min({driver.plan.targetSpeed, driver.traffic.followSpeedLimit, driver.plan.carsAheadLimit});
     const CarControlBlock& pedals = driver.car.GetControls();
     return !driver.IsQueueing() && driver.work.lineVelocity.z < ofPossibleSpeed * possible &&
-           (pedals.brake > braking || pedals.throttle < halfThrottle);
+           (pedals.Brake() > braking || pedals.Throttle() < halfThrottle);
 }
 
 }  // namespace

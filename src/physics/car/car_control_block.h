@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "platform/types.h"
 
 namespace corvanta {
@@ -32,9 +34,16 @@ struct CarControlBlock {
 
     bool operator==(const CarControlBlock&) const = default;
 
-    u8 throttle = 0;   // 0 to 127
-    u8 brake = 0;      // 0 to 127
-    i16 steering = 0;  // -15000 left to 15000 right
+    // Shares of a full pedal and of the lock, -1 left to 1 right. What is beyond them counts as full.
+    f32 Throttle() const { return std::min(f32(throttle) / fullPedal, 1.0f); }
+    f32 Brake() const { return std::min(f32(brake) / fullPedal, 1.0f); }
+    f32 Steering() const { return std::clamp(f32(steering) / fullLock, -1.0f, 1.0f); }
+    void SetThrottle(f32 share) { throttle = u8(std::clamp(share, 0.0f, 1.0f) * fullPedal); }
+    void SetBrake(f32 share) { brake = u8(std::clamp(share, 0.0f, 1.0f) * fullPedal); }
+    void SetSteering(f32 share) { steering = i16(std::clamp(share, -1.0f, 1.0f) * fullLock); }
+
+    u8 throttle = 0, brake = 0;
+    i16 steering = 0;
     u32 buttons = 0;
 };
 static_assert(sizeof(CarControlBlock) == 8);

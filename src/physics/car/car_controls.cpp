@@ -18,9 +18,9 @@ void set(f32& setting, f32 value, f32 lowest, f32 highest) {
 void CarDynamics::SetControls(const CarControlBlock& block) {
     using State = CarDynamicsState;
     CarControls& controls = machine->controls;
-    controls.throttle = std::min(f32(block.throttle) / 127, 1.0f);
-    controls.brake = std::min(f32(block.brake) / 127, 1.0f);
-    controls.steering = std::clamp(f32(block.steering) / 15000, -1.0f, 1.0f);
+    controls.throttle = block.Throttle();
+    controls.brake = block.Brake();
+    controls.steering = block.Steering();
 
     // A button changes gear once for each press.
     const bool up = block.buttons & CarControlBlock::GearUp, down = block.buttons & CarControlBlock::GearDown;

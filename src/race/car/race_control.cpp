@@ -24,7 +24,7 @@ constexpr i32 penaltyIgnored = 1;  // a reason to disqualify
 constexpr f32 removalTime = 30;
 constexpr f32 stuckTime = 8, longestWait = 10, waitInterval = 0.25f;
 constexpr int approachPoints = 150, queuePoints = 15;
-constexpr int rearLightBrake = 12;  // of 127
+constexpr f32 rearLightBrake = 0.1f;
 
 bool isRecent(f32 time, f32 seconds) { return time != never && GameClock::Time() - time < seconds; }
 
@@ -245,7 +245,7 @@ u32 statusOf(const CarLogic& car) {
 
     if (car.state.finished)
         status |= CarStatus::Finished;
-    if (car.GetControls().brake > rearLightBrake)
+    if (car.GetControls().Brake() > rearLightBrake)
         status |= CarStatus::RearLight;
     if (car.IsInPitSequence())
         status |= CarStatus::RearLightFast;

@@ -1,4 +1,4 @@
-#include "cameras/view_input.h"
+#include "race/player/player_input.h"
 
 #include <algorithm>
 #include <cmath>
@@ -162,9 +162,9 @@ f32 ViewInput::SteerPad(const InputDevice& pad) {
 }
 
 void ViewInput::SetPedalsAndSteering(f32 throttle, f32 brake, f32 steering) {
-    controls.throttle = u8(std::clamp(throttle, 0.0f, 1.0f) * Controls::fullPedal);
-    controls.brake = u8(std::clamp(brake, 0.0f, 1.0f) * Controls::fullPedal);
-    controls.steering = i16(std::clamp(steering, -1.0f, 1.0f) * Controls::fullLock);
+    controls.SetThrottle(throttle);
+    controls.SetBrake(brake);
+    controls.SetSteering(steering);
 }
 
 void ViewInput::Publish() {

@@ -1,4 +1,4 @@
-#include "cameras/view_input.h"
+#include "race/player/player_input.h"
 
 #include <gtest/gtest.h>
 
