@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "race/player/player_input.h"
 #include "devices/pad_manager.h"
+#include "race/player/player_input.h"
 #include "tests/support/device_test.h"
 #include "tests/support/published.h"
 #include "tests/support/test_race_mode.h"

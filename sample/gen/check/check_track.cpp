@@ -65,10 +65,7 @@ struct LineFaults {
 
 int checkLines(const TrackPlan& plan, const std::string& circuit) {
     const std::string stem = trackStem(circuit);
-    const auto rows = eventsOn(circuit);
-    if (rows.empty())
-        return 0;  // nobody drives there
-    const Track record(rows[0].key().c_str());
+    const Track record(circuit.c_str());
     TrackData track;
     if (!track.Load(record)) {
         std::fprintf(stderr, "%s: the game can't start on this track\n", stem.c_str());

@@ -49,8 +49,11 @@ Circuit::Circuit(const std::string& itsFolder)
     for (size_t i = 0; i < centreLine.bends().size(); i++)
         gravelBends.push_back(endsInGravel(i));
 
-    for (const Row& row : table("heights"))
+    for (const Row& row : table("heights")) {
+        if (row.number("station") >= centreLine.length())
+            row.fail("the lap ends at " + std::to_string(int(centreLine.length())) + " m");
         heights.push_back({row.number("station"), row.number("height")});
+    }
     if (heights.empty())
         heights.push_back({0, 0});
     joinHeights();

@@ -1,28 +1,29 @@
 #include "sample/gen/circuit/events.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "sample/gen/common/files.h"
 
 namespace corvanta::samplegen {
-
-constexpr const char* firstCircuit = "ashdene";  // which stands in for those that aren't there yet
 
 std::vector<Event> allEvents() {
     const std::vector<std::string> circuits = circuitKeys();
     const Tables world = readTables("tables/world.txt");
     std::vector<Event> events;
     for (const Row& row : world.at("tracks")) {
-        const bool hasCircuit = std::ranges::count(circuits, row["key"]) > 0;
-        events.push_back({row, int(events.size()), hasCircuit ? row["key"] : firstCircuit});
+        if (std::ranges::count(circuits, row["key"]) == 0)
+            row.fail("there is no folder " + circuitFolder(row["key"]));
+        events.push_back({row, int(events.size())});
     }
     return events;
 }
 
-std::vector<Event> eventsOn(const std::string& circuit) {
-    std::vector<Event> events = allEvents();
-    std::erase_if(events, [&](const Event& event) { return event.circuit != circuit; });
-    return events;
+Event eventOn(const std::string& circuit) {
+    for (const Event& event : allEvents())
+        if (event.key() == circuit)
+            return event;
+    throw std::runtime_error("no row of [tracks] in tables/world.txt has the key " + circuit);
 }
 
 std::vector<std::string> circuitKeys(const std::string& folder) {
@@ -36,7 +37,7 @@ std::vector<std::string> circuitKeys(const std::string& folder) {
 std::string circuitFolder(const std::string& circuit) { return "circuits/" + circuit; }
 
 std::string trackStem(const std::string& circuit) {
-    return "tracks/" + circuit + "/" + (circuit == firstCircuit ? "ash" : circuit);
+    return "tracks/" + circuit + "/" + (circuit == "ashdene" ? "ash" : circuit);
 }
 
 }  // namespace corvanta::samplegen

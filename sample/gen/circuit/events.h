@@ -11,14 +11,12 @@ namespace corvanta::samplegen {
 struct Event {
     Row row;
     int index;
-    std::string circuit;  // the key of its folder in circuits/
 
-    const std::string& key() const { return row["key"]; }
+    const std::string& key() const { return row["key"]; }  // also the name of its folder in circuits/
 };
 
 std::vector<Event> allEvents();
-std::vector<Event> eventsOn(
-    const std::string& circuit);  // until all events have circuits, there may be several
+Event eventOn(const std::string& circuit);
 std::vector<std::string> circuitKeys(const std::string& folder = "circuits");
 
 std::string circuitFolder(const std::string& circuit);  // of its tables

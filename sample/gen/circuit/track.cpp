@@ -24,10 +24,9 @@ bool track(char** arguments) {
     writeCeremonyPaths(stem);
     drawCircuitMaps(plan.circuit.line(), stem.substr(0, stem.rfind('/')));
 
-    const std::vector<Event> events = eventsOn(circuit);
-    for (const Event& event : events)
-        writeTrackRecord(event, TrackFigures(plan), made);
-    drawTrackPosters(events, plan, made);
+    const Event event = eventOn(circuit);
+    writeTrackRecord(event, TrackFigures(plan), made);
+    drawTrackPosters(event, plan, made);
     return true;
 }
 

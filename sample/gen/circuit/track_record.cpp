@@ -25,7 +25,7 @@ void writeTrackRecord(const Event& event, const TrackFigures& figures, const std
     constexpr f64 easyLap = 1.146;  // against the record
     const Table drivers = readTables("tables/world.txt").at("drivers");
     const Row& track = event.row;
-    const std::string stem = trackStem(event.circuit), folder = stem.substr(0, stem.rfind('/'));
+    const std::string stem = trackStem(event.key()), folder = stem.substr(0, stem.rfind('/'));
     writeFile(made + "/Tracks/" + event.key() + ".xml",
               record("track", event.key(),
                      {

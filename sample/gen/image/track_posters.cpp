@@ -217,25 +217,19 @@ void drawFigures(Picture& picture, const Glyphs& glyphs, const Row& track, const
 
 }  // namespace
 
-void drawTrackPosters(const std::vector<Event>& events, const TrackPlan& plan, const std::string& made) {
+void drawTrackPosters(const Event& event, const TrackPlan& plan, const std::string& made) {
     const Glyphs glyphs = readGlyphs();
     const CentreLine& line = plan.circuit.line();
-    const PosterMap map(line, {208, 278, 300, 228}), cardMap(line, {128, 128, 196, 144});
+    Picture picture = drawBlurredSky(event.index), card = halved(picture);
+    PosterMap(line, {128, 128, 196, 144}).draw(card, glyphs);
+    writeTexture(made + "/Frontend/Textures/Menu/Tracks/" + event.key() + ".mip", card, Levels::One);
 
-    sideBySide(events.size(), [&](size_t i) {
-        const Event& event = events[i];
-        Picture picture = drawBlurredSky(event.index);
-        Picture card = halved(picture);
-        cardMap.draw(card, glyphs);
-        writeTexture(made + "/Frontend/Textures/Menu/Tracks/" + event.key() + ".mip", card, Levels::One);
-
-        if (size_t(event.index) >= std::size(trackLoadingPictures))
-            return;
-        map.draw(picture, glyphs);
-        drawTitle(picture, glyphs, event.row, event.index + 1);
-        drawFigures(picture, glyphs, event.row, TrackFigures(plan));
-        writeTexture(made + "/Loading/" + trackLoadingPictures[event.index] + ".mip", picture, Levels::One);
-    });
+    if (size_t(event.index) >= std::size(trackLoadingPictures))
+        return;
+    PosterMap(line, {208, 278, 300, 228}).draw(picture, glyphs);
+    drawTitle(picture, glyphs, event.row, event.index + 1);
+    drawFigures(picture, glyphs, event.row, TrackFigures(plan));
+    writeTexture(made + "/Loading/" + trackLoadingPictures[event.index] + ".mip", picture, Levels::One);
 }
 
 }  // namespace corvanta::samplegen

@@ -145,7 +145,7 @@ void Cars::writeTracks() const {
     const std::vector<Event> events = allEvents();
     std::vector<std::optional<TrackFigures>> figures(events.size());
     sideBySide(events.size(),
-               [&](size_t i) { figures[i].emplace(TrackPlan(circuitFolder(events[i].circuit))); });
+               [&](size_t i) { figures[i].emplace(TrackPlan(circuitFolder(events[i].key()))); });
     for (size_t i = 0; i < events.size(); i++) {
         const std::string& key = events[i].key();
         TrackModel model;

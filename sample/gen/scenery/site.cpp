@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <stdexcept>
 
 #include "sample/gen/circuit/events.h"
 #include "sample/gen/circuit/ground_mesh.h"
@@ -18,6 +19,19 @@ Table sponsorsOf(const Tables& scenery) {
     return own.empty() ? readTables("tables/sponsors.txt").at("sponsors") : own;
 }
 
+Tables sceneryOf(const std::string& circuitKey) {
+    constexpr const char* known[] = {
+        "light", "looks",   "plants", "pieces", "sponsors",  "horizon", "relief", "hills", "clearings",
+        "seas",  "lakes",   "canals", "dikes",  "fields",    "zones",   "rows",   "walls", "woods",
+        "lanes", "streets", "stands", "banks",  "landmarks", "vistas",  "banners"};
+    const std::string file = circuitFolder(circuitKey) + "/scenery.txt";
+    Tables tables = readTablesIfThere(file);
+    for (const auto& [name, table] : tables)
+        if (std::ranges::find(known, name) == std::end(known))
+            throw std::runtime_error(file + ": scenery has no table [" + name + "]");
+    return tables;
+}
+
 Land::Relief reliefOf(const Table& table) {
     if (table.empty())
         return {};
@@ -27,13 +41,13 @@ Land::Relief reliefOf(const Table& table) {
 }  // namespace
 
 Site::Site(const std::string& circuitKey)
-    : tables(readTablesIfThere(circuitFolder(circuitKey) + "/scenery.txt")),
+    : tables(sceneryOf(circuitKey)),
       kit(readTables("tables/kit.txt")),
       plan(circuitFolder(circuitKey)),
       light(lightOf(table("light"), f32(circuit.line().at(0).heading))),
       water(circuit, table("seas"), table("lakes")),
       land(circuit, table("hills"), table("clearings"), water, reliefOf(table("relief"))),
-      signs(sponsorsOf(tables), eventsOn(circuitKey).at(0).row["circuit"]),
+      signs(sponsorsOf(tables), eventOn(circuitKey).row["circuit"]),
       scene{gatherLooks(signs, {&kit.at("looks"), &table("looks")})},
       rows(groundRowsOf(circuit)) {
     claimTrack();
