@@ -138,12 +138,16 @@ protected:
     PlayerDriver& AddDriver(std::unique_ptr<PlayerDriver> driver);
     CarLogic& AddGhostCar(StringRef carName, HString driver, HString team);  // the race must have room for it
 
-    // Timed calls on the mode itself. The order of the kinds is part of the saved forms.
+    // Timed calls on the mode itself or on a part of it. The order of the kinds is part of the saved forms.
     template <class Mode>
     void AddOwnCalls(std::initializer_list<const BoundCallback<Mode>*> calls) {
-        for (const BoundCallback<Mode>* call : calls)
+        AddCallsOn(static_cast<Mode&>(*this), calls);
+    }
+    template <class Part>
+    void AddCallsOn(Part& part, std::initializer_list<const BoundCallback<Part>*> calls) {
+        for (const BoundCallback<Part>* call : calls)
             callbacks.AddKind(
-                *call, [this](i32) { return static_cast<Mode*>(this); }, [](const Mode*) { return 0; });
+                *call, [&part](i32) { return &part; }, [](const Part*) { return 0; });
     }
 
     // The parts of a step, in their order.

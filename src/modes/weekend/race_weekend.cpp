@@ -1,12 +1,9 @@
-// RaceWeekend: its set-up, the way from one session to the next, and the pause menu.
-
 #include "modes/weekend/race_weekend.h"
 
 #include <algorithm>
 #include <utility>
 
 #include "database/team.h"
-#include "physics/car/failures.h"
 #include "race/player/screen_states.h"
 
 namespace corvanta {
@@ -29,10 +26,8 @@ ServerOptions& useWeekendRules(ServerOptions& options, bool career) {
 
 }  // namespace
 
-constinit const BoundCallback<RaceWeekend> RaceWeekend::showRaceResultsCall(&RaceWeekend::ShowRaceResults),
-    RaceWeekend::showRetiredCall(&RaceWeekend::ShowRetired),
-    RaceWeekend::showDisqualifiedCall(&RaceWeekend::ShowDisqualified),
-    RaceWeekend::sendPlayerToGarageCall(&RaceWeekend::SendPlayerToGarage);
+constinit const BoundCallback<RaceWeekend> RaceWeekend::sendPlayerToGarageCall(
+    &RaceWeekend::SendPlayerToGarage);
 
 RaceWeekend::RaceWeekend(ServerOptions& gameOptions, Championship* standings, bool career)
     : GarageMode("RaceWeekend", KeepPlayers(useWeekendRules(gameOptions, career), 1)),
@@ -47,7 +42,8 @@ RaceWeekend::RaceWeekend(ServerOptions& gameOptions, Championship* standings, bo
 }
 
 void RaceWeekend::SetUp() {
-    AddOwnCalls({&showRaceResultsCall, &showRetiredCall, &showDisqualifiedCall, &sendPlayerToGarageCall});
+    race.AddCallbackKinds();
+    AddOwnCalls({&sendPlayerToGarageCall});
     AddPlayerWith<RaceWeekendScreenState>(*this);
     AddStates();
     world->switches.commandA = world->switches.commandB = 1;
@@ -56,14 +52,14 @@ void RaceWeekend::SetUp() {
     strategy = world->DefaultStrategy();
     progress.overlayMode = OverlayMode::MainScreen;
     StartSession(Session::FridayFirst);
-    progress.session = Session::FridayTest;
+    Enter(Session::FridayTest);
     restartSnapshot->Capture();
 }
 
 void RaceWeekend::AddStates() {
     constexpr f32 noticeTime = 10, lapNoticeTime = 4;  // s
     PlayerDriver& player = Player();
-    AddState<AnimationState>(player, "GridWalk", AnimationBlock::GridWalk, [this] { StartRace(); });
+    AddState<AnimationState>(player, "GridWalk", AnimationBlock::GridWalk, [this] { race.Begin(); });
     AddState<AnimationState>(player, "Podium", AnimationBlock::Podium, [this] { Finish(); });
     player.states.AddState(std::make_unique<PitMenuState>(player));
     AddState<TimedState>(player, "retire", noticeTime);
@@ -92,29 +88,28 @@ void RaceWeekend::Start() {
     BeginSession(Session::Race);
 }
 
-void RaceWeekend::BeginSession(Session session) {
+void RaceWeekend::BeginSession(Session number) {
     constexpr u32 settlingSteps = 100;
     if (IsRoundRecorded())
         return;
     EndReplay();
-    if (session == Session::Race && progress.session == Session::Qualifying)
-        FinishQualifyingRounds();
+    if (number == Session::Race && progress.session == Session::Qualifying)
+        qualifying.FinishRounds();
     ClearWorld();
-    StartSession(session);
+    StartSession(number);
     StepPhysics(settlingSteps);
-
-    if (session == Session::Race) {
-        StartRace();
-    } else {
-        world->state.startState = StartState::SessionBegun;
-        world->ScheduleSessionStart();
-        Player().SetViewedCar(&PlayersCar());
-        SendPlayerToGarage();
-        if (IsPractice(session))
-            ScheduleRuns(session == Session::FridayTest);
-        progress.timeRemaining = TimeRemaining();
-    }
+    session->Begin();
     restartSnapshot->Capture();
+}
+
+void RaceWeekend::Enter(Session number) {
+    progress.session = number;
+    if (IsPractice(number))
+        session = &practice;
+    else if (number == Session::Qualifying)
+        session = &qualifying;
+    else
+        session = &race;
 }
 
 // Of all that the last session has left: timed calls, times, pressed pedals, results, and a race's lights,
@@ -128,27 +123,19 @@ void RaceWeekend::ClearWorld() {
     }
     world->state.lightPhase = TrackState::noLights;
     world->switches.pitCall = world->switches.strategies = 0;
-    if (progress.roundsComplete < qualifyingRounds)
-        secondRound = QualifyingTable();
+    qualifying.ForgetUnfinished();
     results.Reset();
     earnedPodium = pointsFromScripts = false;
-    ratings = {};
 }
 
-void RaceWeekend::StartSession(Session session) {
-    progress.session = session;
+void RaceWeekend::StartSession(Session number) {
+    Enter(number);
     progress.sessionFinished = progress.playerFinished = progress.waitingForPlayer = 0;
-    AllowFailures(session == Session::Race ? allFailures & ~runEnders : allFailures);
-    world->weather.SetForecastStep(i32(session), true);
+    AllowFailures(session->PlayersFailures());
+    world->weather.SetForecastStep(i32(number), true);
     FitTyres(world->weather.Kind());
     PlayersCar().role.tyreChoice = CarRole().tyreChoice;
-
-    if (session == Session::Race)
-        SetUpRace();
-    else if (session == Session::Qualifying)
-        SetUpQualifying();
-    else
-        SetUpPractice();
+    session->SetUp();
 }
 
 void RaceWeekend::FitTyres(WeatherKind kind) {
@@ -185,19 +172,17 @@ void RaceWeekend::AfterDrivers() {
     progress.timeRemaining = TimeRemaining();
     if (isMonitorOn && progress.overlayMode == OverlayMode::SessionMonitor)
         ChooseMonitorsCar();
-    if (progress.session == Session::Qualifying)
-        UpdateQualifying();
-    else if (IsPractice(progress.session))
-        UpdatePractice();
-    else if (isCareer && IsLive())
-        ratings.CountIncidents(*world);
+    session->Update();
 }
 
-void RaceWeekend::LeaveGarage() {
-    if (progress.session == Session::Qualifying && progress.waitingForPlayer)
-        StartPlayerRun();
-    else if (IsPractice(progress.session) && !progress.playerFinished)
-        GarageMode::LeaveGarage();
+void RaceWeekend::AdvanceQuarterHour() {
+    if (session == &practice)
+        practice.AdvanceQuarterHour();
+}
+
+void RaceWeekend::SkipQualifyingRuns() {
+    if (session == &qualifying)
+        qualifying.SkipRuns();
 }
 
 void RaceWeekend::ShowMonitor(bool on) {
@@ -223,34 +208,23 @@ void RaceWeekend::ChooseMonitorsCar() {
         Player().SetViewedCar(best);
 }
 
-void RaceWeekend::SkipSession() {
-    if (progress.session == Session::Race) {
-        AbandonRace();
-        return End();
-    }
-    if (progress.overlayMode == OverlayMode::MainScreen)
-        return;
-    EndReplay();
-    u32 practiceCount = world->weekend.practiceCount;
-    if (progress.session == Session::Qualifying) {
-        FinishQualifyingRounds();
-        RecordQualifying();
-    } else if (PlayersCar().state.bestLap.IsValid()) {
-        ++practiceCount;
-    }
-    RewindKeepingSetup();
-    world->weekend.practiceCount = practiceCount;
-    callbacks.DropAll();
-    FitTyres(world->weather.GetStateAtStep(i32(progress.session) + 1));
-    ShowMainScreen();
-}
-
 void RaceWeekend::ShowMainScreen() {
     progress.sessionFinished = progress.playerFinished = 1;
     progress.canAdvanceTime = progress.waitingForPlayer = 0;
     progress.timeRemaining = 0;
     Player().SetViewedCar(&PlayersCar());
     ShowScreen(OverlayMode::MainScreen);
+}
+
+// Two cars may have one driver: each entry takes a car that has no place yet.
+void RaceWeekend::PlaceCarsByTable(const QualifyingTable& table) {
+    std::array<CarLogic*, maxRaceCars> cars;
+    const auto end = std::ranges::copy(world->cars, cars.begin()).out;
+    auto next = cars.begin();
+    for (const QualifyingEntry& entry : table.Entries())
+        if (const auto car = std::ranges::find(next, end, entry.driver, &CarLogic::driverId); car != end)
+            std::rotate(next++, car, car + 1);
+    world->SetGridOrder({cars.begin(), end});
 }
 
 // To the beginning of the session, with other draws.
@@ -271,12 +245,8 @@ void RaceWeekend::Restart() {
     RestoreStart();
     Reseed();
     world->RefreshCarAids(CarFilter::All);
-    ratings = {};
     ShowDriving();
-    if (progress.session == Session::Race)
-        return Player().TakeControl();
-    StartSession(progress.session);
-    SendPlayerToGarage();
+    session->BeginAgain();
 }
 
 void RaceWeekend::End() {
@@ -285,7 +255,7 @@ void RaceWeekend::End() {
             BeginSession(Session::Qualifying);
         if (progress.session < Session::Race)
             BeginSession(Session::Race);
-        AbandonRace();
+        race.Abandon();
     }
     GarageMode::End();
 }
@@ -294,30 +264,9 @@ bool RaceWeekend::OptionEnabled(ModeEvent event) const {
     using enum ModeEvent;
     if (!IsLive())
         return event != SaveReplay && GarageMode::OptionEnabled(event);
-
-    const CarLogic& car = PlayersCar();
-    const bool inRace = progress.session == Session::Race;
-    const bool isOut = !inRace && !car.IsInPitSequence();
-    const bool isQualifying = progress.session == Session::Qualifying && car.state.laps < lapsAfterFlyingLap;
-    switch (event) {
-        case Continue:
-        case Replay:
-            return GarageMode::OptionEnabled(event);
-        case Quit:
-            return inRace;
-        case RestartRace:
-            return inRace && ReplayEnabled();
-        case SaveGame:
-            return CanSaveGame();
-        case RestartSession:
-            return !inRace && ReplayEnabled();
-        case AbandonQualificationLap:
-            return isOut && isQualifying;
-        case JumpToGarage:
-            return isOut && !isQualifying;
-        default:
-            return false;
-    }
+    if (event == Continue || event == Replay)
+        return GarageMode::OptionEnabled(event);
+    return session->Offers(event);
 }
 
 void RaceWeekend::HandleEvent(ModeEvent event) {
@@ -328,34 +277,34 @@ void RaceWeekend::HandleEvent(ModeEvent event) {
         return GarageMode::HandleEvent(event);
     if (event == RestartSession || event == RestartRace)
         return GarageMode::HandleEvent(ModeEvent::Restart);
-    if ((event == AbandonQualificationLap || event == JumpToGarage) && IsLive() &&
-        progress.session != Session::Race && !IsPlayerInGarage())
-        SendPlayerToGarage();
-}
-
-void RaceWeekend::OnLapCompleted(CarLogic& car) {
-    if (progress.session == Session::Race)
-        OnRaceLap(car);
-    else if (progress.session == Session::Qualifying)
-        OnQualifyingLap(car);
-    else
-        OnPracticeLap(car);
+    if ((event == AbandonQualificationLap || event == JumpToGarage) && IsLive())
+        session->FetchPlayer();
 }
 
 void RaceWeekend::OnPitStopBegin(CarLogic& car) {
     GarageMode::OnPitStopBegin(car);
-    if (IsLive() && &car == &PlayersCar() && progress.session == Session::Race && !car.IsRaceOver())
-        Player().states.PushState("pitMenu");
+    session->OnPitStopBegin(car);
 }
 
-void RaceWeekend::OnCarInGarage(CarLogic& car) {
-    if (progress.session == Session::Race)
-        return;
-    if (progress.session == Session::Qualifying)
-        OnQualifyingRunOver(car);
-    else
-        OnPracticeRunOver(car);
-    GarageMode::OnCarInGarage(car);
+bool RaceWeekend::StrategyEnabled() const {
+    return options.fuelUsage && options.raceDistance >= shortestWithStops;
+}
+
+void RaceWeekend::SetStrategy(const PitStrategy& plan) {
+    strategy = plan;
+    world->weekend.strategyChanged = 1;
+}
+
+void RaceWeekend::ShowDriverPoints(bool fromScripts) {
+    if (!isChampionship)
+        return ShowPodiumOrFinish();
+    pointsFromScripts = fromScripts;
+    Player().states.PushState("driverPoints");
+}
+
+void RaceWeekend::ShowTeamPoints(bool fromScripts) {
+    pointsFromScripts = fromScripts;
+    Player().states.PushState("teamPoints");
 }
 
 }  // namespace corvanta

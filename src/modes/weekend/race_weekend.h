@@ -1,9 +1,10 @@
 #pragma once
 
 #include "database/championship.h"
-#include "modes/qualifying_table.h"
-#include "modes/weekend/career_ratings.h"
 #include "modes/weekend/garage_mode.h"
+#include "modes/weekend/grand_prix.h"
+#include "modes/weekend/practice.h"
+#include "modes/weekend/qualifying.h"
 
 namespace corvanta {
 
@@ -16,7 +17,6 @@ public:
     RaceWeekend(ServerOptions& gameOptions, Championship* standings, bool career);
     RaceWeekend(Input& saved, Championship* standings);  // a saved game or a saved replay
 
-    // race_weekend.cpp: the sessions and the pause menu.
     void Start() override;
     void Update() override;
     void Restart() override;
@@ -25,22 +25,21 @@ public:
     void HandleEvent(ModeEvent event) override;
     bool ReplayEnabled() const override { return !isChampionship && GarageMode::ReplayEnabled(); }
 
-    void BeginSession(Session session);  // nothing once the round is recorded
-    void SkipSession();                  // to the main screen; from the race, to the weekend's end
-    void LeaveGarage() override;         // nothing when he has finished, or it isn't his turn
-    void ShowMonitor(bool on);           // through the television's cameras; only from the garage
-
-    void OnLapCompleted(CarLogic& car) override;
-    void OnPitStopBegin(CarLogic& car) override;
-    void OnCarInGarage(CarLogic& car) override;
-    void OnCarRetired(CarLogic& car) override { OnCarOut(car, showRetiredCall); }
-    void OnCarDisqualified(CarLogic& car) override { OnCarOut(car, showDisqualifiedCall); }
+    void BeginSession(Session number);  // nothing once the round is recorded
+    void SkipSession() { session->Skip(); }
+    void LeaveGarage() override { session->LeaveGarage(); }
+    void ShowMonitor(bool on);  // through the television's cameras; only from the garage
 
     // These two do nothing outside their sessions.
-    void AdvanceQuarterHour();  // to a second past the next one
-    void SkipQualifyingRuns();  // makes up the times before the player's run, or after it those of the round
+    void AdvanceQuarterHour();
+    void SkipQualifyingRuns();
 
-    // weekend_race.cpp
+    void OnLapCompleted(CarLogic& car) override { session->OnLap(car); }
+    void OnPitStopBegin(CarLogic& car) override;
+    void OnCarInGarage(CarLogic& car) override { session->OnCarInGarage(car); }
+    void OnCarRetired(CarLogic& car) override { session->OnCarOut(car); }
+    void OnCarDisqualified(CarLogic& car) override { session->OnCarOut(car); }
+
     bool StrategyEnabled() const;
     PitStrategy Strategy() const { return StrategyEnabled() ? strategy : PitStrategy(); }
     void SetStrategy(const PitStrategy& plan);  // for the next race set-up
@@ -55,79 +54,36 @@ public:
     bool LoadReplay(Input& stream) override;  // likewise
 
 private:
-    static constexpr u32 qualifyingRounds = 2;
-    static constexpr i32 lapsAfterFlyingLap = 2;  // that a car has completed then, with its out lap
+    friend class WeekendSession;  // these four hold the rules of its sessions
+    friend class Practice;
+    friend class Qualifying;
+    friend class GrandPrix;
 
     void SetUp();
     void AddStates();
     void EnterChampionship();
-    void StartSession(Session session);
+
+    void Enter(Session number);
+    void StartSession(Session number);
     void ClearWorld();
     void StartSessionNow();
-    void ChooseMonitorsCar();
-    void ShowMainScreen();
     void RewindKeepingSetup();
+    void PlaceCarsByTable(const QualifyingTable& table);
     void FitTyres(WeatherKind kind);
     f32 TimeRemaining() const;
     bool IsRoundRecorded() const { return isChampionship && results.IsComplete(); }
+
+    void ShowMainScreen();
+    void ChooseMonitorsCar();
     OverlayMode OverlayInGarage() const override { return OverlayMode::SessionMonitor; }
     void AfterDrivers() override;
-
-    // weekend_practice.cpp
-    void SetUpPractice();
-    void UpdatePractice();
-    void AdvanceTime(f32 time);
-    void EndPracticeOf(CarLogic& car);
-    void OnPracticeLap(CarLogic& car);
-    void OnPracticeRunOver(CarLogic& car);
-
-    // weekend_qualifying.cpp
-    void SetUpQualifying();
-    void SetUpRound(f32 seconds);
-    void UpdateQualifying();
-    void SendOutNextRunner();
-    void StartPlayerRun();
-    bool IsPlayersRunOver() const;
-    void OnQualifyingLap(CarLogic& car);
-    void OnQualifyingRunOver(CarLogic& car);
-    void MakeUpRun(CarLogic& car);
-    void CompleteQualifyingRound();
-    void SetupSecondRound();
-    void FinishQualifyingRounds();
-    void BuildQualifyingTable(QualifyingTable& table) const;
-    void SimulateQualifying();
-    void RecordQualifying();
-    std::span<i16> RunningOrder() const { return {world->weekend.runningOrder.data(), world->cars.size()}; }
-    u32 RunningOrderIndex(const CarLogic& car) const;
-    bool HasBeenSentOut(const CarLogic& car) const {
-        return RunningOrderIndex(car) < world->weekend.runsStarted;
-    }
-    CarLogic* Runner(u32 index) const;  // null beyond the running order, as with the next two
-    CarLogic* CurrentRunner() const { return Runner(world->weekend.runsStarted - 1); }
-    CarLogic* NextRunner() const { return Runner(world->weekend.runsStarted); }
-
-    // weekend_race.cpp
-    void SetUpRace();
-    void PlaceCarsByTable(const QualifyingTable& table);
-    void StartRace();
-    void OnRaceLap(CarLogic& car);
-    void OnCarOut(CarLogic& car, const BoundCallback<RaceWeekend>& notice);
-    void ShowNotice(StringRef stateName);
-    void ShowRetired() { ShowNotice("retire"); }
-    void ShowDisqualified() { ShowNotice("disqual"); }
-    void ShowRaceResults();
-    void AbandonRace();
-    void CompleteRound();
-    void RecordChampionshipRound();
 
     // weekend_saving.cpp
     struct Saved;
     bool Read(Input& stream, Saved& saved) const;
     bool ResumeSession(Input& stream, const Saved& saved);
-    void TakeTables(const Saved& saved);
 
-    static const BoundCallback<RaceWeekend> showRaceResultsCall, showRetiredCall, showDisqualifiedCall,
-        sendPlayerToGarageCall;
+    static const BoundCallback<RaceWeekend> sendPlayerToGarageCall;
 
     Championship* const championship;
     bool isChampionship = false;
@@ -135,9 +91,10 @@ private:
     bool isMonitorOn = false;
     bool pointsFromScripts = false;  // the screen of points that is shown leads nowhere
     PitStrategy strategy;            // the player's: the track's until he changes it
-    CareerRatings ratings;
-    Published<QualifyingTable> firstRound{StringRef("qualresultsA").hash()};
-    Published<QualifyingTable> secondRound{StringRef("qualresultsB").hash()};  // the grid
+    Practice practice{*this};
+    Qualifying qualifying{*this};
+    GrandPrix race{*this};
+    WeekendSession* session = &practice;  // that which is under way, or was last
 };
 
 }  // namespace corvanta

@@ -77,7 +77,7 @@ private:
 struct RaceWeekend::Saved {
     SavedHead head;
     Championship standings;
-    SavedTable tables[qualifyingRounds];
+    SavedTable tables[Qualifying::roundCount];
     PitStrategy strategy;
     DriverSetup setup;
 };
@@ -124,8 +124,8 @@ bool RaceWeekend::SaveGame(Output& stream) {
                       world->weekend.practiceCount});
     if (isChampionship)
         championship->WriteImage(out);
-    out.put(SavedTable{firstRound, StringRef("qualresultsA").hash()},
-            SavedTable{secondRound, StringRef("qualresultsB").hash()}, strategy);
+    out.put(SavedTable{qualifying.FirstRound(), StringRef("qualresultsA").hash()},
+            SavedTable{qualifying.SecondRound(), StringRef("qualresultsB").hash()}, strategy);
     if (savesSession) {
         SaveRace(out);
         out.putZeros(savedSessionSize - stateSize);
@@ -172,8 +172,8 @@ bool RaceWeekend::LoadGame(Input& stream) {
     world->weekend.practiceCount = head.practiceCount;
 
     if (head.overlayMode == OverlayMode::MainScreen) {
-        progress.session = head.session;
-        TakeTables(*saved);
+        Enter(head.session);
+        qualifying.TakeTables(saved->tables[0].table, saved->tables[1].table);
         Player().ApplySetup(saved->setup);
         ShowMainScreen();
     } else if (!ResumeSession(stream, *saved)) {
@@ -187,33 +187,19 @@ bool RaceWeekend::LoadGame(Input& stream) {
     return true;
 }
 
-void RaceWeekend::TakeTables(const Saved& saved) {
-    firstRound = saved.tables[0].table;
-    secondRound = saved.tables[1].table;
-    progress.roundsComplete = firstRound.count == 0 ? 0 : secondRound.count == 0 ? 1 : qualifyingRounds;
-}
-
 // The session is begun first, from the saved grid, so that a restart has somewhere to go.
 bool RaceWeekend::ResumeSession(Input& stream, const Saved& saved) {
-    progress.session = Session::None;
-    TakeTables(saved);
-    progress.roundsComplete = qualifyingRounds;  // a grid that was made up stays, too
+    const QualifyingTable &first = saved.tables[0].table, &second = saved.tables[1].table;
+    qualifying.TakeTables(first, second);
+    progress.roundsComplete = Qualifying::roundCount;  // a grid that was made up stays, too
     BeginSession(saved.head.session);
-    TakeTables(saved);
+    qualifying.TakeTables(first, second);
     if (!LoadRace(stream))
         return false;
 
     world->weekend.strategyChanged = 1;
     world->RefreshCarAids(CarFilter::All);
-    if (progress.session == Session::Qualifying) {
-        progress.sessionFinished = progress.roundsComplete == qualifyingRounds;
-        progress.playerFinished = HasBeenSentOut(PlayersCar());
-        progress.waitingForPlayer = NextRunner() == &PlayersCar();
-    }
-    if (progress.session == Session::Race || !IsPlayerInGarage()) {
-        ShowDriving();
-        Player().TakeControl();
-    }
+    session->GoOn();
     Player().PublishSetup();
     return true;
 }
@@ -229,12 +215,12 @@ bool RaceWeekend::SaveReplay(Output& stream) {
 bool RaceWeekend::LoadReplay(Input& stream) {
     ValueReader values(stream);
     values.get<u32>();  // the frame rate
-    const auto session = values.get<Session>();
-    if (!isSession(session))
+    const auto number = values.get<Session>();
+    if (!isSession(number))
         return refuseWeekend();
     if (!replay->Load(stream))
         return false;
-    progress.session = session;
+    Enter(number);
     progress.overlayMode = OverlayMode::None;
     isChampionship = false;
     return true;

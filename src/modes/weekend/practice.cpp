@@ -1,4 +1,4 @@
-// RaceWeekend: the practice sessions.
+#include "modes/weekend/practice.h"
 
 #include <cmath>
 
@@ -6,22 +6,27 @@
 
 namespace corvanta {
 
-void RaceWeekend::SetUpPractice() {
+void Practice::SetUp() {
     static constexpr f32 lengths[] = {7200, 3600, 3600, 2700, 2700};  // s, by session
     progress.qualificationDone = 0;
     progress.canAdvanceTime = 1;
-    SetUpRuns(practiceLapLimit, lengths[i32(progress.session)]);
+    weekend.SetUpRuns(RaceWeekend::practiceLapLimit, lengths[i32(progress.session)]);
+}
+
+void Practice::Begin() {
+    WeekendSession::Begin();
+    weekend.ScheduleRuns(IsFridayTest());
 }
 
 // When time is up, a flying lap is still completed.
-void RaceWeekend::UpdatePractice() {
-    if (world->state.phase != RacePhase::Running || TimeRemaining() > 0)
+void Practice::Update() {
+    if (world->state.phase != RacePhase::Running || weekend.TimeRemaining() > 0)
         return;
     bool areAllDone = true;
     for (CarLogic* car : world->cars) {
         SessionPhase& phase = car->state.sessionPhase;
         if (car->state.zone != Zone::Track)
-            EndPracticeOf(*car);
+            EndFor(*car);
         else if (phase < SessionPhase::FlyingLap)
             phase = SessionPhase::InLap;
         areAllDone &= phase == SessionPhase::Done;
@@ -35,44 +40,55 @@ void RaceWeekend::UpdatePractice() {
 }
 
 // An AI car finds its way to the garage by itself.
-void RaceWeekend::EndPracticeOf(CarLogic& car) {
+void Practice::EndFor(CarLogic& car) {
     car.state.sessionPhase = SessionPhase::Done;
     if (&car != &PlayersCar())
         return;
     progress.playerFinished = 1;
-    if (!IsPlayerInGarage())
-        SendPlayerToGarage();
+    FetchPlayer();
 }
 
-void RaceWeekend::OnPracticeLap(CarLogic& car) {
-    if (car.state.laps >= world->state.lapTotal || TimeRemaining() == 0)
-        EndPracticeOf(car);
+void Practice::LeaveGarage() {
+    if (!progress.playerFinished)
+        weekend.GarageMode::LeaveGarage();
 }
 
-void RaceWeekend::OnPracticeRunOver(CarLogic& car) {
+void Practice::OnLap(CarLogic& car) {
+    if (car.state.laps >= world->state.lapTotal || weekend.TimeRemaining() == 0)
+        EndFor(car);
+}
+
+void Practice::OnCarInGarage(CarLogic& car) {
     constexpr i32 shortestRunLaps = 2;
     constexpr f32 shortestRunTime = 70;  // s
-    Refuel(car);
-    if (car.state.laps >= world->state.lapTotal - shortestRunLaps || TimeRemaining() < shortestRunTime)
-        EndPracticeOf(car);
+    weekend.Refuel(car);
+    if (car.state.laps >= world->state.lapTotal - shortestRunLaps ||
+        weekend.TimeRemaining() < shortestRunTime)
+        EndFor(car);
+    WeekendSession::OnCarInGarage(car);
 }
 
-void RaceWeekend::AdvanceQuarterHour() {
+void Practice::Complete() {
+    if (PlayersCar().state.bestLap.IsValid())
+        ++world->weekend.practiceCount;
+}
+
+void Practice::AdvanceQuarterHour() {
     constexpr f32 quarterHour = 900;  // s
     constexpr u32 settlingSteps = 80;
-    if (!IsPractice(progress.session) || !progress.canAdvanceTime)
+    if (!progress.canAdvanceTime)
         return;
-    StartSessionNow();
+    weekend.StartSessionNow();
     const f32 quarters = std::trunc((GameClock::Time() - world->sessionStart) / quarterHour) + 1;
     AdvanceTime(world->sessionStart + quarters * quarterHour + 1);
-    StepPhysics(settlingSteps);
+    weekend.StepPhysics(settlingSteps);
 }
 
 // Each AI car has made a run meanwhile, and whoever was out is back.
-void RaceWeekend::AdvanceTime(f32 time) {
+void Practice::AdvanceTime(f32 time) {
     constexpr i32 mostLaps = 99;
-    world->SimulateAiLaps(mostLaps, progress.session == Session::FridayTest);
-    callbacks.DropDue(time);
+    world->SimulateAiLaps(mostLaps, IsFridayTest());
+    weekend.callbacks.DropDue(time);
     GameClock::SetTime(time);
     for (CarLogic* car : world->cars)
         if (car->state.zone != Zone::Garage)

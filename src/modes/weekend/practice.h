@@ -1,0 +1,28 @@
+#pragma once
+
+#include "modes/weekend/weekend_session.h"
+
+namespace corvanta {
+
+// Each of the five practice sessions: everybody runs as he likes until time is up.
+class Practice final : public WeekendSession {
+public:
+    using WeekendSession::WeekendSession;
+
+    void SetUp() override;
+    void Begin() override;
+    void Update() override;
+    void LeaveGarage() override;
+    void OnLap(CarLogic& car) override;
+    void OnCarInGarage(CarLogic& car) override;
+
+    void AdvanceQuarterHour();  // to a second past the next one
+
+private:
+    void Complete() override;
+    void AdvanceTime(f32 time);
+    void EndFor(CarLogic& car);
+    bool IsFridayTest() const { return progress.session == Session::FridayTest; }
+};
+
+}  // namespace corvanta

@@ -1,0 +1,238 @@
+#include "modes/weekend/qualifying.h"
+
+#include <algorithm>
+#include <numeric>
+#include <utility>
+
+#include "modes/weekend/race_weekend.h"
+#include "world/seeded_draw.h"
+
+namespace corvanta {
+namespace {
+
+constexpr i32 lapsOfQualifyingRun = 3;  // out, flying and in
+constexpr i32 lapsAfterFlyingLap = 2;   // that a car has completed then, with its out lap
+
+}  // namespace
+
+void Qualifying::SetUp() {
+    constexpr f32 firstRoundTime = 14400;  // s
+    firstRound = secondRound = QualifyingTable();
+    progress.roundsComplete = 0;
+    progress.qualificationDone = progress.canAdvanceTime = 1;
+    std::iota(RunningOrder().begin(), RunningOrder().end(), i16(0));
+    SetUpRound(firstRoundTime);
+}
+
+void Qualifying::SetUpRound(f32 seconds) {
+    Runs().runsStarted = 0;
+    Runs().runOver = 1;
+    Runs().playerRunIndex = RunningOrderIndex(PlayersCar());
+    progress.playerFinished = progress.waitingForPlayer = 0;
+    weekend.SetUpRuns(lapsOfQualifyingRun, seconds);
+}
+
+void Qualifying::GoOn() {
+    progress.sessionFinished = progress.roundsComplete == roundCount;
+    progress.playerFinished = HasBeenSentOut(PlayersCar());
+    progress.waitingForPlayer = NextRunner() == &PlayersCar();
+    WeekendSession::GoOn();
+}
+
+u32 Qualifying::RunningOrderIndex(const CarLogic& car) const {
+    const std::span order = RunningOrder();
+    return u32(std::ranges::find(order, car.Index()) - order.begin());
+}
+
+CarLogic* Qualifying::Runner(u32 index) const {
+    return index < world->cars.size() ? world->cars[RunningOrder()[index]] : nullptr;
+}
+
+void Qualifying::Update() {
+    if (world->state.phase != RacePhase::Running)
+        return;
+    if (std::exchange(Runs().runOver, 0))
+        SendOutNextRunner();
+    if (!weekend.IsLive())
+        return;
+    if (IsPlayersRunOver())
+        FetchPlayer();
+    if (!NextRunner() && CurrentRunner()->state.sessionPhase == SessionPhase::Done &&
+        weekend.IsPlayerInGarage())
+        CompleteRound();
+}
+
+void Qualifying::SendOutNextRunner() {
+    constexpr f32 shortestWait = 4, longestWait = 8;  // s
+    CarLogic* const car = NextRunner();
+    if (car == &PlayersCar()) {
+        progress.waitingForPlayer = 1;
+    } else if (car) {
+        const f32 wait = shortestWait + (longestWait - shortestWait) * SeededDraw();
+        weekend.callbacks.Schedule(CarLogic::sendOutOfGarageCall, car, wait);
+        ++Runs().runsStarted;
+    }
+}
+
+void Qualifying::LeaveGarage() {
+    if (!progress.waitingForPlayer)
+        return;
+    Runs().playerRunStart = GameClock::Time();
+    Runs().runOver = 0;
+    ++Runs().runsStarted;
+    progress.waitingForPlayer = 0;
+    weekend.GarageMode::LeaveGarage();
+}
+
+bool Qualifying::IsPlayersRunOver() const {
+    constexpr f32 afterFlyingLap = 6, longestRun = 480;  // s
+    const CarLogicState& car = PlayersCar().state;
+    const f32 now = GameClock::Time();
+    return (car.laps == lapsAfterFlyingLap && now - (car.lastLap.start + car.lastLap.lap) > afterFlyingLap) ||
+           now - Runs().playerRunStart > longestRun || car.laps >= lapsOfQualifyingRun;
+}
+
+// A run that has had its flying lap is no longer abandoned, but only cut short.
+bool Qualifying::Offers(ModeEvent event) const {
+    const bool isBeforeItsEnd = PlayersCar().state.laps < lapsAfterFlyingLap;
+    if (event == ModeEvent::AbandonQualificationLap)
+        return isBeforeItsEnd && WeekendSession::Offers(ModeEvent::JumpToGarage);
+    return WeekendSession::Offers(event) && !(isBeforeItsEnd && event == ModeEvent::JumpToGarage);
+}
+
+void Qualifying::OnLap(CarLogic& car) {
+    const SessionPhase phase = car.state.sessionPhase;
+    if (phase == SessionPhase::FlyingLap && &car == CurrentRunner())
+        Runs().runOver = 1;
+    if (!weekend.IsLive() || &car != &PlayersCar())
+        return;
+    if (phase == SessionPhase::FlyingLap)
+        progress.playerFinished = 1;
+    else if (phase == SessionPhase::InLap)
+        weekend.Player().states.PushState("FlyingComplete");
+}
+
+void Qualifying::OnCarInGarage(CarLogic& car) {
+    if (HasBeenSentOut(car)) {
+        car.state.sessionPhase = SessionPhase::Done;
+        if (&car == CurrentRunner())
+            Runs().runOver = 1;
+        if (&car == &PlayersCar())
+            progress.playerFinished = 1;
+    }
+    WeekendSession::OnCarInGarage(car);
+}
+
+// An AI car that has not completed its flying lap gets a time that it might have driven.
+void Qualifying::MakeUpRun(CarLogic& car) {
+    if (car.state.sessionPhase < SessionPhase::InLap)
+        car.OfferBestLap(world->GetFakeLapTime(car));
+    car.state.sessionPhase = SessionPhase::Done;
+    weekend.callbacks.Suppress(CarLogic::sendOutOfGarageCall, &car);
+    if (car.state.zone != Zone::Garage)
+        car.ReturnToGarage();
+}
+
+void Qualifying::SkipRuns() {
+    if (progress.sessionFinished)
+        return;
+    weekend.StartSessionNow();
+    if (HasBeenSentOut(PlayersCar()))
+        return CompleteRound();
+
+    for (u32 index = 0; index < Runs().playerRunIndex; ++index)
+        MakeUpRun(*Runner(index));
+    Runs().runsStarted = Runs().playerRunIndex;
+    progress.waitingForPlayer = 1;
+    weekend.Player().SetViewedCar(&PlayersCar());
+    world->UpdateRaceOrder();
+}
+
+void Qualifying::FinishRounds() {
+    while (!progress.sessionFinished) {
+        weekend.StartSessionNow();
+        CompleteRound();
+    }
+}
+
+void Qualifying::Complete() {
+    FinishRounds();
+    RecordGrid();
+}
+
+void Qualifying::CompleteRound() {
+    Runs().runsStarted = u32(world->cars.size());
+    for (CarLogic* car : world->cars)
+        if (car != &PlayersCar())
+            MakeUpRun(*car);
+    FetchPlayer();
+    world->UpdateRaceOrder();
+
+    if (++progress.roundsComplete < roundCount) {
+        BuildTable(firstRound);
+        SetUpSecondRound();
+        return;
+    }
+    progress.sessionFinished = progress.playerFinished = 1;
+    progress.waitingForPlayer = progress.canAdvanceTime = 0;
+    world->SetPhase(RacePhase::Over);
+    std::ranges::reverse(RunningOrder());
+    BuildTable(secondRound);
+}
+
+void Qualifying::SetUpSecondRound() {
+    constexpr f32 secondRoundTime = 3600;  // s
+    weekend.RewindKeepingSetup();
+    weekend.PlaceCarsByTable(firstRound);
+    for (const CarLogic* car : world->cars)
+        RunningOrder()[world->cars.size() - 1 - size_t(car->state.gridSlot)] = i16(car->Index());
+    SetUpRound(secondRoundTime);
+    weekend.Player().PublishSetup();
+}
+
+void Qualifying::BuildTable(QualifyingTable& table) const {
+    table = {};
+    for (const i16 index : world->Order()) {
+        const CarLogic& car = *world->cars[index];
+        if (car.state.bestLap.IsValid())
+            table.Insert({QualifyingEntry::Timed, car.driverId, car.state.bestLap.lap});
+        else
+            table.Insert({.driver = car.driverId, .value = i32(RunningOrderIndex(car))});
+    }
+}
+
+// In a race without a qualifying the player starts last.
+const QualifyingTable& Qualifying::Grid() {
+    constexpr f32 playersTime = 500;  // s
+    if (secondRound.count > 0)
+        return secondRound;
+    for (const CarLogic* car : world->cars) {
+        if (car == &PlayersCar())
+            secondRound.Insert({QualifyingEntry::Untimed, car->driverId, playersTime});
+        else
+            secondRound.Insert({QualifyingEntry::Timed, car->driverId, world->GetFakeLapTime(*car).lap});
+    }
+    return secondRound;
+}
+
+void Qualifying::TakeTables(const QualifyingTable& first, const QualifyingTable& second) {
+    firstRound = first;
+    secondRound = second;
+    progress.roundsComplete = first.count == 0 ? 0 : second.count == 0 ? 1 : roundCount;
+}
+
+void Qualifying::ForgetUnfinished() {
+    if (progress.roundsComplete < roundCount)
+        secondRound = QualifyingTable();
+}
+
+void Qualifying::RecordGrid() const {
+    if (!weekend.isChampionship)
+        return;
+    int position = 0;
+    for (const QualifyingEntry& entry : secondRound.Entries())
+        weekend.championship->SetGridPosition(entry.driver, position++);
+    weekend.championship->StartRound();
+}
+
+}  // namespace corvanta

@@ -1,0 +1,59 @@
+#pragma once
+
+#include "modes/qualifying_table.h"
+#include "modes/weekend/weekend_session.h"
+
+namespace corvanta {
+
+// Qualifying has two rounds. The cars go out one at a time for one flying lap, each when the one before has
+// begun its own. In the second round the slowest of the first goes first, and its table is the grid.
+class Qualifying final : public WeekendSession {
+public:
+    static constexpr u32 roundCount = 2;
+
+    using WeekendSession::WeekendSession;
+
+    void SetUp() override;
+    void GoOn() override;
+    void Update() override;
+    bool Offers(ModeEvent event) const override;
+    void LeaveGarage() override;  // when it is his turn
+    void OnLap(CarLogic& car) override;
+    void OnCarInGarage(CarLogic& car) override;
+
+    void SkipRuns();      // makes up the times before the player's run, or after it those of the round
+    void FinishRounds();  // the player, if he hasn't had his run, gets no time
+
+    // The tables outlast the session, unless it was left unfinished.
+    const QualifyingTable& FirstRound() const { return firstRound; }
+    const QualifyingTable& SecondRound() const { return secondRound; }
+    const QualifyingTable& Grid();  // made up where there is none
+    void TakeTables(const QualifyingTable& first, const QualifyingTable& second);
+    void ForgetUnfinished();
+    void RecordGrid() const;  // in the standings
+
+private:
+    void Complete() override;
+
+    void SetUpRound(f32 seconds);
+    void SetUpSecondRound();
+    void CompleteRound();
+    void BuildTable(QualifyingTable& table) const;
+
+    void SendOutNextRunner();
+    bool IsPlayersRunOver() const;
+    void MakeUpRun(CarLogic& car);
+
+    WeekendProgress& Runs() const { return world->weekend; }
+    std::span<i16> RunningOrder() const { return {Runs().runningOrder.data(), world->cars.size()}; }
+    u32 RunningOrderIndex(const CarLogic& car) const;
+    bool HasBeenSentOut(const CarLogic& car) const { return RunningOrderIndex(car) < Runs().runsStarted; }
+    CarLogic* Runner(u32 index) const;  // null beyond the running order, as with the next two
+    CarLogic* CurrentRunner() const { return Runner(Runs().runsStarted - 1); }
+    CarLogic* NextRunner() const { return Runner(Runs().runsStarted); }
+
+    Published<QualifyingTable> firstRound{StringRef("qualresultsA").hash()};
+    Published<QualifyingTable> secondRound{StringRef("qualresultsB").hash()};
+};
+
+}  // namespace corvanta

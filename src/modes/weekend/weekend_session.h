@@ -1,0 +1,44 @@
+#pragma once
+
+#include "modes/server.h"
+#include "modes/weekend/weekend_state.h"
+
+namespace corvanta {
+
+class RaceWeekend;
+
+// The rules of a race weekend's sessions. The weekend tells the one that is under way what happens. Unless it
+// says otherwise, the cars run from garage to garage, and nobody is out for good.
+class WeekendSession {
+public:
+    explicit WeekendSession(RaceWeekend& raceWeekend);
+    virtual ~WeekendSession() = default;
+    WeekendSession(const WeekendSession&) = delete;
+
+    virtual u32 PlayersFailures() const;  // those that may strike his car
+    virtual void SetUp() = 0;
+    virtual void Begin();                        // when the cars have come to rest
+    virtual void BeginAgain();                   // from the restored start
+    virtual void GoOn();                         // from a saved game
+    virtual void Update() = 0;                   // after each step
+    virtual void Skip();                         // to the main screen
+    virtual bool Offers(ModeEvent event) const;  // in the pause menu
+    virtual void LeaveGarage() {}                // the player, if he may
+    virtual void FetchPlayer();                  // into his garage, at once
+
+    virtual void OnLap(CarLogic& car) = 0;
+    virtual void OnPitStopBegin(CarLogic&) {}
+    virtual void OnCarInGarage(CarLogic& car);
+    virtual void OnCarOut(CarLogic& car);  // retired or disqualified
+
+protected:
+    virtual void Complete() = 0;  // what a session that is skipped leaves for the next
+
+    CarLogic& PlayersCar() const;
+
+    RaceWeekend& weekend;
+    RaceWorld* const world;  // null only when the weekend was refused
+    WeekendState& progress;
+};
+
+}  // namespace corvanta
