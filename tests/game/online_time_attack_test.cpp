@@ -253,13 +253,15 @@ TEST_F(OnlineAttack, AStrangerNeitherEndsTheSessionNorWipesTheTopTen) {
     TASessionInfo over = bert.session.body();
     over.SetSessionEndtime(over.GetSessionStartTime());
     bert.Write(bert.session, over);
-    for (const LapRecordTable& table : {LapRecordTable(), impossible}) {
-        bert.Write(bert.results, table);
-        Play(1);
-        EXPECT_EQ(Names(TopTen()), "Anna ");
-        EXPECT_EQ(Names(bert.results.body()), "Anna ");
-    }
+    bert.Write(bert.results, LapRecordTable());
+    Play(1);
+    EXPECT_EQ(Names(TopTen()), "Anna ");
+    EXPECT_EQ(Names(bert.results.body()), "Anna ");
     EXPECT_EQ(bert.session.body().GetSessionEndtime(), end);
+    bert.Write(bert.results, impossible);
+    Play(1);
+    EXPECT_EQ(Names(TopTen()), "Anna ");
+    EXPECT_FALSE(bert.client.IsConnected());
     EXPECT_FALSE(Shows("TANetSummary"));
     EXPECT_NEAR(*hud.timeRemaining(), 300 - NetworkSystem::GetSessionTime(), 1);
 }
