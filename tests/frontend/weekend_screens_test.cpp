@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "core/thread.h"
 #include "game/current_game.h"
 #include "game/j4_frontend.h"
 #include "modes/weekend/garage_mode.h"

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "physics/car/car_control_block.h"
 #include "physics/car/machine.h"
 
 namespace corvanta {

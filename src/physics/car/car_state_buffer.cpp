@@ -107,9 +107,9 @@ void check(CarStateBuffer& buffer, const CarStateBuffer& present, i32 gears) {
 
 template <class Car, class Buffer, class Function>
 void CarDynamics::ForEachSaved(Car& car, Buffer& buffer, Function copy) {
+    auto& machine = *car.machine;
     copy(car.state, buffer.body);
     copy(car.telemetry, buffer.telemetry);
-    auto& machine = *car.machine;
     copy(car.acceleration, buffer.telemetry.reservedA[0]);
     copy(car.totalForce, buffer.telemetry.reservedA[1]);
     copy(car.totalTorque, buffer.telemetry.reservedA[2]);
@@ -176,8 +176,8 @@ void CarDynamics::TakeState(const CarStateBuffer& buffer) {
         std::memcpy(static_cast<void*>(&value), &saved, sizeof value);
     });
     std::ranges::fill(telemetry.reservedA, v4f());
-    offRoad = bool(buffer.conditions & CarStateBuffer::OffRoad);
     telemetry.Set(CarDynamicsState::Held, buffer.hold);
+    offRoad = bool(buffer.conditions & CarStateBuffer::OffRoad);
     upset = bool(buffer.conditions & CarStateBuffer::Upset);
     UseFigures();
 

@@ -86,7 +86,7 @@ void checkPit(CarPitState& pit, const CarLogic& car) {
     replaceOutside(pit.pitRouteKind, PitRouteKind::Garage, PitRouteKind::PitExit, PitRouteKind::PitLineOnly);
     replaceOutside(pit.pitRouteStage, 0, 5, 0);
     replaceOutside(pit.pitPhase, RaceState::Pitting, RaceState::LeavingPits, RaceState::Racing);
-    for (f32* value : {&pit.stateTime, &pit.phaseTime, &pit.entryTime, &pit.planFuel})
+    for (f32* value : {&pit.stateTime, &pit.phaseTime, &pit.planFuel})
         replaceNonFinite(*value);
     replaceNonFinite(pit.standingSince, never);
 

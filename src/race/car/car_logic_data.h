@@ -17,8 +17,8 @@ constexpr int finishLine = 0, timingLineCount = 3;
 // Who the car is to the mode.
 struct CarRole {
     u32 playerFlag = 0;
-    u32 driverKindA = 0, driverKindB = 0;  // the hot seat's
-    u32 screenPlayer = 0;                  // on a split screen
+    u32 reserved[2] = {};  // saved races have a place for them
+    u32 screenPlayer = 0;  // on a split screen
     i32 screenPlayerNumber = 9;
     u32 markerKind = CarLogicState::noMarker;  // shown while the marker is on
     u32 markerOn = 0;
@@ -98,11 +98,11 @@ struct CarPitState {
 
     RaceState pitPhase = RaceState::Racing;  // as `raceState`, but it goes on when the car's race is over
     f32 stateTime = 0, phaseTime = 0;        // at which `pitStopState` and `pitPhase` were entered
-    f32 entryTime = 0;                       // into the pit lane
-    f32 standingSince = never;               // on the pit line
-    f32 planFuel = 0;                        // litres on board after this stop
-    u32 tyresFitted = 0;                     // by the crew, in this stop
-    i32 comingStint = 0;                     // of the strategy, after this stop
+    f32 reserved = 0;
+    f32 standingSince = never;  // on the pit line
+    f32 planFuel = 0;           // litres on board after this stop
+    u32 tyresFitted = 0;        // by the crew, in this stop
+    i32 comingStint = 0;        // of the strategy, after this stop
 
     PitStrategy strategy;
     i32 nextStop = 0;  // of the strategy

@@ -150,7 +150,6 @@ void enterPitLane(CarLogic& car, int point) {
     car.pit.pitLineIndex = point;
     car.pit.pitRouteKind = chooseRoute(car);
     car.pit.stopServed = 0;
-    car.pit.entryTime = GameClock::Time();
     car.state.zone = Zone::PitLane;
     applySpeedLimit(car);
     setPitPhase(car, RaceState::Pitting);
