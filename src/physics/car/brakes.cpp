@@ -43,8 +43,8 @@ f32 Brakes::Torque(const BrakeModel& model, const BrakeInput& input, f32 h) {
         braking *= torqueShare(model, car.brakeTemperature[i]);
     if (car.failures & brakeFailureOf(i))
         braking *= weakBrake;
-    if (!(car.failures & AntiLockLost) && input.groundSpeed > antiLockSpeed)
-        braking *= antiLockShare(input.antiLock, input.slip);
+    if (!(car.failures & AntiLockLost) && length(input.velocity) > antiLockSpeed)
+        braking *= antiLockShare(input.antiLock, input.slipRatio / input.peakSlip);
     work[i] += braking * std::abs(car.wheelSpeed[i]) * h;
     return braking + bearing;
 }

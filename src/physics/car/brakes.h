@@ -12,10 +12,11 @@ struct BrakeModel;
 // What a wheel's brake meets in one sub-step.
 struct BrakeInput {
     int wheel = 0;
-    f32 pedal = 0;        // 0 to 1
-    i32 antiLock = 0;     // 0 off, 1 to 3
-    f32 groundSpeed = 0;  // m/s, where the tyre touches the ground
-    f32 slip = 0;         // along the wheel, over that of the peak grip: below 0 under braking
+    f32 pedal = 0;      // 0 to 1
+    i32 antiLock = 0;   // 0 off, 1 to 3
+    v4f velocity;       // over the ground, where the tyre touches it
+    f32 slipRatio = 0;  // below 0 under braking
+    f32 peakSlip = 1;   // slip ratio at which the tyre grips best
 };
 
 // A disc for each wheel. It fades when it is hot, and wears.

@@ -24,8 +24,9 @@ void CarDynamics::Machine::RollWheels(const WheelSteps& wheels, f32 h) {
                                           {.wheel = i,
                                            .pedal = drivetrain.pedals.brake,
                                            .antiLock = car.IsDrivenByAI() ? 1 : controls.antiLock,
-                                           .groundSpeed = length(body.VelocityAt(wheels[i].contact)),
-                                           .slip = tyres.state.slipRatio[i] / tyre.SlipLong},
+                                           .velocity = body.VelocityAt(wheels[i].contact),
+                                           .slipRatio = tyres.state.slipRatio[i],
+                                           .peakSlip = tyre.SlipLong},
                                           h);
         tyres.Spin(tyre, i, wheels[i], traction, braking, h);
     }

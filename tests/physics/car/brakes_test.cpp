@@ -15,7 +15,7 @@ TEST(Brakes, GiveAShareOfTheirTorqueByTheirStateAndTheWheelsSlip) {
         f32 temperature = 500, wear = 0;
         u32 failures = 0;
         i32 antiLock = 0;
-        f32 groundSpeed = 50, slip = -1.25f;
+        f32 speed = 50;
     };
     const Case cases[] = {
         {"warm", 1},
@@ -39,13 +39,12 @@ TEST(Brakes, GiveAShareOfTheirTorqueByTheirStateAndTheWheelsSlip) {
         car.brakeTemperature[0] = row.temperature;
         car.brakeWear[0] = row.wear;
         car.failures = row.failures;
-        const f32 torque = Brakes(rules, car)
-                               .Torque(model,
-                                       {.pedal = 0.5f,
-                                        .antiLock = row.antiLock,
-                                        .groundSpeed = row.groundSpeed,
-                                        .slip = row.slip},
-                                       0.005f);
+        const BrakeInput input{.pedal = 0.5f,
+                               .antiLock = row.antiLock,
+                               .velocity = {0, 0, row.speed, 0},
+                               .slipRatio = -0.125f,
+                               .peakSlip = 0.1f};
+        const f32 torque = Brakes(rules, car).Torque(model, input, 0.005f);
         EXPECT_NEAR(torque, row.share * model.MaxTorque * 0.5f * 0.3f, 1);
     }
 }
