@@ -111,7 +111,7 @@ void LocalMode::Update() {
     TickReplay();
 }
 
-bool LocalMode::TakeFlag(CarLogic& car, LastCarRunning rule) {
+bool LocalMode::TakeFlag(CarLogic& car, f32 time, LastCarRunning rule) {
     if (car.IsRaceOver())
         return false;
     const bool isLastRunning = world->cars.size() > 1 && car.state.laps > 0 && CarsRunning() == 1;
@@ -122,7 +122,7 @@ bool LocalMode::TakeFlag(CarLogic& car, LastCarRunning rule) {
         return false;
     car.SetFinished();
     if (IsLive())
-        results.AddFinisher(car);
+        results.AddFinisher(car, time);
     return true;
 }
 

@@ -69,7 +69,7 @@ protected:
 
     // The end. Once the leader has driven the distance, each car takes the flag as it completes its lap.
     enum class LastCarRunning { DrivesOn, TakesFlag };
-    bool TakeFlag(CarLogic& car, LastCarRunning rule);  // false when it races on
+    bool TakeFlag(CarLogic& car, f32 time, LastCarRunning rule);  // false when it races on
     void DeclareRaceOver();
     bool IsRaceOver() const { return world->state.phase == RacePhase::Over; }
     int CarsRunning() const;

@@ -80,11 +80,10 @@ void RaceResults::Add(const RaceResultEntry& entry) {
         table.entries[table.count++] = entry;
 }
 
-void RaceResults::AddFinisher(const CarLogic& car) {
+void RaceResults::AddFinisher(const CarLogic& car, f32 time) {
     RaceResultEntry entry = entryOf(car, RaceResultEntry::Classified);
     entry.distance = f32(entry.laps) * car.world.racingLine.length;
-    if (const f32 crossed = car.tracking.lineTime[0]; crossed != never)
-        entry.time = crossed - car.world.raceStartTime;
+    entry.time = time - car.world.raceStartTime;
     Add(entry);
     hasFinisher = true;
 }

@@ -15,7 +15,7 @@ public:
     explicit RaceResults(StringRef name) : table(name.hash()) {}
 
     void Reset();
-    void AddFinisher(const CarLogic& car);  // at its crossing of the line
+    void AddFinisher(const CarLogic& car, f32 time);  // at which it has crossed the line
     void AddRetired(const CarLogic& car);
     void AddDisqualified(const CarLogic& car);
 

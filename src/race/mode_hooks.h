@@ -13,7 +13,8 @@ public:
 
     virtual bool HasPits() const { return true; }  // else a human who drives into the pit lane drives on
 
-    virtual void OnLapCompleted(CarLogic&) {}  // also at the first crossing after a start
+    // Also at the first crossing after a start. The time is the game clock's, of the crossing itself.
+    virtual void OnLapCompleted(CarLogic&, f32 /*time*/) {}
     virtual void OnPitStopBegin(CarLogic&) {}
     virtual void OnPitStopEnd(CarLogic&) {}
     virtual void OnCarInGarage(CarLogic&) {}

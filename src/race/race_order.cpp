@@ -1,4 +1,4 @@
-// RaceWorld: who leads, who is next to whom, and the times of the timing lines.
+// RaceWorld: who leads, who is next to whom, and the times of laps that nobody has driven.
 
 #include <algorithm>
 #include <tuple>
@@ -59,25 +59,11 @@ void RaceWorld::UpdateRaceOrder() {
     sortCars({order.data(), cars.size()}, cars, [this](const CarLogic& car) {
         if (car.ghost)
             return OrderKey{OrderKey::Ghost};
-        return sessionKind == SessionKind::Race ? keyByDistance(car, DistanceForOrder(car))
+        return sessionKind == SessionKind::Race ? keyByDistance(car, timing.DistanceForOrder(car))
                                                 : keyByBestLap(car);
     });
     ApplyOrder();
     LinkNeighboursOnTrack();
-}
-
-// While the crossings of a step are handled, a car that takes part in them counts as standing at the line:
-// on it when its turn has come, and else just before it.
-f64 RaceWorld::DistanceForOrder(const CarLogic& car) const {
-    if (car.IsRaceOver())
-        return car.RaceDistance();
-    const f64 laps = car.state.laps - car.tracking.lineDebt;
-    if (&car == crossingCar)
-        return laps;
-    for (const Crossing& crossing : crossings)
-        if (crossing.car == &car && crossing.line == finishLine)
-            return crossing.isForward ? laps + CarLogicState::lastLapFraction : laps;
-    return car.RaceDistance();
 }
 
 void RaceWorld::ApplyOrder() {
@@ -85,7 +71,7 @@ void RaceWorld::ApplyOrder() {
     f64 distanceAhead = 0;
     for (int position = 0; position < int(cars.size()); ++position) {
         CarLogic& car = CarAtPosition(position);
-        const f64 distance = DistanceForOrder(car);
+        const f64 distance = timing.DistanceForOrder(car);
         SetRacePosition(car, position);
         car.state.carAhead = car.state.carBehind = car.state.lapsToAhead = car.state.lapsToBehind = 0;
         if (ahead) {
@@ -142,40 +128,6 @@ std::vector<CarLogic*> RaceWorld::BuildRandomGrid() {
     return GetCarsInRaceOrder();
 }
 
-void RaceWorld::AddCrossing(const Crossing& crossing) {
-    crossings.insert(std::ranges::lower_bound(crossings, crossing.beyond, {}, &Crossing::beyond), crossing);
-}
-
-void RaceWorld::HandleCrossings() {
-    while (!crossings.empty()) {
-        const auto [car, line, isForward, beyond] = crossings.back();
-        crossings.pop_back();
-        if (car->tracking.relocate)  // the hook of an earlier crossing has put it somewhere else
-            continue;
-        if (isForward) {
-            crossingCar = line == finishLine ? car : nullptr;
-            car->OnTimingLine(line, f32(GameClock::ExactTime() - GameClock::Step() * beyond));
-            crossingCar = nullptr;
-        } else if (line == finishLine) {
-            ++car->tracking.lineDebt;
-        }
-    }
-}
-
-void RaceWorld::NoteLineCrossing(CarLogic& car, int line, f32 time) {
-    car.tracking.lineTime[line] = time;
-    const CarLogic* const ahead = GetCar(car.state.carAhead);
-    const f32 timeAhead = ahead ? ahead->tracking.lineTime[line] : never;
-    car.state.intervalAhead = timeAhead == never ? 0 : std::max(time - timeAhead, 0.0f);
-}
-
-void RaceWorld::RecordLapTime(const CarLogic& car, const LapTimes& times) {
-    if (car.ghost || !times.IsValid() || (state.fastestLapTime > 0 && state.fastestLapTime <= times.lap))
-        return;
-    state.fastestLapTime = times.lap;
-    state.fastestLapCar = car.state.carNumber;
-}
-
 void RaceWorld::ResetRaceOrderHistory() {
     for (CarLogic* car : cars) {
         std::ranges::fill(car->tracking.lineTime, never);
@@ -202,7 +154,7 @@ void RaceWorld::SimulateAiLaps(i32 maxLaps, bool onlyFridayTesters) {
         if (car->ghost || (onlyFridayTesters && !car->team->fridayTester))
             continue;
         car->state.laps = std::min(car->state.laps + lapsOfARun, maxLaps);
-        car->OfferBestLap(GetFakeLapTime(*car));
+        timing.RecordLapTime(*car, GetFakeLapTime(*car));
     }
     UpdateRaceOrder();
 }

@@ -69,7 +69,6 @@ RaceWorld::RaceWorld(const Track& trackRecord, TrackData& loadedTrack, ModeHooks
     g_TrackData = &loadedTrack;
     g_RacingLine = &racingLine;
     CarLogic::RegisterTrackEventHandlers();
-    crossings.reserve(maxRaceCars * timingLineCount);
     state.lapTotal = options.laps;
     DataRegistry::Publish(trackBlockName.hash(), &state, sizeof state);
 }
@@ -141,7 +140,7 @@ void RaceWorld::Update() {
     weather.Update();
     for (CarLogic* car : cars)
         car->Track();
-    HandleCrossings();
+    timing.HandleCrossings();
     UpdateRaceOrder();
 
     for (CarLogic* car : cars)

@@ -12,6 +12,7 @@
 #include "race/furniture.h"
 #include "race/mode_hooks.h"
 #include "race/pit/pit_lane.h"
+#include "race/timing.h"
 #include "race/track_state.h"
 #include "race/weather.h"
 #include "world/server_options.h"
@@ -106,28 +107,16 @@ public:
         return 2 * ahead < count ? ahead : ahead - count;
     }
 
-    // Order and times: race_order.cpp.
+    // Order and made-up times: race_order.cpp.
     void UpdateRaceOrder();
     std::span<const i16> Order() const { return {order.data(), cars.size()}; }
     CarLogic& CarAtPosition(int position) const { return *cars[order[position]]; }
     std::vector<CarLogic*> GetCarsInRaceOrder() const;
     void SetRacePosition(CarLogic& car, i32 position);
-    f64 DistanceForOrder(const CarLogic& car) const;  // laps
-    std::vector<CarLogic*> BuildRandomGrid();         // the players last
-    void NoteLineCrossing(CarLogic& car, int line, f32 time);
-    void RecordLapTime(const CarLogic& car, const LapTimes& times);
+    std::vector<CarLogic*> BuildRandomGrid();  // the players last
     void ResetRaceOrderHistory();
     LapTimes GetFakeLapTime(const CarLogic& car) const;
     void SimulateAiLaps(i32 maxLaps, bool onlyFridayTesters);
-
-    // A car's tracking reports the timing lines that it has passed; they are handled in the order of time.
-    struct Crossing {
-        CarLogic* car;
-        int line;
-        bool isForward;
-        f32 beyond;  // the share of the step that came after it
-    };
-    void AddCrossing(const Crossing& crossing);
 
     // Places, starts and sessions: race_start.cpp.
     void PlaceCarOnGridSlot(CarLogic& car, i32 slot);  // its race begins anew
@@ -164,6 +153,7 @@ public:
     const RaceStrategy strategy;
     const FakeTimes fakeTimes;
     Weather weather;
+    Timing timing{*this};
     PitLane pitLane;
     Furniture furniture;
     std::vector<CarLogic*> cars;  // by their numbers, less 1
@@ -174,7 +164,6 @@ private:
     void AfterLoad() override { CheckLoadedState(); }
     void CheckLoadedState();
 
-    void HandleCrossings();
     void ApplyOrder();
     void LinkNeighboursOnTrack();
     void ScheduleStart(f32 firstStep, f32 interval, f32 allLampsTime);
@@ -182,8 +171,6 @@ private:
     static const BoundCallback<RaceWorld> lightStepCall, startRaceCall, startSessionCall;
 
     std::vector<std::unique_ptr<CarLogic>> ownedCars;
-    std::vector<Crossing> crossings;        // of this step and not yet handled, the latest first
-    const CarLogic* crossingCar = nullptr;  // whose crossing of the finish line is being handled
 };
 
 inline const TrackLine* g_RacingLine = nullptr;  // of the running mode

@@ -23,9 +23,8 @@ protected:
     }
     void Flag(int index, i32 laps, f32 time) {
         CarLogic& car = Put(index, laps, 0.001f);
-        car.tracking.lineTime[0] = time;
         car.SetFinished();
-        results.AddFinisher(car);
+        results.AddFinisher(car, time);
     }
     std::string Table() const {
         std::string table;

@@ -33,7 +33,7 @@ TEST(PlayerDriver, KnowsTheGapsAtTheLastTimingLine) {
     const PlayerRecord& record = race.Player().record;
     const auto crosses = [&](int index, f32 time) {
         GameClock::SetTime(time);
-        race.World().NoteLineCrossing(race.Car(index), 0, time);
+        race.World().timing.NoteLineCrossing(race.Car(index), 0, time);
         race.Player().Update();
     };
     crosses(0, 10);

@@ -83,7 +83,7 @@ void TestRaceMode::Start() {
     MarkStart();
 }
 
-void TestRaceMode::OnLapCompleted(CarLogic& car) { TakeFlag(car, LastCarRunning::DrivesOn); }
+void TestRaceMode::OnLapCompleted(CarLogic& car, f32 time) { TakeFlag(car, time, LastCarRunning::DrivesOn); }
 
 void TestRaceMode::AfterDrivers() {
     if (CarsRunning() == 0)

@@ -29,7 +29,7 @@ public:
     explicit TestRaceMode(Input& savedReplay);
 
     void Start() override;
-    void OnLapCompleted(CarLogic& car) override;
+    void OnLapCompleted(CarLogic& car, f32 time) override;
     bool SaveGame(Output& stream) override { return SaveRace(stream); }
     bool LoadGame(Input& stream) override { return LoadRace(stream); }
 

@@ -231,9 +231,9 @@ void Hotseat::SkipTurn() {
     EndQualifyingTurn();
 }
 
-void Hotseat::OnLapCompleted(CarLogic& car) {
+void Hotseat::OnLapCompleted(CarLogic& car, f32 time) {
     if (!IsQualifying())
-        OnRaceLap(car);
+        OnRaceLap(car, time);
     else if (&car == &CurrentCar())
         OnQualifyingLap();
 }

@@ -33,7 +33,7 @@ public:
     bool LoadGame(Input& stream) override;
     bool LoadReplay(Input& stream) override;
 
-    void OnLapCompleted(CarLogic& car) override;
+    void OnLapCompleted(CarLogic& car, f32 time) override;
     void OnPitStopBegin(CarLogic& car) override;  // there is no service: the car is put back on the track
     void OnPitStopEnd(CarLogic&) override {}
     void OnCarRetired(CarLogic& car) override { ShowNotice(car, "retire"); }
@@ -77,7 +77,7 @@ private:
     bool CanSkipTurn() const;
     void SkipRaceTurn();
     int PlayersRacing() const;
-    void OnRaceLap(CarLogic& car);
+    void OnRaceLap(CarLogic& car, f32 time);
     void OnRaceOver();
     void AfterRaceResults() { ShowPodiumOrFinish(); }
 

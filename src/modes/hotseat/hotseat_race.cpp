@@ -111,9 +111,9 @@ void Hotseat::SkipRaceTurn() {
     RestartReplay();
 }
 
-void Hotseat::OnRaceLap(CarLogic& car) {
+void Hotseat::OnRaceLap(CarLogic& car, f32 time) {
     constexpr f32 untilResults = 2;  // s
-    if (!TakeFlag(car, LastCarRunning::TakesFlag) || !IsLive())
+    if (!TakeFlag(car, time, LastCarRunning::TakesFlag) || !IsLive())
         return;
     StopReplay();
     if (FindPlayer(car) < 0)

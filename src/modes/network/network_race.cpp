@@ -210,8 +210,8 @@ void NetworkRace::WithdrawAbandonedCars() {
     }
 }
 
-void NetworkRace::OnLapCompleted(CarLogic& car) {
-    if (!TakeFlag(car, LastCarRunning::TakesFlag))
+void NetworkRace::OnLapCompleted(CarLogic& car, f32 time) {
+    if (!TakeFlag(car, time, LastCarRunning::TakesFlag))
         return;
     results.Sort();
     if (FindDriverOfCar(car)) {

@@ -28,7 +28,7 @@ public:
     void Restart() override;
     bool OptionEnabled(ModeEvent event) const override;
     void HandleEvent(ModeEvent event) override;
-    void OnLapCompleted(CarLogic& car) override;
+    void OnLapCompleted(CarLogic& car, f32 time) override;
     void OnCarRetired(CarLogic& car) override;
 
     const GridConfig& Grid() const { return gridObject.body(); }  // slot i has the world's car i

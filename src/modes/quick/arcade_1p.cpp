@@ -93,8 +93,8 @@ void Arcade1P::ShowGameOver() {
     callbacks.Schedule(finishGameCall, this, longestShown);
 }
 
-void Arcade1P::OnLapCompleted(CarLogic& car) {
-    if (IsMeterEmpty() || !TakeFlag(car, LastCarRunning::DrivesOn) || !IsLive())
+void Arcade1P::OnLapCompleted(CarLogic& car, f32 time) {
+    if (IsMeterEmpty() || !TakeFlag(car, time, LastCarRunning::DrivesOn) || !IsLive())
         return;
     MeterOf(car).Deactivate();
     if (&car == &PlayersCar()) {

@@ -14,7 +14,7 @@ public:
     void Start() override;
     void End() override;
     bool ReplayEnabled() const override { return ArcadeMode::ReplayEnabled() && !season; }
-    void OnLapCompleted(CarLogic& car) override;
+    void OnLapCompleted(CarLogic& car, f32 time) override;
 
     void OnResultsDone();  // what follows the results' screen
 

@@ -85,9 +85,9 @@ void Arcade2P::TakeOutOfRace(PlayerDriver& player) {
     MeterOf(*player.ControlledCar()).Deactivate();
 }
 
-void Arcade2P::OnLapCompleted(CarLogic& car) {
+void Arcade2P::OnLapCompleted(CarLogic& car, f32 time) {
     constexpr f32 untilResults = 2;  // s
-    if (!TakeFlag(car, LastCarRunning::DrivesOn) || !IsLive())
+    if (!TakeFlag(car, time, LastCarRunning::DrivesOn) || !IsLive())
         return;
     StopReplay();
     MeterOf(car).Deactivate();

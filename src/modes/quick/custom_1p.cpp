@@ -45,8 +45,8 @@ bool Custom1P::OptionEnabled(ModeEvent event) const {
     return event != ModeEvent::SaveReplay && CustomMode::OptionEnabled(event);
 }
 
-void Custom1P::OnLapCompleted(CarLogic& car) {
-    if (TakeFlag(car, LastCarRunning::TakesFlag) && FindDriverOfCar(car)) {
+void Custom1P::OnLapCompleted(CarLogic& car, f32 time) {
+    if (TakeFlag(car, time, LastCarRunning::TakesFlag) && FindDriverOfCar(car)) {
         CompleteResults();
         callbacks.Schedule(showResultsCall, this, resultsDelay);
     }

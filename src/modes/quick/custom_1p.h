@@ -12,7 +12,7 @@ public:
 
     void Restart() override;
     bool OptionEnabled(ModeEvent event) const override;
-    void OnLapCompleted(CarLogic& car) override;
+    void OnLapCompleted(CarLogic& car, f32 time) override;
     void OnCarRetired(CarLogic& car) override { ScheduleNotice(car, showRetiredCall); }
     void OnCarDisqualified(CarLogic& car) override { ScheduleNotice(car, showDisqualifiedCall); }
 

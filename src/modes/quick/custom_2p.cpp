@@ -54,10 +54,10 @@ bool Custom2P::HasReplay() const {
            !IsOthersRaceOver(*drivers[1]);
 }
 
-void Custom2P::OnLapCompleted(CarLogic& car) {
+void Custom2P::OnLapCompleted(CarLogic& car, f32 time) {
     constexpr f32 untilResults = 2;  // s
     PlayerDriver* const player = FindDriverOfCar(car);
-    if (!TakeFlag(car, LastCarRunning::TakesFlag) || !IsLive() || !player)
+    if (!TakeFlag(car, time, LastCarRunning::TakesFlag) || !IsLive() || !player)
         return;
     if (IsOthersRaceOver(*player))
         EndRace(untilResults);

@@ -13,7 +13,7 @@ public:
 
     void Start() override;
     bool HasReplay() const override;
-    void OnLapCompleted(CarLogic& car) override;
+    void OnLapCompleted(CarLogic& car, f32 time) override;
     void OnCarRetired(CarLogic& car) override { ScheduleNotice(car, showRetiredCalls); }
     void OnCarDisqualified(CarLogic& car) override { ScheduleNotice(car, showDisqualifiedCalls); }
 

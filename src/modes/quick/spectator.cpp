@@ -142,9 +142,9 @@ void Spectator::LeaveReplay() {
     Update();
 }
 
-void Spectator::OnLapCompleted(CarLogic& car) {
+void Spectator::OnLapCompleted(CarLogic& car, f32 time) {
     constexpr f32 longestWait = 90;  // s after the winner, for the others
-    if (!TakeFlag(car, LastCarRunning::TakesFlag) || !IsLive())
+    if (!TakeFlag(car, time, LastCarRunning::TakesFlag) || !IsLive())
         return;
     StopReplay();
     if (GameClock::Time() - world->phaseTime > longestWait)

@@ -15,7 +15,7 @@ public:
     void Start() override;
     void Restart() override;  // with other draws
     void LeaveReplay() override;
-    void OnLapCompleted(CarLogic& car) override;
+    void OnLapCompleted(CarLogic& car, f32 time) override;
 
 private:
     void SetUp();

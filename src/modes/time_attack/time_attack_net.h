@@ -55,7 +55,7 @@ public:
     bool IsRunStarted() const { return flags.runVoid; }  // the car is on its out lap
 
     bool HasPits() const override { return !HasTarget(); }  // a test is driven on
-    void OnLapCompleted(CarLogic& car) override;
+    void OnLapCompleted(CarLogic& car, f32 time) override;
     void OnPitStopBegin(CarLogic& car) override;
     void OnPitStopEnd(CarLogic& car) override;
 

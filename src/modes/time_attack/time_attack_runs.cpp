@@ -142,7 +142,7 @@ void TimeAttackNET::ResetRunState() {
     SetReferenceLap();
 }
 
-void TimeAttackNET::OnLapCompleted(CarLogic& car) {
+void TimeAttackNET::OnLapCompleted(CarLogic& car, f32) {
     if (car.ghost && car.state.laps >= i32(rules.lapsPerRun))
         ghosts.GetGhostSlot(u32(car.Index()) - playerCount)->DetachCar();
     if (!IsRunning(car))

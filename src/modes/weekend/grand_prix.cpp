@@ -93,8 +93,8 @@ bool GrandPrix::Offers(ModeEvent event) const {
            (event == ModeEvent::SaveGame && weekend.CanSaveGame());
 }
 
-void GrandPrix::OnLap(CarLogic& car) {
-    if (!weekend.TakeFlag(car, RaceWeekend::LastCarRunning::TakesFlag) || !weekend.IsLive() ||
+void GrandPrix::OnLap(CarLogic& car, f32 time) {
+    if (!weekend.TakeFlag(car, time, RaceWeekend::LastCarRunning::TakesFlag) || !weekend.IsLive() ||
         &car != &PlayersCar())
         return;
     weekend.earnedPodium = car.state.racePosition < RaceWeekend::podiumPlaces;

@@ -21,7 +21,7 @@ public:
     bool Offers(ModeEvent event) const override;
     void FetchPlayer() override {}
 
-    void OnLap(CarLogic& car) override;
+    void OnLap(CarLogic& car, f32 time) override;
     void OnPitStopBegin(CarLogic& car) override;
     void OnCarInGarage(CarLogic&) override {}
     void OnCarOut(CarLogic& car) override;

@@ -53,7 +53,7 @@ void Practice::LeaveGarage() {
         weekend.GarageMode::LeaveGarage();
 }
 
-void Practice::OnLap(CarLogic& car) {
+void Practice::OnLap(CarLogic& car, f32) {
     if (car.state.laps >= world->state.lapTotal || weekend.TimeRemaining() == 0)
         EndFor(car);
 }

@@ -13,7 +13,7 @@ public:
     void Begin() override;
     void Update() override;
     void LeaveGarage() override;
-    void OnLap(CarLogic& car) override;
+    void OnLap(CarLogic& car, f32 time) override;
     void OnCarInGarage(CarLogic& car) override;
 
     void AdvanceQuarterHour();  // to a second past the next one

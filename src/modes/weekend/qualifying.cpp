@@ -100,7 +100,7 @@ bool Qualifying::Offers(ModeEvent event) const {
     return WeekendSession::Offers(event) && !(isBeforeItsEnd && event == ModeEvent::JumpToGarage);
 }
 
-void Qualifying::OnLap(CarLogic& car) {
+void Qualifying::OnLap(CarLogic& car, f32) {
     const SessionPhase phase = car.state.sessionPhase;
     if (phase == SessionPhase::FlyingLap && &car == CurrentRunner())
         Runs().runOver = 1;
@@ -126,7 +126,7 @@ void Qualifying::OnCarInGarage(CarLogic& car) {
 // An AI car that has not completed its flying lap gets a time that it might have driven.
 void Qualifying::MakeUpRun(CarLogic& car) {
     if (car.state.sessionPhase < SessionPhase::InLap)
-        car.OfferBestLap(world->GetFakeLapTime(car));
+        world->timing.RecordLapTime(car, world->GetFakeLapTime(car));
     car.state.sessionPhase = SessionPhase::Done;
     weekend.callbacks.Suppress(CarLogic::sendOutOfGarageCall, &car);
     if (car.state.zone != Zone::Garage)

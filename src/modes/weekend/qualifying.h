@@ -18,7 +18,7 @@ public:
     void Update() override;
     bool Offers(ModeEvent event) const override;
     void LeaveGarage() override;  // when it is his turn
-    void OnLap(CarLogic& car) override;
+    void OnLap(CarLogic& car, f32 time) override;
     void OnCarInGarage(CarLogic& car) override;
 
     void SkipRuns();      // makes up the times before the player's run, or after it those of the round

@@ -34,7 +34,7 @@ public:
     void AdvanceQuarterHour();
     void SkipQualifyingRuns();
 
-    void OnLapCompleted(CarLogic& car) override { session->OnLap(car); }
+    void OnLapCompleted(CarLogic& car, f32 time) override { session->OnLap(car, time); }
     void OnPitStopBegin(CarLogic& car) override;
     void OnCarInGarage(CarLogic& car) override { session->OnCarInGarage(car); }
     void OnCarRetired(CarLogic& car) override { session->OnCarOut(car); }

@@ -83,7 +83,7 @@ void TestDrive::HandleEvent(ModeEvent event) {
         GarageMode::HandleEvent(event);
 }
 
-void TestDrive::OnLapCompleted(CarLogic& car) {
+void TestDrive::OnLapCompleted(CarLogic& car, f32) {
     if (IsLive() && &car == &PlayersCar() && car.state.lastLap.HasStarted())
         statistics.Add(withSpeeds(car.state.lastLap, *world));
 }

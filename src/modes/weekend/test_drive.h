@@ -17,7 +17,7 @@ public:
     bool OptionEnabled(ModeEvent event) const override;
     void HandleEvent(ModeEvent event) override;
 
-    void OnLapCompleted(CarLogic& car) override;
+    void OnLapCompleted(CarLogic& car, f32 time) override;
     void OnCarInGarage(CarLogic& car) override;
 
 private:

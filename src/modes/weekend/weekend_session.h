@@ -26,7 +26,7 @@ public:
     virtual void LeaveGarage() {}                // the player, if he may
     virtual void FetchPlayer();                  // into his garage, at once
 
-    virtual void OnLap(CarLogic& car) = 0;
+    virtual void OnLap(CarLogic& car, f32 time) = 0;
     virtual void OnPitStopBegin(CarLogic&) {}
     virtual void OnCarInGarage(CarLogic& car);
     virtual void OnCarOut(CarLogic& car);  // retired or disqualified

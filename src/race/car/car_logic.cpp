@@ -132,7 +132,7 @@ void CarLogic::Disqualify(i32 reason) {
 }
 
 void CarLogic::EndRace(RaceState result) {
-    outcome.raceDistance = f32(world.DistanceForOrder(*this));
+    outcome.raceDistance = f32(world.timing.DistanceForOrder(*this));
     outcome.time = GameClock::Time();
     state.raceState = result;
     conduct.penalty = 0;

@@ -51,9 +51,8 @@ public:
     void SetFinished();
     void Retire(i32 reason);
     void Disqualify(i32 reason);
-    void Reinstate();                        // it races again, present and without a penalty
-    void Repair();                           // all its damage and failures
-    void OfferBestLap(const LapTimes& lap);  // a valid one; for the session's fastest, too
+    void Reinstate();  // it races again, present and without a penalty
+    void Repair();     // all its damage and failures
     void CompleteAllLaps(i32 count);
     void GotoLastLap();
     void SubtractLaps(i32 count);
@@ -97,8 +96,7 @@ public:
     // A step, as the world calls it: car_tracking.cpp, race_control.cpp, car_input.cpp.
     static void RegisterTrackEventHandlers();
     void Track();
-    void OnTimingLine(int line, f32 time);  // forwards; line 0 is the finish line
-    void ChooseDriver();                    // IsAutoDriven keeps its answer from here to the end of Update
+    void ChooseDriver();  // IsAutoDriven keeps its answer from here to the end of Update
     void Update();
     void RecoverIfStuck();
 
@@ -117,25 +115,16 @@ public:
     PitAnimSyncState* pitSync = nullptr;  // while one serves the car
 
 private:
-    struct LinePlace {
-        int point;   // the last one that the car has passed
-        f32 beyond;  // 0 to 1
-    };
-
     void EndRace(RaceState result);
 
     void MoveTo(v4f position, f32 heading, Zone zone, Jump jump);
     void PutIntoGarage();
     void AbandonLap();
 
-    LinePlace PlaceOnRacingLine() const;
+    RacingLinePlace PlaceOnRacingLine() const;
     int FindNearestPoint() const;
     void LocateAt(int nearest);
     void SearchPlace();
-    void ReportTimingLines(int fromPoint, LinePlace to);
-    void TakeSplitTime(int line, f32 time);
-    void CompleteLap(f32 time);
-    void TakeLapTime(f32 time);
 
     CarControlBlock ReadControls() const;
 

@@ -27,6 +27,11 @@ struct CarRole {
     u32 allowedFailures = 0;  // those that may strike it by chance
 };
 
+struct RacingLinePlace {
+    int point;   // the last one of the racing line that the car has passed
+    f32 beyond;  // 0 to 1
+};
+
 // Where the car is along the racing line.
 struct CarTracking {
     f32 lineFraction = 0;    // from `lineIndex` on, in points: -1 to 1
