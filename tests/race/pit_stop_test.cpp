@@ -2,6 +2,7 @@
 
 #include "core/published.h"
 #include "race/pit/pit_anim_sync_state.h"
+#include "race/pit/pit_service.h"
 #include "race/pit/pit_stop_controller.h"
 #include "tests/support/published.h"
 #include "tests/support/staged_race.h"
@@ -249,25 +250,30 @@ TEST(PitStop, AHumanEntersOnlyByDrivingIntoTheLane) {
     }
 }
 
-TEST(PitStop, TheCrewSetsThePaceOfAPlayersStop) {
+TEST(PitStop, APlayersStopTakesAsLongWithAndWithoutACrew) {
+    constexpr f32 lightLoad = 5;  // litres
     const struct {
         const char* name;
-        f32 started, done, release;  // s after the car has come; 0 never
+        f32 started, done, release;  // by the crew, in s after the car has come; 0 never
+        u32 lost;                    // pieces of the car
         f32 seconds, fuel;           // 0: as planned
         TyreType tyres;
     } rows[] = {
-        {"no crew", 0, 0, 0, 8, 0, DryTyres},
-        {"the crew of an earlier stop", -30, -25, -24, 8, 0, DryTyres},
-        {"a whole service", -5, 11, 12, 12, 0, WetTyres},
-        {"refuelling cut short", -5, 1.5f, 3, 3, 5 + 6, WetTyres},
-        {"never released", -5, 11, 0, 60, 0, DryTyres},
+        {"no crew", 0, 0, 0, 0, 7.5f, 0, DryTyres},
+        {"the crew of an earlier stop", -30, -25, -24, 0, 7.5f, 0, DryTyres},
+        {"a crew", -5, 7, 7.4f, 0, 7.5f, 0, WetTyres},
+        {"a crew that is never done", -5, 0, 0, 0, 7.5f, 0, WetTyres},
+        {"refuelling cut short", -5, 1.5f, 3, 0, 7.5f, lightLoad + 1.5f * fuelFlow, WetTyres},
+        {"a nose, without a crew", 0, 0, 0, Nose, 14.26f, 0, DryTyres},
+        {"a nose, with a crew", -5, 7, 14, Nose, 14.26f, 0, WetTyres},
     };
     for (const auto& row : rows) {
         SCOPED_TRACE(row.name);
         StagedRace race(1, useFuel);
         race.StartFlying();
         CarLogic& car = race.Car(0);
-        car.dynamics.SetFuel(5);
+        car.dynamics.SetFuel(lightLoad);
+        car.dynamics.DetachPieces(row.lost);
         car.CallIntoPits(0);
         driveIntoTheBox(race, car);
 
@@ -276,13 +282,12 @@ TEST(PitStop, TheCrewSetsThePaceOfAPlayersStop) {
         const Published<ClientPitAnimState> crew(StringRef("ClientPitAnimState").hash(),
                                                  {.tyreType = WetTyres,
                                                   .crewStarted = at(row.started),
-                                                  .serviceStart = at(1),
                                                   .serviceDone = at(row.done),
                                                   .releaseTime = at(row.release)});
         PitAnimSyncState sync;
         sync.Start(car);
         EXPECT_FLOAT_EQ(published<ServerPitAnimState>("ServerPitAnimState").fuelTarget, planned);
-        for (; car.dynamics.IsHeld() && GameClock::Time() < arrival + 70; sync.Update())
+        while (car.dynamics.IsHeld() && GameClock::Time() < arrival + 70)
             race.Step();
         EXPECT_NEAR(GameClock::Time() - arrival, row.seconds, 0.03);
         EXPECT_NEAR(car.dynamics.telemetry.fuel, row.fuel ? row.fuel : planned, 0.3);

@@ -1,4 +1,4 @@
-// A weekend's race of 25 laps in the rain, in which the player's keys drive the car to its crew and away.
+// A weekend's race of 25 laps, in which the player's car comes to its crew.
 
 #include "game/game_factory.h"
 #include "modes/weekend/race_weekend.h"
@@ -6,6 +6,8 @@
 #include "session/race_session.h"
 #include "tests/game/mode_fixture.h"
 #include "tests/support/key_driver.h"
+#include "tests/support/test_race_mode.h"
+#include "world/state_snapshot.h"
 
 namespace corvanta {
 namespace {
@@ -20,10 +22,10 @@ protected:
     static const PitStop& Stop() { return RaceSession::current->GetPitCrew()->Crew().Stop(); }
     static int WayTo(int point) { return World().PointsBetween(PlayersCar().state.lineIndex, point); }
 
-    static void BeginRaceOnDryTyres() {
+    static void BeginRaceOnDryTyres(int climate) {
         Script("game.gamemode(" + std::to_string(int(kind)) + ") j4exec.set_options_from_fe()");
         g_ServerOptions.fuelUsage = g_ServerOptions.tyreWear = g_ServerOptions.forceClimate = 1;
-        g_ServerOptions.climate = HeavyRain;
+        g_ServerOptions.climate = u8(climate);
         g_ServerOptions.failures = 0;
         g_ServerOptions.raceDistance = 0.5f;
         CreateGame(kind);
@@ -89,8 +91,33 @@ void DrivenPitStop::DriveInAndOut() {
     EXPECT_TRUE(car.dynamics.telemetry.parts == AllParts && !car.IsInPitSequence());
 }
 
+TEST_F(DrivenPitStop, LeavesTheSameRaceWithAndWithoutPictures) {
+    BeginRaceOnDryTyres(Sunny);
+    ASSERT_GE(
+        Driving([] { return PlayersCar().state.laps == 0 && PlayersCar().state.lapFraction > 0.5f; }, 90), 0);
+    Mode().MakeCarPit("player0");
+    StateSnapshot called(ComponentRegistry::instance());
+    called.Capture();
+
+    std::string races[2];
+    for (const bool hasPictures : {false, true}) {
+        called.Restore();
+        const auto isServed = [] { return PlayersCar().pit.stopServed && !PlayersCar().IsInPitSequence(); };
+        bool hadCrew = false;
+        for (int steps = 0; steps < 120 * 50 && !isServed(); steps++) {
+            Player().HandCarToAI();
+            hasPictures ? void(Frames(1)) : Steps(1);
+            hadCrew |= Stop().holdsCar;
+        }
+        ASSERT_TRUE(isServed());
+        EXPECT_EQ(hadCrew, hasPictures);
+        races[hasPictures] = raceBytes();
+    }
+    EXPECT_TRUE(races[0] == races[1]);
+}
+
 TEST_F(DrivenPitStop, InTheRainHisCrewGivesHimWetTyresAndFuelAlsoInAResumedRace) {
-    BeginRaceOnDryTyres();
+    BeginRaceOnDryTyres(HeavyRain);
     ASSERT_EQ(World().state.lapTotal, 25);
     constexpr int runUp = 200;  // points
     ASSERT_GE(Driving(

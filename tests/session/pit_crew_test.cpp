@@ -67,7 +67,6 @@ protected:
             const bool films = folder && Crew().Stop().car && ++filmed % 25 >= 22;
             SetVideo(films ? Video::Pictures : Video::Blind);
             Frames(1);
-            service.Update();
             if (films && filmed % 25 == 24)
                 writeFrame(std::string(folder) + '/' +
                                testing::UnitTest::GetInstance()->current_test_info()->name() +

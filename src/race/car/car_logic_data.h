@@ -103,11 +103,11 @@ struct CarPitState {
 
     RaceState pitPhase = RaceState::Racing;  // as `raceState`, but it goes on when the car's race is over
     f32 stateTime = 0, phaseTime = 0;        // at which `pitStopState` and `pitPhase` were entered
-    f32 reserved = 0;
+    f32 reservedA = 0;
     f32 standingSince = never;  // on the pit line
     f32 planFuel = 0;           // litres on board after this stop
-    u32 tyresFitted = 0;        // by the crew, in this stop
-    i32 comingStint = 0;        // of the strategy, after this stop
+    u32 reservedB = 0;
+    i32 comingStint = 0;  // of the strategy, after this stop
 
     PitStrategy strategy;
     i32 nextStop = 0;  // of the strategy

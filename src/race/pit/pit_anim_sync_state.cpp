@@ -6,12 +6,6 @@
 #include "race/race_world.h"
 
 namespace corvanta {
-namespace {
-
-constexpr f32 fuelFlow = 12;  // litres a second
-
-}  // namespace
-
 void PitAnimSyncState::Start(CarLogic& servedCar) {
     End();
     if (servedCar.pitSync)
@@ -28,22 +22,29 @@ void PitAnimSyncState::Start(CarLogic& servedCar) {
                                      .fuelTarget = target});
 }
 
-void PitAnimSyncState::Update() {
-    if (!car || car->pit.pitPhase != RaceState::InBox || !IsServedByCrew(*car))
+void PitAnimSyncState::Refuel() {
+    if (!block->refuelling)
         return;
-    const ClientPitAnimState& crew = car->world.pitLane.Crew();
-    const f32 now = GameClock::Time();
+    const f32 load = car->dynamics.telemetry.fuel + fuelFlow * GameClock::Step();
+    car->dynamics.SetFuel(std::min(load, block->fuelTarget));
+    const ClientPitAnimState* const crew = Crew();
+    const bool isCutShort = crew && hasPassed(crew->serviceDone, GameClock::Time());
+    block->refuelling = load < block->fuelTarget && !isCutShort;
+}
 
-    if (block->refuelling && hasPassed(crew.serviceStart, now) && !hasPassed(crew.serviceDone, now)) {
-        const f32 load = car->dynamics.telemetry.fuel + fuelFlow * GameClock::Step();
-        car->dynamics.SetFuel(std::min(load, block->fuelTarget));
-        block->refuelling = load < block->fuelTarget;
-    }
-    if (hasPassed(crew.releaseTime, now) && !car->pit.tyresFitted &&
-        ServiceIncludesTyres(car->state.serviceKind)) {
-        car->dynamics.ChangeTyres(crew.tyreType);  // nothing for -1
-        car->pit.tyresFitted = 1;
-    }
+std::optional<i32> PitAnimSyncState::ChosenTyres() const {
+    const ClientPitAnimState* const crew = Crew();
+    return crew ? std::optional(crew->tyreType) : std::nullopt;
+}
+
+// Its record stays from one stop to the next: a release before the car came is another car's.
+const ClientPitAnimState* PitAnimSyncState::Crew() const {
+    constexpr f32 longestWait = 60;  // s, of a crew for its car
+    const ClientPitAnimState& crew = car->world.pitLane.Crew();
+    const f32 arrival = car->pit.phaseTime;
+    const bool isHere = crew.crewStarted != 0 && crew.crewStarted >= arrival - longestWait &&
+                        (crew.releaseTime == 0 || crew.releaseTime >= arrival);
+    return isHere ? &crew : nullptr;
 }
 
 void PitAnimSyncState::End() {

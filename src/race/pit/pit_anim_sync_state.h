@@ -9,8 +9,8 @@ namespace corvanta {
 
 class CarLogic;
 
-// Serves a player's car at the pace of the animated crew: fuel flows while the hose is on, and the tyres are
-// those that the crew fits.
+// Serves a player's car step by step, so that he can cut the refuelling short and choose his tyres. Both he
+// does through the animated crew; the service is the same without one.
 class PitAnimSyncState {
 public:
     PitAnimSyncState() = default;
@@ -19,10 +19,16 @@ public:
     PitAnimSyncState& operator=(const PitAnimSyncState&) = delete;
 
     void Start(CarLogic& servedCar);  // publishes "ServerPitAnimState"
-    void Update();                    // every step; nothing unless the car stands in its box
     void End();                       // nothing unless it has started
 
+    // While the car stands in its box.
+    void Refuel();  // every step
+    bool IsRefuelling() const { return block->refuelling; }
+    std::optional<i32> ChosenTyres() const;  // -1: those that it has
+
 private:
+    const ClientPitAnimState* Crew() const;  // null without one
+
     std::optional<Published<ServerPitAnimState>> block;
     CarLogic* car = nullptr;
 };

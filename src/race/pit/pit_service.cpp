@@ -8,12 +8,13 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 stopTime = 8, longestCrewTime = 60;  // s
 constexpr i32 earlyStopLaps = 3;  // a stop for another reason stands in for a planned one so near
 
 // Levels of the track's wetness. Tyres become wrong well beyond the level at which a stop would fit others.
 constexpr f32 tooWetForDryTyres = 0.35f, tooDryForRainTyres = 0.1f;
 constexpr f32 intermediateLevel = 0.2f, wetLevel = 0.75f;
+
+bool changesNose(ServiceKind kind) { return kind == ServiceKind::Parts || kind == ServiceKind::PartsAndFuel; }
 
 bool lacksParts(const CarLogic& car) { return (car.dynamics.telemetry.parts & AllParts) != AllParts; }
 bool hasRepairableFailure(const CarLogic& car) { return car.dynamics.telemetry.failures & ~EndOfRun; }
@@ -105,43 +106,31 @@ bool ServiceIncludesTyres(ServiceKind kind) {
 void PlanService(CarLogic& car) {
     CarPitState& pit = car.pit;
     const CarDynamicsState& driving = car.dynamics.telemetry;
-    pit.tyresFitted = 0;
     pit.comingStint = ServiceIncludesTyres(car.state.serviceKind) ? stintAfterStop(car) : pit.nextStop;
     const f32 wanted = ServiceIncludesFuel(car.state.serviceKind) ? fuelForStint(car, pit.comingStint) : 0;
     pit.planFuel = std::min(std::max(wanted, driving.fuel), driving.fuelCapacity);
 }
 
-// The crew's record stays from one stop to the next: a release before the car came is another car's.
-bool IsServedByCrew(const CarLogic& car) {
-    const ClientPitAnimState& crew = car.world.pitLane.Crew();
-    const f32 arrival = car.pit.phaseTime;
-    return car.IsPlayerCar() && crew.crewStarted != 0 && crew.crewStarted >= arrival - longestCrewTime &&
-           (crew.releaseTime == 0 || crew.releaseTime >= arrival);
-}
-
 bool IsServiceOver(const CarLogic& car) {
-    const f32 now = GameClock::Time(), arrival = car.pit.phaseTime;
+    const f32 playersTime = changesNose(car.state.serviceKind) ? noseChangeTime : tyreChangeTime;
+    const f32 seconds = car.pitSync ? playersTime : aiStopTime;
     const f32 lateness = GameClock::Step() / 2;  // sums of times are rounded: the nearest step counts
-    if (!IsServedByCrew(car))
-        return now + lateness >= arrival + stopTime;
-    return hasPassed(car.world.pitLane.Crew().releaseTime, now) ||
-           now + lateness >= arrival + longestCrewTime;
+    return GameClock::Time() + lateness >= car.pit.phaseTime + seconds &&
+           !(car.pitSync && car.pitSync->IsRefuelling());
 }
 
 void CompleteService(CarLogic& car) {
     const ServiceKind kind = car.state.serviceKind;
     CarDynamics& dynamics = car.dynamics;
 
-    // The player may have chosen his tyres, and cut the refuelling short.
-    const bool followsCrew = car.pitSync && IsServedByCrew(car);
-    if (followsCrew)
-        car.pitSync->Update();
-    if (ServiceIncludesFuel(kind) && !followsCrew)
+    if (ServiceIncludesFuel(kind) && !car.pitSync)
         dynamics.SetFuel(std::max(car.pit.planFuel, dynamics.telemetry.fuel));
-    if (ServiceIncludesTyres(kind) && !car.pit.tyresFitted)
-        dynamics.ChangeTyres(tyresForWetness(car.world.weather.state.wetlevel));
+    if (ServiceIncludesTyres(kind)) {
+        const std::optional<i32> chosen = car.pitSync ? car.pitSync->ChosenTyres() : std::nullopt;
+        dynamics.ChangeTyres(chosen.value_or(tyresForWetness(car.world.weather.state.wetlevel)));
+    }
 
-    if (kind == ServiceKind::Parts || kind == ServiceKind::PartsAndFuel)
+    if (changesNose(kind))
         dynamics.ResetDamageAndTyres();
     if (kind == ServiceKind::Repair)
         dynamics.RepairFailures();

@@ -8,6 +8,10 @@ class CarLogic;
 
 // Why a car stops, what is done to it in its box, and how long that takes.
 
+// What a stop costs. A player's also lasts until he has his fuel. The animated crew keeps to it.
+constexpr f32 aiStopTime = 8, tyreChangeTime = 7.5f, noseChangeTime = 14.26f;  // s
+constexpr f32 fuelFlow = 12;                                                   // litres a second
+
 bool WantsPitStop(const CarLogic& car);  // at the end of this lap: by its strategy, or because it needs to
 ServiceKind ChooseService(const CarLogic& car);
 bool ServiceIncludesFuel(ServiceKind kind);
@@ -16,8 +20,7 @@ bool ServiceIncludesTyres(ServiceKind kind);
 void PlanService(CarLogic& car);  // as it enters the pit lane: the coming stint and its fuel
 
 // For a car that stands in its box.
-bool IsServedByCrew(const CarLogic& car);  // the animated one, which sets the pace
 bool IsServiceOver(const CarLogic& car);
-void CompleteService(CarLogic& car);  // does at once what the crew hasn't done
+void CompleteService(CarLogic& car);
 
 }  // namespace corvanta

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "race/pit/pit_anim_sync_state.h"
 #include "race/pit/pit_service.h"
 #include "race/race_world.h"
 
@@ -232,6 +233,8 @@ void driveIntoBox(CarLogic& car) {
 }
 
 void standInBox(CarLogic& car) {
+    if (car.pitSync)
+        car.pitSync->Refuel();
     if (!IsServiceOver(car))
         return;
     CompleteService(car);

@@ -17,11 +17,6 @@ void PitMenuState::Enter(f32 time) {
         service.Start(*car);
 }
 
-void PitMenuState::Update(const MessageQueue::Receiver& messages) {
-    InputState::Update(messages);
-    service.Update();
-}
-
 void PitMenuState::Exit() {
     service.End();
     InputState::Exit();

@@ -19,7 +19,6 @@ public:
     explicit PitMenuState(PlayerDriver& player) : InputState("pitMenu", player) {}
 
     void Enter(f32 time) override;
-    void Update(const MessageQueue::Receiver& messages) override;
     void Exit() override;
 
 private:

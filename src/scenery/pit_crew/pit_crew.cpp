@@ -7,6 +7,7 @@
 #include "core/maths/easing.h"
 #include "database/team.h"
 #include "platform/numbers.h"
+#include "race/pit/pit_service.h"
 #include "render/shaders/shader.h"
 #include "view/scene_context.h"
 
@@ -246,14 +247,18 @@ void PitCrew::FollowCar() {
     PlaceAtCar(BlendFrames(box, underCar, stop.settled));
 }
 
-// No time goes back when the car passes its box.
+// The race decides how long a stop takes, and the crew is ready just before its end. No time goes back when
+// the car passes its box.
 void PitCrew::Animate(f32 seconds) {
+    constexpr f32 margin = 0.1f;  // s: a picture may come late
+    const PitChoreography& plan = *stop.sequence.choreography;
+    const f32 stopTime = stop.sequence.noseChange ? noseChangeTime : tyreChangeTime;
+    const f32 pace = (plan.holdTime - plan.arriveTime) / (stopTime - margin);
     const f32 approach = (approachLength - distance) / approachLength;
     const auto advanced = [&](f32 time, f32 arriveTime, f32 speed = 1) {
-        return stop.carInBox ? std::max(time + speed * seconds, arriveTime)
+        return stop.carInBox ? std::max(time + speed * pace * seconds, arriveTime)
                              : std::max(time, approach * arriveTime);
     };
-    const PitChoreography& plan = *stop.sequence.choreography;
     stream.SetTime(advanced(stream.time, plan.arriveTime));
     stream.Update();
     for (CrewModel* const model : FuelTeam())
