@@ -82,8 +82,8 @@ TEST(SampleCircuit, HasSideLinesThatACarCanDrive) {
             follower.Drive(car);
             circuit.world.Step();
             farthest = std::max(farthest, std::abs(follower.Aside()));
-            ASSERT_EQ(car.dynamics.contactKind, NoContact) << follower.Way();
-            ASSERT_TRUE(std::ranges::all_of(car.dynamics.surface, isTarmac)) << follower.Way();
+            ASSERT_EQ(car.telemetry.contactKind, NoContact) << follower.Way();
+            ASSERT_TRUE(std::ranges::all_of(car.telemetry.surface, isTarmac)) << follower.Way();
         }
         EXPECT_GE(follower.Way(), end);
         EXPECT_LE(farthest, 1.5f);
