@@ -76,9 +76,12 @@ void AIDriver::PitSteeringStage() {
 }
 
 void AIDriver::SteerToPitPath(int entry, int index, f32 fraction) {
+    constexpr f32 timeAhead = 0.25f;  // s; aiming nearer at speed he would swerve into the pits and spin
     const f32 longestLookAhead = entry == RacingLine::pitLine ? 6 : 4;
     const GuideLine& line = field.Line(entry);
-    const f32 lookAhead = std::clamp(line[index].lookAhead.centre, shortestLookAhead, longestLookAhead);
+    const f32 lookAhead =
+        std::max(std::clamp(line[index].lookAhead.centre, shortestLookAhead, longestLookAhead),
+                 timeAhead * motion.forwardSpeed);
     const int aim = line.WithNeighbours(index + int(lookAhead));
     const f32 steering = SteerThrough(aimPoint(line, line.WithNeighbours(aim - 1), fraction, 0),
                                       aimPoint(line, aim, fraction, 0), longestLookAhead);

@@ -42,20 +42,41 @@ TEST_P(Circuits, AWetLapBringsAllCarsHome) {
     EXPECT_EQ(race.measures.Counts().recoveries, 0) << race.measures.ListIncidents();
 }
 
+TEST_P(Circuits, CarsWithWornTyresComeThroughThePits) {
+    MeasuredRace race(On({.laps = 3, .stopLap = 1, .level = 3}));
+    race.Start();
+    for (CarLogic* car : race.World().cars)
+        for (const int rear : {2, 3})
+            car->dynamics.telemetry.tyreWear[rear] = 0.9f;
+    ASSERT_TRUE(race.RunToTheEnd());
+    EXPECT_EQ(race.World().finishedCount, 20);
+    EXPECT_TRUE(std::ranges::none_of(race.measures.incidents, [](const RacingMeasures::Incident& incident) {
+        return incident.zone != Zone::Track && incident.kind != RacingMeasures::Incident::Touch;
+    })) << race.measures.ListIncidents();
+}
+
 TEST_P(Circuits, EachLevelLapsFasterThanTheOneBefore) {
-    f32 slower = 1000;
+    f32 slower = 1000, fuelPerLap = 0, wearPerLap = 0;  // fuel against what is planned
     for (int level = 0; level < 4; level++) {
         MeasuredRace race(On({.laps = 2, .cars = 1, .level = level}));
         race.Start();
+        const CarDynamicsState& driving = race.Car(0).dynamics.telemetry;
+        const f32 fuelAtStart = driving.fuel;
         ASSERT_TRUE(race.RunToTheEnd());
         EXPECT_LT(race.Car(0).state.bestLap.lap, slower) << level;
         slower = race.Car(0).state.bestLap.lap;
+        fuelPerLap = (fuelAtStart - driving.fuel) / 2 / race.World().GetFuelForLaps(1);
+        wearPerLap = *std::ranges::max_element(driving.tyreWear) / 2;
     }
 
     // The times of cars that nobody simulates follow from the circuit's record.
     const f32 record = 0.96f * slower;
     EXPECT_NEAR(g_Tracks.FindByName(GetParam().c_str())->LapRecord, record, 0.02f * record)
         << "its circuit.txt needs a figure \"lap record\"";
+
+    // The cars carry a little more fuel than they burn, and a full race takes as many tyres everywhere.
+    EXPECT_NEAR(fuelPerLap, 0.98f, 0.03f);
+    EXPECT_NEAR(wearPerLap * f32(g_Tracks.FindByName(GetParam().c_str())->laps), 3.6f, 0.2f);
 }
 
 }  // namespace

@@ -47,7 +47,10 @@ std::string events(const TrackPlan& plan) {
 std::string sectors(const TrackPlan& plan) {
     constexpr f64 arcade = 1.05;
     constexpr f64 towardsCentre = 0.95, awayFromIt = 0.97;  // of the speed on the line
-    constexpr f64 pitSpeeds[] = {85, 21.5, 70}, besidePitLine = -0.1, pitExitSpeed = 80;
+    constexpr f64 besidePitLine = -0.1, pitExitSpeed = 80, leastEntrySpeed = 45;
+    // Cars come into the pits as fast as they left the last bend: they swerve there, on worn tyres.
+    const f64 entrySpeed = plan.speedAt(plan.pointAt(plan.racingLine(), plan.pitLine().stations.front()));
+    const f64 pitSpeeds[] = {std::max(entrySpeed, leastEntrySpeed), 21.5, 70};
 
     std::vector<Element> elements;
     for (int i = 0; i < int(plan.sections.size()); i++) {

@@ -19,6 +19,9 @@ TrackFigures::TrackFigures(const TrackPlan& plan) {
     const CircuitFigures& figures = plan.circuit.figures();
     firstSectors[0] = plan.timeBetween(figures.finish, figures.firstSplit) / lap;
     firstSectors[1] = plan.timeBetween(figures.firstSplit, figures.secondSplit) / lap;
+    const LapDemands demands(plan);
+    fuelPerLap = demands.fuel;
+    tyreWearRate = demands.wearRate(raceLaps);
 }
 
 void writeTrackRecord(const Event& event, const TrackFigures& figures, const std::string& made) {

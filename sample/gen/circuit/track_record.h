@@ -12,6 +12,8 @@ struct TrackFigures {
     f64 lapLengthKm, lapRecord;  // km, s
     int raceLaps;
     f64 firstSectors[2];  // shares of the lap
+    f64 fuelPerLap;       // in units of 0.22 litres
+    f64 tyreWearRate;     // factor
 };
 
 // With the plans of its pit stops.

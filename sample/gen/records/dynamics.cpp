@@ -12,7 +12,6 @@
 #include "sample/gen/common/made_files.h"
 #include "sample/gen/common/side_by_side.h"
 #include "sample/gen/common/tables.h"
-#include "sample/gen/records/race_plan.h"
 
 namespace corvanta::samplegen {
 namespace {
@@ -149,7 +148,8 @@ void Cars::writeTracks() const {
     for (size_t i = 0; i < events.size(); i++) {
         const std::string& key = events[i].key();
         TrackModel model;
-        model.FuelPerLap = fuelPerLap(figures[i]->lapLengthKm);
+        model.FuelPerLap = f32(figures[i]->fuelPerLap);
+        model.TarmacTyreWearRate = f32(figures[i]->tyreWearRate);
         model.AmbientTemperature = f32(events[i].row.number("temperature"));
         model.RecommendedBrakeSize = StringRef(events[i].row["brakes"].c_str());
         writeRecord(key, model);

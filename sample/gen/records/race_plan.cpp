@@ -1,5 +1,6 @@
 #include "sample/gen/records/race_plan.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace corvanta::samplegen {
@@ -13,10 +14,40 @@ constexpr int mostStops = 4;
 
 }  // namespace
 
-// A little more than the cars burn at the highest level.
-f32 fuelPerLap(f64 lapKm) {
-    constexpr f64 unitsPerKm = 2.43;  // of 0.22 litres
-    return f32(unitsPerKm * lapKm);
+// Fitted to the laps that the computer drives at the highest level: on each of eighteen circuits fuel is
+// right to 2 % and wear to 4 %. The rear tyres wear most, since they turn and drive the car.
+LapDemands::LapDemands(const TrackPlan& plan) {
+    constexpr f64 drag = 0.0009;          // 1/m, of the air and within the engine
+    constexpr f64 downforce = 0.0004;     // s2/m2, of the car's weight
+    constexpr f64 wearByDriving = 10;     // against turning
+    constexpr f64 fuelForWork = 3.25e-4;  // 4 % more than the cars burn
+    constexpr f64 wearForWork = 4.24e-8;
+    constexpr int span = 7;
+
+    const std::vector<v4f>& points = plan.racingLine().line.points;
+    const int count = int(points.size());
+    const auto way = [&](int from, int to) {
+        return points[size_t(to % count)] - points[size_t(from % count)];
+    };
+    for (int i = 0; i < count; i++) {
+        const v4f on = way(i, i + 1), before = way(i + count - span, i), after = way(i, i + span);
+        const f64 length = std::hypot(on.x, on.z);
+        const f64 turn =
+            std::atan2(before.x * after.z - before.z * after.x, before.x * after.x + before.z * after.z);
+
+        const f64 speed = plan.speedAt(i), next = plan.speedAt((i + 1) % count);
+        const f64 turning = speed * speed * turn / span;
+        const f64 driving =
+            std::max((next * next - speed * speed) / (2 * length) + drag * speed * speed, 0.0);
+        fuel += fuelForWork * driving * length;
+        tyres += wearForWork * (turning * turning + wearByDriving * driving * driving) /
+                 (1 + downforce * speed * speed) * length;
+    }
+}
+
+f64 LapDemands::wearRate(int fullLaps) const {
+    constexpr f64 tyresForRace = 3.41;
+    return std::round(100 * tyresForRace / (tyres * fullLaps)) / 100;
 }
 
 std::vector<Element> pitStopPlans(int fullLaps) {

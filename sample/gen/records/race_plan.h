@@ -1,11 +1,21 @@
 #pragma once
 
+#include "sample/gen/circuit/track_plan.h"
 #include "sample/gen/common/elements.h"
 
-// What a race asks of the cars, by the length of a circuit's lap and the number of laps.
+// What a race asks of the cars.
 namespace corvanta::samplegen {
 
-f32 fuelPerLap(f64 lapKm);                        // as a track's figures have it
+// What a lap takes of them.
+struct LapDemands {
+    explicit LapDemands(const TrackPlan& plan);
+
+    f64 fuel = 0;   // in units of 0.22 litres
+    f64 tyres = 0;  // share of the tyre that wears most, where wear has its usual rate
+
+    f64 wearRate(int fullLaps) const;  // with which a race takes as many tyres on each circuit
+};
+
 std::vector<Element> pitStopPlans(int fullLaps);  // of a track's record of strategies
 
 }  // namespace corvanta::samplegen
