@@ -112,7 +112,7 @@ std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
         const bool isLast = k + 1 == filmed.size();
         const f64 side = bend.isRight() ? -1 : 1, station = bend.exit - 20;
         TelevisionCamera& atBend = add(station, side);
-        atBend.group = atBend.soft = circuit.needsBrakes(filmed[k]);
+        atBend.group = circuit.needsBrakes(filmed[k]);
         const f64 next =
             (isLast ? bends.front().exit + circuit.line().length() : bends[filmed[k + 1]].exit) - 20;
         const int pieces = int(std::ceil((next - station) / farthestFromNext));
