@@ -124,6 +124,7 @@ void AIDriver::Drive() {
     } else {
         RacingSpeedStage();
         KeepDistance();
+        GiveWay();
         TurnRoundSlowly();
         RacingSteeringStage();
     }

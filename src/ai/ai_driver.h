@@ -50,6 +50,7 @@ public:
     void GapStage();         // lateral_stage.cpp
     f32 Pace() const;        // passing.cpp: in bends, as a share of what his level allows
     bool WantsPast(const AIDriver& other) const;
+    bool MeetsPitTraffic() const;
     void Drive();  // ai_driver.cpp: the stages that lead from all this to the controls
 
     const AISkill& Skill() const { return AISkill::OfLevel(skillLevel); }
@@ -57,6 +58,7 @@ public:
     bool IsOnTrack() const { return place.line == LinePlace::racingLine; }
     bool IsUnderYellow() const { return car.state.status & CarStatus::AnyYellow; }
     bool IsInTrouble() const;
+    bool IsComingIn() const;  // passing.cpp
     bool IsQueueing() const { return plan.queueTime > 0; }
     bool IsObstacle() const;                     // it stands or crawls, and not just behind another car
     int PointsTo(const AIDriver& other) const {  // of two on the same line
@@ -84,6 +86,9 @@ private:
 
     // passing.cpp
     void WeighCarsAhead();
+    bool IsInBendSoon() const;
+    bool GivesWayTo(const AIDriver& other) const;
+    void GiveWay();
 
     // lateral_stage.cpp
     void LateralStage();
@@ -96,6 +101,7 @@ private:
     f32 CarAheadLimit(const NearbyZoneRecord& record, f32 reach) const;
 
     // guards.cpp
+    bool IsThirdBeside(const AIDriver& other) const;
     void KeepDistance();
     void TurnRoundSlowly();
     void KeepDistanceOnPitLine();

@@ -45,12 +45,13 @@ void AIDriver::UpdateCarsAheadLimit() {
 }
 
 // The reach is the distance at which his nose would touch the other car. He stays a gap behind that, and as
-// much more as he needs to come down to its speed.
+// much more as he needs to come down to its speed while both drive on.
 f32 AIDriver::CarAheadLimit(const NearbyZoneRecord& record, f32 reach) const {
-    constexpr f32 gapAtRest = 2, gapTime = 0.03f;  // m, s
+    constexpr f32 gapAtRest = 2, gapTime = 0.03f, reaction = 0.2f;  // m, s, s
     const f32 dt = field.StepTime(), speed = work.lineVelocity.z, closing = record.motion.velocity.z;
-    const f32 needed = reach + gapAtRest + gapTime * std::max(speed, 0.0f) +
-                       KinematicDistance(speed, speed + closing, tuning.braking) + speed * dt +
+    const f32 lost = closing < 0 ? -closing * reaction - closing * closing / (2 * tuning.braking)
+                                 : KinematicDistance(speed, speed + closing, tuning.braking);
+    const f32 needed = reach + gapAtRest + gapTime * std::max(speed, 0.0f) + lost + speed * dt +
                        0.5f * work.lineAcceleration * dt * dt;
     const f32 byGap = tuning.braking / reach * (needed - std::abs(record.point.z));
     const f32 change = CombineCorrections(CombineCorrections(record.motion.acceleration, closing), byGap);

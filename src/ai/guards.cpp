@@ -32,8 +32,10 @@ bool shareALane(const AIDriver& a, const AIDriver& b) {
 bool closesOnHim(const AIDriver& driver, const AIDriver& other) {
     constexpr f32 passingWidth = 2.3f, slowestClosing = 1;  // m between the middles, m/s
     constexpr f32 foresight = 2;                            // s
+    constexpr f32 foresightBeside = 1;                      // s, for who doesn't get past sooner
     const f32 closing = std::max(driver.motion.lineSpeed - other.motion.lineSpeed, slowestClosing);
-    const f32 time = driver.WayTo(other) / closing;
+    const f32 way = driver.WayTo(other);
+    const f32 time = way > carLength ? way / closing : std::min((way + carLength) / closing, foresightBeside);
     if (time > foresight)
         return false;
     const LateralRange road = roadAhead(other, time);
@@ -46,15 +48,31 @@ f32 speedToSlowWithin(f32 way, f32 finalSpeed, f32 deceleration) {
     return std::sqrt(std::max(finalSpeed * finalSpeed + 2 * deceleration * way, 0.0f));
 }
 
-// He lifts early for a car that is so far ahead, and brakes when it does.
-f32 speedBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
+f32 wayToSpare(const AIDriver& driver, f32 way) {
     constexpr f32 gapAtRest = 3.5f, gapTime = 0.08f;  // m, s
-    constexpr f32 deceleration = 28;                  // m/s2
-    constexpr f32 forFullBrakes = 3;                  // m/s less
-    const f32 spare = way - carLength - gapAtRest - gapTime * driver.motion.forwardSpeed;
-    const f32 ahead = std::max(leader.work.lineVelocity.z, 0.0f);
+    return way - carLength - gapAtRest - gapTime * driver.motion.forwardSpeed;
+}
+
+// He closes up while both drive on. Without way to spare he brakes when the car ahead does, and as hard: so a
+// queue slows down together and doesn't close up until the last ones stand.
+f32 speedBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
+    constexpr f32 deceleration = 15, reaction = 0.3f, timeToFallBack = 0.5f;  // m/s2, s, s
+    constexpr f32 forFullBrakes = 18;                                         // m/s less
+    const f32 spare = wayToSpare(driver, way), ahead = std::max(leader.work.lineVelocity.z, 0.0f);
     const f32 braking = std::min(ahead, forFullBrakes) * leader.car.GetControls().Brake();
-    return std::max(speedToSlowWithin(spare, ahead, deceleration) - braking, 0.0f);
+    const f32 closing =
+        spare > 0 ? deceleration * (std::sqrt(reaction * reaction + 2 * spare / deceleration) - reaction)
+                  : spare / timeToFallBack;
+    return std::max(ahead + closing - braking, 0.0f);
+}
+
+// Where he can't get past, and on his way into the pits, he also slows down early, as if the car ahead stayed
+// where it is now.
+f32 speedFarBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
+    constexpr f32 deceleration = 28;  // m/s2
+    const f32 ahead = std::max(leader.work.lineVelocity.z, 0.0f);
+    return std::min(speedBehind(driver, leader, way),
+                    speedToSlowWithin(wayToSpare(driver, way), ahead, deceleration));
 }
 
 // He stops where there is still room to steer round it, and crawls on once he aims past it.
@@ -69,16 +87,40 @@ f32 speedBehindObstacle(const AIDriver& driver, const AIDriver& obstacle) {
 
 }  // namespace
 
+// Whether somebody is beside the other car on the side on which he would pass it, and leaves no lane between
+// them.
+bool AIDriver::IsThirdBeside(const AIDriver& other) const {
+    constexpr f32 laneWidth = 3.1f, lengthMargin = 2;  // m
+    const f32 lateral = other.place.lateralOffset, side = place.lateralOffset - lateral;
+    for (const int index : traffic.neighbours) {
+        const AIDriver& third = field.Drivers()[index];
+        const f32 between = third.place.lateralOffset - lateral;
+        if (&third != &other && third.IsOnTrack() && between * side > 0 &&
+            std::abs(between) > std::abs(side) && std::abs(between) < 2 * laneWidth &&
+            std::abs(WayTo(third) - WayTo(other)) < carLength + lengthMargin)
+            return true;
+    }
+    return false;
+}
+
 // The limit from the cars ahead comes late and hard: left to it, a driver goes from full throttle to full
 // brakes and back, and ends up too near a standing car to get round it.
 void AIDriver::KeepDistance() {
-    constexpr f32 queueMemory = 1.5f;  // s
+    constexpr f32 queueMemory = 1.5f;    // s
+    constexpr f32 aheadOfPlayer = 3.5f;  // m; he may not see who is beside him, and turns in
     f32 limit = Skill().topSpeed;
     for (const int index : traffic.inStoppingRange | traffic.nearAhead | traffic.followList) {
         const AIDriver& other = field.Drivers()[index];
-        if (other.IsOnTrack() && WayTo(other) > 0 && (shareALane(*this, other) || closesOnHim(*this, other)))
-            limit = std::min(limit, other.IsObstacle() ? speedBehindObstacle(*this, other)
-                                                       : speedBehind(*this, other, WayTo(other)));
+        const f32 way = WayTo(other);
+        const bool isPlayer = !other.car.IsAutoDriven();
+        if (!other.IsOnTrack() || way <= (isPlayer ? -aheadOfPlayer : 0))
+            continue;
+        const bool isInHisLane = shareALane(*this, other);
+        if (!isInHisLane && !closesOnHim(*this, other) && !IsThirdBeside(other))
+            continue;
+        limit = std::min(limit, other.IsObstacle()             ? speedBehindObstacle(*this, other)
+                                : isInHisLane && !IsComingIn() ? speedBehind(*this, other, way)
+                                                               : speedFarBehind(*this, other, way));
     }
     if (std::min(limit, plan.carsAheadLimit) < plan.targetSpeed)
         plan.queueTime = queueMemory;
@@ -107,7 +149,7 @@ void AIDriver::KeepDistanceOnPitLine() {
                  std::abs(other->place.lateralOffset - car.tracking.lineOffset) < laneWidth)
             way = f32(field.lines.racing.Distance(car.state.lineIndex, other->place.nearestIndex));
         if (way > 0 && other->car.IsPresent())
-            plan.targetSpeed = std::min(plan.targetSpeed, speedBehind(*this, *other, way));
+            plan.targetSpeed = std::min(plan.targetSpeed, speedFarBehind(*this, *other, way));
     }
 }
 
@@ -115,7 +157,7 @@ void AIDriver::KeepDistanceOnPitLine() {
 // that is beside him, or about to be.
 LateralRange AIDriver::RoomBesideNeighbours() const {
     constexpr f32 clearance = 3.1f, lengthMargin = 2;  // m; the first between the cars' middles
-    constexpr f32 foresight = 0.7f, swingTime = 0.5f;  // s
+    constexpr f32 foresight = 0.7f;                    // s
     constexpr f32 reach = carLength + lengthMargin;
     LateralRange room{-platform::largest, platform::largest};
     const auto keepClearOf = [&](f32 lateral, f32 soonLateral) {
@@ -135,7 +177,8 @@ LateralRange AIDriver::RoomBesideNeighbours() const {
 
         // Where the line swings over to his edge, the other has to come across.
         const f32 lateral = other.place.lateralOffset;
-        keepClearOf(lateral, roadAhead(other, swingTime).Clamp(lateral));
+        for (const f32 seconds : {0.5f, 1.0f, 1.5f})
+            keepClearOf(lateral, roadAhead(other, seconds).Clamp(lateral));
     }
     for (const AIDriver* const other : field.Drivers()) {  // who turns into the pits, or comes out
         const CarLogic& seen = other->car;

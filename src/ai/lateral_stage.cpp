@@ -53,7 +53,8 @@ void AIDriver::GapStage() {
 
 void AIDriver::LateralStage() {
     f32 target = decision.IgnoresGaps() ? 0 : work.gaps.GapTarget(lane.gapCode, lane.lateralTarget);
-    if (decision.PullsAside())
+    const bool staysInLine = car.IsRaceOver() && IsInBendSoon();
+    if (decision.PullsAside() && !staysInLine)
         target = decision.PullAside(traffic.slot, place.lateralOffset, work.edges);
     const bool isHeld = traffic.slotAssigned && KeepBesideNeighbours(target);
 

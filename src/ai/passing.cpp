@@ -1,22 +1,33 @@
+#include <algorithm>
+
 #include "ai/ai_driver.h"
 #include "ai/racing_field.h"
 #include "world/game_clock.h"
 
 namespace corvanta {
-namespace {
 
 // He is about to turn off into the pits, across the way of whoever is beside him.
-bool isComingIn(const CarLogic& car) {
+bool AIDriver::IsComingIn() const {
     const PitStopState state = car.state.pitStopState;
     return state == PitStopState::Accepted || state == PitStopState::CalledIn;
 }
-
-}  // namespace
 
 f32 AIDriver::Pace() const {
     constexpr f32 bendsForLap =
         1.8f;  // a lap that is 1 % slower takes so many per cent of the speed in bends
     return 1 - bendsForLap * (skillLoss + worstDayLoss * variability[AIDriverVariability::Form]);
+}
+
+// He leaves room for who swerves into the pits or comes out of them, and then has none for a move.
+bool AIDriver::MeetsPitTraffic() const {
+    constexpr int behind = 15, ahead = 120;  // points
+    return std::ranges::any_of(field.Drivers(), [&](const AIDriver* other) {
+        const CarLogic& seen = other->car;
+        if (other->place.line != RacingLine::pitLine || seen.dynamics.pitLimitRule || !seen.IsPresent())
+            return false;
+        const int way = work.line->Distance(place.nearestIndex, seen.state.lineIndex);
+        return way > -behind && way < ahead;
+    });
 }
 
 // On a straight he goes for a car that he will soon have reached. In bends he would only lose time beside the
@@ -29,7 +40,7 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
     constexpr f32 untilTheFieldIsSorted = 70;            // s after the start
     const f32 way = WayTo(other);
     if (way < -AIDriverTuning::carLength || !car.IsAutoDriven() || !IsRacing() || car.IsRaceOver() ||
-        isComingIn(car) || isComingIn(other.car) ||
+        IsComingIn() || other.IsComingIn() ||
         GameClock::Time() < car.world.raceStartTime + untilTheFieldIsSorted)
         return false;
     if (way < besideWay && std::abs(place.lateralOffset - other.place.lateralOffset) > besideWidth)
@@ -37,7 +48,7 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
 
     const bool isQuicker = !other.car.IsAutoDriven() || Pace() > other.Pace();
     const f32 difference = motion.lineSpeed - other.motion.lineSpeed;
-    return difference > (isQuicker ? closing : closingOnQuicker) &&
+    return difference > (isQuicker ? closing : closingOnQuicker) && !MeetsPitTraffic() &&
            way < nearestWay + foresight * difference &&
            work.currentSection->figures[BendRecord::firstSimulationFigure] >= nearlyStraight;
 }
@@ -56,6 +67,39 @@ void AIDriver::WeighCarsAhead() {
                 std::max(work.wake, (1 - way / wakeTo) * (1 - beside / (wakeHalfWidth + spread * way)));
         if (traffic.followList.Has(index) && std::abs(way) < reach && beside > clearWidth)
             work.outbrakes = true;
+    }
+}
+
+bool AIDriver::IsInBendSoon() const {
+    const f32 foresight = car.IsRaceOver() ? 1 : 0.1f;  // s
+    const f32 way = f32(work.line->Distance(place.nearestIndex, work.exitIndex));
+    return work.currentSection->figures[BendRecord::firstSimulationFigure] < tuning.flatOutSpeed ||
+           way < foresight * motion.forwardSpeed;
+}
+
+// Of two rivals side by side the slower one is beaten, wherever their noses are. A player needs to be ahead.
+bool AIDriver::GivesWayTo(const AIDriver& other) const {
+    constexpr f32 lengthMargin = 1.5f, ownLane = 1.2f;  // m
+    const f32 way = WayTo(other);
+    return std::abs(way) < AIDriverTuning::carLength + lengthMargin &&
+           std::abs(place.lateralOffset - other.place.lateralOffset) > ownLane &&
+           (other.car.IsAutoDriven() ? Pace() < other.Pace() : way > 0);
+}
+
+// Neither a bend nor the way into the pits has room for two at full speed. The beaten one lifts, so that he
+// can fall in behind. He stays near his own pace: several side by side in a tight bend would wait for each
+// other.
+void AIDriver::GiveWay() {
+    constexpr f32 slower = 3, leastShare = 0.8f;  // m/s; of his own pace
+    if (!IsRacing())
+        return;
+    const bool isInBendSoon = IsInBendSoon();
+    const f32 slowest = leastShare * plan.targetSpeed;
+    for (const int index : traffic.neighbours) {
+        const AIDriver& other = field.Drivers()[index];
+        const bool isNarrow = isInBendSoon || (IsComingIn() && other.IsComingIn());
+        if (isNarrow && other.IsOnTrack() && other.IsRacing() && !other.IsObstacle() && GivesWayTo(other))
+            plan.targetSpeed = std::min(plan.targetSpeed, std::max(other.motion.lineSpeed - slower, slowest));
     }
 }
 

@@ -37,12 +37,9 @@ void AIDriver::UpdateControls() {
     }
 }
 
-// Behind another car he rolls rather than touch the brakes for a trifle.
 f32 AIDriver::BrakeAmount() const {
-    const f32 trifle = IsQueueing() ? 1.5f : 0;  // m/s
     const auto amount = [&](f32 wanted) {
-        const f32 excess = motion.forwardSpeed - wanted;
-        return wanted <= 0 ? 1 : excess < trifle ? 0 : brakeRamp.At(excess);
+        return wanted <= 0 ? 1 : brakeRamp.At(motion.forwardSpeed - wanted);
     };
     const f32 wanted =
         std::max(amount(plan.targetSpeed), plan.carsAheadValid ? amount(plan.carsAheadLimit) : 0);

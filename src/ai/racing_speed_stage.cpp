@@ -14,6 +14,16 @@ f32 gripInWake(f32 wake, f32 speed) {
     return 1 - mostLoss * wake * byDownforce;
 }
 
+// The racing line uses all of the road to make a bend wider. Who has a car beside him can't, and turns as
+// tightly as the road's edges do. As a share of the line's speed.
+f32 speedInOwnLane(const BendRecord& section) {
+    constexpr f32 least = 0.7f;
+    if (section.figures[BendRecord::firstSimulationFigure] >= BendRecord::flatOutSpeed)
+        return 1;
+    const f32 edges = (std::abs(section.inner.radius) + std::abs(section.outer.radius)) / 2;
+    return std::clamp(std::sqrt(edges / std::max(std::abs(section.own.radius), 1.0f)), least, 1.0f);
+}
+
 // Plans one driver's speed in one step, for any place across the track: either with his own skill and its
 // flaws, or as the best of drivers would.
 class SpeedPlanner {
@@ -82,7 +92,9 @@ private:
                                    : speed);
         };
         const LateralValues track = TrackSpeeds(section, tuning);
-        const f32 centre = dare(track.centre), fastestSide = centre - 0.0001f;
+        const bool isAbreast = standard == OwnSkill && !driver.traffic.IsNobodyAlongside();
+        const f32 centre = dare(track.centre) * (isAbreast ? speedInOwnLane(section) : 1);
+        const f32 fastestSide = centre - 0.0001f;
         return {centre, std::min(dare(track.positive), fastestSide),
                 std::min(dare(track.negative), fastestSide)};
     }

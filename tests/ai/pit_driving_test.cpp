@@ -1,3 +1,5 @@
+#include <numeric>
+
 #include "core/memory/memory.h"
 #include "tests/ai/racing_tally.h"
 
@@ -66,21 +68,25 @@ TEST(PitDriving, EachCarStopsAtItsBoxAndLosesHalfAMinuteWithoutAllocating) {
         race.Start();
         race.Run(10);
         PitWatch watch(race);
-        std::array<f32, maxRaceCars> endOfLapOne{};
+        std::array<std::array<f32, 6>, maxRaceCars> lapEnds{};
         const u64 allocations = Memory::GetAllocationCount();
         u64 allocationsAtTheEnd = 0;
         tally.Run(race, [&] {
             watch.Look();
             for (const CarLogic* const car : race.World().cars)
-                if (car->state.laps == 1)
-                    endOfLapOne[car->Index()] = car->tracking.lineTime[0];
+                if (car->state.laps < 5)
+                    lapEnds[car->Index()][car->state.laps] = car->tracking.lineTime[0];
             if (race.World().finishedCount == 0)
                 allocationsAtTheEnd = Memory::GetAllocationCount();
         });
         watch.ExpectOrder();
         EXPECT_LE(allocationsAtTheEnd - allocations, 2u) << "only the two functions that watch the race";
         for (const CarLogic* const car : race.World().cars) {
-            const f32 loss = car->outcome.time - endOfLapOne[car->Index()] - 4 * car->state.bestLap.lap;
+            std::array<f32, 6>& laps = lapEnds[car->Index()];
+            laps[5] = car->outcome.time;
+            std::adjacent_difference(laps.begin(), laps.end(), laps.begin());
+            std::sort(laps.begin() + 2, laps.end());  // the stop makes two of the last four laps longer
+            const f32 loss = laps[5] + laps[4] - laps[3] - laps[2];
             EXPECT_EQ(watch.stops[car->Index()], 1);
             EXPECT_TRUE(loss >= 20 && loss <= 45) << car->name.text << " loses " << loss;
         }

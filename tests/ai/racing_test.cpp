@@ -64,7 +64,7 @@ TEST(Racing, QuickDriversBehindSlowOnesPassThemCleanly) {
             tally.Run(race);
         }
         tally.ExpectCleanRacing(std::string("reverse grid on ") + track);
-        EXPECT_GE(tally.PassesInFiveLaps(), 5) << track;
+        EXPECT_GE(tally.PassesInFiveLaps(), 15) << track;
     }
 }
 
