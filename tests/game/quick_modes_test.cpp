@@ -131,7 +131,7 @@ TEST_F(QuickModes, AWatchedRaceHasAQualifyingThatFitsItsGrid) {
     const auto table = published<QualifyingTable>("qualresultsB");
     ASSERT_EQ(table.count, 20u);
     EXPECT_TRUE(std::ranges::is_sorted(table.Entries(), {}, &QualifyingEntry::time));
-    EXPECT_NEAR(table.entries[0].time, 82, 6);
+    EXPECT_NEAR(table.entries[0].time, 88.2f, 2) << "what its level drives";
     EXPECT_EQ(table.entries[13].driver, World().cars[13]->GetDriverName().hash());
 }
 

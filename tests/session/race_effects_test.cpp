@@ -213,12 +213,17 @@ TEST(RaceEffects, TenWetMinutesWithTwoViewsLoseNothingFromThePools) {
               "");
     Server& mode = Create(GameKind::Custom2P);
     const int systems = GParticleManager::current->FreeSystemCount();
-    for (int tenth = 0; tenth < 6000; tenth++) {
+    const auto goOn = [&] {
         for (const int player : {0, 1})
             mode.DriverAt(player)->HandCarToAI();
         Frames(1);
         Steps(4);
-    }
+    };
+    for (int tenth = 0; tenth < 6000; tenth++)
+        goOn();
+    mode.Restart();
+    for (int tenth = 0; tenth < 500; tenth++)  // the cars are still together, and see each other's spray
+        goOn();
     ASSERT_GT(particlesOf("Water"), 0u);
     mode.Restart();
     Frames(3);
