@@ -47,7 +47,8 @@ TEST_F(ArcadeSeasonMenu, TellsTheTruePlaceAlsoAfterARaceThatWasLeftAndAnEarlierS
     Press("cross");
     EXPECT_EQ(Play(1), "season round 2, place 1\n");
     EXPECT_EQ(Play(1), "season round 3, place 1\n");
-    EXPECT_EQ(Play(leavesIt), "season over, place 3\n") << "20 points; the second and the third of both have passed him";
+    EXPECT_EQ(Play(leavesIt), "season over, place 3\n")
+        << "20 points; the second and the third of both have passed him";
 
     Press("cross");
     EXPECT_EQ(Play(8), "season round 2, place 8\n");
