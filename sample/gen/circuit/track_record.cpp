@@ -21,6 +21,7 @@ TrackFigures::TrackFigures(const TrackPlan& plan) {
     firstSectors[1] = plan.timeBetween(figures.firstSplit, figures.secondSplit) / lap;
     const LapDemands demands(plan);
     fuelPerLap = demands.fuel;
+    brakeSize = demands.brakeSize();
     tyreWearRate = demands.wearRate(raceLaps);
 }
 

@@ -11,9 +11,10 @@ struct TrackFigures {
 
     f64 lapLengthKm, lapRecord;  // km, s
     int raceLaps;
-    f64 firstSectors[2];  // shares of the lap
-    f64 fuelPerLap;       // in units of 0.22 litres
-    f64 tyreWearRate;     // factor
+    f64 firstSectors[2];    // shares of the lap
+    f64 fuelPerLap;         // in units of 0.22 litres
+    const char* brakeSize;  // that suits it
+    f64 tyreWearRate;       // factor
 };
 
 // With the plans of its pit stops.

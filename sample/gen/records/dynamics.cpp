@@ -80,7 +80,7 @@ void Cars::writeEngineAndGears(const std::string& team, f32 power) const {
     for (const Row& track : tracks()) {
         GearboxModel gearbox;
         for (f32& ratio : gearbox.Ratio)
-            ratio *= f32(track.number("gears"));
+            ratio *= track.has("gears") ? f32(track.number("gears")) : 1;
         gears += lines(track["key"], gearbox);
     }
     write<GearboxModel>(team, enclose(team, gears));
@@ -151,7 +151,8 @@ void Cars::writeTracks() const {
         model.FuelPerLap = f32(figures[i]->fuelPerLap);
         model.TarmacTyreWearRate = f32(figures[i]->tyreWearRate);
         model.AmbientTemperature = f32(events[i].row.number("temperature"));
-        model.RecommendedBrakeSize = StringRef(events[i].row["brakes"].c_str());
+        model.RecommendedBrakeSize =
+            StringRef(events[i].row.has("brakes") ? events[i].row["brakes"].c_str() : figures[i]->brakeSize);
         writeRecord(key, model);
         writeRecord(key, AeroModel());
         writeRecord(key, SuspensionModel());

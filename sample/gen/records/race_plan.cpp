@@ -36,6 +36,7 @@ LapDemands::LapDemands(const TrackPlan& plan) {
             std::atan2(before.x * after.z - before.z * after.x, before.x * after.x + before.z * after.z);
 
         const f64 speed = plan.speedAt(i), next = plan.speedAt((i + 1) % count);
+        braking += std::max(speed * speed - next * next, 0.0) / 2 / count;
         const f64 turning = speed * speed * turn / span;
         const f64 driving =
             std::max((next * next - speed * speed) / (2 * length) + drag * speed * speed, 0.0);
@@ -43,6 +44,10 @@ LapDemands::LapDemands(const TrackPlan& plan) {
         tyres += wearForWork * (turning * turning + wearByDriving * driving * driving) /
                  (1 + downforce * speed * speed) * length;
     }
+}
+
+const char* LapDemands::brakeSize() const {
+    return braking < 2.5 ? "thin" : braking < 5 ? "medium" : "thick";
 }
 
 f64 LapDemands::wearRate(int fullLaps) const {

@@ -10,9 +10,11 @@ namespace corvanta::samplegen {
 struct LapDemands {
     explicit LapDemands(const TrackPlan& plan);
 
-    f64 fuel = 0;   // in units of 0.22 litres
-    f64 tyres = 0;  // share of the tyre that wears most, where wear has its usual rate
+    f64 braking = 0;  // kJ for each kilogram and kilometre
+    f64 fuel = 0;     // in units of 0.22 litres
+    f64 tyres = 0;    // share of the tyre that wears most, where wear has its usual rate
 
+    const char* brakeSize() const;
     f64 wearRate(int fullLaps) const;  // with which a race takes as many tyres on each circuit
 };
 
