@@ -50,7 +50,6 @@ public:
     void GapStage();         // lateral_stage.cpp
     f32 Pace() const;        // passing.cpp: in bends, as a share of what his level allows
     bool WantsPast(const AIDriver& other) const;
-    bool MeetsPitTraffic() const;
     void Drive();  // ai_driver.cpp: the stages that lead from all this to the controls
 
     const AISkill& Skill() const { return AISkill::OfLevel(skillLevel); }
@@ -85,6 +84,7 @@ private:
     void UpdateFootprint();
 
     // passing.cpp
+    bool MeetsPitTraffic() const;
     void WeighCarsAhead();
     bool IsInBendSoon() const;
     bool GivesWayTo(const AIDriver& other) const;

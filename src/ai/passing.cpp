@@ -12,9 +12,9 @@ bool AIDriver::IsComingIn() const {
     return state == PitStopState::Accepted || state == PitStopState::CalledIn;
 }
 
+// A lap that is 1 % slower takes 1.8 % of the speed in bends.
 f32 AIDriver::Pace() const {
-    constexpr f32 bendsForLap =
-        1.8f;  // a lap that is 1 % slower takes so many per cent of the speed in bends
+    constexpr f32 bendsForLap = 1.8f;
     return 1 - bendsForLap * (skillLoss + worstDayLoss * variability[AIDriverVariability::Form]);
 }
 

@@ -4,10 +4,7 @@ source "$(dirname "$0")/menus.bash"
 source "$(dirname "$0")/online.bash"
 export PATIENT_PLAYERS=4 CORVANTA_NET_TIMEOUT=5
 
-# The server is looked for beside the game.
-mkdir "$work/bin"
-cp "$(dirname "$program")/tests/patient_game" "$(dirname "$program")/corvanta_server" "$work/bin"
-program=$work/bin/patient_game
+take_patient_game
 
 # friend NAME PRESSES...: they begin at "online/logon".
 friend() {

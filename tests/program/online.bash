@@ -23,6 +23,13 @@ start() {
 # game NAME ARGUMENTS...
 game() { start "$1" "$program" "${@:2}"; }
 
+# From now on the game is tests/patient_game, whose server is looked for beside it.
+take_patient_game() {
+    mkdir "$work/bin"
+    cp "$(dirname "$program")/tests/patient_game" "$(dirname "$program")/corvanta_server" "$work/bin"
+    program=$work/bin/patient_game
+}
+
 # scripted_game NAME: its script is on standard input.
 scripted_game() {
     mkdir -p "$work/$1/corvanta/host/dev"

@@ -148,7 +148,10 @@ void vista(Site& site, Kit& kit, const Row& row) {
     const std::string& kind = row["kind"];
     kit.Check(row, kind);
     const std::vector<Bend>& bends = site.circuit.line().bends();
-    const Bend& bend = bends.at(size_t(row.integer("bend") - 1));
+    const size_t number = size_t(row.integer("bend") - 1);
+    if (number >= bends.size())
+        row.fail("there is no such bend");
+    const Bend& bend = bends[number];
     const Place entry = site.circuit.line().at(bend.entry);
     const f32 turn = row.has("turn") ? f32(row.number("turn")) * pi / 180 : 0;
     const f64 nearest = row.has("beyond") ? row.number("beyond") : 0;
