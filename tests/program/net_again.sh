@@ -4,9 +4,7 @@ source "$(dirname "$0")/online.bash"
 serve
 unset CORVANTA_SERVER
 
-mkdir "$work/bin"
-cp "$(dirname "$program")/tests/patient_game" "$work/bin"
-program=$work/bin/patient_game
+take_patient_game
 export PATIENT_PLAYERS=1
 
 types() { typed=(cross 'keyboard plug' "keyboard type \"$1\"" 20 'keyboard pull' start); }
