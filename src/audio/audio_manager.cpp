@@ -34,41 +34,6 @@ struct CrowdFactors {
 };
 constexpr CrowdFactors crowdFactors[] = {{1, 1}, {0.8f, 1.2f}, {0.7f, 1.4f}};
 
-// None for a glance, which changes nothing.
-std::optional<AcousticClass> acousticClassOf(CameraMode mode) {
-    switch (mode) {
-        case CM_None:
-            return AcousticClass::None;
-        case CM_Driver:
-        case CM_ForceBased:
-        case CM_Inertial:
-        case CM_Cockpit2P:
-            return AcousticClass::Cockpit;
-        case CM_TVPod:
-        case CM_TVPod2P:
-            return AcousticClass::OnBoard;
-        case CM_Nose:
-        case CM_Ground:
-        case CM_Rear:
-        case CM_Nose2P:
-        case CM_Rear2P:
-        case CM_Chase:
-        case CM_FullScreen:
-            return AcousticClass::Close;
-        case CM_ExteriorA:
-        case CM_ExteriorB:
-        case CM_TopDown:
-        case CM_ExteriorA2P:
-            return AcousticClass::Outside;
-        default:
-            if (mode >= CM_CockpitLeft && mode <= CM_SteeringWheel)
-                return AcousticClass::OnBoard;
-            if (mode >= CM_Trackside && mode < cameraModes)
-                return AcousticClass::Trackside;
-            return std::nullopt;
-    }
-}
-
 f32 easeBusLevel(f32 level, f32 target) {
     constexpr f32 step = 0.005f;  // in one update
     return level == 0 ? target : std::clamp(target, level - step, level + step);
@@ -202,8 +167,10 @@ void AudioManager::setFocusCar(CarModel* car) {
 }
 
 void AudioManager::setCameraMode(CameraMode mode) {
-    const AcousticClass newClass = acousticClassOf(mode).value_or(acousticClass);
-    if (newClass != acousticClass && newClass != AcousticClass::None)
+    const AcousticClass newClass = mode == CM_None ? AcousticClass::None : cameraAcoustics[mode];
+    if (newClass == acousticClass || newClass == AcousticClass::Unchanged)
+        return;
+    if (newClass != AcousticClass::None)
         ambienceLevel = carsLevel = 0;
     acousticClass = newClass;
 }

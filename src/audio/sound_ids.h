@@ -59,9 +59,6 @@ enum SoundEffect : int {
     soundEffects
 };
 
-// Where the listener is, which follows from the camera.
-enum class AcousticClass { None = -1, Cockpit, OnBoard, Close, Outside, Trackside };
-
 enum class OutputMode { Mono, Stereo, Surround };
 
 }  // namespace corvanta

@@ -9,37 +9,6 @@
 namespace corvanta {
 namespace {
 
-constexpr int cockpit = 8;
-
-constexpr struct {
-    const char* name;
-    int slot;
-} slots[] = {
-    {"nose", 1},
-    {"ground", 2},
-    {"tvpod", 3},
-    {"rear", 4},
-    {"lookback", 5},
-    {"topdown", 7},
-    {"cockpit", cockpit},
-    {"nose2p", 9},
-    {"tvpod2p", 10},
-    {"rear2p", 12},
-    {"lookback2p", 13},
-    {"chasecam", 14},
-    {"fullscreennose", 15},
-    {"cockpitleft", 18},
-    {"cockpitright", 19},
-    {"noselookback", 20},
-    {"rearwinglookback", 21},
-    {"noseside", 22},
-    {"airintakeleft", 23},
-    {"airintakeright", 24},
-    {"wheelhub", 25},
-    {"fuelpoint", 26},
-    {"behindsteeringwheel", 27},
-};
-
 v4f readPoint(Input& text) {
     const f32 x = ReadFloatToken(text), y = ReadFloatToken(text), z = ReadFloatToken(text);
     return {x, y, z, 1};
@@ -122,14 +91,14 @@ bool FixedCarCameras::ReadBinary(StringRef textFile) {
         records.read(&presets[slot], sizeof presets[slot]);
         presets[slot].Sanitise();
     }
-    presets[cockpit].nearClip = 0.15f;
+    presets[CM_Driver].nearClip = 0.15f;
     return true;
 }
 
 int FixedCarCameras::NameToSlot(StringRef name) {
-    for (const auto& entry : slots) {
-        if (name == entry.name)
-            return entry.slot;
+    for (int slot = 0; slot < count; ++slot) {
+        if (!name.empty() && name == cameraPresetNames[slot])
+            return slot;
     }
     return -1;
 }

@@ -2,6 +2,7 @@
 
 #include "core/maths/vector.h"
 #include "core/streams/input.h"
+#include "database/camera_modes.h"
 
 namespace corvanta {
 
@@ -33,7 +34,7 @@ static_assert(sizeof(FixedCarCameraPreset) == 96 && offsetof(FixedCarCameraPrese
 // The presets of all cameras that ride with a car, by the number of the camera mode.
 class FixedCarCameras {
 public:
-    static constexpr int count = 34;
+    static constexpr int count = cameraModes;
 
     static FixedCarCameras& instance();  // shared by all teams without their own
 

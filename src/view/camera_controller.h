@@ -1,50 +1,10 @@
 #pragma once
 
-#include "core/text/string_ref.h"
+#include "database/camera_modes.h"
 
 namespace corvanta {
 
 struct SceneView;
-
-// One numbering names the modes of all cameras. It is also the index of a mode's preset in FixedCarCameras.
-enum CameraMode : i32 {
-    CM_None = -1,
-    CM_ExteriorA,
-    CM_Nose,
-    CM_Ground,
-    CM_TVPod,
-    CM_Rear,
-    CM_Lookback,
-    CM_ExteriorB,
-    CM_TopDown,
-    CM_Driver,
-    CM_Nose2P,
-    CM_TVPod2P,
-    CM_ExteriorA2P,
-    CM_Rear2P,
-    CM_Lookback2P,
-    CM_Chase,
-    CM_FullScreen,
-    CM_ForceBased,
-    CM_Inertial,
-    CM_CockpitLeft,
-    CM_CockpitRight,
-    CM_NoseLookback,
-    CM_RearWing,
-    CM_NoseSide,
-    CM_AirIntakeLeft,
-    CM_AirIntakeRight,
-    CM_WheelHub,
-    CM_FuelPoint,
-    CM_SteeringWheel,
-    CM_Cockpit2P,
-    CM_Trackside,
-    CM_ReplayEditor,  // the tracking and the cinematic cameras
-    CM_Rail,
-    cameraModes = 34
-};
-
-extern const char* const CameraModeNames[cameraModes];  // null for the last two
 
 // Sets the place, lens and clip range of a view's camera once a frame. It may offer several modes.
 class CameraController {

@@ -15,8 +15,6 @@ namespace {
 
 using Preset = FixedCarCameraPreset;
 
-constexpr int noseCamera = 1, groundCamera = 2, tvpodCamera = 3, cockpitCamera = 8;
-
 std::string binaryFile(int count, const std::vector<Preset>& presets) {
     std::string bytes(reinterpret_cast<const char*>(&count), sizeof count);
     return bytes.append(reinterpret_cast<const char*>(presets.data()), presets.size() * sizeof(Preset));
@@ -32,19 +30,19 @@ TEST(FixedCarCameras, AreReadFromText) {
     cameras.Load("my.txt");
     const Preset defaults, *const presets = cameras.presets;
 
-    EXPECT_EQ(presets[noseCamera].position, (v4f{0, 1, 0, 1}));
-    EXPECT_EQ(presets[noseCamera].target, (v4f{0, 1, 2, 1}));
-    EXPECT_FLOAT_EQ(presets[noseCamera].fieldOfView, 0.35f);
-    EXPECT_EQ(presets[noseCamera].extraAdjust, 0u);
-    EXPECT_EQ(presets[noseCamera].useDefault, 0u);
-    EXPECT_EQ(presets[noseCamera].defined, 1u);
+    EXPECT_EQ(presets[CM_Nose].position, (v4f{0, 1, 0, 1}));
+    EXPECT_EQ(presets[CM_Nose].target, (v4f{0, 1, 2, 1}));
+    EXPECT_FLOAT_EQ(presets[CM_Nose].fieldOfView, 0.35f);
+    EXPECT_EQ(presets[CM_Nose].extraAdjust, 0u);
+    EXPECT_EQ(presets[CM_Nose].useDefault, 0u);
+    EXPECT_EQ(presets[CM_Nose].defined, 1u);
 
-    EXPECT_EQ(presets[groundCamera].fieldOfView, defaults.fieldOfView) << "looks at its own place";
-    EXPECT_EQ(presets[groundCamera].extraAdjust, 1u);
+    EXPECT_EQ(presets[CM_Ground].fieldOfView, defaults.fieldOfView) << "looks at its own place";
+    EXPECT_EQ(presets[CM_Ground].extraAdjust, 1u);
 
-    EXPECT_EQ(presets[tvpodCamera].position, (v4f{3, 2, 0, 1})) << "the file ends here";
-    EXPECT_EQ(presets[cockpitCamera].useDefault, 1u) << "the file doesn't name it";
-    EXPECT_EQ(presets[cockpitCamera].nearClip, defaults.nearClip);
+    EXPECT_EQ(presets[CM_TVPod].position, (v4f{3, 2, 0, 1})) << "the file ends here";
+    EXPECT_EQ(presets[CM_Driver].useDefault, 1u) << "the file doesn't name it";
+    EXPECT_EQ(presets[CM_Driver].nearClip, defaults.nearClip);
 }
 
 TEST(FixedCarCameras, ABinaryFileCountsInPlaceOfTheText) {
@@ -70,7 +68,7 @@ TEST(FixedCarCameras, ABinaryFileCountsInPlaceOfTheText) {
     EXPECT_EQ(second.nearClip, 1.0f);
     EXPECT_EQ(cameras.presets[3].nearClip, 0.05f);
     EXPECT_EQ(cameras.presets[4].nearClip, 0.05f);
-    EXPECT_EQ(cameras.presets[cockpitCamera].nearClip, 0.15f);
+    EXPECT_EQ(cameras.presets[CM_Driver].nearClip, 0.15f);
 }
 
 TEST(FixedCarCameras, AShortBinaryFileGivesItsWholeRecords) {
@@ -94,7 +92,7 @@ TEST(FixedCarCameras, AShortBinaryFileGivesItsWholeRecords) {
         cameras.Load("my.txt");
         for (int slot = 0; slot < 4; ++slot)
             EXPECT_EQ(cameras.presets[slot].position == moved.position, slot < c.records) << slot;
-        EXPECT_EQ(cameras.presets[7].position.x == 9, c.textIsRead);
+        EXPECT_EQ(cameras.presets[CM_TopDown].position.x == 9, c.textIsRead);
     }
 }
 
@@ -110,21 +108,20 @@ TEST(FixedCarCameras, BothFilesOfTheSampleDiscAgree) {
     FixedCarCameras fromText;
     std::ranges::fill(fromText.presets, Preset());
     fromText.Load("copy.txt");
-    int named = 0;
     for (int slot = 0; slot < FixedCarCameras::count; ++slot) {
         SCOPED_TRACE(slot);
         const Preset &a = fromBinary.presets[slot], &b = fromText.presets[slot];
-        EXPECT_EQ(a.kind == Preset::Chase, slot == 0 || slot == 11 || slot == 14);
+        EXPECT_EQ(a.kind == Preset::Chase,
+                  slot == CM_ExteriorA || slot == CM_ExteriorA2P || slot == CM_Chase);
+        EXPECT_EQ(b.defined, *cameraPresetNames[slot] != 0) << "without a place in cameras.txt";
         if (!b.defined)
             continue;
-        named++;
         EXPECT_EQ(a.position, b.position);
         EXPECT_EQ(a.target, b.target);
         EXPECT_NEAR(a.fieldOfView, b.fieldOfView, 0.0001f);
         EXPECT_EQ(a.extraAdjust, b.extraAdjust);
         EXPECT_EQ(a.useDefault, b.useDefault);
     }
-    EXPECT_EQ(named, 23);
 }
 
 }  // namespace

@@ -1,5 +1,4 @@
 #include <numbers>
-#include <stdexcept>
 
 #include "core/streams/stored_values.h"
 #include "database/fixed_car_cameras.h"
@@ -15,6 +14,14 @@ namespace {
 v4f point(const Row& camera, const std::string& column) {
     const std::vector<f64> numbers = camera.numbers(column);
     return {f32(numbers.at(0)), f32(numbers.at(1)), f32(numbers.at(2)), 1};
+}
+
+int modeOf(const Row& camera) {
+    for (int mode = 0; mode < cameraModes; ++mode) {
+        if (CameraModeNames[mode] && camera["camera"] == CameraModeNames[mode])
+            return mode;
+    }
+    camera.fail("no camera is called '" + camera["camera"] + "'");
 }
 
 FixedCarCameraPreset preset(const Row& camera) {
@@ -41,23 +48,19 @@ std::string textLine(const std::string& name, const FixedCarCameraPreset& preset
 }  // namespace
 
 bool cameras(char** arguments) {
-    const i32 count = FixedCarCameras::count;
-    FixedCarCameraPreset presets[count];
+    FixedCarCameraPreset presets[cameraModes];
     std::string text;
-    const std::map<std::string, Table> tables = readTables("tables/cameras.txt");
+    const Tables tables = readTables("tables/cameras.txt");
     for (const Row& camera : tables.at("car cameras")) {
-        const int slot = camera.integer("slot");
-        const std::string& name = camera["name"];
-        if (slot < 0 || slot >= count || (!name.empty() && FixedCarCameras::NameToSlot(name.c_str()) != slot))
-            throw std::runtime_error("tables/cameras.txt: camera '" + name + "' isn't " + camera["slot"]);
-        presets[slot] = preset(camera);
-        if (!name.empty())
-            text += textLine(name, presets[slot]);
+        const int mode = modeOf(camera);
+        presets[mode] = preset(camera);
+        if (const std::string name = cameraPresetNames[mode]; !name.empty())
+            text += textLine(name, presets[mode]);
     }
 
     const std::filesystem::path folder = arguments[0] + std::string("/cameras/fixedCarCameras");
     writeFile(folder / "default.txt", text);
-    writeFile(folder / "default.bin", bytesOf(count, presets));
+    writeFile(folder / "default.bin", bytesOf(i32(cameraModes), presets));
     writeCeremonyShots(arguments[0]);
     return true;
 }

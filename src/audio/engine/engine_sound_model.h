@@ -2,6 +2,7 @@
 
 #include "audio/engine/engine_tables.h"
 #include "audio/sound_ids.h"
+#include "database/camera_modes.h"
 
 // From a car's state to the levels (to 32768) and pitches (4096 for 48,000 samples a second) of its engine's
 // voices. All smoothing is for one update, whatever its length.
