@@ -64,7 +64,7 @@ struct CarConduct {
     static constexpr i32 stuckLimit = 3;  // so often stuck, it retires
 
     void ForgetWrongWay() {
-        wrongWayA = wrongWayB = 0;
+        drivesBack = wrongWayShown = 0;
         wrongWayReference = wrongWayCount = 0;
     }
     void ForgetPlace() {
@@ -79,10 +79,10 @@ struct CarConduct {
     u32 offTrack = 0;
     u32 hasSlowedOffTrack = 0;
     f32 fastOffTrackSince = never;  // without having slowed down
-    u32 wrongWayA = 0;              // it has driven back along the line,
-    u32 wrongWayB = 0;              // and far enough for a warning
-    i32 wrongWayReference = 0;      // the point where that began
-    i32 wrongWayCount = 0;          // points behind it
+    u32 drivesBack = 0;             // along the racing line
+    u32 wrongWayShown = 0;          // it has driven back far enough for a warning
+    i32 wrongWayReference = 0;      // the point from which it drives back
+    i32 wrongWayCount = 0;          // points behind that one
     f32 contactTime = never, incidentTime = never;
     u32 penalty = 0;     // its bit of CarStatus
     i32 penaltyLap = 0;  // laps completed at the offence

@@ -68,9 +68,9 @@ void watchDirection(CarLogic& car) {
     CarConduct& conduct = car.conduct;
     if (g_ReverseTracking == 1 || !car.IsOnTrack())
         return conduct.ForgetWrongWay();
-    if (!conduct.wrongWayA) {
+    if (!conduct.drivesBack) {
         if (car.tracking.advance < -creeping * GameClock::Step()) {
-            conduct.wrongWayA = 1;
+            conduct.drivesBack = 1;
             conduct.wrongWayReference = car.state.lineIndex;
         }
         return;
@@ -83,7 +83,7 @@ void watchDirection(CarLogic& car) {
         return conduct.ForgetWrongWay();
     conduct.wrongWayCount = count % line.pointCount;
     if (count > wrongWayPoints)
-        conduct.wrongWayB = 1;
+        conduct.wrongWayShown = 1;
 }
 
 void watchContacts(CarLogic& car) {
@@ -237,7 +237,7 @@ u32 statusOf(const CarLogic& car) {
         status |= CarStatus::Contact;
     if (isRecent(conduct.incidentTime, incidentShownTime))
         status |= CarStatus::Incident;
-    if (conduct.wrongWayB)
+    if (conduct.wrongWayShown)
         status |= CarStatus::WrongWay;
     if (car.IsOnTrack())
         status |= yellowFlags(car) | blueFlags(car);
