@@ -68,7 +68,7 @@ void RaceSession::RaceScene() {
     CreateMarshals();
     new WeatherHaze;
     CreatePitCrew();
-    SetupCarGraphics();
+    SetUpCarGraphics();
     CreateSoundTask();
     CreateStartLights();
     CreateShadowLayers();
@@ -270,7 +270,7 @@ void RaceSession::RemovePitCrew() {
     pitCrew.reset();
 }
 
-void RaceSession::SetupCarGraphics() {
+void RaceSession::SetUpCarGraphics() {
     CarGraphicsManager::Get().SetupCars(pitCrew ? PitCrew::mostCopiesOfAPart : 0);
     IdSymbols::Instance().Load();
 }

@@ -79,7 +79,7 @@ private:
     void CreateEnvironmentMap();
     void CreateMarshals();
     void CreatePitCrew();
-    void SetupCarGraphics();
+    void SetUpCarGraphics();
     void CreateSoundTask();
     void CreateStartLights();
     void CreateShadowLayers();

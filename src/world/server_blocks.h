@@ -32,7 +32,7 @@ static_assert(sizeof(ServerBlock) == 12);
 struct ModeFlags {
     static constexpr const char* name = "ModeFlags";
 
-    bool runVoid = false;    // the car is on its out lap, which is not timed
+    bool onOutLap = false;   // which is not timed
     bool raceStage = false;  // qualifying is over
 };
 

@@ -317,7 +317,7 @@ TEST_F(Hud, TheLapTimeRestsAtTheLinesOfALapThatItHasSeenFromItsStart) {
     EXPECT_NE(atTheLine.line("- 0.500"), nullptr);
     EXPECT_EQ(atTheLine.line("1.19.500")->colour, rgba(127, 0, 0, 127));
 
-    const Published<ModeFlags> mode(StringRef(ModeFlags::name).hash(), {.runVoid = true});
+    const Published<ModeFlags> mode(StringRef(ModeFlags::name).hash(), {.onOutLap = true});
     EXPECT_TRUE(shows(3.2f, "CURRENT|-.--.---"));
 }
 

@@ -49,7 +49,7 @@ void HUDElementTime::update(const CarModel& viewed) {
             seen.heldSince.reset();
             delta = {};
         }
-    } else if (isTimeAttack() && mode->runVoid) {
+    } else if (isTimeAttack() && mode->onOutLap) {
         current = exactTime({});
         currentColour = HUDWhite;
         seen.cumulative = 0;
@@ -62,9 +62,9 @@ void HUDElementTime::update(const CarModel& viewed) {
         seen.splitIndex = car.splitIndex;
         seen.laps = car.laps;
     }
-    fastest = exactTime(!isCumulative()                     ? reference.lap
-                        : seen.cumulative && !mode->runVoid ? *seen.cumulative + running
-                                                            : LapTimes::none);
+    fastest = exactTime(!isCumulative()                      ? reference.lap
+                        : seen.cumulative && !mode->onOutLap ? *seen.cumulative + running
+                                                             : LapTimes::none);
 }
 
 void HUDElementTime::showCurrent(const CarLogicState& car, const LapTimes& lap, Precision precision,

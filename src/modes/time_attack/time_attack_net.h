@@ -52,7 +52,7 @@ public:
     void Idle() override;
     void RestartSession();  // all ghosts and the session's best runs are forgotten; the top ten stays
     u32 CurrentPlayer() const { return currentPlayer; }
-    bool IsRunStarted() const { return flags.runVoid; }  // the car is on its out lap
+    bool IsRunStarted() const { return flags.onOutLap; }  // but no timed lap yet
 
     bool HasPits() const override { return !HasTarget(); }  // a test is driven on
     void OnLapCompleted(CarLogic& car, f32 time) override;

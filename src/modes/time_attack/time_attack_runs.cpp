@@ -113,7 +113,7 @@ void TimeAttackNET::StartRun() {
         player.states.PushState("TAPlayerBan");
     player.eventsEnabled = true;
     player.TakeControl();
-    flags.runVoid = true;
+    flags.onOutLap = true;
     ResetRunState();
 }
 
@@ -149,7 +149,7 @@ void TimeAttackNET::OnLapCompleted(CarLogic& car, f32) {
         return;
     if (HasTarget())
         world->state.referenceLap = {.lap = targetTime};
-    if (std::exchange(flags.runVoid, false))
+    if (std::exchange(flags.onOutLap, false))
         BeginTimedLaps();
     else
         OnTimedLap(car.state.lastLap);
@@ -222,7 +222,7 @@ void TimeAttackNET::RunChecks() {
             car.ResetOntoTrack();
         return;
     }
-    if (!flags.runVoid && !run.isSpoiled)
+    if (!flags.onOutLap && !run.isSpoiled)
         CheckTrackRule();
 
     if (!run.isOver && NeedsRecovery()) {
@@ -253,7 +253,7 @@ bool TimeAttackNET::NeedsRecovery() const {
     constexpr f32 longestSlow = 600;  // s
     const CarLogic& car = CurrentCar();
     const bool isStuck =
-        !flags.runVoid && car.conduct.slow && GameClock::Time() - car.conduct.slowSince > longestSlow;
+        !flags.onOutLap && car.conduct.slow && GameClock::Time() - car.conduct.slowSince > longestSlow;
     return car.conduct.wrongWayCount > wrongWayPoints || isStuck || car.dynamics.IsAtRest();
 }
 
