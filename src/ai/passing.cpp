@@ -50,7 +50,7 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
     const f32 difference = motion.lineSpeed - other.motion.lineSpeed;
     return difference > (isQuicker ? closing : closingOnQuicker) && !MeetsPitTraffic() &&
            way < nearestWay + foresight * difference &&
-           work.currentSection->figures[BendRecord::firstSimulationFigure] >= nearlyStraight;
+           work.currentSection->speeds[BendRecord::firstSimulationSpeed] >= nearlyStraight;
 }
 
 void AIDriver::WeighCarsAhead() {
@@ -73,7 +73,7 @@ void AIDriver::WeighCarsAhead() {
 bool AIDriver::IsInBendSoon() const {
     const f32 foresight = car.IsRaceOver() ? 1 : 0.1f;  // s
     const f32 way = f32(work.line->Distance(place.nearestIndex, work.exitIndex));
-    return work.currentSection->figures[BendRecord::firstSimulationFigure] < tuning.flatOutSpeed ||
+    return work.currentSection->speeds[BendRecord::firstSimulationSpeed] < tuning.flatOutSpeed ||
            way < foresight * motion.forwardSpeed;
 }
 

@@ -22,7 +22,7 @@ void publishRouteStage(CarPitState& pit, PitRouteStage stage) {
     pit.pitRouteCodeB = codes[stage][1];
 }
 
-f32 pitSectionSpeed(const BendRecord& section) { return section.figures[0]; }
+f32 pitSectionSpeed(const BendRecord& section) { return section.speeds[0]; }
 
 f32 speedToStopWithin(f32 distance, const AIDriverTuning& tuning) {
     return std::sqrt(-2 * tuning.braking * distance);

@@ -18,7 +18,7 @@ f32 gripInWake(f32 wake, f32 speed) {
 // tightly as the road's edges do. As a share of the line's speed.
 f32 speedInOwnLane(const BendRecord& section) {
     constexpr f32 least = 0.7f;
-    if (section.figures[BendRecord::firstSimulationFigure] >= BendRecord::flatOutSpeed)
+    if (section.speeds[BendRecord::firstSimulationSpeed] >= BendRecord::flatOutSpeed)
         return 1;
     const f32 edges = (std::abs(section.inner.radius) + std::abs(section.outer.radius)) / 2;
     return std::clamp(std::sqrt(edges / std::max(std::abs(section.own.radius), 1.0f)), least, 1.0f);
@@ -69,8 +69,8 @@ public:
     }
 
     static LateralValues TrackSpeeds(const BendRecord& section, const AIDriverTuning& tuning) {
-        const f32* const figures = section.figures + (tuning.arcade ? 0 : BendRecord::firstSimulationFigure);
-        return {figures[0], figures[1], figures[2]};
+        const f32* const speeds = section.speeds + (tuning.arcade ? 0 : BendRecord::firstSimulationSpeed);
+        return {speeds[0], speeds[1], speeds[2]};
     }
 
 private:

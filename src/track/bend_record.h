@@ -20,7 +20,7 @@ struct BendLineBlock {
 struct BendRecord {
     static constexpr f32 straight = 1.0e6f;  // the largest radius
     static constexpr f32 flatOutSpeed = 90;  // m/s; from here on it is no bend
-    static constexpr int firstSimulationFigure = 3;
+    static constexpr int firstSimulationSpeed = 3;
 
     BendRecord(int bendNumber, const TrackLine& line, const TrackLine& innerLine, const TrackLine& outerLine,
                int start, int end, bool closed);
@@ -29,10 +29,9 @@ struct BendRecord {
     static f32 Radius(const TrackLine& line, int start, int end);
     static f32 HeadingChange(const TrackLine& line, int start, int end, bool closed);
 
-    f32 markA = 999, markB = -1;
-    f32 figures[6] = {};  // m/s on the line, towards the inner and the outer edge: arcade, then simulation
-    f32 pitExit = 0;      // pit line only
-    i32 number;           // on its line, from 0
+    f32 speeds[6] = {};  // m/s on the line, towards the inner and the outer edge: arcade, then simulation
+    f32 pitExit = 0;     // pit line only
+    i32 number;          // on its line, from 0
     BendLineBlock inner, outer, own;  // on the right and the left edge and the line itself. There the radius
                                       // of a turn to the left is negative.
 };

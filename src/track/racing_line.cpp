@@ -82,7 +82,7 @@ void RacingLine::BuildBends(const CurveSet& curves, const TrackEvents& racingEve
             bends.emplace_back(number, racingEvents.line, inner, outer, start, next < 0 ? first : next, true);
         constexpr const char* keys[] = {"SectorSector",    "SectorInner",    "SectorOuter",
                                         "SectorSectorSim", "SectorInnerSim", "SectorOuterSim"};
-        std::ranges::transform(keys, bend.figures,
+        std::ranges::transform(keys, bend.speeds,
                                [&](const char* key) { return sectors.GetValue(key, number); });
         start = next;
     }
@@ -102,11 +102,11 @@ void RacingLine::BuildPitBends(const TrackEvents& pitEvents, TrackSectors& secto
         constexpr struct {
             const char* key;
             f32 usual;
-        } figures[] = {{"SectorPit", 40}, {"SectorPitInner", 39.9f}, {"SectorPitOuter", 39.9f}};
+        } pitSpeeds[] = {{"SectorPit", 40}, {"SectorPitInner", 39.9f}, {"SectorPitOuter", 39.9f}};
         for (int i = 0; i < 3; i++) {
-            const f32 stored = sectors.GetValue(figures[i].key, number);
-            bend.figures[i] = bend.figures[i + BendRecord::firstSimulationFigure] =
-                stored == 0 ? figures[i].usual : stored;
+            const f32 stored = sectors.GetValue(pitSpeeds[i].key, number);
+            bend.speeds[i] = bend.speeds[i + BendRecord::firstSimulationSpeed] =
+                stored == 0 ? pitSpeeds[i].usual : stored;
         }
         bend.pitExit = exit;
         start = next;
@@ -117,8 +117,8 @@ void RacingLine::BuildSideBend(int entry) {
     LineEntry& side = entries[entry];
     BendRecord& bend =
         side.bends.emplace_back(0, *side.line, *side.inner, *side.outer, 0, side.line->pointCount - 1, false);
-    constexpr f32 figures[] = {5, 4.9f, 4.9f, 5, 4.9f, 4.9f};
-    std::ranges::copy(figures, bend.figures);
+    constexpr f32 speeds[] = {5, 4.9f, 4.9f, 5, 4.9f, 4.9f};
+    std::ranges::copy(speeds, bend.speeds);
 }
 
 int RacingLine::FindBendAt(int index) const {

@@ -181,7 +181,7 @@ TEST(AIBadInput, OnATrackWhoseTablesAreZerosCarsCrawl) {
     RacingLine& lines = *world.trackData.racingLines;
     const auto clear = [](std::vector<BendRecord>& bends, auto& edges, auto& lookAhead) {
         for (BendRecord& bend : bends) {
-            std::ranges::fill(bend.figures, 0.0f);
+            std::ranges::fill(bend.speeds, 0.0f);
             bend.own.span = bend.inner.span = bend.outer.span = 0;
         }
         std::ranges::fill(edges, LineEdges{});

@@ -44,7 +44,7 @@ std::vector<BendRecord> sectionsOf(const TrackLine& line, const std::vector<std:
     std::vector<BendRecord> sections;
     for (size_t i = 0; i < starts.size(); ++i) {
         const int end = i + 1 < starts.size() ? starts[i + 1].first : line.pointCount - 1;
-        sections.emplace_back(int(i), line, line, line, starts[i].first, end, false).figures[3] =
+        sections.emplace_back(int(i), line, line, line, starts[i].first, end, false).speeds[3] =
             starts[i].second;
     }
     return sections;

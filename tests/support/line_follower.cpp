@@ -60,7 +60,7 @@ f32 LineFollower::TargetSpeed(f32 speed) {
     const size_t following =
         isClosed ? (section + 1) % sections.size() : std::min(section + 1, sections.size() - 1);
     const auto speedOf = [&](size_t number) {
-        return std::min(sections[number].figures[3] * style.bendShare, style.topSpeed);
+        return std::min(sections[number].speeds[3] * style.bendShare, style.topSpeed);
     };
     const f32 now = speedOf(section), next = speedOf(following);
     const f32 left = f32(line.Wrap(here.end - nearest)) - (way - f32(nearest));

@@ -52,7 +52,7 @@ void expectBends(const std::vector<BendRecord>& bends, std::initializer_list<Str
         EXPECT_EQ(bends[i].number, i);
         EXPECT_EQ(bends[i].own.start, start);
         EXPECT_EQ(bends[i].own.end, end);
-        EXPECT_TRUE(std::ranges::equal(bends[i].figures, speeds));
+        EXPECT_TRUE(std::ranges::equal(bends[i].speeds, speeds));
         i++;
     }
 }

@@ -97,7 +97,7 @@ int checkLines(const TrackPlan& plan, const std::string& circuit) {
     found.count(main, *main.inner);
     for (const LineEntry& side : lines.entries)
         found.count(side, *track.pitLine);
-    const auto isStill = [](const BendRecord& section) { return std::ranges::min(section.figures) <= 0; };
+    const auto isStill = [](const BendRecord& section) { return std::ranges::min(section.speeds) <= 0; };
     i64 lost = 0;
     for (const auto& [section, things] : plan.things)
         lost += i64(things.size()) - i64(track.positions->Section(section.c_str()).entries.size());

@@ -15,7 +15,7 @@ constexpr f32 helpBendShare = 0.9f;   // of a bend's speed
 
 // Whether the car has to brake now, to have the bend's speed from its start to its middle.
 bool isTooFastFor(const BendRecord& bend, const CarLogic& car) {
-    const f32 listedSpeed = bend.figures[BendRecord::firstSimulationFigure];
+    const f32 listedSpeed = bend.speeds[BendRecord::firstSimulationSpeed];
     if (listedSpeed >= BendRecord::flatOutSpeed)
         return false;
     const TrackLine& line = car.world.racingLine;
