@@ -22,7 +22,7 @@ RaceResultEntry entryOf(const CarLogic& car, RaceResultEntry::Status status) {
             .laps = laps,
             .status = status,
             .time = GameClock::Time() - car.world.raceStartTime,
-            .distance = f32(std::max(car.RaceDistance(), 0.0)) * car.world.racingLine.length,
+            .distance = f32(std::max(car.RaceDistance(), 0.0)) * f32(car.world.racingLine.pointCount),
             .distanceDriven = car.dynamics.telemetry.distance,
             .lapsBeforeProjection = laps};
 }
@@ -36,7 +36,7 @@ f32 projectedLapTime(const CarLogic& car) {
 // The car's entry as if it had driven on until it had completed so many laps.
 RaceResultEntry projectedTo(i32 laps, const CarLogic& car) {
     const f32 remaining = f32(std::max(laps - car.RaceDistance(), 0.0));
-    const f32 lapLength = car.world.racingLine.length;
+    const f32 lapLength = f32(car.world.racingLine.pointCount);
     RaceResultEntry entry = entryOf(car, RaceResultEntry::Classified);
     entry.laps = laps;
     entry.distance = f32(laps) * lapLength;
@@ -82,7 +82,7 @@ void RaceResults::Add(const RaceResultEntry& entry) {
 
 void RaceResults::AddFinisher(const CarLogic& car, f32 time) {
     RaceResultEntry entry = entryOf(car, RaceResultEntry::Classified);
-    entry.distance = f32(entry.laps) * car.world.racingLine.length;
+    entry.distance = f32(entry.laps) * f32(car.world.racingLine.pointCount);
     entry.time = time - car.world.raceStartTime;
     Add(entry);
     hasFinisher = true;
@@ -138,8 +138,8 @@ void RaceResults::TakeOffLostLaps(const RaceWorld& world) {
             continue;
         entry.laps -= lost;
         entry.time -= f32(lost) * lapTime;
-        entry.distance -= f32(lost) * world.racingLine.length;
-        entry.distanceDriven -= f32(lost) * world.racingLine.length;
+        entry.distance -= f32(lost) * f32(world.racingLine.pointCount);
+        entry.distanceDriven -= f32(lost) * f32(world.racingLine.pointCount);
     }
 }
 

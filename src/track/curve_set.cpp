@@ -1,6 +1,7 @@
 #include "track/curve_set.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 
 #include "core/streams/memory_streams.h"
@@ -18,27 +19,15 @@ struct Vector3 {
 TrackLine readOldCurve(ValueReader& file) {
     file.get<u32>();
     const String name = readLine(file.stream);
-    const i32 valueA = file.get<i32>();
-    const bool flagA = file.get<u8>() != 0, flagB = file.get<u8>() != 0;
-    const i32 valueB = file.get<i32>();
-    const f32 valueC = file.get<f32>(), length = file.get<f32>();
+    file.get<std::array<u8, 18>>();  // flags and values that nobody needs
     const std::vector<Vector3> points = file.list<Vector3>();
-    TrackLine line(name, {points.begin(), points.end()});
-    line.valueA = valueA;
-    line.flagA = flagA;
-    line.flagB = flagB;
-    line.valueB = valueB;
-    line.valueC = valueC;
-    line.length = length;
-    return line;
+    return TrackLine(name, {points.begin(), points.end()});
 }
 
 TrackLine readCurve(ValueReader& file) {
     const String name = readZString(file.stream);
-    const bool flag = file.get<i32>() != 0;
-    TrackLine line(name, file.list<v4f>());
-    line.flagA = flag;
-    return line;
+    file.get<i32>();  // a flag that nobody needs
+    return TrackLine(name, file.list<v4f>());
 }
 
 }  // namespace

@@ -15,10 +15,7 @@ TrackLine::TrackLine(StringRef lineName, std::vector<v4f> linePoints)
     : name(lineName),
       points(std::move(linePoints)),
       pointCount(i32(points.size())),
-      reciprocal(u32((u64(1) << 32) / std::max(points.size(), size_t(1)))),
-      rounding(reciprocal >> 1),
-      invCount(1 / f32(pointCount)),
-      length(f32(pointCount)) {}
+      reciprocal(u32((u64(1) << 32) / std::max(points.size(), size_t(1)))) {}
 
 int TrackLine::FindNearestPoint(v4f pos) const {
     int nearest = 0;

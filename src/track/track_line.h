@@ -24,7 +24,10 @@ public:
 
     // x modulo the number of points, without a division. It is exact within two rounds of up to 32,767
     // points, and always an index of the line.
-    int Wrap(int x) const { return int(u64(u32(x) * reciprocal + rounding) * u32(pointCount) >> 32); }
+    int Wrap(int x) const { return int(u64(u32(x) * reciprocal + reciprocal / 2) * u32(pointCount) >> 32); }
+
+    // The share of the whole line that so many points are.
+    f32 ShareOf(f32 count) const { return count * (1 / f32(pointCount)); }
 
     // Searches over all points; of equally near ones the first is taken.
     int FindNearestPoint(v4f pos) const;
@@ -53,15 +56,9 @@ public:
     String name;
     std::vector<v4f> points;
     i32 pointCount;
-    u32 reciprocal;  // 2^32 / pointCount
-    u32 rounding;    // half of it
-    f32 invCount;    // 1 / pointCount
-    f32 length;      // a place along the line is below it
 
-    // Kept for cameras and scenery.
-    bool flagA = false, flagB = false;
-    i32 valueA = 0, valueB = 1;
-    f32 valueC = 1;
+private:
+    u32 reciprocal;  // 2^32 / pointCount
 };
 
 }  // namespace corvanta

@@ -41,7 +41,7 @@ bool LappingCars::HaveDrivenTheirLaps() const {
 void LappingCars::TakeTime(Entry& entry, f32 from, f32 to) const {
     const TrackData& track = circuit.track;
     const i32 lines[] = {track.finishPoint, track.split1Point, track.split2Point};
-    const f32 length = track.racingLine->length, driven = std::remainder(to - from, length);
+    const f32 length = f32(track.racingLine->pointCount), driven = std::remainder(to - from, length);
     const f32 left = std::remainder(f32(lines[(entry.linesPassed + 3) % 3]) - from, length);
     if (left < 0 || left >= driven)
         return;

@@ -17,7 +17,7 @@ public:
     ~StagedRace();
 
     CarLogic& Car(int index) const { return *world->cars[index]; }
-    f32 LapLength() const { return world->racingLine.length; }
+    f32 LapLength() const { return f32(world->racingLine.pointCount); }
     f32 WayOf(int point) const;  // within the first lap
 
     // The race is under way and its opening is over. The cars run at 50 m/s in their first lap, car 0 at way

@@ -10,8 +10,8 @@
 namespace corvanta {
 namespace {
 
-std::string record(const char* name, const std::vector<v4f>& points, i32 flag = 0) {
-    return name + std::string(1, '\0') + bytesOf(flag) + bytesOfList(points);
+std::string record(const char* name, const std::vector<v4f>& points) {
+    return name + std::string(1, '\0') + bytesOf(7) + bytesOfList(points);
 }
 
 CurveSet load(const std::string& file) {
@@ -20,20 +20,16 @@ CurveSet load(const std::string& file) {
 }
 
 TEST(CurveSet, ReadsBothVersionsOfTheFile) {
-    const CurveSet now = load(bytesOf(2, 1) + record("PitLine", {{1, 2, 3, 4}, {5, 6, 7, 8}}, 7));
+    const CurveSet now = load(bytesOf(2, 1) + record("PitLine", {{1, 2, 3, 4}, {5, 6, 7, 8}}));
     const TrackLine* line = now.Find("pitline");
     ASSERT_TRUE(line);
     EXPECT_EQ(line->points, (std::vector<v4f>{{1, 2, 3, 4}, {5, 6, 7, 8}}));
-    EXPECT_EQ(std::tuple(line->flagA, line->flagB, line->valueA, line->valueB, line->valueC, line->length),
-              std::tuple(true, false, 0, 1, 1.0f, 2.0f));
 
     const CurveSet old =
         load(bytesOf(1, 1, 99) + "cam1\n" + bytesOf(-5, u8(0), u8(2), 6, 7.5f, 8.5f, 1, 1.0f, 2.0f, 3.0f));
     line = old.Find("cam1");
     ASSERT_TRUE(line);
     EXPECT_EQ(line->points, (std::vector<v4f>{{1, 2, 3, 0}}));
-    EXPECT_EQ(std::tuple(line->flagA, line->flagB, line->valueA, line->valueB, line->valueC, line->length),
-              std::tuple(false, true, -5, 6, 7.5f, 8.5f));
 }
 
 TEST(CurveSet, KeepsTheCurvesThatTheGameUses) {

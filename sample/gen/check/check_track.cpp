@@ -112,8 +112,8 @@ int checkLines(const TrackPlan& plan, const std::string& circuit) {
     return countFaults(
         stem, {
                   {"points of the racing line", f64(racing.pointCount), points, points},
-                  {"metres in the track's record", 1000 * record.lapLengthKm, racing.length - 5.0,
-                   racing.length + 5.0},
+                  {"metres in the track's record", 1000 * record.lapLengthKm, racing.pointCount - 5.0,
+                   racing.pointCount + 5.0},
                   {"metres at least between them", least, 0.99, 1},
                   {"metres at most between them", most, 1, 1.01},
                   {"sections of the racing line", f64(lines.bends.size()), sections, sections},

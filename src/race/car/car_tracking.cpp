@@ -67,7 +67,7 @@ void CarLogic::LocateAt(int nearest) {
     // From whole points, so that it begins anew in exactly the step in which the finish line is passed.
     const RacingLinePlace place = PlaceOnRacingLine();
     const f32 way = f32(line.Wrap(place.point - world.trackData.finishPoint)) + place.beyond;
-    state.lapFraction = std::min(way * line.invCount, CarLogicState::lastLapFraction);
+    state.lapFraction = std::min(line.ShareOf(way), CarLogicState::lastLapFraction);
 }
 
 // At once, for the order and for whoever looks for a free place, and again in the next step: until then the

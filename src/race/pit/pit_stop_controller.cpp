@@ -79,7 +79,7 @@ void callAICarIn(CarLogic& car) {
 
 // Half-way through a lap and never again in it: he may call it off.
 void callPlayerIn(CarLogic& car) {
-    const f32 before = car.state.lapFraction - car.tracking.advance * car.world.racingLine.invCount;
+    const f32 before = car.state.lapFraction - car.world.racingLine.ShareOf(car.tracking.advance);
     if (before <= 0.5f && !car.IsAutoDriven() && car.world.switches.pitCall &&
         car.world.sessionKind == SessionKind::Race && WantsPitStop(car))
         car.CallIntoPits(0);

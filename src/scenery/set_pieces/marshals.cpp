@@ -70,7 +70,7 @@ std::vector<MarshalPost> postsOf(const TrackData& track) {
 bool isInStretchOf(const MarshalPost& post, const CarLogicState& car) {
     constexpr int before = 200, beyond = 20;  // points
     const TrackLine& line = *g_TrackData->racingLine;
-    const int point = platform::truncToInt(car.lapFraction * line.length) + g_TrackData->finishPoint;
+    const int point = platform::truncToInt(car.lapFraction * f32(line.pointCount)) + g_TrackData->finishPoint;
     const int toEnd = line.Wrap(post.trackPoint + beyond - line.Wrap(point) + line.pointCount);
     return toEnd > 0 && toEnd < before + beyond;
 }

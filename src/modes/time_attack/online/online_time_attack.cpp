@@ -23,7 +23,7 @@ OnlineTimeAttack::OnlineTimeAttack(TimeAttackNET& timeAttack)
       upload(*mode.ghosts.GetGhostSlot(0), chunks, NetworkSystem::GetNetGameRulesOnOff()),
       rivals(mode.ghosts, peers.Remote(0), peers.Remote(1), chunks) {
     constexpr f32 secondsOfAMinute = 60, fastestAverage = 100;  // m/s
-    g_shortestRun = mode.world->racingLine.length / fastestAverage;
+    g_shortestRun = f32(mode.world->racingLine.pointCount) / fastestAverage;
     status.timeLimit = mode.rules.timeLimit * secondsOfAMinute;
     mode.SetTrackRule(NetworkSystem::GetNetGameRulesOnOff() ? TAOptions::StrictTrackRule
                                                             : TAOptions::NoTrackRule);
