@@ -53,7 +53,7 @@ public:
     void Drive();  // ai_driver.cpp: the stages that lead from all this to the controls
 
     const AISkill& Skill() const { return AISkill::OfLevel(skillLevel); }
-    bool IsRacing() const { return car.outcome.eventParameter == CarOutcome::Running; }
+    bool IsRacing() const { return !car.IsOut(); }
     bool IsOnTrack() const { return place.line == LinePlace::racingLine; }
     bool IsUnderYellow() const { return car.state.status & CarStatus::AnyYellow; }
     bool IsInTrouble() const;

@@ -137,7 +137,7 @@ f32 AIDriver::PitRouteSpeeds(AISpeedRecord& record) const {
             break;
         case OnBoxLine: {
             const int halfWay = work.line->Count() / 2, box = place.line - RacingLine::firstPitStop;
-            const bool waits = car.pit.pitPhase == RaceState::WaitingForBox;
+            const bool waits = car.PitPhase() == RaceState::WaitingForBox;
             way = PitDistanceToPoint(waits ? halfWay : world.pitLane.stopIndex[box]);
             speed = speedToStopWithin(way, tuning);
             if (car.dynamics.pitStopPoints < halfWay)

@@ -64,7 +64,7 @@ void AIDriver::RacingSteeringStage() {
 // the end of its line: aiming at the distant pit line he would turn too gently to clear the next box.
 void AIDriver::PitSteeringStage() {
     constexpr int pointsToAimAt = 3;
-    if (car.pit.pitPhase == RaceState::InBox)
+    if (car.PitPhase() == RaceState::InBox)
         return SetSteering(0);  // for the mechanics
     if (IsPullingOut()) {
         const GuideLine& boxLine = field.Line(car.BoxEntry());

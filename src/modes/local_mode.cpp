@@ -39,14 +39,6 @@ PlayerDriver& LocalMode::AddPlayer(CarLogic& car, bool arcadeHandling) {
     return AddDriver(std::make_unique<PlayerDriver>(String("player", dec(index)), car, aids));
 }
 
-void LocalMode::MarkScreenPlayers() {
-    for (const auto& driver : drivers) {
-        CarRole& role = driver->ControlledCar()->role;
-        role.screenPlayer = 1;
-        role.screenPlayerNumber = DriverIndexOf(driver.get());
-    }
-}
-
 // In single precision, where a tenth of 50 laps is 5 and not a little more.
 i32 LocalMode::LapsOfDistance() const {
     const f32 laps = f32(world->track.laps) * options.raceDistance;

@@ -46,7 +46,6 @@ protected:
         player.states.AddState(
             std::make_unique<State>(stateName, player, std::forward<Arguments>(arguments)...));
     }
-    void MarkScreenPlayers();  // on a split screen
     PlayerDriver& OtherPlayer(const PlayerDriver& player) const {
         return *drivers[1 - DriverIndexOf(&player)];
     }

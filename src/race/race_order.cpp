@@ -45,7 +45,7 @@ void sortCars(std::span<i16> indices, const std::vector<CarLogic*>& cars, KeyOf 
 
 OrderKey keyByDistance(const CarLogic& car, f64 distance) {
     return {car.IsOut() ? OrderKey::Behind : OrderKey::Placed, -distance,
-            car.state.finished ? car.outcome.finishRank : maxRaceCars};
+            car.HasFinished() ? car.outcome.finishRank : maxRaceCars};
 }
 
 OrderKey keyByBestLap(const CarLogic& car) {

@@ -47,7 +47,6 @@ void RaceWorld::SetGridOrder(std::span<CarLogic* const> grid) {
         if (std::ranges::find(grid, car) == grid.end())
             PlaceCarOnGridSlot(*car, slot++);
 
-    finishedCount = retiredCount = disqualifiedCount = 0;
     state.phase = RacePhase::NotStarted;
     state.fastestLapCar = -1;
     state.fastestLapTime = 0;
@@ -115,7 +114,6 @@ void RaceWorld::StartRace() {
     SetPhase(RacePhase::Running);
     raceStartTime = GameClock::Time();
     openingEnd = raceStartTime + openingTime;
-    weekend.strategyChanged = 0;
     for (CarLogic* car : cars) {
         if (car->state.zone != Zone::Grid)
             continue;

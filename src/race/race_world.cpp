@@ -167,7 +167,6 @@ CarLogic* RaceWorld::FindCarByDriver(HString driver) const {
 }
 
 void RaceWorld::SetRuleFlags(CarFilter filter, u32 flags) {
-    ruleFlags = flags;
     for (CarLogic* car : Cars(filter))
         car->ruleWord = flags;
 }
@@ -201,15 +200,12 @@ void RaceWorld::CheckLoadedState() {
     for (f32* time :
          {&state.fastestLapTime, &phaseTime, &raceStartTime, &openingEnd, &sessionStart, &sessionTime})
         replaceNonFinite(*time);
-    for (i32* carsOut : {&finishedCount, &retiredCount, &disqualifiedCount})
-        replaceOutside(*carsOut, 0, count, 0);
     replaceOutside(sessionKind, SessionKind::Race, SessionKind::FlyingLaps, SessionKind::Race);
     replaceOutside(weekend.runsStarted, 0, count, 0);
     replaceOutside(weekend.playerRunIndex, 0, count - 1, 0);
     replaceNonFinite(weekend.playerRunStart);
     replaceNonFinite(hotseat.stint);
     replaceOutside(hotseat.turnPlayer, 0, ServerOptions::maxPlayers, 0);
-    replaceOutside(hotseat.turnCar, 0, count, 0);
     replaceNonFinite(hotseat.changeTime, platform::largest);
 
     const auto indices = std::views::iota(0, count);

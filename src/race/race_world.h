@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <ranges>
 #include <span>
@@ -29,43 +30,45 @@ enum class SessionKind : i32 {
 
 // What the modes allow.
 struct RaceSwitches {
-    u32 allAI = 0;                      // no car counts as a player's
-    u32 pitStops = 0;                   // outside races the AI keeps a lower limit in the pit lane
-    u32 pitCall = 0, commandA = 0;      // both together: a player can ask for a stop
-    u32 commandB = 0, adjustments = 0;  // either: he can adjust brake bias and traction control
-    u32 strategies = 0;                 // AI cars stop as their strategies say
+    u32 allAI = 0;     // no car counts as a player's
+    u32 pitStops = 0;  // outside races the AI keeps a lower limit in the pit lane
+    u32 pitCall = 0;   // a player can ask for a stop
+    u32 reserved = 0;
+    u32 weekendAdjustments = 0, adjustments = 0;  // either: he can adjust brake bias and traction control
+    u32 strategies = 0;                           // AI cars stop as their strategies say
 };
 
 // The race weekend's own words.
 struct WeekendProgress {
-    u32 strategyChanged = 0;  // until the start
-    u32 practiceCount = 0;    // sessions in which the player has set a time
+    u32 reserved = 0;
+    u32 practiceCount = 0;  // sessions in which the player has set a time
 
     // Qualifying.
     std::array<i16, maxRaceCars> runningOrder{};  // the cars' indices, as they go out
     u32 runsStarted = 0, playerRunIndex = 0;
-    u32 runOver = 0;  // the next car may go
+    u32 nextMayGo = 0;
     f32 playerRunStart = 0;
 };
 
 // The hot seat's own words.
 struct HotseatProgress {
-    u32 turnPlayer = 0, turnCount = 0, runFlag = 0, changePending = 0;
-    i32 turnCar = 0;
+    u32 turnPlayer = 0, turnCount = 0, onRunUp = 0, changePending = 0;
+    u32 reserved = 0;
     f32 changeTime = platform::largest;  // the next change begins a stint after it
     f32 stint = 0;                       // s
 };
 
-// All of the world that is saved, captured and restored. Times are the game clock's.
+// All of the world that is saved, captured and restored. Times are the game clock's. Saved races have a place
+// for the reserved words.
 struct RaceWorldData {
     TrackState state;  // published as "track"
     f32 phaseTime = 0;
     f32 raceStartTime = 0;
     f32 openingEnd = 0;                     // until then no slow car is an obstruction
     f32 sessionStart = 0, sessionTime = 0;  // the second is its length
-    i32 finishedCount = 0, retiredCount = 0, disqualifiedCount = 0;
+    u32 reservedA[3] = {};
     SessionKind sessionKind = SessionKind::Race;
-    u32 ruleFlags = 0;  // as last set
+    u32 reservedB = 0;
     RaceSwitches switches;
     WeekendProgress weekend;
     HotseatProgress hotseat;
@@ -96,6 +99,7 @@ public:
                    return filter == CarFilter::All || car->IsPlayerCar() == (filter == CarFilter::Players);
                });
     }
+    int FinishedCount() const { return int(std::ranges::count(cars, true, &CarLogic::HasFinished)); }
     void SetRuleFlags(CarFilter filter, u32 flags);  // CarStatus
     void SetCarsAids(CarFilter filter, u32 flags);   // Failures
     void RefreshCarAids(CarFilter filter);           // those that have struck can't strike again

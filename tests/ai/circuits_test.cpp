@@ -29,7 +29,7 @@ TEST_P(Circuits, TwentyCarsRaceCleanlyWithAStopAndTheReplayIsTheSame) {
         EXPECT_LE(counts.touches, 2) << race.measures.ListIncidents();
         EXPECT_LE(counts.offs, 1) << race.measures.ListIncidents();
         EXPECT_EQ(counts.recoveries, 0) << race.measures.ListIncidents();
-        EXPECT_EQ(race.World().finishedCount, 20);
+        EXPECT_EQ(race.World().FinishedCount(), 20);
         EXPECT_TRUE(race.ReplayEndsAsLive());
     }
 }
@@ -38,7 +38,7 @@ TEST_P(Circuits, AWetLapBringsAllCarsHome) {
     MeasuredRace race(On({.laps = 1, .climate = HeavyRain}));
     race.Start();
     ASSERT_TRUE(race.RunToTheEnd());
-    EXPECT_EQ(race.World().finishedCount, 20);
+    EXPECT_EQ(race.World().FinishedCount(), 20);
     EXPECT_EQ(race.measures.Counts().recoveries, 0) << race.measures.ListIncidents();
 }
 
@@ -49,7 +49,7 @@ TEST_P(Circuits, CarsWithWornTyresComeThroughThePits) {
         for (const int rear : {2, 3})
             car->dynamics.telemetry.tyreWear[rear] = 0.9f;
     ASSERT_TRUE(race.RunToTheEnd());
-    EXPECT_EQ(race.World().finishedCount, 20);
+    EXPECT_EQ(race.World().FinishedCount(), 20);
     EXPECT_TRUE(std::ranges::none_of(race.measures.incidents, [](const RacingMeasures::Incident& incident) {
         return incident.zone != Zone::Track && incident.kind != RacingMeasures::Incident::Touch;
     })) << race.measures.ListIncidents();

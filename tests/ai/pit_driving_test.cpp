@@ -19,17 +19,18 @@ public:
         for (const CarLogic* const car : world.cars) {
             RaceState& before = phases[car->Index()];
             const CarPitState& pit = car->pit;
-            if (pit.pitPhase == RaceState::InBox && before != RaceState::InBox) {
+            const RaceState phase = car->PitPhase();
+            if (phase == RaceState::InBox && before != RaceState::InBox) {
                 stops[car->Index()]++;
                 const v4f box = world.trackData.pits->entries[car->PitBox()].position;
                 farthestFromBox = std::max(farthestFromBox, lengthXZ(box - car->Position()));
             }
-            if (pit.pitPhase == RaceState::EnteringGarage)
+            if (phase == RaceState::EnteringGarage)
                 longestWayToGarage = std::max(longestWayToGarage, GameClock::Time() - pit.phaseTime);
             if (car->IsInPitSequence() && pit.pitLineIndex >= lane.firstSpeedMarker &&
                 pit.pitLineIndex <= lane.lastSpeedMarker)
                 fastest = std::max(fastest, car->Speed());
-            before = pit.pitPhase;
+            before = phase;
         }
     }
 
@@ -76,7 +77,7 @@ TEST(PitDriving, EachCarStopsAtItsBoxAndLosesHalfAMinuteWithoutAllocating) {
             for (const CarLogic* const car : race.World().cars)
                 if (car->state.laps < 5)
                     lapEnds[car->Index()][car->state.laps] = car->tracking.lineTime[0];
-            if (race.World().finishedCount == 0)
+            if (race.World().FinishedCount() == 0)
                 allocationsAtTheEnd = Memory::GetAllocationCount();
         });
         watch.ExpectOrder();

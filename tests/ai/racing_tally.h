@@ -27,7 +27,7 @@ public:
         flyingLaps += race.measures.flyingLaps;
         const RacingCounts counts = race.measures.Counts();
         EXPECT_LE(counts.hitsInLapOne, 4);
-        EXPECT_GE(world.finishedCount, int(world.cars.size()) - 2);
+        EXPECT_GE(world.FinishedCount(), int(world.cars.size()) - 2);
         if (counts.touches + counts.offs >= worst.touches + worst.offs)
             worst = counts;
         sum += counts;

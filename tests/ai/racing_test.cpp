@@ -161,7 +161,7 @@ TEST(Racing, TheFieldGetsRoundAStandingCar) {
             if (place.point >= 0)
                 race.Put(place.car, place.point, 0);
             ASSERT_TRUE(race.RunToTheEnd());
-            EXPECT_EQ(race.World().finishedCount, 19) << seed;
+            EXPECT_EQ(race.World().FinishedCount(), 19) << seed;
             recoveries += race.measures.Counts().recoveries;
             hits += hitsOn(race, place.car);
             races++;

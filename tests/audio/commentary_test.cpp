@@ -52,7 +52,7 @@ struct Commentary : testing::Test {
         pass(seconds);
     }
     static void finishAs(i32 position) {
-        playersCar().finished = 1;
+        playersCar().raceState = RaceState::Finished;
         moveTo(position);
         playersCar().arcadeMeter = 0;  // he has closed
         pass(1);

@@ -128,7 +128,7 @@ TEST_F(HeardGame, TheCommentatorTellsARaceFromStartToFlag) {
     const CarLogicState& player = *scene.cars.at(size_t(scene.playerSlots[0]))->logic;
     std::vector<SpeechEvent> told;
     SentCommands();
-    for (int frame = 0, framesLeft = 300; framesLeft > 0; frame++, framesLeft -= player.finished) {
+    for (int frame = 0, framesLeft = 300; framesLeft > 0; frame++, framesLeft -= player.HasFinished()) {
         hear(1);
         for (const SentCommands::Words& words : SentCommands().all("SND_PlaySpeech")) {
             const SpeechMessage said{

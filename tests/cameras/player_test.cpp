@@ -95,7 +95,7 @@ TEST_F(Player, StartsSteersStopsForServiceAndGetsHisCarBack) {
     ASSERT_TRUE(DriveUntil([&] { return car.IsInPitSequence(); }, 40, pitLine));
     EXPECT_EQ(record.inputEnabled, 0u);
     EXPECT_FALSE(race.HasReplay());
-    ASSERT_TRUE(DriveUntil([&] { return car.pit.pitPhase == RaceState::InBox; }, 60));
+    ASSERT_TRUE(DriveUntil([&] { return car.PitPhase() == RaceState::InBox; }, 60));
     ASSERT_TRUE(DriveUntil([&] { return record.inputEnabled != 0; }, 60));
     EXPECT_TRUE(race.Player().IsCarHumanDriven());
     EXPECT_EQ(car.state.zone, Zone::Track);

@@ -69,7 +69,7 @@ protected:
     }
     static void DriveToTheFlag(int playersPlace) {
         LineUpForTheFlag(playersPlace);
-        ASSERT_GE(Until([] { return PlayersCar().state.finished; }, 40), 0);
+        ASSERT_GE(Until([] { return PlayersCar().HasFinished(); }, 40), 0);
     }
 
     static void Send(ModeEvent event) {  // as the pause menu does

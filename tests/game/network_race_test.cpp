@@ -122,7 +122,7 @@ TEST_F(RaceOfAHost, IsFinishedAloneWhenTheOthersHaveLeft) {
     PlayersCar().state.laps = 0;
     PlayersCar().PlaceOnLine(World().racingLine.Wrap(World().trackData.finishPoint - 20));
     Player().HandCarToAI();
-    for (int tries = 0; tries < 100 && !PlayersCar().state.finished; ++tries)
+    for (int tries = 0; tries < 100 && !PlayersCar().HasFinished(); ++tries)
         Play(0.1f);
     Play(2.8f);
     EXPECT_EQ(Progress().masterState, MasterState::Racing);

@@ -108,7 +108,7 @@ TEST_F(QuickModes, TheLastCarRunningTakesTheFlagAfterALap) {
         car->Retire(Accident);
     CarLogic& last = *World().cars[0];
     ASSERT_GE(Until([&] { return last.state.laps == 0; }, 30), 0);
-    EXPECT_FALSE(last.state.finished);
+    EXPECT_FALSE(last.HasFinished());
     last.PlaceOnLine(World().trackData.finishPoint - 20);
     ASSERT_GE(UntilShown("raceResults"), 0);
     EXPECT_EQ(Results().entries[0].status, RaceResultEntry::Classified);
@@ -118,7 +118,7 @@ TEST_F(QuickModes, TheLastCarRunningTakesTheFlagAfterALap) {
 TEST_F(QuickModes, AWatchedRaceEndsWhenAllAreHomeOrOut) {
     Race(GameKind::Spectator);
     LineUpForTheFlag(1);
-    ASSERT_GE(Until([] { return World().finishedCount == 19; }, 40), 0);
+    ASSERT_GE(Until([] { return World().FinishedCount() == 19; }, 40), 0);
     EXPECT_EQ(Results().count, 19u);
     World().cars.back()->Retire(Mechanical);
     EXPECT_NEAR(UntilShown("raceResults"), 2, 0.05f);

@@ -293,7 +293,7 @@ TEST_F(Weekend, InACareerNobodyStopsForFuelOrRunsOutOfIt) {
     Open(GameKind::RaceWeekendCareer);
     const auto isOver = [] {
         for (const CarLogic* car : World().cars)
-            EXPECT_FALSE(car->pit.pitPhase == RaceState::InBox &&
+            EXPECT_FALSE(car->PitPhase() == RaceState::InBox &&
                          car->state.serviceKind == ServiceKind::Routine)
                 << car->name.text << " in lap " << car->state.laps + 1;
         return std::ranges::all_of(World().cars, &CarLogic::IsRaceOver);

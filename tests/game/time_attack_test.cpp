@@ -343,7 +343,7 @@ TEST_F(TimeAttack, TheSelectionsChooseGhostsAndMarkers) {
         for (u32 slot = 0; slot < slots.Count(); ++slot) {
             Ghost& ghost = *slots.GetGhostSlot(slot);
             ghost.Reset();
-            ghost.ghostCar.SetMarker(8, true);
+            ghost.ghostCar.state.markerKind = 8;
             if (slot < times.size() && times[slot] > 0) {
                 const std::string data = Timed(lap, times[slot]);
                 BytesInput stream(data);

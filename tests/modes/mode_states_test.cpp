@@ -167,7 +167,7 @@ TEST_F(ModeStates, SendACarOutOfItsGarageAndServeIt) {
     machine.AddState(std::make_unique<PitMenuState>(race.Player()));
     race.Car(1).ReturnToGarage();
     machine.PushState("LeavingGarage");
-    EXPECT_EQ(race.Car(1).pit.pitPhase, RaceState::LeavingPits);
+    EXPECT_EQ(race.Car(1).PitPhase(), RaceState::LeavingPits);
 
     machine.PushState("pitMenu");
     EXPECT_EQ(published<ServerPitAnimState>("ServerPitAnimState").carNumber, 2);

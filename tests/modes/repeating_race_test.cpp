@@ -46,9 +46,9 @@ protected:
         Step();
         if (GetParam().scene == Scene::Start)
             return;
-        for (int i = 0; i < 10'000 && race->Car(0).pit.pitPhase != RaceState::EnteringBox; ++i)
+        for (int i = 0; i < 10'000 && race->Car(0).PitPhase() != RaceState::EnteringBox; ++i)
             Step();
-        ASSERT_EQ(race->Car(0).pit.pitPhase, RaceState::EnteringBox);
+        ASSERT_EQ(race->Car(0).PitPhase(), RaceState::EnteringBox);
         race->RecordAfresh();
         Step();
     }

@@ -79,7 +79,7 @@ private:
     }
 
     static void TakeStop(const CarLogic& car, Notes& noted) {
-        if (car.pit.pitPhase == RaceState::InBox) {
+        if (car.PitPhase() == RaceState::InBox) {
             ++noted.stepsInBox;
         } else if (noted.stepsInBox > 0) {
             std::printf("stop %s %s %.1f s in the box, %.1f l on board, tyres %d\n", car.name.text,

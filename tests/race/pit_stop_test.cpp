@@ -170,7 +170,7 @@ TEST(PitStop, APlayersRequest) {
         {"called off", 1, None, true, 0.1f, Withdrawn},
     };
     for (const auto& step : steps) {
-        race.world->switches.pitCall = race.world->switches.commandA = step.isAllowed;
+        race.world->switches.pitCall = step.isAllowed;
         PitStopController::SetState(race.Car(1), step.mate);
         pad.buttons = step.presses ? u32(CarControlBlock::PitRequest) : 0;
         race.Wait(step.seconds);

@@ -202,7 +202,7 @@ TEST(RaceControl, ReasonsToRetire) {
         race.Wait(1);
         EXPECT_EQ(car.outcome.retireReason, row.reason);
         EXPECT_EQ(race.hooks, row.reason ? "retired1 " : "");
-        EXPECT_EQ(race.world->retiredCount, row.reason ? 1 : 0);
+        EXPECT_EQ(car.state.raceState == RaceState::Retired, row.reason != 0);
     }
 }
 

@@ -113,11 +113,10 @@ TEST(RaceStart, ANewGridBeginsEveryCarsRaceAnew) {
               (std::vector{&race.Car(3), &race.Car(1), &race.Car(0), &race.Car(2)}));
     for (const CarLogic* car : race.world->cars) {
         EXPECT_TRUE(car->IsPresent() && car->dynamics.state.solid && !car->IsRaceOver());
-        EXPECT_EQ(car->state.finished | car->outcome.retireReason | car->outcome.eventParameter, 0);
+        EXPECT_EQ(car->outcome.retireReason, 0);
         EXPECT_EQ(car->state.laps, -1);
         EXPECT_EQ(car->dynamics.telemetry.parts, AllParts);
     }
-    EXPECT_EQ(race.world->retiredCount + race.world->finishedCount, 0);
     EXPECT_EQ(race.world->state.phase, RacePhase::NotStarted);
 }
 

@@ -44,7 +44,7 @@ TEST(Timing, TheCarThatCrossesFirstWithinAStepWins) {
         race.world->SetGridOrder({});
         race.StartFlying();
         race.onLap = [&](CarLogic& car) {
-            EXPECT_EQ(car.state.racePosition, race.world->finishedCount);
+            EXPECT_EQ(car.state.racePosition, race.world->FinishedCount());
             car.SetFinished();
         };
         for (const int i : {0, 1})
@@ -55,7 +55,7 @@ TEST(Timing, TheCarThatCrossesFirstWithinAStepWins) {
         race.DriveTo(race.Car(1 - row.winner), 500);
 
         const CarLogic &winner = race.Car(row.winner), &second = race.Car(1 - row.winner);
-        EXPECT_EQ(race.world->finishedCount, 2);
+        EXPECT_EQ(race.world->FinishedCount(), 2);
         EXPECT_EQ(race.world->state.leaderCar, winner.state.carNumber);
         EXPECT_EQ(second.state.runningPosition, 1);
         EXPECT_NEAR(second.state.intervalAhead, row.gap * GameClock::Step(), 2e-4);

@@ -250,7 +250,7 @@ TEST(RaceEffects, ABlownEngineSmokesAndBurnsAndAMarkedCarShowsItsSymbolAndLabel)
     FilmedRace race(FilmedRace::Kind::Dry);
     race.Look(v4f{0, 2, -12}, {0, 1.5f, 10});
     CarModel& ahead = *race.Car().GetCarAhead();
-    race.mode.World().GetCar(ahead.logic->carNumber)->SetMarker(0, true);
+    race.mode.World().GetCar(ahead.logic->carNumber)->state.markerKind = 0;
     ahead.visual->effects->idSymbol.SetLabel("Strau\xDF");
     EXPECT_TRUE(ahead.visual->effects->idSymbol.label.equalsExact("STRAUSS"));
     Frames(100);

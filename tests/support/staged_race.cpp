@@ -96,9 +96,9 @@ void StagedRace::MoveThroughPits(CarLogic& car) {
     const TrackLine& line = world->pitLane.Line(car.pit.routeEntry);
     const int at = car.pit.routeEntry == RacingLine::pitLine ? car.pit.pitLineIndex : car.pit.routeLineIndex;
     int end = line.pointCount - 1;
-    if (car.pit.pitPhase == RaceState::EnteringBox)
+    if (car.PitPhase() == RaceState::EnteringBox)
         end = world->pitLane.stopIndex[car.PitBox()];
-    else if (car.pit.pitPhase == RaceState::WaitingForBox)
+    else if (car.PitPhase() == RaceState::WaitingForBox)
         end = line.pointCount / 2;
     PutOnLine(car, line, f32(std::min(at + 1, end)), at < end ? 20 : 0);
 }

@@ -59,7 +59,7 @@ void TestRaceMode::SetUp() {
     if (options.playerCount > 0)
         AddState<ReplayViewState>(AddPlayer(CarOfPlayer(0)), "Replay");
     CreateRecorder();
-    world->switches.pitStops = world->switches.pitCall = world->switches.commandA = 1;
+    world->switches.pitStops = world->switches.pitCall = 1;
     world->switches.adjustments = 1;
     world->SetRuleFlags(CarFilter::AI, ruleWords::full);
     world->SetRuleFlags(CarFilter::Players, ruleWords::fullForPlayers);

@@ -118,7 +118,7 @@ void Commentator::sense() {
     const CarLogicState& logic = *car->logic;
     if (!senseMeter())
         return;
-    if (logic.finished == 1)
+    if (logic.HasFinished())
         return finish.raise(now(), logic.runningPosition);
     sensePosition();
     if (expectsLastLap && logic.laps == race->lapTotal - 1) {

@@ -130,7 +130,6 @@ void Hotseat::FollowTurn() {
     CarLogic& turnCar = CurrentCar();
     for (CarLogic* car : PlayerCars())
         car->SetInputRecordChannel(car == &turnCar ? channel : nullptr);
-    world->hotseat.turnCar = turnCar.state.carNumber;
     Player().SetControlledCar(&turnCar);
     if (IsLive())
         Player().SetViewedCar(&turnCar);
@@ -142,7 +141,7 @@ void Hotseat::AdvancePlayer() {
     for (size_t tried = 0; tried < playerCount; ++tried) {
         turn.turnPlayer = u32((turn.turnPlayer + 1) % playerCount);
         turn.turnCount += turn.turnPlayer == 0;
-        if (!CurrentCar().state.finished)
+        if (!CurrentCar().HasFinished())
             break;
     }
     FollowTurn();
@@ -255,7 +254,7 @@ void Hotseat::StartQualifyingRun() {
     world->ResetRaceOrderHistory();
     world->PlaceCarBehindStartLine(CurrentCar(), runUpPoints);
     CurrentCar().state.currentLap = {.discounted = 1};
-    world->hotseat.runFlag = 1;
+    world->hotseat.onRunUp = 1;
     Player().states.PopAllStates();
     Player().TakeControl();
     Player().states.PushState("hotseatQStart");
@@ -263,7 +262,7 @@ void Hotseat::StartQualifyingRun() {
 
 void Hotseat::OnQualifyingLap() {
     constexpr f32 runOut = 3;  // s
-    if (std::exchange(world->hotseat.runFlag, 0))
+    if (std::exchange(world->hotseat.onRunUp, 0))
         return;
     CurrentCar().SubtractLaps(1);
     CurrentCar().state.currentLap.discounted = 1;

@@ -51,7 +51,7 @@ void Hotseat::BeginRace() {
 
 // A player who has retired counts, and keeps his turns.
 int Hotseat::PlayersRacing() const {
-    return int(std::ranges::count(PlayerCars(), 0, [](const CarLogic* car) { return car->state.finished; }));
+    return int(std::ranges::count(PlayerCars(), false, &CarLogic::HasFinished));
 }
 
 void Hotseat::AfterDrivers() {

@@ -39,7 +39,6 @@ void Arcade2P::SetUp() {
         AddState<WaitState>(player, "gameOverWait");
         AddState<WaitState>(player, "Null");
     }
-    MarkScreenPlayers();
     SetUpRace();
 }
 
@@ -91,10 +90,6 @@ void Arcade2P::OnLapCompleted(CarLogic& car, f32 time) {
         return;
     StopReplay();
     MeterOf(car).Deactivate();
-    if (car.state.racePosition == 0) {
-        car.role.screenPlayer = CarRole().screenPlayer;
-        car.role.screenPlayerNumber = CarRole().screenPlayerNumber;
-    }
     if (PlayerDriver* const player = FindDriverOfCar(car)) {
         firstHome = player;
         CompleteResults();

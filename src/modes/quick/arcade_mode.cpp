@@ -58,7 +58,7 @@ void ArcadeMode::ShowReplay() {
 void ArcadeMode::LeaveReplay() {
     LocalMode::LeaveReplay();
     for (const CarLogic* car : world->cars) {
-        if (!car->state.finished)
+        if (!car->HasFinished())
             MeterOf(*car).Activate();
     }
 }

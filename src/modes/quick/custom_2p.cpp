@@ -36,7 +36,6 @@ void Custom2P::SetUp() {
     }
     AddState<AnimationState>(*drivers[0], "Podium", AnimationBlock::Podium, [this] { Finish(); });
     AddState<ModeCallbackState>(*drivers[0], "raceResults", [this] { OnResultsDone(); });
-    MarkScreenPlayers();
     SetUpRace();
 }
 

@@ -26,7 +26,7 @@ void Qualifying::SetUp() {
 
 void Qualifying::SetUpRound(f32 seconds) {
     Runs().runsStarted = 0;
-    Runs().runOver = 1;
+    Runs().nextMayGo = 1;
     Runs().playerRunIndex = RunningOrderIndex(PlayersCar());
     progress.playerFinished = progress.waitingForPlayer = 0;
     weekend.SetUpRuns(lapsOfQualifyingRun, seconds);
@@ -51,7 +51,7 @@ CarLogic* Qualifying::Runner(u32 index) const {
 void Qualifying::Update() {
     if (world->state.phase != RacePhase::Running)
         return;
-    if (std::exchange(Runs().runOver, 0))
+    if (std::exchange(Runs().nextMayGo, 0))
         SendOutNextRunner();
     if (!weekend.IsLive())
         return;
@@ -78,7 +78,7 @@ void Qualifying::LeaveGarage() {
     if (!progress.waitingForPlayer)
         return;
     Runs().playerRunStart = GameClock::Time();
-    Runs().runOver = 0;
+    Runs().nextMayGo = 0;
     ++Runs().runsStarted;
     progress.waitingForPlayer = 0;
     weekend.GarageMode::LeaveGarage();
@@ -103,7 +103,7 @@ bool Qualifying::Offers(ModeEvent event) const {
 void Qualifying::OnLap(CarLogic& car, f32) {
     const SessionPhase phase = car.state.sessionPhase;
     if (phase == SessionPhase::FlyingLap && &car == CurrentRunner())
-        Runs().runOver = 1;
+        Runs().nextMayGo = 1;
     if (!weekend.IsLive() || &car != &PlayersCar())
         return;
     if (phase == SessionPhase::FlyingLap)
@@ -116,7 +116,7 @@ void Qualifying::OnCarInGarage(CarLogic& car) {
     if (HasBeenSentOut(car)) {
         car.state.sessionPhase = SessionPhase::Done;
         if (&car == CurrentRunner())
-            Runs().runOver = 1;
+            Runs().nextMayGo = 1;
         if (&car == &PlayersCar())
             progress.playerFinished = 1;
     }

@@ -46,7 +46,7 @@ void RaceWeekend::SetUp() {
     AddOwnCalls({&sendPlayerToGarageCall});
     AddPlayerWith<RaceWeekendScreenState>(*this);
     AddStates();
-    world->switches.commandA = world->switches.commandB = 1;
+    world->switches.weekendAdjustments = 1;
     progress.strategyAvailable = StrategyEnabled();
     world->state.lapTotal = LapsOfDistance();
     strategy = world->DefaultStrategy();
@@ -288,11 +288,6 @@ void RaceWeekend::OnPitStopBegin(CarLogic& car) {
 
 bool RaceWeekend::StrategyEnabled() const {
     return options.fuelUsage && options.raceDistance >= shortestWithStops;
-}
-
-void RaceWeekend::SetStrategy(const PitStrategy& plan) {
-    strategy = plan;
-    world->weekend.strategyChanged = 1;
 }
 
 void RaceWeekend::ShowDriverPoints(bool fromScripts) {

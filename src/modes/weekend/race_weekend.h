@@ -42,8 +42,8 @@ public:
 
     bool StrategyEnabled() const;
     PitStrategy Strategy() const { return StrategyEnabled() ? strategy : PitStrategy(); }
-    void SetStrategy(const PitStrategy& plan);  // for the next race set-up
-    void ShowDriverPoints(bool fromScripts);    // else the screens that follow a race go on from it
+    void SetStrategy(const PitStrategy& plan) { strategy = plan; }  // for the next race set-up
+    void ShowDriverPoints(bool fromScripts);  // else the screens that follow a race go on from it
     void ShowTeamPoints(bool fromScripts);
 
     // weekend_saving.cpp

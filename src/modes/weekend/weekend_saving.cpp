@@ -197,7 +197,6 @@ bool RaceWeekend::ResumeSession(Input& stream, const Saved& saved) {
     if (!LoadRace(stream))
         return false;
 
-    world->weekend.strategyChanged = 1;
     world->RefreshCarAids(CarFilter::All);
     session->GoOn();
     Player().PublishSetup();

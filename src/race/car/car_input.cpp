@@ -33,8 +33,8 @@ void adjust(CarLogic& car, bool up) {
 
 void pressButtons(CarLogic& car, u32 pressed) {
     const RaceSwitches& switches = car.world.switches;
-    const bool mayAdjust = switches.commandB || switches.adjustments;
-    if (pressed & CarControlBlock::PitRequest && switches.pitCall && switches.commandA)
+    const bool mayAdjust = switches.weekendAdjustments || switches.adjustments;
+    if (pressed & CarControlBlock::PitRequest && switches.pitCall)
         PitStopController::OnRequestButton(car);
     else if (pressed & CarControlBlock::OtherAdjustment && mayAdjust)
         car.driving.adjustsTraction = !car.driving.adjustsTraction;

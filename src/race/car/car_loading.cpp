@@ -39,8 +39,6 @@ void checkBlock(CarLogicState& state, const RaceWorld& world, i32 index) {
 
 void checkRole(CarRole& role) {
     const CarRole first;
-    replaceOutside(role.screenPlayerNumber, 0, first.screenPlayerNumber, first.screenPlayerNumber);
-    replaceOutside(role.markerKind, 0, CarLogicState::noMarker, first.markerKind);
     replaceOutside(role.tyreChoice, -1, WetTyres, first.tyreChoice);
 }
 
@@ -58,7 +56,6 @@ void checkTracking(CarTracking& tracking, const RaceWorld& world) {
 }
 
 void checkOutcome(CarOutcome& outcome) {
-    replaceOutside(outcome.eventParameter, CarOutcome::Running, CarOutcome::Retired, CarOutcome::Running);
     replaceOutside(outcome.finishRank, 0, maxRaceCars - 1, 0);
     replaceOutside(outcome.raceDistance, -mostLaps, mostLaps, 0);
     replaceNonFinite(outcome.time, never);
@@ -85,7 +82,7 @@ void checkPit(CarPitState& pit, const CarLogic& car) {
     replaceOutside(pit.routeLineIndex, 0, lane.Line(pit.routeEntry).pointCount - 1, 0);
     replaceOutside(pit.pitRouteKind, PitRouteKind::Garage, PitRouteKind::PitExit, PitRouteKind::PitLineOnly);
     replaceOutside(pit.pitRouteStage, 0, 5, 0);
-    replaceOutside(pit.pitPhase, RaceState::Pitting, RaceState::LeavingPits, RaceState::Racing);
+    replaceOutside(pit.phaseAfterRace, RaceState::Pitting, RaceState::LeavingPits, RaceState::Racing);
     for (f32* value : {&pit.stateTime, &pit.phaseTime, &pit.planFuel})
         replaceNonFinite(*value);
     replaceNonFinite(pit.standingSince, never);

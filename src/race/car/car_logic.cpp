@@ -30,20 +30,6 @@ i32 choosePitSlot(const RaceWorld& world, const Team& team) {
     return slot;
 }
 
-// Of the cars whose race has ended in this way; null for those that are running.
-i32* countOf(RaceWorld& world, RaceState result) {
-    switch (result) {
-        case RaceState::Finished:
-            return &world.finishedCount;
-        case RaceState::Retired:
-            return &world.retiredCount;
-        case RaceState::Disqualified:
-            return &world.disqualifiedCount;
-        default:
-            return nullptr;
-    }
-}
-
 }  // namespace
 
 constinit const BoundCallback<CarLogic> CarLogic::answerPitRequestCall(&CarLogic::AnswerPitRequest);
@@ -104,9 +90,8 @@ f64 CarLogic::RaceDistance() const {
 void CarLogic::SetFinished() {
     if (IsRaceOver())
         return;
-    outcome.finishRank = world.finishedCount;
+    outcome.finishRank = world.FinishedCount();
     EndRace(RaceState::Finished);
-    state.finished = 1;
     ruleWord &= rulesAfterTheFlag;
     state.status = (state.status & rulesAfterTheFlag) | CarStatus::Finished;
 }
@@ -116,7 +101,6 @@ void CarLogic::Retire(i32 reason) {
         return;
     EndRace(RaceState::Retired);
     outcome.retireReason = reason;
-    outcome.eventParameter = CarOutcome::Retired;
     ruleWord = 0;
     world.mode.OnCarRetired(*this);
 }
@@ -126,7 +110,6 @@ void CarLogic::Disqualify(i32 reason) {
         return;
     EndRace(RaceState::Disqualified);
     outcome.disqualifyReason = reason;
-    outcome.eventParameter = CarOutcome::Disqualified;
     ruleWord = 0;
     world.mode.OnCarDisqualified(*this);
 }
@@ -134,16 +117,13 @@ void CarLogic::Disqualify(i32 reason) {
 void CarLogic::EndRace(RaceState result) {
     outcome.raceDistance = f32(world.timing.DistanceForOrder(*this));
     outcome.time = GameClock::Time();
+    pit.phaseAfterRace = state.raceState;
     state.raceState = result;
     conduct.penalty = 0;
-    ++*countOf(world, result);
 }
 
 void CarLogic::Reinstate() {
-    if (i32* const count = countOf(world, state.raceState))
-        *count = std::max(*count - 1, 0);
-    state.raceState = pit.pitPhase;
-    state.finished = 0;
+    state.raceState = PitPhase();
     state.status = 0;
     outcome = {};
     conduct = {};
@@ -171,12 +151,6 @@ void CarLogic::SubtractLaps(i32 count) {
 void CarLogic::SetSolid(bool on) {
     dynamics.SetSolid(on);
     state.solid = on;
-}
-
-void CarLogic::SetMarker(u32 kind, bool on) {
-    role.markerKind = kind;
-    role.markerOn = on;
-    state.markerKind = on ? kind : CarLogicState::noMarker;
 }
 
 }  // namespace corvanta

@@ -37,13 +37,15 @@ public:
     bool IsPresent() const { return state.solid && !ghost; }  // other cars have to reckon with it
     bool IsOnTrack() const { return state.zone == Zone::Track || state.zone == Zone::PitEntrance; }
     bool IsInPitSequence() const { return state.pitStopState == PitStopState::InSequence; }
+    RaceState PitPhase() const { return IsRaceOver() ? pit.phaseAfterRace : state.raceState; }
+    bool HasFinished() const { return state.HasFinished(); }
     bool IsOut() const {
         return state.raceState == RaceState::Retired || state.raceState == RaceState::Disqualified;
     }
     bool IsComingHome() const {  // the race's end has found it on its last lap
-        return state.raceState == RaceState::Finished && outcome.raceDistance > f32(state.laps);
+        return HasFinished() && outcome.raceDistance > f32(state.laps);
     }
-    bool IsRaceOver() const { return state.raceState == RaceState::Finished || IsOut(); }
+    bool IsRaceOver() const { return HasFinished() || IsOut(); }
     f32 BeyondRoadEdge() const;  // m; below 0 on the road
     f64 RaceDistance() const;    // laps; frozen when its race is over
 
@@ -57,7 +59,6 @@ public:
     void GotoLastLap();
     void SubtractLaps(i32 count);
     void SetSolid(bool on);
-    void SetMarker(u32 kind, bool on);
 
     // Places: car_placing.cpp.
     void PlaceAt(v4f position, f32 heading, Zone zone);    // standing, released, out of any pit sequence

@@ -17,12 +17,7 @@ constexpr int finishLine = 0, timingLineCount = 3;
 // Who the car is to the mode.
 struct CarRole {
     u32 playerFlag = 0;
-    u32 reserved[2] = {};  // saved races have a place for them
-    u32 screenPlayer = 0;  // on a split screen
-    i32 screenPlayerNumber = 9;
-    u32 markerKind = CarLogicState::noMarker;  // shown while the marker is on
-    u32 markerOn = 0;
-    u32 runOver = 0;          // the race weekend's
+    u32 reserved[7] = {};
     i32 tyreChoice = -1;      // 0 dry, 1 intermediate, 2 wet; -1 by the weather
     u32 allowedFailures = 0;  // those that may strike it by chance
 };
@@ -50,10 +45,8 @@ enum RetireReason : i32 { Accident = 1, OutOfFuel = 2, Stuck = 3, LeftTheRace = 
 
 // How the car's race has ended.
 struct CarOutcome {
-    enum EventParameter : i32 { Running = 0, Disqualified = 3, Retired = 4 };
-
     i32 retireReason = 0, disqualifyReason = 0;
-    i32 eventParameter = Running;
+    u32 reserved = 0;
     i32 finishRank = 0;    // cars that finished before it
     f32 raceDistance = 0;  // laps, at that moment
     f32 time = never;
@@ -101,8 +94,9 @@ struct CarPitState {
     u32 stopServed = 0;
     i32 pitRouteStage = 0, pitRouteCodeA = 0, pitRouteCodeB = 0;  // the AI driver's
 
-    RaceState pitPhase = RaceState::Racing;  // as `raceState`, but it goes on when the car's race is over
-    f32 stateTime = 0, phaseTime = 0;        // at which `pitStopState` and `pitPhase` were entered
+    RaceState phaseAfterRace =
+        RaceState::Racing;             // in the pits, when `raceState` says how its race has ended
+    f32 stateTime = 0, phaseTime = 0;  // at which it has entered its `pitStopState` and its PitPhase
     f32 reservedA = 0;
     f32 standingSince = never;  // on the pit line
     f32 planFuel = 0;           // litres on board after this stop
@@ -127,7 +121,7 @@ struct CarDriving {
     u32 adjustsTraction = 0;  // the buttons for up and down; else the brake bias
 };
 
-// All of a car's race that is saved, captured and restored.
+// All of a car's race that is saved, captured and restored. Saved races have a place for the reserved words.
 struct CarLogicData {
     CarLogicState state;  // published
     HString driverId;

@@ -92,6 +92,8 @@ struct CarLogicState {
     static constexpr i32 lastCornerType = 9;
     static constexpr f32 lastLapFraction = 0.99999994f;
 
+    bool HasFinished() const { return raceState == RaceState::Finished; }
+
     i32 carNumber = 0;
     i32 splitIndex = 0;       // 0 after the finish line, 1 and 2 after the two timing lines
     i32 laps = -1;            // completed; -1 before the first one starts
@@ -101,29 +103,29 @@ struct CarLogicState {
     i32 nextOnTrack = 0, previousOnTrack = 0;
     i32 carAhead = 0, carBehind = 0;  // in the race
     i32 gridSlot = 0;
-    i32 finished = 0;
+    u32 reservedA = 0;
     f32 arcadeMeter = 100;
     u32 sheltered = 0;  // in a tunnel
-    u32 reservedA = 0;
+    u32 reservedB = 0;
     u32 status = 0;       // CarStatus
     i32 nextCorner = -1;  // type of the bend in sight
-    u32 reservedB[4] = {};
+    u32 reservedC[4] = {};
     PitStopState pitStopState = PitStopState::None;
-    u32 reservedC[20] = {};
+    u32 reservedD[20] = {};
     ServiceKind serviceKind = ServiceKind::DriveThrough;
     f32 timeToControl = 0;    // s until a player gets his car back at the pit lane's end; 0 when he has it
     u32 solid = 1;            // the car is present, and shown
     f32 cornerReference = 5;  // m/s, for the next corner
     f32 fuelLaps = 0;         // that a player's fuel lasts; 0 where none is used
-    u32 reservedD[2] = {};
+    u32 reservedE[2] = {};
     u32 markerKind = noMarker;  // the symbol over the car
-    u32 reservedE[3] = {};
+    u32 reservedF[3] = {};
     LapTimes currentLap, lastLap, lastValidLap, bestLap;
-    u32 reservedF[7] = {};
+    u32 reservedG[7] = {};
     f32 intervalAhead = 0;  // s, at the last timing line
-    u32 reservedG[2] = {};
+    u32 reservedH[2] = {};
     i32 lapsToAhead = 0, lapsToBehind = 0;
-    u32 reservedH[3] = {};
+    u32 reservedI[3] = {};
     f32 damage = 0;  // percent
     Zone zone = Zone::Grid;
     RaceState raceState = RaceState::Racing;

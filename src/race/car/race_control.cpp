@@ -243,7 +243,7 @@ u32 statusOf(const CarLogic& car) {
         status |= yellowFlags(car) | blueFlags(car);
     status &= car.ruleWord;
 
-    if (car.state.finished)
+    if (car.HasFinished())
         status |= CarStatus::Finished;
     if (car.GetControls().Brake() > rearLightBrake)
         status |= CarStatus::RearLight;

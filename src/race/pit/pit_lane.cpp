@@ -119,12 +119,12 @@ f32 PitLane::GetFollowingSpeed(const CarLogic& car) const {
 
         // The way out of one box crosses the way into the next. Whoever is under way first goes first.
         const bool entersBox =
-            other->pit.pitPhase == RaceState::EnteringBox || (other->state.zone == Zone::BoxLine && rolls);
+            other->PitPhase() == RaceState::EnteringBox || (other->state.zone == Zone::BoxLine && rolls);
         if (waitsToMerge && entersBox && gap <= crossingGap && -gap < followingGap + other->Speed() &&
             IsAtBoxOf(car, car))
             return 0;
         const bool pullsOut = rolls && isBesidePitLine(*other);
-        if (car.pit.pitPhase == RaceState::EnteringBox && pullsOut && gap > -carLength && gap < followingGap)
+        if (car.PitPhase() == RaceState::EnteringBox && pullsOut && gap > -carLength && gap < followingGap)
             return 0;
 
         const bool merges = rolls && other->pit.routeEntry == car.pit.routeEntry;

@@ -41,7 +41,7 @@ i32 lapInProgress(const CarLogic& car) { return car.state.laps + 1; }
 // Once the winner has finished, every car is in its last lap.
 bool isInLastLap(const CarLogic& car) {
     const RaceWorld& world = car.world;
-    return world.finishedCount > 0 ||
+    return world.FinishedCount() > 0 ||
            (world.state.lapTotal > 0 && lapInProgress(car) >= world.state.lapTotal);
 }
 

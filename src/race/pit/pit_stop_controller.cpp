@@ -31,11 +31,9 @@ bool isComingIn(const CarLogic& car) {
 bool hasLasted(f32 since, f32 seconds) { return GameClock::Time() >= since + seconds; }
 
 void setPitPhase(CarLogic& car, RaceState phase) {
-    car.pit.pitPhase = phase;
+    (car.IsRaceOver() ? car.pit.phaseAfterRace : car.state.raceState) = phase;
     car.pit.phaseTime = GameClock::Time();
     car.pit.standingSince = never;
-    if (!car.IsRaceOver())
-        car.state.raceState = phase;
 }
 
 void followPitLine(CarLogic& car) {
@@ -186,10 +184,10 @@ bool isBoxTaken(const CarLogic& car) {
     return std::ranges::any_of(car.world.cars, [&](const CarLogic* other) {
         if (other == &car || !other->IsPresent() || !other->IsInPitSequence())
             return false;
-        if (other->pit.pitPhase == RaceState::LeavingPits)
+        if (other->PitPhase() == RaceState::LeavingPits)
             return !other->IsOut() && car.world.pitLane.IsAtBoxOf(car, *other);
         return other->pit.routeEntry == car.BoxEntry() &&
-               (other->pit.pitPhase != RaceState::WaitingForBox ||
+               (other->PitPhase() != RaceState::WaitingForBox ||
                 other->pit.routeLineIndex > car.pit.routeLineIndex);
     });
 }
@@ -281,7 +279,8 @@ void driveOut(CarLogic& car) {
 
 void freeBlockedCar(CarLogic& car) {
     CarPitState& pit = car.pit;
-    const bool isOnPitLine = pit.pitPhase == RaceState::Pitting || pit.pitPhase == RaceState::LeavingPits;
+    const RaceState phase = car.PitPhase();
+    const bool isOnPitLine = phase == RaceState::Pitting || phase == RaceState::LeavingPits;
     if (!isOnPitLine || car.Speed() >= atRest || car.IsOut())
         pit.standingSince = never;
     else if (pit.standingSince == never)
@@ -293,7 +292,7 @@ void freeBlockedCar(CarLogic& car) {
 // As fast as the car is now, at 1 m from point to point.
 f32 timeToControl(const CarLogic& car) {
     constexpr f32 leastSpeed = 1;  // m/s
-    if (!car.IsPlayerCar() || !car.IsInPitSequence() || car.pit.pitPhase != RaceState::LeavingPits)
+    if (!car.IsPlayerCar() || !car.IsInPitSequence() || car.PitPhase() != RaceState::LeavingPits)
         return 0;
     return f32(endOfDriveOut(car) - car.pit.pitLineIndex) / std::max(car.Speed(), leastSpeed);
 }
@@ -305,7 +304,7 @@ void followRoute(CarLogic& car) {
     if (pit.routeEntry != RacingLine::pitLine)
         pit.routeLineIndex = lane.Line(pit.routeEntry).WalkToNearestPoint(car.Position(), pit.routeLineIndex);
 
-    switch (pit.pitPhase) {
+    switch (car.PitPhase()) {
         case RaceState::Pitting:
             return driveDownLane(car);
         case RaceState::WaitingForBox:
