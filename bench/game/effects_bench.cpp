@@ -58,7 +58,6 @@ void GridWithDepthOfField(benchmark::State& run) {
     struct Lens : SceneObject {
         Lens() : SceneObject(RL_CarLogic, updates) {}
         void Update(FrameContext*) override { SceneContext::current->GetView(0).SetWeatherMode(1); }
-        void Destroy() override {}
     } lens;
     measureEffectFrames(run);
 }

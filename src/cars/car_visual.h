@@ -36,7 +36,6 @@ public:
     explicit CarVisual(CarModel& owner);  // its pieces are made
     ~CarVisual() override;
 
-    void Destroy() override {}  // it goes with its car
     void Update(FrameContext* context) override;
     void Render(SceneView* view) override;  // prepares the effects, which others draw
     void Reset() override;

@@ -39,7 +39,9 @@ f32 sprayAt(v4f eye, const CarModel* followed) {
 }  // namespace
 
 WeatherEffects::WeatherEffects(bool arcadeSky, int viewCount)
-    : SceneObject(RL_Weather, renders | updates), sky(new Sky), rainNoise(new RainNoise) {
+    : SceneObject(RL_Weather, renders | updates),
+      sky(std::make_unique<Sky>()),
+      rainNoise(std::make_unique<RainNoise>()) {
     sky->Create(int(arcadeSky ? weather->arcadeSkyType : weather->skyType), SkyWeather());
     const int layerCount = std::min(viewCount, viewsWithDrops);
     for (int view = 0; view < layerCount; view++)

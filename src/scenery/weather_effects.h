@@ -34,9 +34,8 @@ public:
 private:
     int SkyWeather() const { return weather->kind - 1; }
 
-    // These two belong to their layers.
-    Sky* const sky;
-    RainNoise* const rainNoise;
+    const std::unique_ptr<Sky> sky;
+    const std::unique_ptr<RainNoise> rainNoise;
     std::vector<std::unique_ptr<WeatherLayer>> layers;
 };
 

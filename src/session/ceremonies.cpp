@@ -79,9 +79,9 @@ void RaceSession::BeginPodium() {
     bytesBeforePodium = Memory::GetUsedBytes();
     SetViewMode(ViewMode::FullScreen, true);
     showEmptyFrames();
-    DeleteOwnedObjects();
+    raceObjects.Clear();
     RemovePitCrew();
-    Own<ParticleLayer>();  // for the champagne
+    raceObjects.Make<ParticleLayer>();  // for the champagne
 
     ceremonyDirector = std::make_unique<PodiumDirector>(PodiumDirector::anyVariant, firstThree());
 }

@@ -63,10 +63,10 @@ void RaceSession::RaceScene() {
     CreateHUD();
     CreateCarGraphics();
     SetViewMode(ViewMode::PerPlayer, true);
-    new EditorLayerHook;
+    sceneObjects.Make<EditorLayerHook>();
     CreateEnvironmentMap();
     CreateMarshals();
-    new WeatherHaze;
+    sceneObjects.Make<WeatherHaze>();
     CreatePitCrew();
     SetUpCarGraphics();
     CreateSoundTask();
@@ -86,15 +86,16 @@ void RaceSession::Shutdown() {
 
     DeleteQueued();
     pitCrew.reset();
-    DeleteOwnedObjects();
+    raceObjects.Clear();
     directors.clear();
     UnloadCars();
-    layers.DestroyAll();
+    sceneObjects.Clear();
+    landscape.reset();
     freeRetiredTextures();  // of the keyboard for names, in case no menu follows
     DeleteCaptionResources();
     layers.views.clear();
     views.clear();
-    UnloadLandscape();
+    trackLights.reset();
 
     entries.clear();
     playerSlots.clear();
@@ -136,30 +137,28 @@ void RaceSession::ReadServerInit() {
 
 void RaceSession::CreateWeather() {
     SceneView::makeWeather = WeatherHazeSettings::Make;
-    new WeatherEffects(options.arcade, PlayerCount());
+    sceneObjects.Make<WeatherEffects>(options.arcade, PlayerCount());
 }
 
 // The track's model, its lights and its highlights.
 void RaceSession::LoadLandscape() {
     if (!track)
         return;
-    Landscape::CreateForTrack(track->model, options.arcade).release();  // it ends with its layer
+    landscape = Landscape::CreateForTrack(track->model, options.arcade);
     trackLights = std::make_unique<TrackLights>(String(track->model, ".lights"));
     trackLights->Install();
-    new SpecularHighlights(track->model.beforeLast("/"));
+    sceneObjects.Make<SpecularHighlights>(track->model.beforeLast("/"));
 }
-
-void RaceSession::UnloadLandscape() { trackLights.reset(); }
 
 // The cars' lights, skid marks and particles.
 void RaceSession::CreateEffects() {
-    Own<CarLightEffects>(int(entries.size()));
-    Own<SkidLayers>();
-    Own<ParticleLayer>();
+    raceObjects.Make<CarLightEffects>(int(entries.size()));
+    raceObjects.Make<SkidLayers>();
+    raceObjects.Make<ParticleLayer>();
 }
 
 // Its flags and flares.
-void RaceSession::CreateCrowd() { Own<CrowdFlares>(track && track->HasCrowdFlares); }
+void RaceSession::CreateCrowd() { raceObjects.Make<CrowdFlares>(track && track->HasCrowdFlares); }
 
 // A model for each entry, with its meshes and its shadow.
 void RaceSession::BuildCars() {
@@ -229,25 +228,27 @@ void RaceSession::CreateHUD() {
         return HUDManager::Player{directors[view]->Controller(), directors[view]->playerName};
     };
     if (viewLayout == ViewLayout::Halves)
-        new HUDManager(options.kind, player(0), player(1));
+        sceneObjects.Make<HUDManager>(options.kind, player(0), player(1));
     else
-        new HUDManager(options.kind, player(0));
+        sceneObjects.Make<HUDManager>(options.kind, player(0));
     if (options.kind >= GameKind::NetTimeAttack && options.kind <= GameKind::NetArcade)
-        Own<TextHUD>(*directors.front());
+        raceObjects.Make<TextHUD>(*directors.front());
 }
 
 // The budget of the cars' effects, and the layer that draws the cars.
-void RaceSession::CreateCarGraphics() { Own<CarGraphicsLayer>(&Own<CarEffectsBudget>(cars, PlayerCount())); }
+void RaceSession::CreateCarGraphics() {
+    raceObjects.Make<CarGraphicsLayer>(&raceObjects.Make<CarEffectsBudget>(cars, PlayerCount()));
+}
 
 void RaceSession::CreateEnvironmentMap() {
     if (!g_screenImageBlock)
         return;
-    CarEnvMap& map = Own<CarEnvMap>();
+    CarEnvMap& map = raceObjects.Make<CarEnvMap>();
     if (Landscape::current)
         map.objects.push_back(Landscape::current);
 }
 
-void RaceSession::CreateMarshals() { Own<Marshals>(); }
+void RaceSession::CreateMarshals() { raceObjects.Make<Marshals>(); }
 
 void RaceSession::CreatePitCrew() {
     if (IsRaceWeekend(options.kind)) {
@@ -277,21 +278,18 @@ void RaceSession::SetUpCarGraphics() {
 
 void RaceSession::CreateSoundTask() {
     if (g_AudioManager)
-        Own<SoundTask>(views);
+        raceObjects.Make<SoundTask>(views);
 }
 
-void RaceSession::CreateStartLights() { Own<StartLightsPicInPic>(Own<StartLights>()); }
+void RaceSession::CreateStartLights() {
+    raceObjects.Make<StartLightsPicInPic>(raceObjects.Make<StartLights>());
+}
 
 void RaceSession::CreateShadowLayers() {
     if (!g_CarShadows)
         return;
-    Own<ShadowUpdateLayer>();
-    Own<ShadowRenderLayer>();
-}
-
-void RaceSession::DeleteOwnedObjects() {
-    while (!ownedObjects.empty())
-        ownedObjects.pop_back();
+    raceObjects.Make<ShadowUpdateLayer>();
+    raceObjects.Make<ShadowRenderLayer>();
 }
 
 }  // namespace corvanta

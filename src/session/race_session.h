@@ -3,6 +3,8 @@
 #include "cameras/cinematic/cinematic_director.h"
 #include "cameras/replay_director.h"
 #include "cars/car_model_pool.h"
+#include "render/scene/scene_group.h"
+#include "scenery/landscape/landscape.h"
 #include "scenery/landscape/track_lights.h"
 #include "view/scene_context.h"
 
@@ -88,16 +90,9 @@ private:
     void StopSounds();
     static void FinishDrawing();  // nothing that waits to be drawn needs the scene afterwards
     void UnloadCars();
-    void UnloadLandscape();
 
-    // A scene object that ends before the others; those that nobody owns end with the layers.
-    template <class Object, class... Arguments>
-    Object& Own(Arguments&&... arguments) {
-        ownedObjects.push_back(std::make_unique<Object>(std::forward<Arguments>(arguments)...));
-        return static_cast<Object&>(*ownedObjects.back());
-    }
-    void DeleteOwnedObjects();
-
+    SceneGroup sceneObjects, raceObjects;  // the second make room for the podium
+    std::unique_ptr<Landscape> landscape;
     std::unique_ptr<TrackLights> trackLights;
     CarMeshLoader carMeshes;
     std::unique_ptr<CarModelPool> carPool;
@@ -115,7 +110,6 @@ private:
     bool viewsOutdated = false;  // the view mode has changed within the pass
 
     std::vector<std::unique_ptr<ReplayDirector>> directors;  // one for each local player
-    std::vector<std::unique_ptr<SceneObject>> ownedObjects;
 };
 
 }  // namespace corvanta

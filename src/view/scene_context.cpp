@@ -1,6 +1,6 @@
 #include "view/scene_context.h"
 
-#include <algorithm>
+#include <utility>
 
 namespace corvanta {
 
@@ -21,20 +21,15 @@ CarModel* SceneContext::GetCar(int number) const {
     return number >= 1 && number <= int(cars.size()) ? cars[size_t(number - 1)] : nullptr;
 }
 
-void SceneContext::QueueDeletion(SceneObject* object) {
-    if (std::ranges::find(queuedDeletions, object) == queuedDeletions.end())
-        queuedDeletions.push_back(object);
-}
-
 void SceneContext::UnregisterQueued() {
-    for (SceneObject* const object : queuedDeletions)
+    for (const auto& object : queuedDeletions)
         object->Unregister();
 }
 
 // By index, since a destructor may queue more.
 void SceneContext::DeleteQueued() {
     for (size_t i = 0; i < queuedDeletions.size(); i++)
-        delete queuedDeletions[i];
+        std::exchange(queuedDeletions[i], nullptr);
     queuedDeletions.clear();
 }
 

@@ -43,7 +43,7 @@ public:
     int PlayerCount() const { return int(playerSlots.size()); }
 
     // It leaves its layer at the end of this update pass and is deleted before the next.
-    void QueueDeletion(SceneObject* object);
+    void QueueDeletion(std::unique_ptr<SceneObject> object) { queuedDeletions.push_back(std::move(object)); }
     void NotifyLayers() { layers.ResetAll(); }  // after a game event
 
     virtual void SetViewMode(ViewMode mode, bool force) = 0;  // within an update pass: at its end
@@ -90,7 +90,7 @@ protected:
 private:
     static inline u32 sessionsMade = 0;
 
-    std::vector<SceneObject*> queuedDeletions;
+    std::vector<std::unique_ptr<SceneObject>> queuedDeletions;
 };
 
 }  // namespace corvanta

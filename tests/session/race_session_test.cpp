@@ -27,12 +27,12 @@ struct Witness : SceneObject {
     void Rewind(FrameContext*) override { counts.rewound++; }
     void Update(FrameContext*) override {
         counts.updated++;
-        if (wantsToGo)
-            SceneContext::current->QueueDeletion(this);
+        if (leaving)
+            SceneContext::current->QueueDeletion(std::move(leaving));
     }
 
     Counts& counts;
-    bool wantsToGo = false;
+    std::unique_ptr<SceneObject> leaving;  // itself, once it wants to go
 };
 
 class RaceSessionTest : public ::testing::Test {
@@ -61,7 +61,7 @@ protected:
 };
 
 TEST_F(RaceSessionTest, OnlyTheFirstUpdateOfAFrameMovesAndDrawsTheScene) {
-    new Witness(counts);
+    const Witness witness(counts);
     const f32 before = session->Time();
     const u32 pictures = platform::testing::pictures();
     Steps(10);
@@ -77,7 +77,7 @@ TEST_F(RaceSessionTest, OnlyTheFirstUpdateOfAFrameMovesAndDrawsTheScene) {
 }
 
 TEST_F(RaceSessionTest, APausedSceneIsDrawnButStandsStill) {
-    new Witness(counts);
+    const Witness witness(counts);
     mode->Pause();
     Frames(3);
     EXPECT_TRUE(session->paused);
@@ -90,7 +90,7 @@ TEST_F(RaceSessionTest, APausedSceneIsDrawnButStandsStill) {
 }
 
 TEST_F(RaceSessionTest, AClockThatGoesBackRewindsTheSceneOnce) {
-    new Witness(counts);
+    const Witness witness(counts);
     Frames(100);
     mode->HandleEvent(ModeEvent::Replay);
     ASSERT_FALSE(mode->IsLive());
@@ -99,7 +99,8 @@ TEST_F(RaceSessionTest, AClockThatGoesBackRewindsTheSceneOnce) {
 }
 
 TEST_F(RaceSessionTest, AnObjectThatAsksForItsEndIsNotDrawnAgainAndDeletedBeforeTheNextPass) {
-    (new Witness(counts))->wantsToGo = true;
+    auto* const witness = new Witness(counts);
+    witness->leaving.reset(witness);
     Frames(1);
     EXPECT_EQ(counts.drawn + counts.deleted, 0);
     Frames(1);
@@ -108,10 +109,9 @@ TEST_F(RaceSessionTest, AnObjectThatAsksForItsEndIsNotDrawnAgainAndDeletedBefore
 }
 
 TEST_F(RaceSessionTest, ASecondSceneTakesTheFirstOneDown) {
-    new Witness(counts);
-    session->QueueDeletion(new Witness(counts));
+    session->QueueDeletion(std::make_unique<Witness>(counts));
     session->RaceScene();
-    EXPECT_EQ(counts.deleted, 2);
+    EXPECT_EQ(counts.deleted, 1);
     EXPECT_EQ(session->cars.size(), 20u);
     EXPECT_TRUE(Frames(2));
 }

@@ -38,29 +38,25 @@ void CarField::StartEngine() {
     RunInitTask();
 }
 
-CarField::CarField(bool throttled, int capacity)
-    : pool(new CarModelPool(capacity, throttled ? &views : nullptr)) {
+CarField::CarField(bool throttled, int capacity) : pool(capacity, throttled ? &views : nullptr) {
     lights.Install();
     for (int layer = 0; layer < renderLayers; layer++)
         layers.AddLayer(RenderLayer(layer));
     views.push_back(std::make_unique<SceneView>("field"));
     layers.AddView(&View());
-    new CarGraphicsLayer;
-    new ShadowUpdateLayer;
-    new ShadowRenderLayer;
+    objects.Make<CarGraphicsLayer>();
+    objects.Make<ShadowUpdateLayer>();
+    objects.Make<ShadowRenderLayer>();
     Look({-6, 1.5f, 6}, {0, 0.4f, 0.3f});
 }
 
-CarField::~CarField() {
-    CarGraphicsManager::Get().ReleaseCars();
-    layers.DestroyAll();
-}
+CarField::~CarField() { CarGraphicsManager::Get().ReleaseCars(); }
 
 StandingCar* CarField::Add(StringRef teamKey, v4f place, DriverKind driver, CarModelRole role) {
     const Team* const team = g_Teams.Find(teamKey.hash());
     const String name("car", dec(int(cars.size())));
     meshes.Load(team->model);
-    CarModel* const model = pool->Add(name, team, nullptr, driver, role, team->model);
+    CarModel* const model = pool.Add(name, team, nullptr, driver, role, team->model);
     if (!model)
         return nullptr;
     model->SetRenderFlags(CarMeshInstance::Shown, true);

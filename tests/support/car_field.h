@@ -7,6 +7,7 @@
 #include "cars/car_model_pool.h"
 #include "core/published.h"
 #include "render/scene/render_layers.h"
+#include "render/scene/scene_group.h"
 #include "render/scene/scene_view.h"
 #include "scenery/landscape/track_lights.h"
 
@@ -62,7 +63,8 @@ private:
     TrackLights lights{"tracks/ashdene/ash.lights"};
     CarModelPool::Views views;
     CarMeshLoader meshes;
-    CarModelPool* pool;  // it goes with the layers
+    CarModelPool pool;
+    SceneGroup objects;
     bool batchesMade = false;
 };
 

@@ -39,7 +39,6 @@ private:
     struct Tripod : SceneObject {
         Tripod() : SceneObject(RL_CarLogic, updates) {}
         void Update(FrameContext*) override;
-        void Destroy() override {}
 
         std::optional<v4f> eye;
         v4f at;

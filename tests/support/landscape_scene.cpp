@@ -23,18 +23,18 @@ LandscapeScene::LandscapeScene(i32 weatherKind, u32 skyRegion, const std::string
         layers.AddLayer(layer);
     view = std::make_unique<SceneView>("landscape");
 
-    new WeatherEffects(false, 1);
+    objects.Make<WeatherEffects>(false, 1);
     const std::string stem = samplegen::trackStem(track);
     landscape = Landscape::CreateForTrack(stem.c_str(), false);
     Landscape::SetDrawMode(Landscape::livelyMode);
     lights = std::make_unique<TrackLights>((stem + ".lights").c_str());
     lights->Install();
-    new SpecularHighlights(stem.substr(0, stem.rfind('/')).c_str());
+    objects.Make<SpecularHighlights>(stem.substr(0, stem.rfind('/')).c_str());
 }
 
 LandscapeScene::~LandscapeScene() {
     landscape.reset();
-    layers.DestroyAll();
+    objects.Clear();
     DataRegistry::Withdraw(StringRef("weather").hash());
 }
 

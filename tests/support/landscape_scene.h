@@ -4,6 +4,7 @@
 
 #include "platform/testing.h"
 #include "render/scene/render_layers.h"
+#include "render/scene/scene_group.h"
 #include "render/scene/scene_view.h"
 #include "sample/gen/circuit/places.h"
 #include "scenery/landscape/landscape.h"
@@ -31,6 +32,7 @@ public:
     WeatherState weather;  // published
     RenderLayers layers;
     std::unique_ptr<SceneView> view;
+    SceneGroup objects;
     std::unique_ptr<Landscape> landscape;
 
 private:

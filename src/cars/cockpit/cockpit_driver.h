@@ -19,7 +19,6 @@ public:
 
     void Render(SceneView* view) override;
     void Reset() override { car = nullptr; }
-    void Destroy() override {}  // it outlives all scenes
 
     VisorOverlay overlay;
     CockpitDisplay display;

@@ -17,7 +17,6 @@ public:
 
     void Render(SceneView* view) override;
     void Reset() override;
-    void Destroy() override {}  // it goes with the cockpit driver
 
     // The strip has come so far across the visor, from 0 to 1, and takes the dirt along. Without a share
     // there is no strip.

@@ -30,7 +30,6 @@ public:
     explicit CarLightEffects(int maxCars);
     ~CarLightEffects() override;
 
-    void Destroy() override {}              // it goes with its owner
     void Render(SceneView* view) override;  // the vortices
     void DrawBrakeGlows() const;            // behind the wheels' solid parts, and before their spokes
 

@@ -21,7 +21,6 @@ private:
     struct BehindCars : SceneObject {
         explicit BehindCars(SkidMarkManager& marks) : SceneObject(RL_SkidPostCars, updates), manager(marks) {}
         void Update(FrameContext*) override { manager.Update(); }
-        void Destroy() override {}
 
         SkidMarkManager& manager;
     };

@@ -13,7 +13,6 @@ class WeatherLayer : public SceneObject {
 public:
     WeatherLayer(int viewCount, int view);
 
-    void Destroy() override {}  // it goes with its owner
     void Render(SceneView* view) override;
 
     void SetRain(bool enabled, f32 level);  // 0 to 1; the drops that are there fade by themselves

@@ -31,7 +31,6 @@ public:
     void PreUpdatePass();
     void RewindPass();
     void ResetAll();
-    void DestroyAll();  // the scene ends
 
     // Whether layers are drawn, by their position in the scenes' lists. Every new object shows all of them.
     static void ToggleLayer(int position);

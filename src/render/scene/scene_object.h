@@ -41,7 +41,7 @@ struct FrameContext {
 // All that is drawn or moves in a scene. It stays in its layer from construction to destruction.
 class SceneObject {
 public:
-    // The passes that an object takes part in; all objects are reset, rewound and destroyed.
+    // The passes that an object takes part in; all objects are reset and rewound.
     enum Passes { renders = 1, updates = 2, preUpdates = 4 };
 
     SceneObject(RenderLayer ownLayer, int passes);
@@ -55,7 +55,6 @@ public:
     virtual void PreUpdate(FrameContext*) {}  // before the cameras move
     virtual void Update(FrameContext*) {}     // after them
     virtual void Unregister();                // leaves its layer
-    virtual void Destroy() { delete this; }   // its scene ends
 
     void Reregister(int passes);
 

@@ -37,7 +37,6 @@ public:
 
     void Update(FrameContext* frame) override;
     void Render(SceneView* view) override;
-    void Destroy() override {}  // it ends with its scene
 
 private:
     std::array<PitCrewGroup*, 6> Groups();

@@ -20,7 +20,6 @@ public:
     void Follow();  // once a frame, after the crew: reads the buttons, and tells it when the service is done
 
     void Render(SceneView* view) override;
-    void Destroy() override {}  // it ends with its crew
 
 private:
     void FollowFuel(u32 pressed);

@@ -113,7 +113,7 @@ TEST_F(Skies, APictureThatIsTooLongLeavesOnlyItsFacesOut) {
 TEST_F(Skies, CanEndWhileItsFilesAreRead) {
     scene.weather.kind = storm;
     Update(2);
-    scene.layers.DestroyAll();
+    scene.objects.Clear();
     EXPECT_EQ(Sky::Instance(), nullptr);
 }
 

@@ -160,36 +160,6 @@ TEST_F(LayersTest, MayChangeDuringAPass) {
         }
 }
 
-TEST_F(LayersTest, DestroyTheirObjects) {
-    struct Mortal : SceneObject {
-        Mortal(std::string& itsLog, char itsName) : SceneObject(RL_Effects, 0), log(itsLog), name(itsName) {}
-        ~Mortal() override {
-            log += name;
-            delete companion;
-        }
-        std::string& log;
-        const char name;
-        SceneObject* companion = nullptr;
-    };
-    struct Permanent : SceneObject {
-        Permanent() : SceneObject(RL_Effects, 0) {}
-        void Destroy() override { asked++; }
-        int asked = 0;
-    };
-
-    new Mortal(log, 'a');
-    Permanent stays;
-    auto* const last = new Mortal(log, 'b');
-    new Mortal(log, 'c');
-    last->companion = new Mortal(log, 'd');
-    scene.AddLayer(RL_Effects);
-    scene.AddLayer(RL_Weather);
-    scene.DestroyAll();
-    EXPECT_EQ(log, "abdc");
-    EXPECT_EQ(stays.asked, 3) << "again after each one that went";
-    EXPECT_EQ(RenderLayers::records[RL_Effects].all, std::vector<SceneObject*>{&stays});
-}
-
 TEST(SceneViews, ShowTheWholeDisplay) {
     Display::width = 640;
     Display::height = 448;
