@@ -169,7 +169,7 @@ PlayerDriver& Server::AddDriver(std::unique_ptr<PlayerDriver> driver) {
 CarLogic& Server::AddGhostCar(StringRef carName, HString driver, HString team) {
     CarLogic& car = *world->AddCar(carName, driver, team, CarLogic::GhostCar);
     ServerOptions::Entry& entry = initBlock.cars[initBlock.carCount++];
-    entry = {.team = car.team->name.hash(), .driver = car.driverId, .word = 1};
+    entry = {.team = car.team->name.hash(), .driver = car.driverId, .studio = 1};
     setTextField(entry.carName, carName);
     return car;
 }

@@ -110,7 +110,7 @@ void RaceWorld::LightStep() {
 void RaceWorld::StartRace() {
     state.lightPhase = TrackState::lightsOut;
     state.startState = StartState::UnderWay;
-    state.raceFlag = 1;
+    state.raceBegun = 1;
     SetPhase(RacePhase::Running);
     raceStartTime = GameClock::Time();
     openingEnd = raceStartTime + openingTime;
@@ -123,7 +123,7 @@ void RaceWorld::StartRace() {
 }
 
 void RaceWorld::ScheduleSessionStart() {
-    state.raceFlag = state.lightsShown = 0;
+    state.raceBegun = state.lightsShown = 0;
     sessionStart = GameClock::Time() + sessionStartDelay;  // the garage hooks ask how much time remains
     for (CarLogic* car : Cars(CarFilter::AI))
         if (!car->ghost)

@@ -35,7 +35,7 @@ struct TrackState {
     f32 fastestLapTime = 0;  // not positive while there is none
     u32 reservedA[5] = {};
     i32 carCount = 0;
-    u32 raceFlag = 0;  // from the start of a race on
+    u32 raceBegun = 0;  // in a weekend from its set-up on
     u32 reservedB = 0;
     StartState startState = StartState::None;
     u32 lightsShown = 0;

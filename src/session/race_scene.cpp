@@ -120,7 +120,7 @@ void RaceSession::ReadServerInit() {
         std::memcpy(entry.name, car.carName, sizeof entry.name);
         entry.driver = g_Drivers.Find(car.driver);
         entry.team = g_Teams.Find(car.team);
-        entry.studio = car.word != 0;
+        entry.studio = car.studio != 0;
         if (car.playerDrives)  // a hot seat has one view, but the slots of all its players
             entry.player = int(std::ranges::find(init->playerSlots, slot) - init->playerSlots);
     }

@@ -54,7 +54,7 @@ void TrackPositions::ReadSection(Strings& positions, StringRef key, const SodMes
         const auto number = [&](int i) { return numbers[i].toFloat(0); };
         PositionEntry& entry = list.entries.emplace_back();
         entry.position = {number(0), number(1), number(2), 1};
-        entry.value = number(3);
+        entry.heading = number(3);
         if (ground)
             putAboveGround(entry.position, 0.1f, *ground, entry.groundTriangle);
     }

@@ -11,7 +11,7 @@
 namespace corvanta {
 
 struct PositionEntry {
-    f32 value = 0;  // heading in radians
+    f32 heading = 0;  // radians
     v4f position{0, 0, 0, 1};
     i32 groundTriangle = -1;  // grid, pits and garage only: they stand on the ground
 };

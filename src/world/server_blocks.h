@@ -32,8 +32,8 @@ static_assert(sizeof(ServerBlock) == 12);
 struct ModeFlags {
     static constexpr const char* name = "ModeFlags";
 
-    bool onOutLap = false;   // which is not timed
-    bool raceStage = false;  // qualifying is over
+    bool onOutLap = false;  // which is not timed
+    bool qualifyingIsOver = false;
 };
 
 // Where the game mode races and who takes part.

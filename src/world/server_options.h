@@ -12,7 +12,7 @@ struct ServerOptions {
         char carName[8] = {};     // "car00" to "car19", its place on the grid
         HString team = noName;    // hash of the name
         HString driver = noName;  // hash of the id
-        u16 word = 0;
+        u16 studio = 0;           // it has the studio's body
         u16 playerDrives = 0;
 
         void NameAfterSlot(int slot);

@@ -36,7 +36,7 @@ struct Commentary : testing::Test {
     }
     static void startRace() {
         race().startState = StartState::UnderWay;
-        race().raceFlag = 1;
+        race().raceBegun = 1;
     }
     static TrackState& race() { return const_cast<TrackState&>(*Subscription<TrackState>("track")); }
     static void pass(f32 seconds) {

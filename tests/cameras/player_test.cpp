@@ -57,7 +57,7 @@ protected:
                v4f(along.z, 0, -along.x, 0) * (toTheRight / std::sqrt(dotXZ(along, along)));
     }
     void StartRace() {
-        ASSERT_TRUE(race.RunUntil([&] { return race.World().state.raceFlag != 0; }, 10));
+        ASSERT_TRUE(race.RunUntil([&] { return race.World().state.raceBegun != 0; }, 10));
     }
 
     const std::unique_ptr<PadManager> pads{new PadManager};

@@ -123,7 +123,7 @@ TEST_F(SeveralPlayers, ThreeTakeTurnsFromTheFirstRunToTheResults) {
     EXPECT_EQ(table.entries[2].player, 0u);
 
     Answer();
-    EXPECT_TRUE(published<ModeFlags>(ModeFlags::name).raceStage);
+    EXPECT_TRUE(published<ModeFlags>(ModeFlags::name).qualifyingIsOver);
     for (const int place : {0, 1, 2})
         EXPECT_EQ(cars[table.entries[place].player]->state.gridSlot, 5 + place);
     EXPECT_NEAR(Driving([] { return Shows("hotseatRChange"); }, 200), 7 + World().hotseat.stint, 0.1);

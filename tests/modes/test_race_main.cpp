@@ -53,7 +53,7 @@ public:
     explicit Timekeeper(const RaceWorld& raceWorld) : world(raceWorld) {}
 
     void Look() {  // after each step
-        if (!hasStarted && world.state.raceFlag) {
+        if (!hasStarted && world.state.raceBegun) {
             std::printf("start after %.2f s\n", world.raceStartTime - scheduled);
             hasStarted = true;
         }

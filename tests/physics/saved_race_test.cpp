@@ -20,7 +20,7 @@ public:
         cars = circuit.NewField();
         for (size_t i = 0; i < cars.size(); ++i) {
             const PositionEntry& place = circuit.track.grid->entries[i];
-            cars[i]->PlaceAt(place.position, place.value);
+            cars[i]->PlaceAt(place.position, place.heading);
         }
     }
 

@@ -139,7 +139,7 @@ FieldDrive::FieldDrive(SampleCircuit& circuit) {
     std::vector<v4f> places;
     for (const auto& car : field) {
         const PositionEntry& place = circuit.track.grid->entries[places.size()];
-        car->PlaceAt(place.position, place.value);
+        car->PlaceAt(place.position, place.heading);
         places.push_back(car->state.position);
     }
     for (int step = 0; step < 100; ++step)

@@ -20,7 +20,7 @@ public:
     void Put(int index, int point, f32 offset, f32 speed = 0, f32 angle = 0);
 
     AIDriver& Driver(int index) const { return static_cast<RacingField&>(*world->ai).Drivers()[index]; }
-    f32 RaceTime() const { return world->state.raceFlag ? GameClock::Time() - world->raceStartTime : 0; }
+    f32 RaceTime() const { return world->state.raceBegun ? GameClock::Time() - world->raceStartTime : 0; }
 
     RacingMeasures measures;
 

@@ -73,7 +73,7 @@ void RacingMeasures::ObservePace(const CarLogic& car, Watched& watched) {
     const bool isBraking = car.state.status & CarStatus::RearLight;
     brakings += isBraking && !watched.wasBraking;
     watched.wasBraking = isBraking;
-    if (world.state.raceFlag && !watched.hasGotAway) {
+    if (world.state.raceBegun && !watched.hasGotAway) {
         slowestGetaway = GameClock::Time() - world.raceStartTime;
         watched.hasGotAway = car.Speed() > getawaySpeed;
     }

@@ -35,7 +35,7 @@ two
     ASSERT_EQ(boats.entries.size(), 4u);  // up to the one without numbers
     for (int i = 0; i < 3; i++) {
         EXPECT_EQ(boats.entries[i].position, (v4f{1.5f, 0, 12.25f, 1})) << i;
-        EXPECT_EQ(boats.entries[i].value, 90) << i;
+        EXPECT_EQ(boats.entries[i].heading, 90) << i;
     }
     EXPECT_EQ(boats.entries[3].position, (v4f{7, 0, 0, 1}));
     EXPECT_EQ(boats.key, "boat");

@@ -145,11 +145,11 @@ TEST(ServerOptions, AssignmentKeepsTheUnusedBitsOfTheFirstWordAndThePadding) {
     source.unusedA[1] = 0xCD;
     source.paddingA = source.paddingB = 9;
     source.framerate = 60;
-    source.drivers[19].word = 7;
+    source.drivers[19].studio = 7;
     source.gameByte = 8;
     target = source;
     EXPECT_EQ(valueAt<u32>(target, 0), 0xAB0000u + (60 << 2));
-    EXPECT_EQ(target.drivers[19].word, 7);
+    EXPECT_EQ(target.drivers[19].studio, 7);
     EXPECT_EQ(target.gameByte, 8);
     EXPECT_EQ(target.paddingA + target.paddingB, 0);
 }

@@ -65,7 +65,7 @@ void Commentator::reset() {
         return;
     finish = meter = lastLap = fastestLap = position = {time, time};
     takeStock();
-    state = time < freshSession ? State::Introducing : race->raceFlag ? State::Racing : State::AwaitingStart;
+    state = time < freshSession ? State::Introducing : race->raceBegun ? State::Racing : State::AwaitingStart;
 }
 
 void Commentator::takeStock() {
@@ -88,7 +88,7 @@ void Commentator::update() {
             }
             break;
         case State::AwaitingStart:  // in practice and qualifying to their end
-            if (race->raceFlag && !speech.isSpeaking()) {
+            if (race->raceBegun && !speech.isSpeaking()) {
                 sayAboutTheRace(SpeechEvent::Start);
                 takeStock();  // the sessions before it are forgotten
                 state = State::Racing;

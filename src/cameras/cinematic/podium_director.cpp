@@ -17,7 +17,7 @@ Matrix findPodiumFrame() {
         return {};
     }
     const PositionEntry& marker = g_TrackData->positions->Section("podiummarker").entries.front();
-    Matrix frame = Matrix::RotationY(-marker.value);
+    Matrix frame = Matrix::RotationY(-marker.heading);
     frame.r3 = marker.position + fromMarker * frame;
     frame.r3.w = 1;
     return frame;

@@ -120,7 +120,7 @@ void Hotseat::PlacePlayersLast(std::span<CarLogic* const> order) {
 void Hotseat::NumberPlayersByGrid() {
     std::ranges::sort(playerCars | std::views::take(playerCount), {},
                       [](const CarLogic* car) { return car->state.gridSlot; });
-    flags.raceStage = !IsQualifying();
+    flags.qualifyingIsOver = !IsQualifying();
     FollowTurn();
     Player().SetViewedCar(&CurrentCar());
 }

@@ -32,7 +32,7 @@ void Hotseat::SetUpRace() {
     world->weather.SetForecastStep(1, true);
     world->FitWeatherTyres(CarFilter::All);
     world->state.lapTotal = options.laps;
-    flags.raceStage = true;
+    flags.qualifyingIsOver = true;
     FollowTurn();
     BeginRace();
 }

@@ -46,7 +46,7 @@ void GrandPrix::SetUp() {
     world->SetSessionKind(SessionKind::Race);
     weekend.PlaceCarsByTable(grid);
     world->state.lapTotal = weekend.LapsOfDistance();
-    world->state.raceFlag = world->switches.pitCall = 1;
+    world->state.raceBegun = world->switches.pitCall = 1;
     world->sessionStart = world->raceStartTime = GameClock::Time();  // it may be quit before the lights
     world->sessionTime = fullRaceTime * options.raceDistance;
     world->SetCarsAidLevel(CarFilter::All, options.raceDistance);

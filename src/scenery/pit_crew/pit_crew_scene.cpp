@@ -68,7 +68,7 @@ void PitCrewScene::StopCrew() {
 }
 
 void PitCrewScene::Update(FrameContext*) {
-    if (!race->raceFlag)
+    if (!race->raceBegun)
         return StopCrew();
     if (!served)
         LookForStop();

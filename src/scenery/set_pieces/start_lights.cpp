@@ -18,7 +18,7 @@ Matrix findGantry() {
         std::printf("NO STARTLIGHT POSITION IN TRACK!!!!\n\n\n");
         return {};
     }
-    Matrix gantry = Matrix::RotationY(-found[0].value);
+    Matrix gantry = Matrix::RotationY(-found[0].heading);
     gantry.r3 = found[0].position;
     gantry.r3.w = 1;
     return gantry;
