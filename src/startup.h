@@ -5,8 +5,7 @@
 
 namespace corvanta {
 
-// The steps of the start, in the order in which main takes them. Tests and small programs start with
-// the same steps.
+// The steps of the start, in the order in which main takes them. Tests and small programs take them, too.
 void PrintBanner();
 void ReadLauncherArguments();  // and prints them
 void InitInputDevices();

@@ -51,8 +51,8 @@ public:
     CareerTeam* FindTeamOfDriver(StringRef name);
     StringRef TeamOfIdentity(StringRef name);  // of a team or a driver; careerSender for others
 
-    std::array<CareerTeam, CareerTeam::count> teams;           // in the order of the database
-    std::array<CareerDriver, CareerDriver::count> drivers;     // likewise, then the player's
+    std::array<CareerTeam, CareerTeam::count> teams;        // in the order of the database
+    std::array<CareerDriver, CareerDriver::count> drivers;  // in the order of the database, then the player's
     std::array<TeamConditions, CareerTeam::count> conditions;  // by rank
 
 private:

@@ -3,7 +3,7 @@
 namespace corvanta {
 
 unsigned int Now();  // milliseconds since the start; wraps after 2^32
-float Seconds();     // the same in seconds
+float Seconds();     // since the start
 
 extern int g_scanLineRate;  // lines per second of the display
 

@@ -12,7 +12,7 @@ void MainLoopStart();  // begins the picture and polls the devices
 // held.
 bool UpdateGame(int steps);
 
-bool UpdateNetworkGame(int steps);  // the same, with what has come over the network and what goes out
+bool UpdateNetworkGame(int steps);  // UpdateGame between what has come over the network and what goes out
 void MainLoopEnd();  // sends the sound commands, keeps pace with the display and shows the picture
 
 void RunGameLoop(GameKind kind);  // a whole game, from its start to its end

@@ -12,7 +12,7 @@ constexpr u32 hardestForPlayers = 0x13294FFB;  // and stop-and-go penalties, wit
 
 constexpr u32 yellowOnly = 0x012200E3;
 constexpr u32 yellowOnlyForPlayers = 0x014200E3;  // and the wrong-way warning
-constexpr u32 arcadeForPlayers = 0x004000E3;      // the same
+constexpr u32 arcadeForPlayers = 0x004000E3;      // yellow flags and the wrong-way warning
 
 // Outside races.
 constexpr u32 inSessions = 0x0D8000E3, inSessionsForPlayers = 0x004200E3;

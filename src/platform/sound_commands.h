@@ -156,7 +156,7 @@ constexpr const CommandForm* findCommandForm(u32 opcode) {
 enum class VoiceKind : i32 {
     Plain = 0,     // (parameter)
     Emitter = 1,   // emitter, (parameter)
-    EmitterB = 2,  // the same
+    EmitterB = 2,  // emitter, (parameter)
     Stream = 14,   // bytes of a block, blocks, channels - 1, pitch, (parameter), address of the ring
     Engine = 15,   // emitter
 };

@@ -21,7 +21,7 @@ struct TrackEvent {
         TunnelIn,
         TunnelOut,
         BendStart,  // value: the bend's number in the upper half, its type in the lower one
-        BendEnd,    // the same
+        BendEnd,    // value: as of BendStart
         GarageBox,
         GarageTurnOff,  // value: the garage, from 1
         PitBox,

@@ -48,7 +48,8 @@ public:
 
     virtual void SetViewMode(ViewMode mode, bool force) = 0;  // within an update pass: at its end
 
-    // Likewise. A start while that ceremony runs, or a stop while it doesn't, does nothing.
+    // Within an update pass: at its end. A start while that ceremony runs, or a stop while it doesn't, does
+    // nothing.
     virtual void StartGridWalk() = 0;
     virtual void StopGridWalk() = 0;
     virtual void StartPodium() = 0;

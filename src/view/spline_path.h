@@ -74,7 +74,7 @@ public:
     explicit SplinePathSet(StringRef fileName) { Load(fileName); }
 
     void Load(StringRef fileName);  // in place of those that it has; empty without that file
-    void Read(ValueReader& file);   // likewise; of a damaged one it keeps the whole paths
+    void Read(ValueReader& file);   // in their place, too; of a damaged file it keeps the whole paths
     void Add(std::unique_ptr<SplinePath> path) { paths.push_back(std::move(path)); }
     void Clear() { paths.clear(); }
 

@@ -46,7 +46,7 @@ public:
     void Prepare() { snapshot.emplace(registry); }
     void Release() { snapshot.reset(); }
 
-    // Nothing without memory.
+    // Before the memory is taken and after it was given back, these do nothing.
     void Save() {
         if (snapshot)
             snapshot->Capture();

@@ -35,7 +35,7 @@ public:
     void Invalidate();     // what has expired
 
     Communication* GetCommunication(int index);     // null when there is none; sets current
-    std::optional<Contract> ContractIn(int index);  // likewise
+    std::optional<Contract> ContractIn(int index);  // sets current, too
     int Count(int which) const;                     // AnyCommunication: with the pending ones
     int CountUnread(int which) const;               // AnyCommunication: without them
     int LatestFormat();                             // becomes the format

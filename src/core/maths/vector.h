@@ -55,7 +55,7 @@ inline v4f cross(v4f a, v4f b) {
 }
 inline f32 length(v4f a) { return std::sqrt(dot(a, a)); }
 
-// The same over the ground, without the heights.
+// Products and lengths over the ground, without the heights.
 inline f32 dotXZ(v4f a, v4f b) { return a.x * b.x + a.z * b.z; }
 inline f32 lengthXZ(v4f a) { return std::sqrt(dotXZ(a, a)); }
 

@@ -34,7 +34,7 @@ private:
     std::list<StringRef> entries;
 };
 
-// As for Strings, but a line that holds the whole element and other text stays as it is.
+// As their namesakes for Strings, but a line that holds the whole element and other text stays as it is.
 bool extractElement(TextLines& lines, StringRef tag, TextLines& content, Strings& attributes);
 TextLines getElement(TextLines& lines, StringRef tag);
 String elementText(TextLines& lines, StringRef tag);

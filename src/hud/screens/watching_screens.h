@@ -30,7 +30,7 @@ protected:
     ReplayDirector& director;
 };
 
-// The same, with the marks of the game and of its studio in the lower corners.
+// The demonstration: television with the marks of the game and of its studio in the lower corners.
 class DemoScreen : public SpectatorScreen {
 public:
     DemoScreen(HString stateKey, ReplayDirector& viewDirector);
@@ -42,7 +42,8 @@ private:
     const SharedImage logo{"Frontend/Textures/Demo/StudioLogo.mip"};
 };
 
-// The same, with the names of the viewed car's driver and team. Select turns the director off and on.
+// A replay: television with the names of the viewed car's driver and team. Select turns the director off
+// and on.
 class ReplayScreen : public SpectatorScreen {
 public:
     using SpectatorScreen::SpectatorScreen;

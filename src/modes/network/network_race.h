@@ -84,7 +84,7 @@ private:
     Published<NetState> netState{StringRef(NetState::name).hash()};
     MasterState receivedMasterState = MasterState::SettingUp;  // the shared object "masterstate"
     f32 stateTime = 0;                                         // of the game clock, when the state began
-    std::optional<f32> slotAskedAt;                            // the same
+    std::optional<f32> slotAskedAt;                            // of the game clock
     int mySlot = 0;
     bool gridChanged = false;
     bool topThree = false;

@@ -24,7 +24,7 @@ bool TimeAttackNET::WriteGhostSlot(Output& stream, StringRef profile, StringRef 
            ghosts.GetGhostSlot(u32(slot))->WriteToStream(stream, profile, fileName);
 }
 
-// The end of a watch would bring back the car of the ghost that was there before.
+// Not during a ghost watch: its end would bring back the car of the ghost that was there before.
 bool TimeAttackNET::LoadGhostSlot(Input& stream, i32 slot) {
     Ghost* const ghost = ghosts.GetGhostSlot(u32(slot));
     if (!ghost || u32(slot) < playerCount || u32(slot) >= playerCount + rules.referenceGhosts || watch.isOn) {

@@ -37,7 +37,7 @@ void TimeAttackNET::Idle() {
         online->Exchange();
 }
 
-// Behind it the AI drives the player's car.
+// Behind the screen the AI drives the player's car.
 void TimeAttackNET::ShowScreen(StringRef state) {
     PlayerDriver& player = Player();
     run.isOver = true;
@@ -117,7 +117,7 @@ void TimeAttackNET::StartRun() {
     ResetRunState();
 }
 
-// Its count of laps tells the HUD the turn, whatever was driven behind the screens.
+// The car's count of laps tells the HUD whose turn it is, whatever was driven behind the screens.
 void TimeAttackNET::PlaceForRun() {
     constexpr i32 runUpPoints = 600;
     constexpr u32 settlingSteps = 100;
@@ -196,7 +196,7 @@ void TimeAttackNET::FinishRun() {
     }
 }
 
-// On one machine its record waits for a name from the top ten's screen.
+// Without a network session, the run's record waits for a name from the top ten's screen.
 void TimeAttackNET::RecordRun() {
     const CarLogic& car = CurrentCar();
     const f32* const sectors = car.state.lastLap.sectors;

@@ -49,9 +49,10 @@ public:
     // weekend_saving.cpp
     bool CanSaveGame() const override;
     bool SaveGame(Output& stream) override;
-    bool LoadGame(Input& stream) override;  // from behind the opening and the kind of the saved form
     bool SaveReplay(Output& stream) override;
-    bool LoadReplay(Input& stream) override;  // likewise
+    // From behind the opening and the kind of the saved form.
+    bool LoadGame(Input& stream) override;
+    bool LoadReplay(Input& stream) override;
 
 private:
     friend class WeekendSession;  // these four hold the rules of its sessions

@@ -57,7 +57,7 @@ const char* refusalText(Refusal reason);  // "no server", "server password", ...
 enum class Guard : u8 {
     Master,
     Lock,         // the holder of its lock
-    MastersLock,  // the same; while there is a master, only he gets the lock
+    MastersLock,  // the holder of its lock, which only the master gets while there is one
     OthersLock,   // the holder of another object's lock
     Count
 };

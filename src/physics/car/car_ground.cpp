@@ -36,7 +36,7 @@ bool hasGroundMesh() { return g_SodMesh && g_SodMesh->IsLoaded(); }
 
 void CarGround::ReadWeather(const WeatherState& weather, const TrackModel& track, const TyreModel& tyre) {
     const f32 wetness = weather.wetlevel;
-    // The AI plans its speeds without a look at the weather.
+    // The AI plans its speeds without a look at the weather, so the road stays dry for its cars.
     const f32 trackGrip = car.IsDrivenByAI() ? 1 : mix(1, track.wet_grip, wetness);
     state.weatherGrip = trackGrip * gripWhenWet(tyre, wetness);
     state.airTemperature =

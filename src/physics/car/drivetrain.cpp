@@ -128,7 +128,7 @@ f32 Drivetrain::FreeSpeed(f32 wheelSpeed) const {
     return model.IdleSpeed + (model.CutSpeed - model.IdleSpeed) * pedals.throttle;
 }
 
-// That the driver's aids leave.
+// The pedal's throttle as far as the driver's aids let it through.
 f32 Drivetrain::Throttle(const TyreModel& tyre, f32 rearSlide) const {
     f32 throttle = pedals.throttle;
     if (throttle > 0)
@@ -139,7 +139,7 @@ f32 Drivetrain::Throttle(const TyreModel& tyre, f32 rearSlide) const {
     return throttle;
 }
 
-// The launch control raises it off the line.
+// Of traction control; the launch control raises it off the line.
 f32 Drivetrain::TractionLevel() const {
     if (car.gear < 0 || car.failures & TractionControlLost)
         return 0;

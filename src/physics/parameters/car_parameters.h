@@ -184,7 +184,7 @@ struct BrakeModel {
     f32 FadeLoss;      // share lost for each degree above FadeTemp
     f32 HeatCapacity;  // J per degree, of one disc
     f32 CoolBase;      // W per degree
-    f32 CoolSpeed;     // the same for each m/s
+    f32 CoolSpeed;     // W per degree, for each m/s
     f32 WearPerMJ;
     f32 WearLoss;  // share of the torque lost at wear 1
     f32 reserved[2];
@@ -216,7 +216,7 @@ struct TyreModel {
     f32 TempFloor;               // the lowest factor by temperature
     f32 HeatShare;               // of the sliding power that heats the tyre
     f32 HeatCapacity;            // J per degree
-    f32 CoolBase, CoolSpeed;     // W per degree; the same for each m/s
+    f32 CoolBase, CoolSpeed;     // W per degree, and that for each m/s
     f32 WearPerMJ;               // of sliding
     f32 WearLoss;                // grip lost at wear 1
     f32 CamberSide, CamberLong;  // grip won across and lost along for each radian above 0.035

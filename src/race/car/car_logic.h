@@ -62,13 +62,13 @@ public:
 
     // Places: car_placing.cpp.
     void PlaceAt(v4f position, f32 heading, Zone zone);    // standing, released, out of any pit sequence
-    void PlaceOnLine(int point, Zone zone = Zone::Track);  // the same on the racing line, heading along it
+    void PlaceOnLine(int point, Zone zone = Zone::Track);  // standing, heading along the racing line
     void PlaceOnGrid();                                    // on its slot
     void ResetToStart();      // it races again, from the grid or outside races from its garage
     void ResetOntoTrack();    // on the next free place of the racing line
     void ReturnToGarage();    // and tells the mode
     void ResetToPitGarage();  // on the pit line before its garage, from where it drives out
-    void SendOutOfGarage();   // the same for an AI car that waits in its garage
+    void SendOutOfGarage();   // an AI car drives out as soon as the lane has a gap
 
     // After a jump within its lap the timing lines that the car has passed count as crossed.
     enum class Jump { Anew, WithinLap };

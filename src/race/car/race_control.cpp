@@ -75,7 +75,7 @@ void watchDirection(CarLogic& car) {
         }
         return;
     }
-    // Counted on from the last step, so that it holds beyond half a lap.
+    // The points driven backwards count on from the last step, so that they can exceed half a lap.
     const TrackLine& line = car.world.racingLine;
     const int last = line.Wrap(conduct.wrongWayReference - conduct.wrongWayCount);
     const int count = conduct.wrongWayCount + car.world.PointsBetween(car.state.lineIndex, last);
@@ -198,7 +198,7 @@ bool needsRecovery(const CarLogic& car) {
 }
 
 void askForRecovery(CarLogic& car) {
-    // A call that the mode has dropped is not waited for beyond its time.
+    // The mode may have dropped the timed call: once its time has passed, another is scheduled.
     if (!needsRecovery(car) || isRecent(car.conduct.recoveryAskedAt, stuckTime + longestWait + 1))
         return;
     car.conduct.recoveryAskedAt = GameClock::Time();

@@ -22,7 +22,7 @@ bool isInLane(const CarLogic& car) {
     return car.IsPresent() && car.IsInPitSequence() && car.state.zone != Zone::Garage;
 }
 
-// He sees to his way himself. On the pit line he is on his way in or out.
+// A player at the wheel is in no pit sequence, and counts as in the lane while he is on its line.
 bool isDrivenByHuman(const CarLogic& car) {
     return car.IsPresent() && car.IsOnTrack() && !car.IsAutoDriven();
 }
@@ -79,7 +79,7 @@ bool PitLane::IsAtBoxOf(const CarLogic& owner, const CarLogic& car) const {
     return lengthXZ(box - car.Position()) <= tolerance;
 }
 
-// Of a car near the line of another one's route, with its index and `t` added up in `t`.
+// Where `located` is along the line of the other car's route; `t` is the place from the line's start.
 TrackLine::Place PitLane::LocateOnRouteOf(const CarLogic& car, const CarLogic& located) const {
     const TrackLine& line = Line(car.pit.routeEntry);
     const int nearest = line.WalkToNearestPoint(located.Position(), routeIndexOf(car));

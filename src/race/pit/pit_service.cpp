@@ -59,7 +59,7 @@ i32 stintAfterStop(const CarLogic& car) {
     return stint;
 }
 
-// From the end of this lap on: a stop needn't come when the strategy has it.
+// What a stint needs from the end of this lap on, since a stop needn't come when the strategy has it.
 f32 fuelForStint(const CarLogic& car, i32 stint) {
     const RaceWorld& world = car.world;
     const PitStrategy& plan = car.pit.strategy;

@@ -75,7 +75,7 @@ void callAICarIn(CarLogic& car) {
         car.CallIntoPits(0);
 }
 
-// Half-way through a lap and never again in it: he may call it off.
+// Only as the player passes the half of a lap: he may call the stop off, and is not asked again.
 void callPlayerIn(CarLogic& car) {
     const f32 before = car.state.lapFraction - car.world.racingLine.ShareOf(car.tracking.advance);
     if (before <= 0.5f && !car.IsAutoDriven() && car.world.switches.pitCall &&
@@ -92,7 +92,7 @@ void callCarIn(CarLogic& car) {
         callAICarIn(car);
 }
 
-// On the way there a failure may pass, or the rain.
+// On the way to the pits the reason for a stop may pass: a failure, or the rain.
 void takeCallBack(CarLogic& car) {
     const ServiceKind reason = car.state.serviceKind;
     if (car.state.pitStopState == PitStopState::CalledIn && car.state.zone == Zone::Track &&
@@ -117,7 +117,7 @@ bool hasEnteredLane(const CarLogic& car, std::optional<int> point) {
     return point && *point >= lane.separation && *point < lane.lastSpeedMarker && car.world.mode.HasPits();
 }
 
-// The AI takes a player's car over behind the lane, and can't cross what lies between it and the road.
+// A player's car that the AI takes over near the lane's end can't cross to the road there, and drives on out.
 void driveOnOut(CarLogic& car, int point) {
     followPitLine(car);
     car.pit.pitLineIndex = point;
@@ -127,7 +127,7 @@ void driveOnOut(CarLogic& car, int point) {
     PitStopController::SetState(car, PitStopState::InSequence);
 }
 
-// Where a player can ask for a stop, he has to.
+// Where players ask for their stops, one who comes in without having asked gets no tyres.
 ServiceKind chooseUnaskedService(const CarLogic& car) {
     const ServiceKind kind = ChooseService(car);
     return ServiceIncludesTyres(kind) && car.world.switches.pitCall ? ServiceKind::DriveThrough : kind;

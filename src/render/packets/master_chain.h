@@ -25,7 +25,7 @@ public:
         checkRoom(write, quadwords);
         return write;
     }
-    // The same, and moves the write position behind them.
+    // Reserves quadwords, and moves the write position behind them.
     static Quadword* Append(u32 quadwords) {
         Quadword* const place = Reserve(quadwords);
         write = place + quadwords;

@@ -51,7 +51,7 @@ private:
     Vertex vertices[maxVertices];  // of the open chunk
 };
 
-// The same for callers whose colours are packed, with red in the low byte.
+// A PrimitiveBuilder for callers whose colours are packed, with red in the low byte.
 class PrimStream : private PrimitiveBuilder {
 public:
     using PrimitiveBuilder::Begin;

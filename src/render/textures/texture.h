@@ -48,7 +48,7 @@ public:
     static void BindToStream(Texture* t, SpadStream& stream);
 
     void BuildRegisters() { WriteRegisters(registers, 0); }
-    void WriteRegisters(Quadword* to, u32 context) const;  // the same packet, also for the second context
+    void WriteRegisters(Quadword* to, u32 context) const;  // the packet of its registers, for context 0 or 1
     void UpdateRegisters();                                // after a change of settings
     void Relocate();                                       // after a change of gsAddress
 

@@ -30,7 +30,7 @@ public:
     void Forget(Texture& t);  // its upload is dropped
 
     void FlushFrame();  // writes the uploads of the frame's last textures
-    void FlushAll();    // the same within a frame; two marks send the two segments
+    void FlushAll();    // writes all uploads in mid-frame; two marks send the two segments
 
     size_t QueuedTextures() const { return queued.size(); }
     u32 Uploads() const { return uploads; }  // of textures, so far

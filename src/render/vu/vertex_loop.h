@@ -117,7 +117,7 @@ void runVertexLoop(Vu1& unit, Loop loop) {
     });
 }
 
-// The same with the shading of the loop's mode.
+// Takes the chunk through the loop with the shading of the loop's mode.
 template <class... Shadings>
 void runVertexLoopOfMode(Vu1& unit, Loop loop) {
     static constexpr void (*loops[])(Vu1&, Loop) = {runVertexLoop<Shadings>...};

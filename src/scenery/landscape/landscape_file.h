@@ -130,7 +130,7 @@ struct LandscapeFile {
     std::vector<LandscapeDrawRecord> drawRecords;
     std::vector<CrowdBox> crowdBoxes;
     std::vector<CrowdBlock> crowdBlocks;     // one for each box
-    std::vector<CrowdFlareSpot> flareSpots;  // the same
+    std::vector<CrowdFlareSpot> flareSpots;  // one for each box
     f32 envMapSlope = 0.25f;                 // what rises less steeply from the eye is not mirrored in cars
     std::array<Range, landscapeLists> lists;
 

@@ -107,7 +107,7 @@ private:
     int icon = 0;
 };
 using CaptionIconBox = CaptionRowIcon<DrawCaptionIconRow0, 1>;       // a flag
-using CaptionLargeIconBox = CaptionRowIcon<DrawCaptionIconRow1, 2>;  // the same
+using CaptionLargeIconBox = CaptionRowIcon<DrawCaptionIconRow1, 2>;  // a flag at twice the size
 using CaptionIconBoxRow2 = CaptionRowIcon<DrawCaptionIconRow2, 1>;   // a tyre maker's mark
 
 }  // namespace corvanta

@@ -19,7 +19,7 @@ ShortText formatTimeShort(f32 time);    // 1:23.456
 ShortText formatSeconds(f32 time);      // 83.456
 ShortText formatTimeLong(f32 time);     // 01.23.456, behind the hours if there are any
 ShortText formatTimeCompact(f32 time);  // 01:23.456, without the minutes if there are none
-ShortText formatLapTime(f32 time);      // 1:23.456, likewise
+ShortText formatLapTime(f32 time);      // 1:23.456, without the minutes if there are none
 ShortText formatTenths(f32 time);       // 23.4
 
 }  // namespace corvanta

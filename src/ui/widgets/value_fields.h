@@ -40,7 +40,8 @@ int getOrSetValue(const LuaCall& call, Value& value) {
     return 0;
 }
 
-// The same as a method: {"position", luaValueSetting<&Pen::position>}
+// A method that answers such a value, or sets it to its argument: {"position",
+// luaValueSetting<&Pen::position>}
 template <auto... path>
 int luaValueSetting(const LuaCall& call, auto& object) {
     return getOrSetValue(call, luaFollow(object, path...));
