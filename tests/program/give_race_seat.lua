@@ -5,7 +5,8 @@ local manager, mail = memCardMgr, communications
 local _, failureOf = dofile("Frontend/Scripts/failure.lub")
 
 assert(not failureOf(manager.initActionRetrieveFiles))
-assert(not failureOf(manager.initActionLoadUCC, 0, manager.P1profile, manager.preFetchedUCCFileTable(manager.P1profile)[1][2]))
+assert(not failureOf(manager.initActionLoadUCC, 0, manager.P1profile,
+    manager.preFetchedUCCFileTable(manager.P1profile)[1][2]))
 local name = manager.GetLoadedProfileSaveSlotNames(manager.Scareer)[1][2]
 assert(not failureOf(manager.initActionLoadGame, game.mode_career_load, "1"))
 assert(career.StartCareer() == false)

@@ -40,7 +40,8 @@ local function drawDay(day)
     else
         style.box(x, y, width, height, isPast and style.panelDark or style.panelBlue)
     end
-    style.text(tostring(day.number), x + 4, y + 2, style.small, isToday and style.night or isPast and style.dim or style.white)
+    style.text(tostring(day.number), x + 4, y + 2, style.small,
+        isToday and style.night or isPast and style.dim or style.white)
     if day.shade then
         style.flag(day.country, x + 10, y + 20)
         style.box(x, y + height - 7, width, 7, day.shade)
@@ -55,7 +56,8 @@ local function drawEvents()
         style.flag(event[calendar.cCountry], x, y + 3)
         style.text(event[calendar.cTrack], x + 22, y, style.plain, style.white, "left", width - 22)
         style.text(desk.eventName(event), x, y + 21, style.small, style.amber)
-        style.text(event[calendar.cDate][calendar.cDay] .. "/" .. month + 1, x + width, y + 21, style.small, style.grey, "right")
+        local day = event[calendar.cDate][calendar.cDay] .. "/" .. month + 1
+        style.text(day, x + width, y + 21, style.small, style.grey, "right")
         style.rule(x, y + 41, width)
         y = y + 47
     end
@@ -91,7 +93,8 @@ menu.screen {
     end,
     draw = function()
         for weekday = 1, 7 do
-            style.text(style.capitals(tr("weekday." .. weekday):sub(1, 3)), style.left + (weekday - 0.5) * cellWidth - 1,
+            style.text(style.capitals(tr("weekday." .. weekday):sub(1, 3)),
+                style.left + (weekday - 0.5) * cellWidth - 1,
                 style.top, style.small, style.grey, "centre")
         end
         for _, day in ipairs(days) do drawDay(day) end

@@ -108,7 +108,8 @@ end
 -- What the card holds of a kind, slot by slot. The name of an empty slot is "".
 local function namesOf(kind)
     local names = {}
-    local listed = kind.directory and manager.preFetchedUCCFileTable(kind.id) or manager.GetLoadedProfileSaveSlotNames(kind.id)
+    local listed = kind.directory and manager.preFetchedUCCFileTable(kind.id)
+        or manager.GetLoadedProfileSaveSlotNames(kind.id)
     for slot, pair in ipairs(listed) do names[slot] = pair[2] end
     return names
 end
@@ -134,7 +135,9 @@ local function pickSlot(what, purpose, choose, cancel)
     local function add(slot, name, text)
         table.insert(rows, {
             text = text,
-            icon = function(x, y) style.text(slot > 0 and tostring(slot) or "+", x + 12, y - 1, style.small, style.dim, "right") end,
+            icon = function(x, y)
+                style.text(slot > 0 and tostring(slot) or "+", x + 12, y - 1, style.small, style.dim, "right")
+            end,
             enabled = function() return isSaving or name ~= "" end,
             choose = function()
                 menu.close()
@@ -187,7 +190,11 @@ function card.newProfile(after)
                     if game.playername() == "" then game.playername(name) end
                     writeProfile(steps, name, slot or 0, after)
                 end
-                if slot then menu.ask(saying("card.ask.replace", name), write) else steps.reserve(kinds.profile, write) end
+                if slot then
+                    menu.ask(saying("card.ask.replace", name), write)
+                else
+                    steps.reserve(kinds.profile, write)
+                end
             end)
         end)
     end, { longest = longestName })
@@ -200,7 +207,11 @@ function card.saveProfile(after)
         steps.list(function()
             local function write() writeProfile(steps, name, 0, after) end
             if not slotOfProfile(name) then return steps.reserve(kinds.profile, write) end
-            if manager.isProfileOnCurrentCard() then write() else menu.ask(saying("card.ask.overwrite", name), write, after) end
+            if manager.isProfileOnCurrentCard() then
+                write()
+            else
+                menu.ask(saying("card.ask.overwrite", name), write, after)
+            end
         end)
     end, after)
 end
@@ -252,7 +263,8 @@ local function withProfile(kind, isSaving, next, cancel)
         },
         draw = function()
             style.panel(style.sideLeft, style.top, style.sideWidth, 76)
-            style.paragraph(tr("card.needprofile"), style.sideLeft + 12, style.top + 12, style.sideWidth - 24, style.small)
+            style.paragraph(tr("card.needprofile"), style.sideLeft + 12, style.top + 12, style.sideWidth - 24,
+                style.small)
         end,
     }
 end

@@ -29,8 +29,10 @@ local function drawCredits()
         local opacity = math.min(y - 6, height - 42 - y, 24) / 24
         if opacity > 0 then
             y = style.top + y
-            style.text(style.tr(credit[1]), middle, y, style.small, style.withOpacity(roleShade, opacity), "centre", width)
-            style.text(style.capitals(credit[2]), middle, y + 17, style.strong, style.withOpacity(nameShade, opacity), "centre")
+            style.text(style.tr(credit[1]), middle, y, style.small, style.withOpacity(roleShade, opacity), "centre",
+                width)
+            style.text(style.capitals(credit[2]), middle, y + 17, style.strong, style.withOpacity(nameShade, opacity),
+                "centre")
         end
     end
 end

@@ -103,7 +103,8 @@ local suspension = {
     amount("garage.lock", "steering_lock", nil, { step = 1, format = "%d\176" }),
     amount("garage.height", "ride_height", nil, { step = 0.5, format = "%.1f cm" }),
 }
-pair(suspension, "garage.antiroll.front", "garage.antiroll.rear", "antiroll", { step = 5000, scale = 0.001, format = "%.0f kN/m" })
+pair(suspension, "garage.antiroll.front", "garage.antiroll.rear", "antiroll",
+    { step = 5000, scale = 0.001, format = "%.0f kN/m" })
 pair(suspension, "garage.camber.front", "garage.camber.rear", "camber", { step = 0.5, format = "%.1f\176" })
 pair(suspension, "garage.bump.front", "garage.bump.rear", "bump_damping", damping)
 pair(suspension, "garage.rebound.front", "garage.rebound.rear", "rebound_damping", damping)
@@ -273,8 +274,10 @@ local function drawTyres()
         else
             style.slab(x, y + 100, width, 20, style.panelDark)
         end
-        style.text(name, x + width / 2, y + 103, style.small, isFitted and style.night or style.white, "centre", width - 6)
-        style.paragraph(tr("tyres.use." .. i), x + 4, y + 128, width - 8, style.small, isFitted and style.white or style.grey,
+        style.text(name, x + width / 2, y + 103, style.small, isFitted and style.night or style.white, "centre",
+            width - 6)
+        style.paragraph(tr("tyres.use." .. i), x + 4, y + 128, width - 8, style.small,
+            isFitted and style.white or style.grey,
             "centre")
     end
 end
@@ -297,7 +300,8 @@ end
 
 -- A group with few rows has room for a picture below them, `drawMiddle(row)`.
 local function group(key, rows, marked, drawMiddle)
-    local page = { title = key, rows = rows, width = pageWidth, rowHeight = not drawMiddle and 21 or nil, update = watchMode }
+    local page = { title = key, rows = rows, width = pageWidth, rowHeight = not drawMiddle and 21 or nil,
+        update = watchMode }
     function page.draw(current)
         for i, row in ipairs(page.list) do
             local level = row ~= current and row.level()

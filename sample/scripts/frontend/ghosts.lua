@@ -48,7 +48,8 @@ local function drawOwnGhosts()
     y = y + 26
     for player = 1, game.playercount() do
         local name = game.driverinfo(seats.driverOf(player)).initname
-        y = style.figure(name, tr(pause.is_ghost_slot_empty(player - 1) and "ghosts.none" or "ghosts.ready"), x, y, width)
+        y = style.figure(name, tr(pause.is_ghost_slot_empty(player - 1) and "ghosts.none" or "ghosts.ready"), x, y,
+            width)
     end
     style.paragraph(tr("ghosts.about"), x, y + 8, width, style.small, style.grey)
 end

@@ -153,7 +153,8 @@ local function drawDriver()
     if view.signed then
         y = style.figure(tr("hub.signed"), desk.teamName(view.signed.teamID), x, y, width)
     else
-        y = style.figure(tr("contract.seat"), rules.hasSeat() and desk.seatName(player.playerPosition()) or "-", x, y, width)
+        y = style.figure(tr("contract.seat"), rules.hasSeat() and desk.seatName(player.playerPosition()) or "-", x, y,
+            width)
     end
     local standing = view.place and desk.placeText(view.place) .. ", " .. tr("career.pts", view.driver:totalPoints())
     style.figure(tr("hub.standing"), standing or "-", x, y, width)

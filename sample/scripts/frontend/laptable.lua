@@ -14,9 +14,11 @@ function laptable.draw(laps)
     end
     for number, lap in ipairs(laps) do
         if number % 2 == 1 then style.box(x, y, width, rowHeight, style.stripe) end
-        style.text(number == 1 and style.tr("testdrive.last") or tostring(1 - number), x + 14, y + 6, style.plain, style.grey)
+        style.text(number == 1 and style.tr("testdrive.last") or tostring(1 - number), x + 14, y + 6, style.plain,
+            style.grey)
         for column, cell in ipairs(lap) do
-            style.text((cell[1]:gsub("^0", "")), rightOf(column), y + 6, style.plain, cell[3] and style.green or style.white, "right")
+            style.text((cell[1]:gsub("^0", "")), rightOf(column), y + 6, style.plain,
+                cell[3] and style.green or style.white, "right")
             style.text(cell[2] .. " " .. unit, rightOf(column), y + 26, style.small, style.grey, "right")
         end
         y = y + rowHeight

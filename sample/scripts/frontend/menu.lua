@@ -280,7 +280,8 @@ function menu.type(titleKey, text, done, limits)
     menu.open {
         isDialog = true,
         help = limits.help or "keyboard.help",
-        prompts = { "cross", "prompt.type", "square", "prompt.delete", "start", "prompt.done", "triangle", "prompt.cancel" },
+        prompts = { "cross", "prompt.type", "square", "prompt.delete", "start", "prompt.done", "triangle",
+            "prompt.cancel" },
         press = function(button)
             if keyboardButtons[button] then
                 sfx.play(keys[keyboardButtons[button]]() == false and sfx.invalid or sfx.move)

@@ -62,7 +62,8 @@ local texts = {
     [mail.cInfoEndSeason] = function() return seasonText("letter.season") end,
     [mail.cInfoEndCareer] = function()
         local history = player.playerHistory()
-        return tr("letter.career", history[player.cNumRaces], history[player.cTotalWins], history[player.cTotalWCSPoints])
+        return tr("letter.career", history[player.cNumRaces], history[player.cTotalWins],
+            history[player.cTotalWCSPoints])
     end,
 }
 

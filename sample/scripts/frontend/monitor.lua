@@ -124,7 +124,8 @@ local function status()
     if raceweekend.session_finished() then return tr("monitor.over"), "" end
     if isPractice() then return raceweekend.time_remaining_str(), tr("monitor.left") end
     local round = tr("monitor.roundof", raceweekend.qualificationrounds_complete() + 1)
-    return round, tr(mayDrive() and "monitor.yourturn" or raceweekend.player_finished() and "monitor.done" or "monitor.wait")
+    return round, tr(mayDrive() and "monitor.yourturn" or raceweekend.player_finished() and "monitor.done"
+        or "monitor.wait")
 end
 
 local function drawStatus()

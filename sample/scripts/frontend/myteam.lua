@@ -24,7 +24,8 @@ local function gather()
             title = "myteam.contract",
             { tr("contract.kind"), tr("contract.kind." .. terms.type) },
             { tr("myteam.left"), desk.contractText(terms.type, terms.length - races) },
-            { tr("myteam.review"), rules.isRacing() and desk.racesText(rules.reviewEvery - races % rules.reviewEvery) or "-" },
+            { tr("myteam.review"),
+                rules.isRacing() and desk.racesText(rules.reviewEvery - races % rules.reviewEvery) or "-" },
         },
         {
             title = "myteam.objectives",
@@ -39,7 +40,8 @@ end
 local function drawTeam()
     local x, y, width = style.left + 10, style.top + 10, style.listWidth - 20
     style.panel(style.left, style.top, style.listWidth, style.bottom - style.top - 2)
-    y = style.cardHead(world.teams[team.name].country, desk.teamName(team.name), tr("myteam.rank", team.ranking), x, y, width)
+    y = style.cardHead(world.teams[team.name].country, desk.teamName(team.name), tr("myteam.rank", team.ranking), x, y,
+        width)
     for _, group in ipairs(figures) do
         if group.title then
             style.text(style.capitals(tr(group.title)), x, y + 16, style.small, style.amber)
@@ -50,10 +52,12 @@ local function drawTeam()
 end
 
 local function drawMood()
-    local mood = player.positionObjFails() > 0 and "myteam.warned" or rules.isRacing() and "myteam.content" or "myteam.tester"
+    local mood = player.positionObjFails() > 0 and "myteam.warned" or rules.isRacing() and "myteam.content"
+        or "myteam.tester"
     local x, y = style.sideLeft, style.bottom - 72
     style.panel(x, y, style.sideWidth, 70)
-    style.paragraph(tr(mood), x + 10, y + 10, style.sideWidth - 20, style.small, mood == "myteam.warned" and style.red or style.white)
+    style.paragraph(tr(mood), x + 10, y + 10, style.sideWidth - 20, style.small,
+        mood == "myteam.warned" and style.red or style.white)
 end
 
 local function drawNoTeam()
@@ -61,7 +65,8 @@ local function drawNoTeam()
     style.panel(x, y, width, 124)
     style.text(style.capitals(tr("career.free")), x + width / 2, y + 16, style.strong, style.amber, "centre")
     local hasOffers = communications.numContractsPending() > 0
-    style.paragraph(tr(hasOffers and "myteam.offers" or "myteam.none"), x + 16, y + 46, width - 32, style.plain, style.white, "centre")
+    style.paragraph(tr(hasOffers and "myteam.offers" or "myteam.none"), x + 16, y + 46, width - 32, style.plain,
+        style.white, "centre")
 end
 
 local page = { node = "team", title = "hub.team", back = "hub", help = "hub.team.help" }

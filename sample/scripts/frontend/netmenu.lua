@@ -19,7 +19,8 @@ menu.screen {
         menu.with(menu.action("pause.continue", continue), { help = "online.menu.help" }),
         menu.with(menu.action("online.leave", function() netrace.leave(othersAreRacing()) end), {
             help = function()
-                return style.tr(othersAreRacing() and netrace.isMaster() and "online.leave.master" or "online.leave.help")
+                return style.tr(othersAreRacing() and netrace.isMaster() and "online.leave.master"
+                    or "online.leave.help")
             end,
         }),
     },

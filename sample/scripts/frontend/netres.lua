@@ -1,6 +1,6 @@
 -- include: racing placings netrace netplay
--- The classification of an online race. It grows while others are still on their way. Then the host may take all back to
--- the grid.
+-- The classification of an online race. It grows while others are still on their way. Then the host may take all
+-- back to the grid.
 local tr = style.tr
 local rows, names, ownPlace, stillRacing = {}, {}, nil, 0
 local deafSeconds, openedAt = 1, 0  -- cross is the throttle too

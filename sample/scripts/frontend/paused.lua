@@ -115,7 +115,8 @@ local function drawRace()
     style.image("Tracks/" .. track.name, x, style.top, width, 162, nil, 0, 28, 256, 200)
     style.box(x, style.top + 162, width, 2, style.orange, style.amber)
     style.panel(x, style.top + 168, width, 64)
-    style.cardHead(track.country, track.trackname, setup.countryName(track.country), x + 10, style.top + 180, width - 14)
+    style.cardHead(track.country, track.trackname, setup.countryName(track.country), x + 10, style.top + 180,
+        width - 14)
 end
 
 local wasAsked

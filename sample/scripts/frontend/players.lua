@@ -42,7 +42,8 @@ local kindKeys = {
     [game.mode_custom_race_2p] = "players.race", [game.mode_hotseat] = "players.hotseat",
 }
 local kindChoices = {}
-for _, number in ipairs { game.mode_arcade_2p_duel, game.mode_arcade_2p, game.mode_custom_race_2p, game.mode_hotseat } do
+for _, number in ipairs { game.mode_arcade_2p_duel, game.mode_arcade_2p, game.mode_custom_race_2p,
+    game.mode_hotseat } do
     table.insert(kindChoices, number)
     table.insert(kindChoices, kindKeys[number])
 end

@@ -20,14 +20,16 @@ local function seasonRow(slot)
     return menu.with(row, {
         place = desk.placeText(season[player.cCSPosition]), points = tostring(season[player.cTotalWCSPoints]),
         wins = tostring(season[player.cTotalWins]), poles = tostring(season[player.cNumPoles]),
-        grid = desk.placeText(season[player.cHighestQualPos]), finish = desk.placeText(season[player.cHighestRaceFinish]),
+        grid = desk.placeText(season[player.cHighestQualPos]),
+        finish = desk.placeText(season[player.cHighestRaceFinish]),
     })
 end
 
 local function drawTotals(top)
     local x, width = style.left + 10, style.listWidth - 20
     style.panel(style.left, top, style.listWidth, style.bottom - top - 2)
-    local y = style.cardHead(player.playerDriver():nationality(), player.playerName(), desk.seatLine(), x, top + 12, width) + 8
+    local y = style.cardHead(player.playerDriver():nationality(), player.playerName(), desk.seatLine(), x, top + 12,
+        width) + 8
     y = style.figure(tr("record.starts"), history[player.cNumRaces], x, y, width)
     y = style.figure(tr("team.wins"), history[player.cTotalWins], x, y, width)
     y = style.figure(tr("record.poles"), history[player.cNumPoles], x, y, width)

@@ -143,7 +143,8 @@ local function explained(row, arcadeHelp) return menu.with(row, { help = not isC
 
 local function rows()
     if stored("over") then
-        return { explained(menu.action("season.new", forgetSeason), stored("round") < game.trackinfo() and "season.missed") }
+        return { explained(menu.action("season.new", forgetSeason),
+            stored("round") < game.trackinfo() and "season.missed") }
     end
     if stored("round") then
         return {
@@ -191,7 +192,8 @@ local function drawStanding()
     style.cardHead(world.drivers[driver].country, game.driverinfo(driver).initname, world.teams[stored("team")].name,
         x + 10, y + 12, width - 16)
     style.rule(x + 10, y + 62, width - 20)
-    style.text(tr(stored("over") and "season.final" or "season.place"), x + 12, y + 74, style.plain, style.white, "left", 164)
+    style.text(tr(stored("over") and "season.final" or "season.place"), x + 12, y + 74, style.plain, style.white,
+        "left", 164)
     style.text(tr(isChampionship() and "season.championship" or "main.arcade"), x + 12, y + 96, style.small, style.grey)
     style.text(tr("season.finish", stored("place")), x + width - 14, y + 80, style.heading, style.amber, "right")
 end

@@ -46,7 +46,8 @@ local function teamRows()
     for place, team in ipairs(rules.teamsByStanding()) do
         rows[place] = {
             place = tostring(place), team = team.name, points = tostring(team:totalPoints()),
-            drivers = career.driverInfo(team.driver1name):surname() .. ", " .. career.driverInfo(team.driver2name):surname(),
+            drivers = career.driverInfo(team.driver1name):surname() .. ", "
+                .. career.driverInfo(team.driver2name):surname(),
             isHis = rules.hasSeat() and team.name == player.playerTeam(),
         }
     end
@@ -66,7 +67,8 @@ local function raceRows()
     for _, driver in pairs(career.driverInfo()) do
         local result = results[driver:racePosition()]
         if result then
-            rows[result[1]] = menu.with(driverRow(driver, result[1], result[3], result[7]), { time = timeText(result[4]) })
+            rows[result[1]] = menu.with(driverRow(driver, result[1], result[3], result[7]),
+                { time = timeText(result[4]) })
         end
     end
     return rows

@@ -31,7 +31,8 @@ local function rowOf(stop)
         change = function(by)
             local laps = weekend.stops()
             local lap = laps[stop] + by
-            if lap <= (laps[stop - 1] or 0) or lap >= (laps[stop + 1] or raceweekend.race_lapcount()) then return false end
+            local before, after = laps[stop - 1] or 0, laps[stop + 1] or raceweekend.race_lapcount()
+            if lap <= before or lap >= after then return false end
             laps[stop] = lap
             weekend.plan(laps)
         end,
@@ -57,7 +58,9 @@ local function drawStints(row)
         local from, to = xOf(lap), xOf(lap + length)
         if length > tank then tooLong = tooLong or stint end
         style.box(from + 1, y + 44, to - from - 2, 26, length > tank and style.red or style.green)
-        if to - from > 20 then style.text(tostring(length), (from + to) / 2, y + 48, style.strong, style.night, "centre") end
+        if to - from > 20 then
+            style.text(tostring(length), (from + to) / 2, y + 48, style.strong, style.night, "centre")
+        end
         lap = lap + length
         if lap < laps then
             local shade = stint == row.stop and style.orange or style.grey

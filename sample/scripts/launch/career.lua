@@ -13,7 +13,8 @@ careerplayer = engine
 j4exec.load_persistant_data()
 
 local calendar, player, mail = careercalendar, careerplayer, communications
-local seats = { [career.cTestDriver] = "test driver", [career.cDriver2] = "second driver", [career.cDriver1] = "first driver" }
+local seats = { [career.cTestDriver] = "test driver", [career.cDriver2] = "second driver",
+    [career.cDriver1] = "first driver" }
 
 local function readMessages()
     for _, format in ipairs { mail.cEmail, mail.cFax } do
