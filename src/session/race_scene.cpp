@@ -89,7 +89,7 @@ void RaceSession::Shutdown() {
     raceObjects.Clear();
     directors.clear();
     UnloadCars();
-    sceneObjects.Clear();
+    layers.DestroyAll();
     landscape.reset();
     freeRetiredTextures();  // of the keyboard for names, in case no menu follows
     DeleteCaptionResources();

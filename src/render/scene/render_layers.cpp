@@ -98,6 +98,18 @@ void RenderLayers::ResetAll() {
         callEach(records[layer].all, [](SceneObject* object) { object->Reset(); });
 }
 
+// An object may take others along; those that stay are passed over.
+void RenderLayers::DestroyAll() {
+    for (const RenderLayer layer : layers) {
+        const std::vector<SceneObject*>& all = records[layer].all;
+        for (size_t i = 0; i < all.size();) {
+            const size_t before = all.size();
+            all[i]->Destroy();
+            i = all.size() < before ? 0 : i + 1;
+        }
+    }
+}
+
 void RenderLayers::ToggleLayer(int position) { hidden[position] = !hidden[position]; }
 
 void RenderLayers::ShowAll() { std::fill(std::begin(hidden), std::end(hidden), false); }

@@ -31,6 +31,7 @@ public:
     void PreUpdatePass();
     void RewindPass();
     void ResetAll();
+    void DestroyAll();  // the scene ends
 
     // Whether layers are drawn, by their position in the scenes' lists. Every new object shows all of them.
     static void ToggleLayer(int position);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -19,7 +20,13 @@ public:
     template <class Object, class... Arguments>
     Object& Make(Arguments&&... arguments) {
         objects.push_back(std::make_unique<Object>(std::forward<Arguments>(arguments)...));
+        objects.back()->ownerGroup = this;
         return static_cast<Object&>(*objects.back());
+    }
+    void End(const SceneObject& object) {
+        const auto owned = std::ranges::find(objects, &object, &std::unique_ptr<SceneObject>::get);
+        const std::unique_ptr<SceneObject> last = std::move(*owned);
+        objects.erase(owned);
     }
     void Clear() {
         while (!objects.empty())

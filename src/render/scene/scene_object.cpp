@@ -1,6 +1,7 @@
 #include "render/scene/scene_object.h"
 
 #include "render/scene/render_layers.h"
+#include "render/scene/scene_group.h"
 
 namespace corvanta {
 
@@ -12,6 +13,11 @@ SceneObject::SceneObject(RenderLayer ownLayer, int passes) : layer(ownLayer) {
 SceneObject::~SceneObject() { SceneObject::Unregister(); }
 
 void SceneObject::Unregister() { RenderLayers::records[layer].Remove(this); }
+
+void SceneObject::Destroy() {
+    if (ownerGroup)
+        ownerGroup->End(*this);
+}
 
 void SceneObject::Reregister(int passes) {
     Unregister();

@@ -4,6 +4,7 @@
 
 namespace corvanta {
 
+class SceneGroup;
 struct SceneView;
 
 // The order in which a scene is drawn.
@@ -41,7 +42,7 @@ struct FrameContext {
 // All that is drawn or moves in a scene. It stays in its layer from construction to destruction.
 class SceneObject {
 public:
-    // The passes that an object takes part in; all objects are reset and rewound.
+    // The passes that an object takes part in; all objects are reset, rewound and destroyed.
     enum Passes { renders = 1, updates = 2, preUpdates = 4 };
 
     SceneObject(RenderLayer ownLayer, int passes);
@@ -55,10 +56,15 @@ public:
     virtual void PreUpdate(FrameContext*) {}  // before the cameras move
     virtual void Update(FrameContext*) {}     // after them
     virtual void Unregister();                // leaves its layer
+    virtual void Destroy();                   // its scene ends, and what a SceneGroup owns ends with it
 
     void Reregister(int passes);
 
     const RenderLayer layer;
+
+private:
+    friend SceneGroup;
+    SceneGroup* ownerGroup = nullptr;  // its owner, if that is one
 };
 
 }  // namespace corvanta

@@ -9,6 +9,7 @@
 #include "render/detail_levels.h"
 #include "render/display.h"
 #include "render/renderer.h"
+#include "render/scene/scene_group.h"
 #include "render/scene/scene_view.h"
 #include "tests/support/console.h"
 
@@ -158,6 +159,28 @@ TEST_F(LayersTest, MayChangeDuringAPass) {
             for (auto& actor : actors)
                 actor.reset();
         }
+}
+
+TEST_F(LayersTest, DestroyWhatAGroupOwns) {
+    struct Mortal : SceneObject {
+        Mortal(std::string& itsLog, char itsName) : SceneObject(RL_Effects, 0), log(itsLog), name(itsName) {}
+        ~Mortal() override { log += name; }
+
+        std::string& log;
+        const char name;
+        std::unique_ptr<Mortal> companion;
+    };
+    SceneGroup group;
+    group.Make<Mortal>(log, 'a');
+    Mortal stays(log, '!');
+    Mortal& last = group.Make<Mortal>(log, 'b');
+    group.Make<Mortal>(log, 'c');
+    last.companion = std::make_unique<Mortal>(log, 'd');
+    scene.AddLayer(RL_Effects);
+    scene.AddLayer(RL_Weather);
+    scene.DestroyAll();
+    EXPECT_EQ(log, "abdc");
+    EXPECT_EQ(RenderLayers::records[RL_Effects].all, std::vector<SceneObject*>{&stays});
 }
 
 TEST(SceneViews, ShowTheWholeDisplay) {
