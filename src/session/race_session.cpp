@@ -157,7 +157,6 @@ void RaceSession::BuildViews() {
         SceneView& view = *views.emplace_back(
             std::make_unique<SceneView>(fullScreen ? "Full screen player view" : numbered));
         view.index = i;
-        view.timeAttack = fullScreen && options.kind == GameKind::TimeAttack;
         view.ownCar = view.followedCar = GetCar(playerSlots[size_t(i)] + 1);
         AttachDirector(view);
         layers.AddView(&view);

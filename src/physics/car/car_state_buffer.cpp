@@ -148,7 +148,7 @@ void CarDynamics::SaveState(CarStateBuffer& buffer) const {
         static_assert(sizeof value == sizeof saved);
         std::memcpy(&saved, &value, sizeof saved);
     });
-    buffer.hold = IsHeld();
+    buffer.reserved = 0;
     buffer.conditions = (offRoad ? CarStateBuffer::OffRoad : 0u) | (upset ? CarStateBuffer::Upset : 0u);
     DriverSetup setup;
     GetSetup(setup);
@@ -176,7 +176,6 @@ void CarDynamics::TakeState(const CarStateBuffer& buffer) {
         std::memcpy(static_cast<void*>(&value), &saved, sizeof value);
     });
     std::ranges::fill(telemetry.reservedA, v4f());
-    telemetry.Set(CarDynamicsState::Held, buffer.hold);
     offRoad = bool(buffer.conditions & CarStateBuffer::OffRoad);
     upset = bool(buffer.conditions & CarStateBuffer::Upset);
     UseFigures();

@@ -41,7 +41,7 @@ struct CarStateBuffer {
     u32 automaticGears;
     i32 antiLock;
 
-    u32 hold;
+    u32 reserved;
     f32 heldPlace[4];  // x, z, heading, y
 
     u32 allowedFailures;
@@ -65,9 +65,10 @@ struct CarStateBuffer {
     i32 cornerTriangles[4];
 };
 static_assert(offsetof(CarStateBuffer, slipRatio) == 640 && offsetof(CarStateBuffer, steering) == 688 &&
-              offsetof(CarStateBuffer, hold) == 720 && offsetof(CarStateBuffer, allowedFailures) == 740 &&
-              offsetof(CarStateBuffer, setup) == 880 && offsetof(CarStateBuffer, tyres) == 996 &&
-              offsetof(CarStateBuffer, conditions) == 1020 && offsetof(CarStateBuffer, pieces) == 1024 &&
-              offsetof(CarStateBuffer, rests) == 1976 && sizeof(CarStateBuffer) == 2048);
+              offsetof(CarStateBuffer, heldPlace) == 724 &&
+              offsetof(CarStateBuffer, allowedFailures) == 740 && offsetof(CarStateBuffer, setup) == 880 &&
+              offsetof(CarStateBuffer, tyres) == 996 && offsetof(CarStateBuffer, conditions) == 1020 &&
+              offsetof(CarStateBuffer, pieces) == 1024 && offsetof(CarStateBuffer, rests) == 1976 &&
+              sizeof(CarStateBuffer) == 2048);
 
 }  // namespace corvanta

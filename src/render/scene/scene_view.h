@@ -36,7 +36,6 @@ struct SceneView {
     int outsideHelmet = 1;
     int visorDirt = 0;
     int televisionCameras = 0;
-    int timeAttack = 0;
     int environmentMap = 0;
     int reducedRange = 0;
     int postEffectsOff = 0;
