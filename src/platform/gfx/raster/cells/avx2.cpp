@@ -39,6 +39,10 @@ inline Halves lowTwice(Halves a) {
 inline Halves highTwice(Halves a) {
     return Halves(shuffled(V(a), 0x03020302, 0x07060706, 0x0B0A0B0A, 0x0F0E0F0E));
 }
+inline Words packedBytes(Shorts redBlue, Shorts greenAlpha) {
+    return Words(shuffled(_mm256_packus_epi16(V(redBlue), V(greenAlpha)), 0x09010800, 0x0B030A02, 0x0D050C04,
+                          0x0F070E06));
+}
 inline Words highWords(Longs even, Longs odd) {
     return Words(_mm256_blend_epi32(V(even >> 32), V(odd), 0xAA));
 }

@@ -60,8 +60,9 @@ struct Planes {
 // The Values of the primitives whose cells are queued.
 struct Sources {
     Planes colour[4], texture[4];
-    Reals x0, y0;      // from the tile's first pixel
-    Words flatColour;  // for paints without Gouraud shading
+    Reals x0, y0;  // from the tile's first pixel
+    Words flatColour;
+    bool gouraud;  // colours differ between the corners
     bool perspective;
 
     void setFirst(const Values& values, u32 flat, const Tile& tile) {
@@ -72,6 +73,7 @@ struct Sources {
         x0 = all(values.x0 - f32(tile.x));
         y0 = all(values.y0 - f32(tile.y));
         flatColour = all(flat);
+        gouraud = false;
         perspective = values.perspective;
     }
 };

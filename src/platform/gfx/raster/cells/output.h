@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/gfx/raster/cells/cell.h"
+#include "platform/gfx/raster/cells/sampling.h"
 
 // The last stage: gives cells their colours, and blends them into the tile.
 namespace platform::raster {
@@ -87,10 +87,9 @@ private:
                                   ? source.alphas()
                                   : highTwice((source.greenAlpha & sourceFactor) |
                                               (destination.greenAlpha & destinationFactor) | fixedFactor);
-        const Halves green = channels(source.greenAlpha, destination.greenAlpha, factor);
-        return Colours{channels(source.redBlue, destination.redBlue, factor),
-                       withAlphaOf(green, source.greenAlpha)}
-            .pixels();
+        const Shorts green = channels(source.greenAlpha, destination.greenAlpha, factor);
+        return packedBytes(channels(source.redBlue, destination.redBlue, factor),
+                           Shorts(withAlphaOf(Halves(green), source.greenAlpha)));
     }
 
     static Halves signOf(const Paint& paint, Paint::Colour colour) {
@@ -98,15 +97,15 @@ private:
     }
     static Halves bitsIf(bool condition) { return u16(-condition) - Halves{}; }
 
-    Halves channels(Halves source, Halves destination, Halves factor) const {
+    Shorts channels(Halves source, Halves destination, Halves factor) const {
         const auto scaled = [&](Halves difference) {
             return highProduct(Shorts(difference << 5), Shorts(factor << 4));
         };
         if constexpr (blending == Blending::Mix)
-            return limited(scaled(source - destination) + Shorts(destination));
+            return scaled(source - destination) + Shorts(destination);
         const Shorts sum = scaled(source * sourceSign + destination * destinationSign) +
                            Shorts((source & sourceAdded) | (destination & destinationAdded));
-        return limited(sum & Shorts(keptBits));
+        return sum & Shorts(keptBits);
     }
 };
 
@@ -136,10 +135,10 @@ inline Mask stillNearer(const Paint& paint, Mask covered, Words depth, Words sto
                                            : covered;
 }
 
-// Without a texture there are no texels.
+// Without a texture there are no samples.
 template <bool gouraud, Blending blending>
 [[gnu::flatten]] void writeCells(const Paint& paint, const Sources& sources, std::span<const Cell> cells,
-                                 const Colours* texels, const Words* depths, Tile& tile) {
+                                 const Sample* samples, const Words* depths, Tile& tile) {
     const Blender<blending> blender(paint);
     const AlphaTest alphaTest(paint);
     const DepthBuffer<Paint::Depth::None> depthBuffer(paint);
@@ -152,8 +151,9 @@ template <bool gouraud, Blending blending>
     for (size_t i = 0; i < cells.size(); i++) {
         const Cell& cell = cells[i];
         Colours colour = gouraud ? shaded(sources, cell) : Colours::of(all(sources.flatColour[cell.source]));
-        if (texels)
-            colour = modulates ? modulated(texels[i], colour) : textured(paint, texels[i], colour);
+        if (samples)
+            colour =
+                modulates ? modulated(samples[i].texel, colour) : textured(paint, samples[i].texel, colour);
         if (hasFog)
             colour = fogged(paint, colour, CellValues(sources, cell).of(sources.texture[3]));
 
@@ -173,14 +173,14 @@ template <bool gouraud, Blending blending>
 }
 
 using Writer = void (*)(const Paint& paint, const Sources& sources, std::span<const Cell> cells,
-                        const Colours* texels, const Words* depths, Tile& tile);
+                        const Sample* samples, const Words* depths, Tile& tile);
 
-inline Writer writerFor(const Paint& paint) {
+inline Writer writerFor(const Paint& paint, const Sources& sources) {
     using enum Blending;
     static constexpr Writer writers[2][3] = {
         {writeCells<false, None>, writeCells<false, Mix>, writeCells<false, Any>},
         {writeCells<true, None>, writeCells<true, Mix>, writeCells<true, Any>}};
-    return writers[paint.gouraud][int(blendingOf(paint))];
+    return writers[sources.gouraud][int(blendingOf(paint))];
 }
 
 }  // namespace

@@ -2,7 +2,6 @@
 
 #include "platform/gfx/raster/cells/coverage.h"
 #include "platform/gfx/raster/cells/output.h"
-#include "platform/gfx/raster/cells/sampling.h"
 
 // The painter of cells, written once for vectors of any width. sse2.cpp, avx2.cpp and avx512.cpp each compile
 // it with their own.
@@ -11,14 +10,14 @@ namespace {
 
 [[gnu::noinline]] void drawQueued(const Paint& paint, CellQueue& queue, Tile& tile) {
     const Sampler sample = samplerFor(paint);
-    const Writer write = writerFor(paint);
-    Colours texels[CellQueue::round];
+    const Writer write = writerFor(paint, queue.sources);
+    Sample samples[CellQueue::round];
     for (u32 first = 0; first < queue.count; first += CellQueue::round) {
         const std::span<const Cell> cells(queue.cells + first,
                                           std::min(queue.count - first, CellQueue::round));
         if (paint.textured)
-            sample(paint, queue.sources, cells, texels);
-        write(paint, queue.sources, cells, paint.textured ? texels : nullptr, queue.depths + first, tile);
+            sample(paint, queue.sources, cells, samples);
+        write(paint, queue.sources, cells, paint.textured ? samples : nullptr, queue.depths + first, tile);
     }
     queue.count = 0;
 }

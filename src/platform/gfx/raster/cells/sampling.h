@@ -13,6 +13,12 @@ struct Addresses {
     Halves fractions;  // sixteenths of the way to the next texel, across and down
 };
 
+// The texel takes the place of its address: the more lies in the nearest cache, the less of the texture does.
+union Sample {
+    Addresses address;
+    Colours texel;
+};
+
 struct Coordinates {
     Reals u, v, q;  // u and v in sixteenths of a texel on the first level
 
@@ -89,25 +95,24 @@ inline Reals logarithm(Reals value) {
 inline Words allBitsIf(bool condition) { return all(condition ? ~0u : 0u); }
 
 [[gnu::flatten]] void sampleFirstLevel(const Paint& paint, const Sources& sources,
-                                       std::span<const Cell> cells, Colours* texels) {
+                                       std::span<const Cell> cells, Sample* samples) {
     const Addressing addressing(paint);
     const LevelRules level = LevelRules::ofFirst(paint.level);
     const Words linear = allBitsIf(paint.magnifyLinear);
-    Addresses addresses[CellQueue::round];
     for (size_t i = 0; i < cells.size(); i++) {
         const Coordinates at(sources, cells[i]);
-        addresses[i] = addressing.of(at.u, at.v, level, linear);
+        samples[i].address = addressing.of(at.u, at.v, level, linear);
     }
     const gs::TexelPair* const pairs = paint.level.pairs;
     for (size_t i = 0; i < cells.size(); i++)
-        texels[i] = filtered(pairs, addresses[i]);
+        samples[i].texel = filtered(pairs, samples[i].address);
 }
 
 // Each pixel picks its level and its filter by Q. Cells that lie between two levels are noted, and take the
 // second one in loops of their own.
 template <bool mixes>
 [[gnu::flatten]] void sampleLevels(const Paint& paint, const Sources& sources, std::span<const Cell> cells,
-                                   Colours* texels) {
+                                   Sample* samples) {
     struct Mixed {
         Reals u, v;
         Ints level;  // in sixteenths
@@ -124,13 +129,12 @@ template <bool mixes>
         const Reals scale = Reals((127 - number) << 23);  // 2^-number
         return addressing.of(u * scale, v * scale, LevelRules::of(paint.level, number), linear);
     };
-    Addresses addresses[CellQueue::round];
     for (size_t i = 0; i < cells.size(); i++) {
         const Coordinates at(sources, cells[i]);
         const Ints wanted = rounded(bias - logarithm(at.q) * steepness);
         const Ints level = least(greatest(wanted, Ints{}), last * 16);
         const Words linear = select(above(wanted, Ints{}), minified, magnified);
-        addresses[i] = addressOn((mixes ? level : level + 8) >> 4, at.u, at.v, linear);
+        samples[i].address = addressOn((mixes ? level : level + 8) >> 4, at.u, at.v, linear);
         if constexpr (mixes) {
             mixed[mixedCount] = {at.u, at.v, level, i};
             mixedCount += (bitsOf(above(level & 15, Ints{})) & cells[i].covered) != 0;
@@ -138,21 +142,22 @@ template <bool mixes>
     }
     const gs::TexelPair* const pairs = paint.level.pairs;
     for (size_t i = 0; i < cells.size(); i++)
-        texels[i] = filtered(pairs, addresses[i]);
+        samples[i].texel = filtered(pairs, samples[i].address);
 
+    Addresses addresses[CellQueue::round];
     for (size_t i = 0; i < mixedCount; i++)
         addresses[i] = addressOn((mixed[i].level + 15) >> 4, mixed[i].u, mixed[i].v, minified);
     for (size_t i = 0; i < mixedCount; i++) {
         const Colours far = filtered(pairs, addresses[i]);
         const Halves fraction = lowTwice(Halves(mixed[i].level & 15));
-        Colours& near = texels[mixed[i].cell];
+        Colours& near = samples[mixed[i].cell].texel;
         near = {between(near.redBlue, far.redBlue, fraction) >> 4,
                 between(near.greenAlpha, far.greenAlpha, fraction) >> 4};
     }
 }
 
 using Sampler = void (*)(const Paint& paint, const Sources& sources, std::span<const Cell> cells,
-                         Colours* texels);
+                         Sample* samples);
 
 inline Sampler samplerFor(const Paint& paint) {
     if (!paint.choosesLevels())

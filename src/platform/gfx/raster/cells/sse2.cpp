@@ -38,6 +38,11 @@ inline Halves lowTwice(Halves a) {
 inline Halves highTwice(Halves a) {
     return Halves(_mm_shufflehi_epi16(_mm_shufflelo_epi16(V(a), 0xF5), 0xF5));
 }
+// Pixels from their colours, each limited to a byte: red and blue, green and alpha.
+inline Words packedBytes(Shorts redBlue, Shorts greenAlpha) {
+    const V both = _mm_packus_epi16(V(redBlue), V(greenAlpha));
+    return Words(_mm_unpacklo_epi8(both, _mm_unpackhi_epi64(both, both)));
+}
 // The upper halves of numbers for the even and the odd lanes.
 inline Words highWords(Longs even, Longs odd) { return Words(even >> 32 | (odd & 0xFFFFFFFF00000000)); }
 

@@ -35,10 +35,11 @@ public:
     void findValues(const Paint& paint, Sources& sources) const {
         sources.x0 = real(x[0]) * (1.0f / 16);
         sources.y0 = real(y[0]) * (1.0f / 16);
-        sources.perspective = !paint.texelCoordinates;
+        sources.perspective = false;
         sources.flatColour = colour[2];
+        sources.gouraud = paint.gouraud && any((colour[0] ^ colour[2]) | (colour[1] ^ colour[2]));
         const auto byte = [&](Words words, u32 i) { return real(Ints(words >> 8 * i & 255)) + nudge; };
-        for (u32 i = 0; i < 4 && paint.gouraud; i++)
+        for (u32 i = 0; i < 4 && sources.gouraud; i++)
             sources.colour[i] = through(byte(colour[0], i), byte(colour[1], i), byte(colour[2], i));
         if (paint.fogged)
             sources.texture[3] = through(byte(fog[0], 0), byte(fog[1], 0), byte(fog[2], 0));
@@ -52,12 +53,17 @@ public:
             t[i] = paint.texelCoordinates ? real(Ints(words[3] >> 16)) : Reals(words[1]) * paint.height;
             q[i] = Reals(words[2]);
         }
+        constexpr u32 one = std::bit_cast<u32>(1.0f);
+        sources.perspective =
+            !paint.texelCoordinates && any((Words(q[0]) ^ one) | (Words(q[1]) ^ one) | (Words(q[2]) ^ one));
         sources.texture[0] = through(s[0], s[1], s[2]);
         sources.texture[1] = through(t[0], t[1], t[2]);
         sources.texture[2] = through(q[0], q[1], q[2]);
     }
 
 private:
+    bool any(Words bits) const { return present & bitsOf(above(bits, Words{})); }
+
     const gs::Vertex* vertices;
     Ints firstCorners = {};  // from these vertices on
 
