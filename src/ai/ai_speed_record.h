@@ -10,7 +10,7 @@ struct SectionProgress {
     static constexpr i32 noSection = -1;
 
     f32 exitFraction = 0;                // of the section, still to go
-    f32 exitFractionAfterLookAhead = 0;  // the same from where he looks
+    f32 exitFractionAfterLookAhead = 0;  // of the section, still to go from where he looks
     SavedFlag nextFaster = 0;            // than the car is
     SavedFlag pastBrakingPoint = 0;      // he has left the section's first points behind
     SavedFlag lookAheadPastExit = 0;

@@ -58,7 +58,8 @@ f32 AIDriver::CarAheadLimit(const NearbyZoneRecord& record, f32 reach) const {
     return speed + (record.timeToReach < 0 ? std::max(change, 0.0f) : change);
 }
 
-// The same by the cars' progress along the line, wherever they are across it.
+// The speed at which he stays behind the leader by progress along the line, wherever they are across it.
+// it.
 f32 AIDriver::FollowSpeed(const AIDriver& leader) const {
     constexpr f32 followMargin = 9.9f;
     const Kinematics& ahead = leader.motion;

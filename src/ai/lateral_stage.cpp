@@ -13,7 +13,7 @@ f32 takenByBrakes(f32 brake, f32 speed) {
     return most * brake * std::min(std::abs(speed) / from, 1.0f);
 }
 
-// The same share of the room on its side, at another place of the track.
+// A lateral offset at another place of the track: it keeps its share of the room on its side.
 f32 carryOver(f32 lateral, LateralRange from, LateralRange to) {
     return lateral * (lateral < 0 ? to.negative / from.negative : to.positive / from.positive);
 }

@@ -101,8 +101,8 @@ void AIDriver::PitSpeedStage() {
 
 // Sets the speeds for this stretch and the next, and answers the way that is left of this one.
 f32 AIDriver::PitRouteSpeeds(AISpeedRecord& record) const {
-    constexpr f32 boxApproach = 0.2f;     // of the speed from which the car could just stop
-    constexpr f32 garageApproach = 0.3f;  // the same; it has a wall at its end
+    // Shares of the speed from which the car could just stop. A garage has a wall at its end.
+    constexpr f32 boxApproach = 0.2f, garageApproach = 0.3f;
     constexpr f32 sessionLimit = 16.67f;  // m/s in the pit lane, outside races
     constexpr f32 wayToSettle = 30;       // m before the limit begins: he comes off the brakes gently
     const RaceWorld& world = car.world;

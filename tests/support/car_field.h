@@ -49,7 +49,7 @@ public:
     void Look(v4f eye, v4f at, f32 lens = Camera::ordinaryFov);
     void Update();
     void Frame();             // updates and draws
-    std::vector<u32> Draw();  // the same, and the picture's pixels
+    std::vector<u32> Draw();  // makes a frame, and answers the picture's pixels
 
     SceneView& View() { return *views[0]; }
 

@@ -17,7 +17,7 @@ public:
 
     void Place(CarDynamics& car, int point = 0, f32 toTheRight = 0);  // standing
     void Drive(CarDynamics& car);                                     // sets the controls for one step
-    CarControlBlock Controls(const CarDynamics& car);  // the same for whoever hands them over himself
+    CarControlBlock Controls(const CarDynamics& car);                 // for whoever hands them over himself
 
     struct Style {
         f32 topSpeed = 1000;  // m/s

@@ -12,7 +12,7 @@ namespace corvanta::samplegen {
 constexpr const char* partNames[] = {"", "nose", "fwing", "rwing"};
 constexpr size_t firstWing = 2;
 std::vector<Mesh> makeCar(bool fine);
-std::vector<Mesh> makeClassicCar(bool fine);  // the same parts, on the same wheels
+std::vector<Mesh> makeClassicCar(bool fine);  // with the parts and wheels of makeCar
 inline std::vector<Mesh> makeShape(bool classic, bool fine) {
     return classic ? makeClassicCar(fine) : makeCar(fine);
 }

@@ -19,7 +19,7 @@ constexpr Colour withAlpha(Colour colour, f32 alpha) { return {colour.r, colour.
 constexpr Colour grey(f32 level, f32 alpha = 1) { return {level, level, level, alpha}; }
 Colour parseColour(const std::string& hex);  // RRGGBB
 Colour mix(Colour from, Colour to, f32 share);
-Colour shade(Colour colour, f32 light);  // the same alpha
+Colour shade(Colour colour, f32 light);  // keeps the colour's alpha
 
 struct Picture {
     Picture(int columns, int rows, Colour fill = {})

@@ -29,15 +29,15 @@ public:
     f64 stationOf(int row) const { return row * circuit.line().length() / rows; }
 
     f64 barrier(Side side, f64 station) const;             // its offset
-    f64 apronEnd(Side side, f64 station) const;            // the same
+    f64 apronEnd(Side side, f64 station) const;            // its offset
     bool isWithin(const Row& stretch, f64 station) const;  // between its "from" and "to"
 
     v4f at(Spot spot, f64 height = 0) const { return spot.on(circuit, height); }
     Builder world() { return {scene, Matrix()}; }
     Builder alongRoad(Spot spot);                 // z is the way the cars go
     Builder facingRoad(Spot spot, f32 turn = 0);  // at the road's height
-    Builder standingAt(v4f place);                // the same way round, anywhere
-    Builder onLand(const Builder& where);         // the same frame, at the land's height
+    Builder standingAt(v4f place);                // turned as by facingRoad, anywhere
+    Builder onLand(const Builder& where);         // that frame, at the land's height
 
     bool isAfloat(v4f place) const;
     v4f surfaceUnder(v4f place) const;  // land or water

@@ -25,7 +25,7 @@ inline Reals laneY() { return byLane<Reals, 0, 0, 1, 1, 0, 0, 1, 1, 0, 0, 1, 1, 
 // Where a cell lies in its tile.
 struct alignas(16) CellPlace {
     f32 x, y;
-    u16 column, row;    // the same in whole numbers
+    u16 column, row;    // x and y in whole numbers
     u16 colour, depth;  // words from the tile's first one
 };
 

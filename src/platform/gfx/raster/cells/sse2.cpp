@@ -50,7 +50,7 @@ inline Words highWords(Longs even, Longs odd) { return Words(even >> 32 | (odd &
 inline Reals exactMultiplyAdd(Reals a, Reals b, Reals c) { return a * b + c; }
 inline Shorts highProduct(Shorts a, Shorts b) { return Shorts(_mm_mulhi_epi16(V(a), V(b))); }
 inline Ints dotProduct(Shorts a, Shorts b) { return Ints(_mm_madd_epi16(V(a), V(b))); }  // of each lane's two
-// The same for the two bytes of each half; weights are at most 16.
+// The dot product of the two bytes of each half; weights are at most 16.
 inline Halves weightedBytes(Words bytes, Halves weights) {
     return (Halves(bytes) & 255) * (weights & 255) + (Halves(bytes) >> 8) * (weights >> 8);
 }
