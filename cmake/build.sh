@@ -3,7 +3,8 @@ set -euo pipefail
 root=$(realpath "$(dirname "${BASH_SOURCE[0]}")/..")
 
 packages=(g++ cmake ninja-build pkg-config liblua5.1-0-dev lua5.1 libgtest-dev libbenchmark-dev zlib1g-dev
-          libsdl2-dev libpng-dev libsodium-dev libvorbisidec-dev vorbis-tools libavcodec-dev libenet-dev libsqlite3-dev clang-format flite1-dev espeak-ng)
+          libsdl2-dev libpng-dev libsodium-dev libvorbisidec-dev vorbis-tools libavcodec-dev libenet-dev
+          libsqlite3-dev clang-format flite1-dev espeak-ng)
 
 quietly() {  # shows what a command prints only when it fails
     local output

@@ -118,7 +118,7 @@ private:
     HString teams[teamSlots];
     u8 driverInitialOrder[driverSlots] = {};
     u8 teamInitialOrder[teamSlots] = {};
-    u8 reserved = 0;
+    [[maybe_unused]] u8 reserved = 0;
 
     ChampionshipEntry entries[maxRounds][maxEntries];
     FastestLap fastestLaps[maxRounds];

@@ -5,8 +5,8 @@
 
 namespace corvanta {
 
-class PadVibration;
-class WheelForceFeedback;
+struct PadVibration;
+struct WheelForceFeedback;
 
 // Bit numbers of button words and places of analogue values.
 enum Button {

@@ -23,7 +23,7 @@ bool send(std::vector<u32> words, u32 quadwords = 1000) {
         chain.add(dma::tag(dma::cnt | count, 0, words[at], words[at + 1]));
         at += 2;
         for (u32 i = 0; i < count; i++, at += 4)
-            chain.add({{words[at], words[at + 1], words[at + 2], words[at + 3]}});
+            chain.add({{{words[at], words[at + 1], words[at + 2], words[at + 3]}}});
     }
     chain.add(dma::tag(dma::end));
     return graphics::runVif1Chain(chain.address(), nullptr, nullptr);

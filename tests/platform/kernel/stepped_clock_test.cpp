@@ -59,7 +59,6 @@ TEST_F(SteppedClock, ThreadsSwitchInTheSameOrderInEveryRun) {
 
 TEST_F(SteppedClock, AThreadRunsAsSoonAsItIsTheMostUrgent) {
     static std::string order;
-    static kernel::Semaphore wake(0, 1);
     order.clear();
     const auto log = [](void* letter) { order += *static_cast<const char*>(letter); };
     char equal[] = "ab", urgent[] = "!", late[] = "z";

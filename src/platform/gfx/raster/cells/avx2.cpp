@@ -1,6 +1,6 @@
 #include "platform/gfx/raster/cells/shared.h"
 
-#pragma GCC target("avx2,fma,bmi,bmi2,lzcnt")
+BEGIN_INSTRUCTIONS("avx2,fma,bmi,bmi2,lzcnt")
 
 namespace platform::raster {
 constexpr u32 lanes = 8;
@@ -79,3 +79,5 @@ inline void gatherQuads(const void* start, const i32* index, Words (&words)[4]) 
 void platform::raster::paintCellsWithAvx2(const Paint& paint, std::span<const Shape> shapes, Tile& tile) {
     paintCells(paint, shapes, tile);
 }
+
+END_INSTRUCTIONS

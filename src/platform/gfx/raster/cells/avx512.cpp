@@ -1,6 +1,6 @@
 #include "platform/gfx/raster/cells/shared.h"
 
-#pragma GCC target("avx512f,avx512bw,avx512dq,avx512vl,bmi,bmi2,lzcnt")
+BEGIN_INSTRUCTIONS("avx512f,avx512bw,avx512dq,avx512vl,bmi,bmi2,lzcnt")
 
 namespace platform::raster {
 constexpr u32 lanes = 16;
@@ -82,3 +82,5 @@ inline void gatherQuads(const void* start, const i32* index, Words (&words)[4]) 
 void platform::raster::paintCellsWithAvx512(const Paint& paint, std::span<const Shape> shapes, Tile& tile) {
     paintCells(paint, shapes, tile);
 }
+
+END_INSTRUCTIONS

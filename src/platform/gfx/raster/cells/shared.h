@@ -6,7 +6,9 @@
 
 #pragma GCC diagnostic push
 #pragma GCC diagnostic ignored "-Wuninitialized"  // of lanes that are undefined on purpose
+#ifndef __clang__
 #pragma GCC diagnostic ignored "-Wmaybe-uninitialized"
+#endif
 #include <immintrin.h>
 #pragma GCC diagnostic pop
 
@@ -19,3 +21,14 @@
 
 #include "platform/gfx/raster/painter.h"
 #include "platform/gfx/raster/values.h"
+
+// What stands between the two may use more instructions than every processor has.
+#define PRAGMA(text) _Pragma(#text)
+#ifdef __clang__
+#define BEGIN_INSTRUCTIONS(list) \
+    PRAGMA(clang attribute push(__attribute__((target(list))), apply_to = function))
+#define END_INSTRUCTIONS PRAGMA(clang attribute pop)
+#else
+#define BEGIN_INSTRUCTIONS(list) PRAGMA(GCC target(list))
+#define END_INSTRUCTIONS
+#endif
