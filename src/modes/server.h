@@ -6,6 +6,7 @@
 
 #include "core/published.h"
 #include "core/time.h"
+#include "modes/mode_event.h"
 #include "physics/physics_world.h"
 #include "race/player/player_driver.h"
 #include "race/race_world.h"
@@ -13,34 +14,6 @@
 #include "world/server_blocks.h"
 
 namespace corvanta {
-
-// The entries of the pause menu. Scripts know their numbers.
-enum class ModeEvent : i32 {
-    Continue,
-    Restart,
-    Replay,
-    Quit,
-    QuitToFrontend,
-    RestartSession,
-    AbandonQualificationLap,
-    JumpToGarage,
-    RestartRace,
-    SaveGame,
-    QuitSession,
-    QuitRace,
-    SkipLap,
-    RestartTimeAttack,
-    EndTimeAttack,
-    GhostReplay,
-    GhostCarMenu,
-    SetupCar,
-    RestartQualification,
-    SkipTurn,
-    SkipToRace,
-    SaveReplay = 22,
-    StopReplay,
-    ToggleAutoDirector,
-};
 
 // The base of every game mode. It owns all that a race needs below the mode's rules: track, worlds, players,
 // timed calls, recorder and snapshot. Who shows the race follows it by the blocks "Server" and "ServerInit".

@@ -32,39 +32,15 @@ bool isOptionEnabled(i32 event) {
     return Server::current && Server::current->OptionEnabled(ModeEvent(event));
 }
 
-// What is done around an event. Nothing at all for those that the scripts see to themselves.
-enum EventStep { PauseFirst = 1, Handle = 2, ResumeAfter = 4, NotifyScene = 8 };
-
 int stepsOfEvent(ModeEvent event) {
-    using enum ModeEvent;
     switch (event) {
-        case Continue:
-        case Restart:
-        case Replay:
-        case AbandonQualificationLap:
-        case JumpToGarage:
-        case GhostReplay:
-        case SkipTurn:
-        case SkipToRace:
-            return PauseFirst | Handle | ResumeAfter | NotifyScene;
-        case QuitRace:
-            return PauseFirst | Handle | ResumeAfter;
-        case Quit:
-        case QuitToFrontend:
-            return PauseFirst | Handle;
-        case RestartSession:
-        case RestartRace:
-        case SkipLap:
-        case RestartTimeAttack:
-        case RestartQualification:
-            return Handle | ResumeAfter | NotifyScene;
-        case QuitSession:
-            return Handle | ResumeAfter;
-        case StopReplay:
-            return Handle;
-        default:
-            return 0;
+// clang-format off
+#define STEPS(number, id, name, steps) case ModeEvent::id: return steps;
+        MODE_EVENTS(STEPS)
+#undef STEPS
+        // clang-format on
     }
+    return 0;
 }
 
 void sendModeEvent(i32 code) {
@@ -72,7 +48,7 @@ void sendModeEvent(i32 code) {
     const int steps = mode ? stepsOfEvent(ModeEvent(code)) : 0;
     if (steps & PauseFirst && !modeIsPaused())
         mode->Pause();
-    if (steps & Handle)
+    if (steps & AskMode)
         mode->HandleEvent(ModeEvent(code));
     if (steps & ResumeAfter)
         mode->Resume();
@@ -222,37 +198,18 @@ bool hasTopTenChanged() {
 
 int answerNothing(const LuaCall&, LuaPause&) { return 0; }
 
+// clang-format off
+#define CONSTANT(number, id, name, steps) {name, number},
 constexpr LuaConstantRow pauseConstants[] = {
-    {"continue", f32(ModeEvent::Continue)},
-    {"restart", f32(ModeEvent::Restart)},
-    {"replay", f32(ModeEvent::Replay)},
-    {"quit", f32(ModeEvent::Quit)},
-    {"quit_to_frontend", f32(ModeEvent::QuitToFrontend)},
-    {"restart_session", f32(ModeEvent::RestartSession)},
-    {"abandon_qualification_lap", f32(ModeEvent::AbandonQualificationLap)},
-    {"jump_to_garage", f32(ModeEvent::JumpToGarage)},
-    {"restart_race", f32(ModeEvent::RestartRace)},
-    {"save_game", f32(ModeEvent::SaveGame)},
-    {"quit_session", f32(ModeEvent::QuitSession)},
-    {"quit_race", f32(ModeEvent::QuitRace)},
-    {"skip_lap", f32(ModeEvent::SkipLap)},
-    {"restart_time_attack", f32(ModeEvent::RestartTimeAttack)},
-    {"end_time_attack", f32(ModeEvent::EndTimeAttack)},
-    {"ghost_replay", f32(ModeEvent::GhostReplay)},
-    {"ghost_car_menu", f32(ModeEvent::GhostCarMenu)},
-    {"setup_car", f32(ModeEvent::SetupCar)},
-    {"restart_qualification", f32(ModeEvent::RestartQualification)},
-    {"skip_turn", f32(ModeEvent::SkipTurn)},
-    {"skip_to_race", f32(ModeEvent::SkipToRace)},
-    {"save_replay", f32(ModeEvent::SaveReplay)},
-    {"stop_replay", f32(ModeEvent::StopReplay)},
-    {"toggle_auto_director", f32(ModeEvent::ToggleAutoDirector)},
+    MODE_EVENTS(CONSTANT)
     {"server_controllerlost", f32(ModeState::Stopped)},
     {"server_netconnectlost", f32(ModeState::ConnectionLost)},
     {"server_paused", f32(ModeState::Paused)},
     {"server_running", f32(ModeState::Running)},
     {"server_finished", f32(ModeState::Finishing)},
 };
+#undef CONSTANT
+// clang-format on
 
 constexpr LuaMethodRow<LuaPause> pauseMethods[] = {
     {"event", luaMethod<&sendModeEvent>},
