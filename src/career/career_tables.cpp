@@ -38,17 +38,20 @@ ShortText resultText(const ResultTime& result, const ResultTime& winner, int dis
     return ShortText("ERROR");
 }
 
+// For who finished the time also stands there in milliseconds.
 void addResultRow(lua_State* L, int round, const CareerDriver& driver, const CareerTeam& team) {
     const Championship& season = g_Championship;
-    const HString winner = season.GetWinner(round);
+    const HString winnerId = season.GetWinner(round);
+    const ResultTime winner = season.GetRaceTime(round, winnerId);
     const ResultTime result = season.GetRaceTime(round, driver.id);
     const int distance = CareerCalendar::Get().RaceDistance(round);
-    const ShortText time = driver.id == winner
-                               ? formatTimeLong(result.seconds)
-                               : resultText(result, season.GetRaceTime(round, winner), distance);
+    const bool hasWon = driver.id == winnerId, hasFinished = result.kind == ResultTime::finished;
+    const ShortText time = hasWon ? formatTimeLong(result.seconds) : resultText(result, winner, distance);
     luaPushList(L, 1, driver.FinishPosition(round), driver.record->initname, team.name, time,
-                result.kind == ResultTime::finished ? distance : i32(result.laps), driver.GridPosition(round),
+                hasFinished ? distance : i32(result.laps), driver.GridPosition(round),
                 driver.RoundPoints(round));
+    if (hasWon || hasFinished)
+        luaSetEntry(L, 8, WholeMilliseconds(hasWon ? result.seconds : result.seconds - winner.seconds));
     lua_rawseti(L, -2, driver.FinishPosition(round));
 }
 

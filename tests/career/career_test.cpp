@@ -64,8 +64,10 @@ TEST_F(CareerTest, ResultsReachTheTablesThePlayerAndTheNextSeason) {
     script("player.playerName('Anna Lind') career.assignContract(contract('aldermor', 2))");
     race();
     expect({
-        {"unpack(career.RaceResults()[1])", "1 A. Lind aldermor 15.00.000 10 20 10"},
-        {"local rows = career.RaceResults(0) return rows[19][4], rows[20][4], rows[20][5]", "+2 retired 8"},
+        {"unpack(career.RaceResults()[1])", "1 A. Lind aldermor 15.00.000 10 20 10 900000"},
+        {"local rows = career.RaceResults(0) return rows[2][4], rows[2][8], rows[19][4], rows[19][8]",
+         "+01:000 1000 +2 nil"},
+        {"local rows = career.RaceResults(0) return rows[20][4], rows[20][5]", "retired 8"},
         {"career.getRaceWinner(), career.getRaceTeamWinner(1), career.getGPHistory()[1][3]",
          "playerdriver aldermor 5/3/2004"},
         {"player.seasonSummary()[player.cTotalWins], player.averagePoints(), player.championshipPos(0)",

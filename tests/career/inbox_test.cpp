@@ -47,5 +47,13 @@ TEST_F(CareerTest, AFaxedContractIsSignedAndExpires) {
     });
 }
 
+TEST_F(CareerTest, ATestsAnswerHasTheTimeAsATextAndInMilliseconds) {
+    CareerPlayer::Get().testTime = 83.5f;
+    expect(
+        {{"c.newCommunication{[c.cSubject] = c.cInfoPracticeResults} local body = c.commBody(0) "
+          "return body[c.cStringField], body[c.cTime]",
+          "01:23:500 83500"}});
+}
+
 }  // namespace
 }  // namespace corvanta

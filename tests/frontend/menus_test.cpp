@@ -249,20 +249,19 @@ TEST_F(MenusTest, SoundOverThePausedRace) {
     EXPECT_GT(std::ranges::max(platform::testing::soundHeard()), 0.01f);
 }
 
-TEST_F(MenusTest, WriteAllTheEnginesTimesInOneWay) {
+TEST_F(MenusTest, WriteAllTimesInOneWay) {
     OpenMenus("main");
-    const auto written = [](const char* time) {
-        lua_State* const L = frontendLuaState();
-        luaL_dostring(L, ("return tostring(style.time('" + std::string(time) + "'))").c_str());
-        const std::string text = lua_tostring(L, -1);
+    lua_State* const L = frontendLuaState();
+    const std::pair<f32, const char*> cases[] = {{3723.5f, "1:02:03.500"},
+                                                 {83.0625f, "1:23.062"},
+                                                 {60, "1:00.000"},
+                                                 {5.5f, "5.500"},
+                                                 {0.25f, "0.250"}};
+    for (const auto& [seconds, text] : cases) {
+        luaL_dostring(L, ("return style.time(" + std::to_string(WholeMilliseconds(seconds)) + ")").c_str());
+        EXPECT_STREQ(lua_tostring(L, -1), text);
         lua_pop(L, 1);
-        return text;
-    };
-    EXPECT_EQ(written(formatTimeLong(3723.5f).text), "1:02:03.500");
-    EXPECT_EQ(written(formatTime(83.5f).text), "1:23.500");
-    EXPECT_EQ(written(ShortText("+%s", formatTime(5.5f).text).text), "+5.500");
-    EXPECT_EQ(written(ShortText("+%s", formatTime(0.25f).text).text), "+0.250") << "not 250 laps";
-    EXPECT_EQ(written("+2"), "nil") << "laps";
+    }
 }
 
 TEST_F(MenusTest, LeaveMemoryAsTheFirstRoundLeftIt) {

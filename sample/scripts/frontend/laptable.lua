@@ -17,9 +17,10 @@ function laptable.draw(laps)
         style.text(number == 1 and style.tr("testdrive.last") or tostring(1 - number), x + 14, y + 6, style.plain,
             style.grey)
         for column, cell in ipairs(lap) do
-            style.text((cell[1]:gsub("^0", "")), rightOf(column), y + 6, style.plain,
-                cell[3] and style.green or style.white, "right")
-            style.text(cell[2] .. " " .. unit, rightOf(column), y + 26, style.small, style.grey, "right")
+            local time, speed, isBest, milliseconds = unpack(cell)
+            local text = milliseconds and style.time(milliseconds) or time
+            style.text(text, rightOf(column), y + 6, style.plain, isBest and style.green or style.white, "right")
+            style.text(speed .. " " .. unit, rightOf(column), y + 26, style.small, style.grey, "right")
         end
         y = y + rowHeight
     end

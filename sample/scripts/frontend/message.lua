@@ -40,8 +40,7 @@ local function answerText(number)
     local variant, target = rules.textAndFigure(number)
     if target == 0 then return tr("letter.result.absent", sessionDay()) end
     if variant == rules.testWithoutTime then return tr("letter.result.3", sessionDay(), style.time(target)) end
-    local driven = style.time(body[mail.cStringField]) or "-"
-    return tr("letter.result." .. variant, sessionDay(), driven, style.time(target))
+    return tr("letter.result." .. variant, sessionDay(), style.time(body[mail.cTime]), style.time(target))
 end
 
 local texts = {

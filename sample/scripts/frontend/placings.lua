@@ -24,8 +24,7 @@ end
 local function timeText(winner, row)
     if not row.finished then return style.tr("results.out") end
     local lapsDown = winner.laps - row.laps
-    if lapsDown > 0 then return style.tr(lapsDown == 1 and "standings.lap" or "standings.laps", "+" .. lapsDown) end
-    return style.time(row.time)
+    return lapsDown > 0 and style.lapsDown(lapsDown) or style.time(row.milliseconds)
 end
 
 function placings.drawTime(winner, row, x, y, shade)

@@ -54,21 +54,21 @@ local function teamRows()
     return rows
 end
 
--- From "15.02.345", "+01:02:345", "+345" (ms), "+2" (laps), "retired" or "disqualified".
-local function timeText(time)
-    local asTime = style.time(time)
-    if asTime then return asTime end
-    if time:find("^%+%d+$") then return tr(time == "+1" and "standings.lap" or "standings.laps", time) end
-    return style.hasText("standings." .. time) and tr("standings." .. time) or "-"
+-- The winner's time; how far a car was behind, in time or laps; or why it has no time.
+local function timeText(result, winner)
+    local outcome, laps, milliseconds = result[4], result[5], result[8]
+    if milliseconds then return (result == winner and "" or "+") .. style.time(milliseconds) end
+    return style.hasText("standings." .. outcome) and tr("standings." .. outcome) or style.lapsDown(winner[5] - laps)
 end
 
 local function raceRows()
     local rows, results = {}, career.RaceResults()
     for _, driver in pairs(career.driverInfo()) do
-        local result = results[driver:racePosition()]
+        local place = driver:racePosition()
+        local result = results[place]
         if result then
-            rows[result[1]] = menu.with(driverRow(driver, result[1], result[3], result[7]),
-                { time = timeText(result[4]) })
+            rows[place] = driverRow(driver, place, result[3], result[7])
+            rows[place].time = timeText(result, results[1])
         end
     end
     return rows

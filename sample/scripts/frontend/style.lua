@@ -69,13 +69,16 @@ function style.capitals(text)
     return (text:upper():gsub("[\224-\246\248-\254]", function(letter) return string.char(letter:byte() - 32) end))
 end
 
--- "1:23.456", from milliseconds or from one of the engine's forms: "01.23.456", "01:23:456", "+01:234", and "+234"
--- for less than a second. Nil for a text that is no time.
-function style.time(time)
-    if type(time) == "number" then return ("%d:%02d.%03d"):format(time / 60000, time / 1000 % 60, time % 1000) end
-    local sign, whole, thousandths = time:gsub("^%+(%d%d%d)$", "+0:%1"):match("^(%+?)0?(%d.*)[.:](%d%d%d)$")
-    return whole and sign .. whole:gsub("%.", ":") .. "." .. thousandths
+-- "1:02:03.456" from milliseconds, without hours and minutes where there are none.
+function style.time(milliseconds)
+    local whole, thousandths = math.floor(milliseconds / 1000), milliseconds % 1000
+    local hours, minutes, seconds = math.floor(whole / 3600), math.floor(whole / 60) % 60, whole % 60
+    if hours > 0 then return ("%d:%02d:%02d.%03d"):format(hours, minutes, seconds, thousandths) end
+    if minutes > 0 then return ("%d:%02d.%03d"):format(minutes, seconds, thousandths) end
+    return ("%d.%03d"):format(seconds, thousandths)
 end
+
+function style.lapsDown(laps) return style.tr(laps == 1 and "standings.lap" or "standings.laps", "+" .. laps) end
 
 local function font(name, height)
     local letters = pen("FrontEnd/Fonts/" .. name .. ".font")

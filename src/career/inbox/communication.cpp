@@ -65,6 +65,7 @@ struct PracticeResultsCommunication : Communication {
     void fillBody(Fields& fields) const override {
         Communication::fillBody(fields);
         fields.set(SessionDateKey, sessionDate);
+        fields.set(TimeKey, ReadMilliseconds(text));
     }
     void writeRecord(Record& record) const override { record = {*this, {i32(sessionDate.Packed())}, text}; }
 

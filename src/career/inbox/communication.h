@@ -44,7 +44,8 @@ struct CommunicationFields {
         ReasonKey,
         ReadKey,
         ValidKey,
-        StringFieldKey = 11,
+        TimeKey,  // ms
+        StringFieldKey,
         TrackKey,
         StartRoundKey,
         DaysToFaxKey,

@@ -24,7 +24,7 @@ constexpr LuaConstantRow inboxConstants[] = {
     {"cRead", ReadKey}, {"cValid", ValidKey}, {"cStringField", StringFieldKey}, {"cTrack", TrackKey},
     {"cStartRound", StartRoundKey}, {"cDaysToFax", DaysToFaxKey}, {"cDaysToDate", DaysToDateKey},
     {"cDate", DateKey}, {"cContractStartDate", ContractStartDateKey}, {"cSessionDate", SessionDateKey},
-    {"cSigned", 0}, {"cStarted", 1}, {"cRenewed", 2}, {"cPromoted", 3},
+    {"cTime", TimeKey}, {"cSigned", 0}, {"cStarted", 1}, {"cRenewed", 2}, {"cPromoted", 3},
 };
 // clang-format on
 

@@ -96,6 +96,7 @@ int arcadeResults(const LuaCall& call, LuaPause&) {
         // The team whose car he drove: in a career that need not be the one of his record.
         pushStandingsRow(call.L, position, entry.driver, g_Teams.Find(entry.team));
         luaSetField(call.L, "time", formatTimeLong(entry.time));
+        luaSetField(call.L, "milliseconds", WholeMilliseconds(entry.time));
         luaSetField(call.L, "laps", entry.laps);
         luaSetField(call.L, "finished", entry.status == RaceResultEntry::Classified);
         lua_rawseti(call.L, -2, position++);
@@ -138,18 +139,22 @@ bool isBestOfColumn(const TestDriveLapRecord& lap, int column, const LapStatisti
            });
 }
 
-// {time, speed, whether it is the best}
+// {time, speed, whether it is the best, the time in milliseconds if there is one}
 void pushLapCell(lua_State* L, const LapStatistics& statistics, int row, int column) {
     const TestDriveLapRecord& lap = statistics.laps[row];
     const bool isTimed = lap.Time(column) > 0, isLap = column == TestDriveLapRecord::columns - 1;
     const f32 speed = lap.speeds[column] * GameConfig::current->profile.hud.SpeedFactor();
-    lua_createtable(L, 3, 0);
+    lua_createtable(L, 4, 0);
     lua_pushstring(L, isTimed ? formatTimeCompact(lap.Time(column)).text : isLap ? "--:--.---" : "--.---");
     lua_rawseti(L, -2, 1);
     lua_pushstring(L, isTimed ? ShortText("%d", platform::truncToInt(speed)).text : "---");
     lua_rawseti(L, -2, 2);
     lua_pushboolean(L, isBestOfColumn(lap, column, statistics));
     lua_rawseti(L, -2, 3);
+    if (isTimed) {
+        luaPush(L, WholeMilliseconds(lap.Time(column)));
+        lua_rawseti(L, -2, 4);
+    }
 }
 
 // Six rows of four cells; none in other games.

@@ -11,6 +11,7 @@
 #include "modes/weekend/race_weekend.h"
 #include "render/display.h"
 #include "session/race_session.h"
+#include "ui/draw/time_texts.h"
 #include "ui/widgets/fe_rect.h"
 
 namespace corvanta {
@@ -64,7 +65,7 @@ int qualifyingResult(const LuaCall& call, LuaRaceWeekend&) {
         return luaPushNil(call.L);
     const int place = int(his - entries.begin()) + 1;
     luaPush(call.L, place);
-    return his->kind == QualifyingEntry::Timed ? 1 + luaPush(call.L, his->time * 1000) : 1;
+    return his->kind == QualifyingEntry::Timed ? 1 + luaPush(call.L, WholeMilliseconds(his->time)) : 1;
 }
 
 // Of the ground, for which the car is prepared: under the main screen that is the next session's.

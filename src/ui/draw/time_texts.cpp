@@ -4,8 +4,19 @@
 
 namespace corvanta {
 
+i32 WholeMilliseconds(f32 time) { return platform::truncToInt(time * 1000); }
+
+i32 ReadMilliseconds(StringRef text) {
+    f32 seconds = 0;
+    while (text.findChar(':') >= 0) {
+        seconds = seconds * 60 + f32(text.before(":").toInt(0));
+        text = text.after(":");
+    }
+    return platform::truncToInt(seconds * 1000 + f32(text.toInt(0)));
+}
+
 SplitTime SplitHours(f32 time) {
-    const i32 total = platform::truncToInt(time * 1000);
+    const i32 total = WholeMilliseconds(time);
     return {total / 3600000, total / 60000 % 60, total / 1000 % 60, total % 1000};
 }
 

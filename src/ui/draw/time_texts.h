@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/text/short_text.h"
+#include "core/text/string_ref.h"
 
 // Times in seconds as texts. Nothing is ever rounded: what is left over is cut off.
 
@@ -12,6 +13,9 @@ struct SplitTime {
 SplitTime SplitHours(f32 time);
 SplitTime SplitMinutes(f32 time);  // whole hours are dropped
 SplitTime SplitSeconds(f32 time);  // all of it as seconds
+
+i32 WholeMilliseconds(f32 time);
+i32 ReadMilliseconds(StringRef text);  // back from what formatTime wrote
 
 // With what they make of 83.4567 s.
 ShortText formatTime(f32 time);         // 01:23:456, without leading groups that are 0
