@@ -8,7 +8,6 @@
 #include "sample/gen/common/elements.h"
 #include "sample/gen/common/files.h"
 #include "sample/gen/common/tables.h"
-#include "world/server_options.h"
 
 namespace corvanta::samplegen {
 namespace {
@@ -241,41 +240,16 @@ void World::writeOptions(const std::string& name, const SampleRace& race) const 
     for (const auto& [place, entry] : grid)
         drivers += "\n        " + entry;
 
-    const ServerOptions usual;
-    writeFile(made / (name + ".options"),
-              enclose("Server", elementLines({
-                                    {"Framerate", usual.framerate},
-                                    {"Arcade", usual.arcade},
-                                    {"Laps", race.laps},
-                                    {"Difficulty", usual.difficulty},
-                                    {"AIDifficulty", usual.aiDifficulty},
-                                    {"TimeLimit", int(usual.timeLimit)},
-                                    {"Rules", bool(usual.rules)},
-                                    {"RulesRetire", bool(usual.rulesRetire)},
-                                    {"Damage", bool(usual.damage)},
-                                    {"DamageRetire", bool(usual.damageRetire)},
-                                    {"Failures", bool(usual.failures)},
-                                    {"FailuresRetire", bool(usual.failuresRetire)},
-                                    {"ScaleFailures", usual.scaleFailures},
-                                    {"FuelUsage", bool(usual.fuelUsage)},
-                                    {"TyreWear", bool(usual.tyreWear)},
-                                    {"TyreHeating", bool(usual.tyreHeating)},
-                                    {"BrakeWear", bool(usual.brakeWear)},
-                                    {"BrakeAssistant", bool(usual.brakeAssistant)},
-                                    {"BrakeHeating", bool(usual.brakeHeating)},
-                                    {"EngineHeating", bool(usual.engineHeating)},
-                                    {"PitLimiter", bool(usual.pitLimiter)},
-                                    {"LaunchControl", bool(usual.launchControl)},
-                                    {"Climate", race.climate},
-                                    {"ForceClimate", bool(usual.forceClimate)},
-                                    {"OverrideFrontend", bool(usual.overrideFrontend)},
-                                    {"ForceAIControl", race.drivenByAI},
-                                    {"SingleStepSimulator", bool(usual.singleStepSimulator)},
-                                    {"MaxCars", int(grid.size())},
-                                    {"Track", table("tracks")[0]["key"]},
-                                    {"Drivers", drivers + "\n    "},
-                                    {"PlayerControlled", race.player},
-                                })));
+    const std::string options = elementLines({
+        {"Laps", race.laps},
+        {"Climate", race.climate},
+        {"ForceAIControl", race.drivenByAI},
+        {"MaxCars", int(grid.size())},
+        {"Track", table("tracks")[0]["key"]},
+        {"Drivers", drivers + "\n    "},
+        {"PlayerControlled", race.player},
+    });
+    writeFile(made / (name + ".options"), enclose("Server", options));
 }
 
 }  // namespace
