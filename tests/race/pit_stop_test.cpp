@@ -53,7 +53,7 @@ TEST(PitStop, APlannedStopFromTheCallToTheExit) {
         return car.IsOnTrack();
     });
     EXPECT_EQ(route, "41- 41L 53L 63L 91L 91- 06- ");
-    EXPECT_NEAR(timeInBox, 8, 0.001);
+    EXPECT_NEAR(timeInBox, aiStopTime, 0.001);
     EXPECT_EQ(race.hooks, "lap1 begin1 lap1 end1 ");
     EXPECT_FLOAT_EQ(car.dynamics.telemetry.fuel, world.GetFuelForLaps(7));
 
@@ -259,13 +259,13 @@ TEST(PitStop, APlayersStopTakesAsLongWithAndWithoutACrew) {
         f32 seconds, fuel;           // 0: as planned
         TyreType tyres;
     } rows[] = {
-        {"no crew", 0, 0, 0, 0, 7.5f, 0, DryTyres},
-        {"the crew of an earlier stop", -30, -25, -24, 0, 7.5f, 0, DryTyres},
-        {"a crew", -5, 7, 7.4f, 0, 7.5f, 0, WetTyres},
-        {"a crew that is never done", -5, 0, 0, 0, 7.5f, 0, WetTyres},
-        {"refuelling cut short", -5, 1.5f, 3, 0, 7.5f, lightLoad + 1.5f * fuelFlow, WetTyres},
-        {"a nose, without a crew", 0, 0, 0, Nose, 14.26f, 0, DryTyres},
-        {"a nose, with a crew", -5, 7, 14, Nose, 14.26f, 0, WetTyres},
+        {"no crew", 0, 0, 0, 0, tyreChangeTime, 0, DryTyres},
+        {"the crew of an earlier stop", -30, -25, -24, 0, tyreChangeTime, 0, DryTyres},
+        {"a crew", -5, 7, 7.4f, 0, tyreChangeTime, 0, WetTyres},
+        {"a crew that is never done", -5, 0, 0, 0, tyreChangeTime, 0, WetTyres},
+        {"refuelling cut short", -5, 1.5f, 3, 0, tyreChangeTime, lightLoad + 1.5f * fuelFlow, WetTyres},
+        {"a nose, without a crew", 0, 0, 0, Nose, noseChangeTime, 0, DryTyres},
+        {"a nose, with a crew", -5, 7, 14, Nose, noseChangeTime, 0, WetTyres},
     };
     for (const auto& row : rows) {
         SCOPED_TRACE(row.name);

@@ -7,6 +7,7 @@
 #include "platform/numbers.h"
 #include "platform/testing.h"
 #include "race/pit/pit_anim_sync_state.h"
+#include "race/pit/pit_service.h"
 #include "scenery/pit_crew/pit_crew_scene.h"
 #include "session/race_session.h"
 #include "tests/game/mode_fixture.h"
@@ -17,7 +18,7 @@ namespace {
 
 using namespace sample_game;
 
-constexpr f32 routineSeconds = 7.5f, frameSeconds = 0.02f;
+constexpr f32 frameSeconds = 0.02f;
 
 // Takes the view's camera to the pit wall.
 class PitWallCamera : public SceneObject {
@@ -202,7 +203,7 @@ TEST_F(PitCrewTest, ACarWithoutItsNoseLeavesWithOne) {
     const PitWallCamera camera;
     PlayersCar().dynamics.DetachPieces(Nose | FrontWing);
     ComeIn(ServiceKind::PartsAndFuel);
-    EXPECT_NEAR(Stand(), 14.26f, 0.3f);
+    EXPECT_NEAR(Stand(), noseChangeTime, 0.3f);
     Wait(0.1f);
     EXPECT_EQ(Driving().parts & AllParts, AllParts);
     EXPECT_TRUE(CarIsWhole());
@@ -217,7 +218,7 @@ TEST_F(PitCrewTest, APenaltyStopChangesNothing) {
     const f32 fuel = Driving().fuel;
     Wait(3);
     EXPECT_TRUE(CarIsWhole());
-    EXPECT_NEAR(Stand(), routineSeconds - 3, 0.3f);
+    EXPECT_NEAR(Stand(), tyreChangeTime - 3, 0.3f);
     EXPECT_EQ(Driving().compound, DryTyres);
     EXPECT_LE(Driving().fuel, fuel);
 }
@@ -251,14 +252,14 @@ TEST_F(PitCrewTest, APauseFreezesTheCrew) {
     Frames(100);
     EXPECT_TRUE(CopiesPlaces() == before);
     Mode().Resume();
-    EXPECT_NEAR(Stand(), routineSeconds - 2, 0.3f);
+    EXPECT_NEAR(Stand(), tyreChangeTime - 2, 0.3f);
 }
 
 TEST_F(PitCrewTest, AStopTakesAsLongWithTwoViewsAndWithoutTheHUD) {
     Begin();
     ComeIn();
     RenderLayers::records[RL_HUD].renderEnabled = false;
-    EXPECT_NEAR(Stand(), routineSeconds, 0.3f);
+    EXPECT_NEAR(Stand(), tyreChangeTime, 0.3f);
     RenderLayers::records[RL_HUD].renderEnabled = true;
 
     Act("pad1 plug analogue");
@@ -272,7 +273,7 @@ TEST_F(PitCrewTest, AStopTakesAsLongWithTwoViewsAndWithoutTheHUD) {
     Begin(GameKind::Custom2P);
     ASSERT_EQ(Session().views.size(), 2u);
     ComeIn();
-    EXPECT_NEAR(Stand(), routineSeconds, 0.3f);
+    EXPECT_NEAR(Stand(), tyreChangeTime, 0.3f);
 }
 
 TEST_F(PitCrewTest, FurtherStopsTakeNoMoreMemory) {
