@@ -43,7 +43,8 @@ for file in "$made"/{Teams,Drivers,Tracks}/*.xml; do
 done | sed -E 's/ race: / gpname: /; s/ (poleposition|racewinner)2003: / \1: /; s/ abbrev: / abbreviation: /
     s/ highestgridposition: / highestgrid: /; s/ highestracefinish: / highestfinish: /' | sort >"$work/files"
 only "$fact" facts
-sort "$work/facts" | comm -23 - "$work/files" | grep -vE ' (nationality|tyres|testdrivers|length): ' >"$work/unfounded" || true
+sort "$work/facts" | comm -23 - "$work/files" |
+    grep -vE ' (nationality|tyres|testdrivers|length): ' >"$work/unfounded" || true
 same unfounded </dev/null
 grep ' name: ' "$work/files" >"$work/names"
 grep ' name: ' "$work/facts" | sort | same names

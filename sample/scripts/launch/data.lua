@@ -5,7 +5,8 @@ for _, kind in ipairs { "team", "driver", "track" } do
     for number = 1, info() do
         local record = info(number)
         for field, value in pairs(record) do
-            print(("%s %s %s: %s"):format(kind, record.name, field, type(value) == "table" and table.concat(value, " ") or value))
+            if type(value) == "table" then value = table.concat(value, " ") end
+            print(("%s %s %s: %s"):format(kind, record.name, field, value))
         end
         collectgarbage()  -- the boot script's pool is small
     end
