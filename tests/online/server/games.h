@@ -32,7 +32,7 @@ inline std::vector<u8> packetOf(const auto&... messages) {
 }
 
 // What a server has sent to one game.
-class Inbox {
+class GameInbox {
 public:
     void add(std::span<const u8> packet) {
         protocol::PacketReader reader(packets.emplace_back(packet.begin(), packet.end()));
@@ -90,7 +90,7 @@ public:
     }
 
     platform::net::Link link;
-    Inbox inbox;
+    GameInbox inbox;
     bool connected = false;
     std::vector<u8> identity;
     std::optional<platform::net::Ending> ending;

@@ -15,7 +15,7 @@ public:
     using Channel = platform::net::Channel;
     static constexpr u64 second = 1'000'000;
 
-    struct Game : Inbox {
+    struct Game : GameInbox {
         void send(const auto&... messages) { sendPacket(packetOf(protocol::ToServer(messages)...)); }
         void sendPacket(std::span<const u8> packet, Channel channel = Channel::Reliable) {
             bench->rules.receive(peer, channel, packet);
