@@ -67,13 +67,14 @@ void AIDriver::LateralStage() {
     if (wanders)
         target += variability[AIDriverVariability::Lateral];
 
-    work.room = RoomBesideNeighbours();
+    LateralRange room = RoomBesideNeighbours();
     if (!decision.IsBandUnlimited()) {
         const LateralRange road = RoomInsideEdges();
-        work.room = {road.Clamp(work.room.negative), road.Clamp(work.room.positive)};
+        room = {road.Clamp(room.negative), road.Clamp(room.positive)};
     }
-    target = work.room.Clamp(target);
-    const f32 rate = isHeld || wanders ? quickLateralRate(speed) : lateralRate(speed);
+    target = room.Clamp(target);
+    const bool isInTheWay = room.Clamp(lane.lateralTarget) != lane.lateralTarget;
+    const f32 rate = isHeld || wanders || isInTheWay ? quickLateralRate(speed) : lateralRate(speed);
     lane.lateralTarget =
         MoveTowards(lane.lateralTarget, target, rate * (1 - takenByBrakes(outputs.brake, speed)));
     UpdateCarsAheadLimit();

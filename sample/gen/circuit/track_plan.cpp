@@ -182,7 +182,8 @@ void TrackPlan::layGarages() {
 }
 
 // Cars speed up within a section when the next one is faster. A bend has two with the same speed, so that
-// they don't do so before its middle, or in a slow bend before it is nearly over.
+// they don't do so before its middle, or in a slow bend before it is nearly over. They brake only for the
+// next section: a bend that is flat out reaches to the next one, which may be slow.
 void TrackPlan::divideIntoSections() {
     constexpr f64 shortStraight = 50;  // it still belongs to the bend before it
     constexpr f64 slowBend = 48;       // m/s
@@ -195,6 +196,8 @@ void TrackPlan::divideIntoSections() {
         const int turn = bend.isRight() ? 1 : -1;
         const f64 speed = speedIn(i++, circuit, ideal);
         add(bend.entry, speed, turn);
+        if (speed >= topSpeed)
+            continue;
         add(std::lerp(bend.entry, bend.exit, speed < slowBend ? 0.85 : 0.5), speed, turn);
         if (bend.straight >= shortStraight)
             add(bend.exit, topSpeed, 0);
