@@ -16,6 +16,13 @@ inline f64 millisecondsOf(const auto& work) {
     return std::chrono::duration<f64, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
+// Between frames that are timed, of which every tenth step has one. The frame before isn't timed: what is
+// left of its drawing belongs to the next.
+inline void stepToNextFrame() {
+    sample_game::Steps(8);
+    sample_game::Frames(1);
+}
+
 // Times one frame of the running game in each iteration, and reports their spread. What `between` does isn't
 // timed. Returns the milliseconds in their order.
 inline std::vector<f64> timeFrames(benchmark::State& run, const auto& between) {

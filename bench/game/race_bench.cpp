@@ -60,7 +60,7 @@ void GameFrames(benchmark::State& run) {
     Script("j4exec.create_game(game.mode_custom_race_1p)");
     Frames(3);
 
-    std::vector<f64> times = timeFrames(run, [] { Steps(9); });
+    std::vector<f64> times = timeFrames(run, stepToNextFrame);
     DestroyCurrentGame();
     constexpr int gridFrames = 30;
     std::sort(times.begin(), times.begin() + gridFrames);

@@ -49,7 +49,7 @@ void TimeAttackFrames(benchmark::State& run) {
     Steps(20);
     car.dynamics.state = atTheLine;
 
-    timeFrames(run, [] { Steps(9); });
+    timeFrames(run, stepToNextFrame);
     DestroyCurrentGame();
 }
 BENCHMARK(TimeAttackFrames)

@@ -17,7 +17,7 @@ using namespace sample_game;
 // Every tenth step has a frame.
 void timeEveryTenthFrame(benchmark::State& run) {
     platform::testing::drawThreads(int(run.range(0)));
-    timeFrames(run, [] { Steps(9); });
+    timeFrames(run, stepToNextFrame);
 }
 
 void withTwoAndEightThreads(benchmark::internal::Benchmark* frames) {

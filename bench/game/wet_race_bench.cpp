@@ -52,8 +52,9 @@ void WetLapFrames(benchmark::State& run) {
     waitOnWetGrid();
     timeWetFrames(run, [] {
         SetVideo(Video::Blind);
-        Frames(4);
+        Frames(3);
         SetVideo(Video::Pictures);
+        Frames(1);
     });
 }
 BENCHMARK(WetLapFrames)->Apply(onOneTwoAndEightThreads)->Iterations(1000);

@@ -57,8 +57,8 @@ void MainLoopEnd() {
     sessionIsDue = false;
     if (g_AudioManager)
         g_AudioManager->update();
-    frameMonitor.JudgeProcessorTime();
     Renderer::WaitDma();
+    frameMonitor.JudgeProcessorTime();
     Renderer::KickDma();
     frameMonitor.AwaitDisplay();
     Display::Present();

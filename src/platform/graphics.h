@@ -2,13 +2,18 @@
 
 #include "platform/types.h"
 
-// The drawing hardware: chains of packets are executed inside the call that starts them.
-// One thread at a time draws.
+// The drawing hardware. One thread at a time sends chains of packets.
 namespace platform::graphics {
 
 using MarkHandler = void (*)(void* argument, u32 mark);
 
-bool runVif1Chain(u32 firstTag, MarkHandler handler, void* argument);  // false: the chain was broken off
+// Has a chain drawn while the caller goes on. All that it refers to has to stay as it is until then. Marks
+// are reported as the chain reaches them, by another thread.
+void startVif1Chain(u32 firstTag, MarkHandler handler, void* argument);
+void awaitChain();     // until the last chain is drawn; any thread may call this
+void finishDrawing();  // the same, and all that was sent otherwise
+bool runVif1Chain(u32 firstTag, MarkHandler handler, void* argument);  // both; false: it was broken off
+
 u32 runGifChain(u32 firstTag);                    // address behind the END tag's data; 0 when broken off
 void sendGif(const void* packet, u32 quadwords);  // one packet outside a chain
 void copyFromScratchpad(u32 mainAddress, u32 scratchOffset, u32 quadwords);

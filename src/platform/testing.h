@@ -65,6 +65,8 @@ struct ChainStatistics {
 };
 ChainStatistics chainStatistics();  // of the last chain on VIF1
 u32 chainsBrokenOff();              // so far, of all kinds
+// So far, of memory that a chain still needed. The first call starts to watch.
+u32 chainChanges();
 Vu1& vu1();
 
 // Drawing.

@@ -16,6 +16,8 @@ public:
     void Reclaim() {
         if (chain == Renderer::frameCounter)
             Renderer::Flush();
+        if (chain && Renderer::frameCounter - *chain <= 1)
+            Renderer::WaitDma();
         chain.reset();
     }
 

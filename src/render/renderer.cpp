@@ -70,7 +70,7 @@ TextureManager* Renderer::textureManager;
 constinit UploadList Renderer::uploads;
 f32 Renderer::lodScale = 1;
 u32 Renderer::frameCounter;
-u32 Renderer::pendingChains;
+std::atomic<u32> Renderer::pendingChains;
 u32 Renderer::chainStartStamp;
 u16 Renderer::gsFrameTime;
 
@@ -93,14 +93,17 @@ int Renderer::Init(int outputMode, int videoMode, int pixelFormat, int chainByte
 
 void Renderer::InitTextureMemory() { textureManager->SetMemory(VramManager::TakeLargest()); }
 
-// Chains are executed by the call that starts them: there is nothing to wait for.
 int Renderer::WaitGsIdle() { return pendingChains > 0 ? -1 : 0; }
 
-void Renderer::WaitDma() { gsFrameTime = u16(chainEndStamp - chainStartStamp); }
+void Renderer::WaitDma() {
+    platform::graphics::awaitChain();
+    gsFrameTime = u16(chainEndStamp - chainStartStamp);
+}
 
 void Renderer::KickDma() {
     if (kicked)
         return;
+    WaitDma();  // the last chain runs the uploads of the frame before
     kicked = true;
     frameCounter++;
     textureManager->Cache().FlushFrame();
@@ -120,10 +123,9 @@ void Renderer::WaitVBlank() { platform::clock::waitVBlank(); }
 void Renderer::FrameDelay() { platform::kernel::sleep(lateFramePause); }
 
 void Renderer::StartChain(u32 firstTag) {
-    WaitDma();
     pendingChains++;
     chainStartStamp = platform::clock::scanLines();
-    platform::graphics::runVif1Chain(firstTag, reachMark, nullptr);
+    platform::graphics::startVif1Chain(firstTag, reachMark, nullptr);
 }
 
 void Renderer::FlushTextureUploads() { textureManager->Cache().FlushAll(); }

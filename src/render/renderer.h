@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "render/packets/upload_list.h"
 
 namespace corvanta {
@@ -27,9 +29,9 @@ public:
     static void InitTextureMemory();  // gives all drawing memory that is left to the textures
 
     static int WaitGsIdle();   // 0, or -1 while a chain is being drawn
-    static void WaitDma();     // notes how long the last chain took; it is done already
+    static void WaitDma();     // until the last chain is drawn; notes how long it took
     static void KickDma();     // closes the frame's texture uploads
-    static void Flush();       // draws the frame, or in mid-frame what it has so far
+    static void Flush();       // has the frame drawn, or in mid-frame what it has so far
     static void WaitVBlank();  // until the next vertical blank starts
     static void FrameDelay();  // the short pause of a late frame
     static void StartChain(u32 firstTag);
@@ -55,7 +57,7 @@ public:
     static UploadList uploads;
     static f32 lodScale;  // of all viewports
     static u32 frameCounter;
-    static u32 pendingChains;    // 0 between calls
+    static std::atomic<u32> pendingChains;
     static u32 chainStartStamp;  // scan line at which the last chain started
     static u16 gsFrameTime;      // scan lines that it took, as of WaitDma
 };

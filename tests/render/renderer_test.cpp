@@ -47,6 +47,7 @@ TEST_F(TheRenderer, ClosesTheUploadsOfAFrameOnce) {
             Renderer::KickDma();
         Display::Present();
         Renderer::Flush();
+        Renderer::WaitDma();
         EXPECT_EQ(Renderer::frameCounter - before, frame);
         EXPECT_EQ(Renderer::pendingChains, 0u);
     }

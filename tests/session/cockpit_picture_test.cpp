@@ -160,6 +160,14 @@ TEST_F(CockpitPictureTest, TheDriversViewAllocatesNothingOnRoadOrGravel) {
     EXPECT_EQ(Memory::GetAllocationCount(), allocations);
 }
 
+TEST_F(CockpitPictureTest, NoFrameChangesWhatTheLastOneIsStillDrawnFrom) {
+    Tap("triangle");
+    Act("pad0 press cross");
+    const u32 changes = platform::testing::chainChanges();
+    Frames(900);
+    EXPECT_EQ(platform::testing::chainChanges(), changes);
+}
+
 TEST_F(CockpitPictureTest, NoGestureComesTwiceInARow) {
     DriverGestures& gestures = *ownCar().visual->inCarDriver->gestures;
     std::vector<std::string> played;

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "cars/cockpit/head_motion.h"
 #include "core/maths/random_range.h"
-#include "render/textures/texture_pool.h"
 #include "ui/draw/debug_printer.h"
 
 namespace corvanta {
@@ -21,10 +21,7 @@ int dirtTexelAt(f32 share) {
 
 }  // namespace
 
-DirtLayer::DirtLayer(Glass kind)
-    : glass(kind), texture(Renderer::textureManager->Pool().CreateFromImage(pixels, {.wrap = 0})) {
-    Reset();
-}
+DirtLayer::DirtLayer(Glass kind) : glass(kind) { Reset(); }
 
 void DirtLayer::Reset() {
     lastSplatTime = blobTimer = hazeTimer = 0;
@@ -70,12 +67,18 @@ f32 DirtLayer::Coverage() const {
 }
 
 // Band by band, and only where there is something to see: blending the whole screen is dear.
-void DirtLayer::Draw(int x) const {
+void DirtLayer::Draw(int x) {
     constexpr u32 halfClear = rgba(127, 127, 127, 127);
     constexpr int bandRows = 8;
-    if (!texture)
+    if (std::memcmp(shown[latest].pixels.GetPixels(), pixels.GetPixels(), side * side * 4) != 0) {
+        latest ^= 1;
+        shown[latest].loan.Reclaim();
+        pixels.CopyTo(shown[latest].pixels, 0, 0);
+    }
+    if (!shown[latest].texture)
         return;
-    Texture::Bind(texture.get());
+    Texture::Bind(shown[latest].texture.get());
+    shown[latest].loan.Lend();
     for (int top = 0; top < side; top += bandRows) {
         const Rect part = DirtyPartOf(top, top + bandRows);
         if (part.left >= part.right)

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "render/chain_loan.h"
 #include "render/textures/image.h"
 #include "render/textures/owned_texture.h"
+#include "render/textures/texture_pool.h"
 #include "ui/draw/screen_2d.h"
 
 namespace corvanta {
@@ -25,7 +27,7 @@ public:
     void Update(const HeadMotion& driver, f32 clock, f32 seconds);  // once a frame
     void Wipe(f32 from, f32 to);                                    // shares of the width
     f32 Coverage() const;                                           // 1 after 80 splats
-    void Draw(int x) const;
+    void Draw(int x);
 
     const Image& Pixels() const { return pixels; }
 
@@ -38,7 +40,13 @@ private:
 
     const Glass glass;
     Image pixels{ImageFormat::RGBA8888, side, side};
-    const OwnedTexture texture;  // is uploaded from the pixels for each frame
+    // What is drawn, which stays as it is until the frame is. The dirt changes every few frames.
+    struct Shown {
+        Image pixels{ImageFormat::RGBA8888, side, side};
+        OwnedTexture texture{Renderer::textureManager->Pool().CreateFromImage(pixels, {.wrap = 0})};
+        ChainLoan loan;
+    } shown[2];
+    int latest = 0;
 
     int splatCount = 0;     // since the last wipe
     f32 lastSplatTime = 0;  // s, of the race

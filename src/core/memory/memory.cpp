@@ -7,6 +7,7 @@
 
 #include "core/memory/bucket_heap.h"
 #include "core/semaphore.h"
+#include "platform/graphics.h"
 #include "platform/memory.h"
 #include "platform/system.h"
 
@@ -122,6 +123,7 @@ void* Memory::AllocAligned(int size, int alignment) {
 void Memory::Free(void* block) {
     if (!block)
         return;
+    platform::graphics::awaitChain();  // which may refer to it
     Heaps& all = heaps();
     const ScopedLock held(all.lock);
     all.ownerOf(block).free(block);
@@ -130,6 +132,7 @@ void Memory::Free(void* block) {
 void* Memory::Realloc(void* block, int size) {
     if (!block)
         return Alloc(size);
+    platform::graphics::awaitChain();
     Heaps& all = heaps();
     const ScopedLock held(all.lock);
     BucketHeap& owner = all.ownerOf(block);

@@ -11,6 +11,7 @@
 #include "platform/gfx/raster/raster.h"
 #include "platform/gfx/register_log.h"
 #include "platform/gfx/texture_decoder.h"
+#include "platform/graphics.h"
 #include "platform/host/recorder.h"
 #include "platform/host/window.h"
 #include "platform/testing.h"
@@ -164,7 +165,7 @@ Readout defaultReadout(i32 width, i32 height, i32 format) {
 }
 
 void show(const Readout& readout) {
-    raster::finish();
+    graphics::finishDrawing();
     picture.number++;
     register_log::countFrame();
     graphics::readBlindSetting();

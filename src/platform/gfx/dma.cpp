@@ -1,11 +1,16 @@
+#include <pthread.h>
+
 #include <algorithm>
 #include <atomic>
 #include <cstdio>
 #include <cstring>
 
 #include "platform/gfx/blind.h"
-#include "platform/gfx/gif.h"
+#include "platform/gfx/chain_watch.h"
+#include "platform/gfx/drawing_queue.h"
 #include "platform/gfx/raster/raster.h"
+#include "platform/gfx/raster/workers.h"
+#include "platform/gfx/register_log.h"
 #include "platform/gfx/vif1.h"
 #include "platform/graphics.h"
 #include "platform/memory.h"
@@ -18,7 +23,7 @@ constexpr u32 mostTags = 1000000;  // more are a loop
 constexpr u32 mostCalls = 2;       // inside each other
 
 constinit vif1::Run lastRun;
-constinit u32 brokenOff = 0;  // chains
+std::atomic<u32> brokenOff = 0;  // chains
 
 [[noreturn]] void stop(const char* reason) {
     std::printf("DMA: %s\n", reason);
@@ -31,8 +36,6 @@ public:
     DrawingThread() {
         if (all.fetch_add(1) != mine++)
             stop("two threads draw at the same time");
-        if (mine == 1)
-            readBlindSetting();
     }
     ~DrawingThread() { mine--, all--; }
     DrawingThread(const DrawingThread&) = delete;
@@ -132,6 +135,10 @@ Fault followTags(u32& address, Receive&& receive) {
             return fault;
         if (const Fault fault = receive(*cursor.tag, cursor.data, cursor.count))
             return fault;
+        if (chain_watch::isOn) {
+            chain_watch::note(cursor.tag, 1);
+            chain_watch::note(cursor.data, cursor.count);
+        }
         cursor.advance();
         address = cursor.address;
         if (cursor.ended)
@@ -149,12 +156,8 @@ bool isSound(const Fault& fault, u32 tag) {
     return false;
 }
 
-}  // namespace
-
-bool runVif1Chain(u32 firstTag, MarkHandler handler, void* argument) {
-    const DrawingThread alone;
-    vif1::Run& run = lastRun;
-    run = {handler, argument, false, {}};
+// False: the chain was broken off.
+bool takeChain(u32 firstTag, vif1::Run& run) {
     u32 address = firstTag;
     const Fault fault = followTags(address, [&](const Quadword& tag, const Quadword* data, u32 count) {
         run.statistics.tags++;
@@ -169,36 +172,96 @@ bool runVif1Chain(u32 firstTag, MarkHandler handler, void* argument) {
     const bool sound = isSound(fault, address);
     if (!sound) {
         vif1::reset();
-        gs::resetPath(1);
-        gs::resetPath(2);
+        drawing::resetPath(1);
+        drawing::resetPath(2);
         if (!run.frameEnded)  // whoever counts frames must not wait for this one
             run.report(vif::frameMark);
     }
-    raster::finish();
+    drawing::finish();
     return sound;
 }
 
-u32 runGifChain(u32 firstTag) {
+// The thread that takes chains apart while the game writes the next one.
+constinit u32 nextChain = 0;  // its first tag
+constinit u64 begunChains = 0;
+constinit raster::Progress begun, drawn;
+constinit thread_local bool takesChains = false;
+
+void* takeChains(void*) {
+    takesChains = true;
+    for (u64 chain = 1;; chain++) {
+        begun.await(chain, raster::Place::Chain);
+        drawing::open();
+        takeChain(nextChain, lastRun);
+        drawn.reach(chain);
+    }
+}
+
+bool startThread() {
+    static const bool started = [] {
+        pthread_t thread;
+        return pthread_create(&thread, nullptr, takeChains, nullptr) == 0 && pthread_detach(thread) == 0;
+    }();
+    return started;
+}
+
+}  // namespace
+
+void startVif1Chain(u32 firstTag, MarkHandler handler, void* argument) {
     const DrawingThread alone;
+    finishDrawing();
+    readBlindSetting();
+    lastRun = {handler, argument, false, {}};
+    if (blind || raster::threadCount() == 1 || register_log::isOn() || chain_watch::isOn || !startThread()) {
+        takeChain(firstTag, lastRun);
+        return;
+    }
+    nextChain = firstTag;
+    begun.reach(++begunChains);
+}
+
+bool runVif1Chain(u32 firstTag, MarkHandler handler, void* argument) {
+    const u32 before = brokenOff;
+    startVif1Chain(firstTag, handler, argument);
+    finishDrawing();
+    return brokenOff == before;
+}
+
+void awaitChain() {
+    if (takesChains)
+        return;
+    const u64 last = begun.reached();
+    if (drawn.reached() < last)
+        drawn.await(last, raster::Place::Caller);
+    if (chain_watch::isOn)
+        chain_watch::check();
+}
+
+void finishDrawing() {
+    awaitChain();
+    raster::finish();
+}
+
+u32 runGifChain(u32 firstTag) {
     lastRun.statistics.segments++;
     u32 address = firstTag;
     const Fault fault = followTags(address, [](const Quadword&, const Quadword* data, u32 count) -> Fault {
-        gs::gifData(3, data, count);
+        drawing::lend(3, data, count);
         return {};
     });
     if (isSound(fault, address))
         return address;
-    gs::resetPath(3);
+    drawing::resetPath(3);
     return 0;
 }
 
 void sendGif(const void* packet, u32 quadwords) {
     const DrawingThread alone;
-    gs::gifData(3, static_cast<const Quadword*>(packet), quadwords);
+    finishDrawing();
+    drawing::send(3, static_cast<const Quadword*>(packet), quadwords);
 }
 
 void copyFromScratchpad(u32 mainAddress, u32 scratchOffset, u32 quadwords) {
-    const DrawingThread alone;
     constexpr u32 scratchpadSize = 16384;
     void* const to = memory::fromDevice(mainAddress, quadwords * 16);
     if (!to || scratchOffset > scratchpadSize || quadwords > (scratchpadSize - scratchOffset) / 16)
@@ -216,7 +279,11 @@ bool sendVif0Chain(u32 firstTag) {
 }  // namespace platform::graphics
 
 platform::testing::ChainStatistics platform::testing::chainStatistics() {
+    graphics::finishDrawing();
     return graphics::lastRun.statistics;
 }
 
-platform::u32 platform::testing::chainsBrokenOff() { return graphics::brokenOff; }
+platform::u32 platform::testing::chainsBrokenOff() {
+    graphics::finishDrawing();
+    return graphics::brokenOff;
+}

@@ -16,13 +16,11 @@ enum class Content : u8 { Packed, Values, Picture };
 struct Path {
     u32 missing = 0;  // quadwords, or values of 64 bits, until the next tag
     Content content = Content::Packed;
-    bool lastTag = true;  // of its packet
-    u32 place = 0;        // in the list of descriptors
+    u32 place = 0;  // in the list of descriptors
     u32 descriptors = 1;
     u64 list = 0;
     f32 q = 1;  // of the last texture coordinate, for the next colour
 
-    bool atEnd() const { return missing == 0 && lastTag; }
     u32 nextDescriptor() {
         const u32 descriptor = list >> 4 * place & 15;
         place = place + 1 == descriptors ? 0 : place + 1;
@@ -36,7 +34,6 @@ void takeTag(u32 number, const Quadword& tag) {
     const u64 fields = tag.half[0];
     const u32 loops = gif::Tag::loops.of(fields), format = gif::Tag::format.of(fields);
     const u32 registers = gif::Tag::registers.of(fields);
-    path.lastTag = gif::Tag::last.of(fields);
     path.content = format == 0 ? Content::Packed : format == 1 ? Content::Values : Content::Picture;
     path.descriptors = registers ? registers : 16;
     path.list = tag.half[1];
@@ -118,11 +115,11 @@ u32 takePicture(u32 number, const Quadword* data, u32 quadwords) {
     return count;
 }
 
-// Takes data up to the end of a packet; returns the number of quadwords.
-u32 takePacket(u32 number, const Quadword* data, u32 quadwords) {
-    Path& path = paths[number];
-    u32 done = 0;
-    while (done < quadwords) {
+}  // namespace
+
+void gifData(u32 number, const Quadword* data, u32 quadwords) {
+    const Path& path = paths[number];
+    for (u32 done = 0; done < quadwords;) {
         if (path.missing == 0)
             takeTag(number, data[done++]);
         else if (path.content == Content::Packed)
@@ -131,21 +128,14 @@ u32 takePacket(u32 number, const Quadword* data, u32 quadwords) {
             done += takeValues(number, data + done, quadwords - done);
         else
             done += takePicture(number, data + done, quadwords - done);
-        if (path.atEnd())
-            break;
     }
-    return done;
 }
 
-}  // namespace
-
-void gifData(u32 path, const Quadword* data, u32 quadwords) {
-    for (u32 done = 0; done < quadwords;)
-        done += takePacket(path, data + done, quadwords - done);
-}
-
-bool gifPacket(u32 path, const Quadword* data, u32 quadwords) {
-    return takePacket(path, data, quadwords) && paths[path].atEnd();
+u32 tagQuadwords(const Quadword& tag) {
+    const u64 fields = tag.half[0];
+    const u32 loops = gif::Tag::loops.of(fields), format = gif::Tag::format.of(fields);
+    const u32 registers = gif::Tag::registers.of(fields), values = loops * (registers ? registers : 16);
+    return format == 0 ? values : format == 1 ? (values + 1) / 2 : loops;
 }
 
 void resetPath(u32 path) { paths[path] = {}; }

@@ -6,8 +6,8 @@
 // unit, 2 are data in the frame's chain, 3 uploads.
 namespace platform::gs {
 
-void gifData(u32 path, const Quadword* data, u32 quadwords);    // which may end and go on anywhere
-bool gifPacket(u32 path, const Quadword* data, u32 quadwords);  // one at most; false: it isn't complete yet
+void gifData(u32 path, const Quadword* data, u32 quadwords);  // which may end and go on anywhere
+u32 tagQuadwords(const Quadword& tag);                        // of the data behind it
 void resetPath(u32 path);
 
 }  // namespace platform::gs

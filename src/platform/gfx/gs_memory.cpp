@@ -221,7 +221,7 @@ void readImage(u32 block, u32 width64, u32 format, u32 x, u32 y, u32 w, u32 h, v
         std::printf("GS: can't read pixels of format 0x%02X back\n", format);
         return;
     }
-    raster::finish();
+    finishDrawing();
     const gs::Buffer buffer(*gs::pageLayout(format), block, width64);
     gs::readWords(buffer, x, y, w, h, static_cast<u32*>(to), w);
 }

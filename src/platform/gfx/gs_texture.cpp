@@ -9,6 +9,7 @@
 #include "platform/gfx/raster/raster.h"
 #include "platform/gfx/texture_decoder.h"
 #include "platform/gfx/texture_store.h"
+#include "platform/graphics.h"
 #include "platform/gs_values.h"
 #include "platform/testing.h"
 
@@ -269,6 +270,9 @@ void releaseTextures() { store.release(); }
 
 namespace platform::testing {
 
-TextureCounts textureCounts() { return {gs::decodedTextures, gs::store.bytes()}; }
+TextureCounts textureCounts() {
+    graphics::finishDrawing();
+    return {gs::decodedTextures, gs::store.bytes()};
+}
 
 }  // namespace platform::testing

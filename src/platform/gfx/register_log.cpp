@@ -5,6 +5,7 @@
 #include <cstring>
 #include <utility>
 
+#include "platform/graphics.h"
 #include "platform/host_heap.h"
 #include "platform/kernel/exit_hooks.h"
 #include "platform/packets.h"
@@ -81,6 +82,7 @@ void countFrame() { frame++; }
 
 std::vector<platform::testing::RegisterWrite> platform::testing::gsRegisters() {
     using namespace register_log;
+    graphics::finishDrawing();
     isOn();
     listed = true;
     state = 1;

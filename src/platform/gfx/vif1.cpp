@@ -5,8 +5,7 @@
 #include <utility>
 
 #include "platform/gfx/blind.h"
-#include "platform/gfx/gif.h"
-#include "platform/gfx/raster/raster.h"
+#include "platform/gfx/drawing_queue.h"
 #include "platform/gfx/unpack.h"
 #include "platform/gfx/vu1_programs.h"
 
@@ -128,10 +127,7 @@ void perform(const u32* data, Run& run) {
 }  // namespace
 
 void Run::report(u32 mark) {
-    if (mark == vif::frameMark) {
-        raster::finish();
-        frameEnded = true;
-    }
+    frameEnded |= mark == vif::frameMark;
     if (handler)
         handler(argument, mark);
 }
@@ -152,7 +148,7 @@ Fault execute(const u32* words, u32 count, Run& run) {
         if ((code & 0x7F000000) == vif::direct(0)) {
             if (reinterpret_cast<uintptr_t>(words) % 16 && here)
                 return {"data between two quadwords for VIF code", code};
-            gs::gifData(2, reinterpret_cast<const Quadword*>(words), here / 4);
+            drawing::lend(2, reinterpret_cast<const Quadword*>(words), here / 4);
         } else if (here == missing && collected == 0) {
             perform(words, run);
         } else {

@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <type_traits>
 
 #include "platform/gfx/blind.h"
+#include "platform/gfx/drawing_queue.h"
 #include "platform/gfx/first_time.h"
 #include "platform/gfx/gif.h"
 #include "platform/gfx/vu1_programs.h"
+#include "platform/graphics.h"
 #include "platform/host_heap.h"
 #include "platform/packets.h"
 #include "platform/testing.h"
@@ -45,14 +48,28 @@ void resume() {
 }  // namespace vu1
 
 void Vu1::kick(u32 address) {
-    address &= 1023;
-    if (!gs::gifPacket(1, memory + address, 1024 - address) && !gs::gifPacket(1, memory, address))
-        gs::resetPath(1);  // its tag asks for more than the memory holds
+    constexpr u32 size = std::extent_v<decltype(memory)>;
+    address %= size;
+    const auto quadwordAt = [&](u32 place) -> const Quadword& { return memory[(address + place) % size]; };
+    u32 count = 0;
+    for (bool last = false; !last && count < size;) {
+        const Quadword& tag = quadwordAt(count);
+        count += 1 + gs::tagQuadwords(tag);
+        last = gif::Tag::last.of(tag.half[0]);
+    }
+    const u32 sent = std::min(count, size), beforeEnd = std::min(sent, size - address);
+    drawing::send(1, memory + address, beforeEnd);
+    drawing::send(1, memory, sent - beforeEnd);
+    if (count > size)
+        drawing::resetPath(1);  // its tag asks for more than the memory holds
 }
 
-void Vu1::kick(const Quadword* packet, u32 count) { gs::gifData(1, packet, count); }
+void Vu1::kick(const Quadword* packet, u32 count) { drawing::send(1, packet, count); }
 
-void registerVu1Program(const Vu1Program& program) { programs.push_back(program); }
+void registerVu1Program(const Vu1Program& program) {
+    graphics::awaitChain();
+    programs.push_back(program);
+}
 
 // The packet has the shape of an upload of microcode: VIF codes and blocks of instructions. Only the first
 // instruction of each block says something.
@@ -76,6 +93,9 @@ u32 writeVu1Upload(Quadword* packet, u32 id, u32 instructions) {
     return used / 4;
 }
 
-Vu1& testing::vu1() { return platform::vu1::unit; }
+Vu1& testing::vu1() {
+    graphics::awaitChain();
+    return platform::vu1::unit;
+}
 
 }  // namespace platform

@@ -5,6 +5,7 @@
 #include <mutex>
 
 #include "platform/first_fit.h"
+#include "platform/graphics.h"
 #include "platform/kernel/address_space.h"
 #include "platform/memory.h"
 #include "platform/system.h"
@@ -43,6 +44,7 @@ void* allocRegion(size_t bytes) {
 void freeRegion(void* region) {
     if (!region)
         return;
+    graphics::awaitChain();  // which may refer to it
     const std::unique_lock lock(regionLock);
     const auto found = regions.release(static_cast<u8*>(region) - base());
     if (!found) {

@@ -19,6 +19,7 @@ void RenderState::Init(int chainBytes) {
 }
 
 void RenderState::FlushChain() {
+    Renderer::WaitDma();  // whose chain begins where this one will
     MasterChain::Close();
     Renderer::StartChain(MasterChain::HeadAddress());
 }

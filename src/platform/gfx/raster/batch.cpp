@@ -78,11 +78,13 @@ void Batch::drawTile(const Bin& bin) const {
     tile.store(bin.uses & WritesDepth);
 }
 
-void Batch::drawTiles() {
-    u32 done = 0;
-    for (u32 i; (i = nextBin++) < usedBinCount; done++)
-        drawTile(bins[usedBins[i]]);
-    drawnBins += done;
+bool Batch::drawNextTile() {
+    const u32 next = nextBin++;
+    if (next >= usedBinCount)
+        return false;
+    drawTile(bins[usedBins[next]]);
+    drawnBins++;
+    return true;
 }
 
 bool Batch::isWorthSharing() const {

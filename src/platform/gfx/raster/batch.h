@@ -22,8 +22,8 @@ public:
     // Its first `known` vertices are the last ones that were added.
     void add(u32 paint, Primitive primitive, const gs::Vertex* added, u32 known, const Box& box);
 
-    // Takes tiles until none is left; threads may do so side by side when the tiles lie apart.
-    void drawTiles();
+    // False: none is left. Threads may do so side by side when the tiles lie apart.
+    bool drawNextTile();
     bool isDrawn() const { return drawnBins.load(std::memory_order_relaxed) == usedBinCount; }
     bool isWorthSharing() const;
     void putFullestTilesFirst();  // so that all threads end together

@@ -10,6 +10,8 @@
 #include "platform/gfx/raster/batch.h"
 #include "platform/gfx/raster/composition.h"
 #include "platform/gfx/raster/reach.h"
+#include "platform/gfx/raster/workers.h"
+#include "platform/graphics.h"
 #include "platform/gs_values.h"
 #include "platform/testing.h"
 
@@ -42,7 +44,7 @@ bool drawnIsShared = false;
 // No batch draws where it waits.
 constinit Composition composition;
 
-void drawTiles() { drawn->drawTiles(); }
+bool drawTile() { return drawn->drawNextTile(); }
 
 void completeDrawing() {
     if (drawn->isEmpty())
@@ -50,7 +52,8 @@ void completeDrawing() {
     if (drawnIsShared)
         finishWork();
     else
-        drawTiles();
+        while (drawTile()) {
+        }
     drawn->clear();
 }
 
@@ -62,7 +65,7 @@ void completeDrawing() {
     if (!drawnIsShared)
         return;
     drawn->putFullestTilesFirst();
-    startWork(drawTiles);
+    startWork(drawTile);
 }
 
 void refuse(u32 format) {
@@ -240,9 +243,14 @@ bool useState(const gs::DrawState& state) {
     keepThreadsBusy();
 }
 
-void share(Work work) {
+void share(void (*work)()) {
+    static void (*shared)();
     completeDrawing();
-    startWork(work);
+    shared = work;
+    startWork([] {
+        shared();
+        return false;
+    });
     finishWork();
 }
 
@@ -270,7 +278,7 @@ void finish() {
 
 std::vector<platform::u32> platform::testing::framePixels(u32 block, u32 width64, u32 format,
                                                           const PixelRectangle& part) {
-    raster::finish();
+    graphics::finishDrawing();
     std::vector<u32> pixels;
     const gs::PageLayout* const layout = gs::pageLayout(format);
     if (!layout)

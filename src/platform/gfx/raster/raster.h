@@ -1,7 +1,6 @@
 #pragma once
 
 #include "platform/gfx/draw_state.h"
-#include "platform/gfx/raster/workers.h"
 
 // Draws primitives into drawing memory, in batches and on all cores. The result doesn't depend on the
 // number of threads, as long as colour and depth lie apart.
@@ -20,6 +19,6 @@ void beforeChange(u32 firstBlock, u32 blocks);
 void finish();  // draws all that waits
 
 // Has all threads do other work, once they have drawn what they began.
-void share(Work work);
+void share(void (*work)());
 
 }  // namespace platform::raster

@@ -1,54 +1,51 @@
 #include "platform/gfx/raster/workers.h"
 
 #include <emmintrin.h>
+#include <linux/futex.h>
 #include <pthread.h>
 #include <sched.h>
+#include <sys/syscall.h>
 #include <time.h>
+#include <unistd.h>
 
 #include <algorithm>
-#include <atomic>
+#include <climits>
 #include <cstdio>
 
+#include "platform/graphics.h"
 #include "platform/settings.h"
 #include "platform/testing.h"
 
 namespace platform::raster {
 namespace {
 
-constexpr i32 maxHelpers = 63;
+constexpr i32 maxThreads = 64;
 constexpr i64 spinNanoseconds = 50'000;  // a sleeping thread takes about as long to wake
 constexpr u32 closed = 0x80000000;
 
-i32 helpers = -1;  // that take part beside the caller; -1 until the setting was read
-i32 started = 0;
+std::atomic<i32> threads = 0;  // that may draw at the same time; 0 until the setting was read
+i32 started = i32(Place::Others);
 
-std::atomic<i32> round = 0;
-std::atomic<i32> taking = 0;       // how many helpers may join this round
+std::atomic<u32> round = 0;        // all sleep on it
 std::atomic<u32> joined = closed;  // helpers at work; closed when there is nothing left to take
 std::atomic<i32> sleeping = 0;
 std::atomic<bool> othersSleep =
     false;  // waking takes time: the caller wakes one helper, and that one the rest
 Work currentWork = nullptr;
 
+enum Sleepers : u32 { ForWork = 1, ForProgress = 2, Anybody = ForWork | ForProgress };
+
+void sleepOn(u32 last, Sleepers group) {
+    syscall(SYS_futex, &round, FUTEX_WAIT_BITSET_PRIVATE, last, nullptr, nullptr, group);
+}
+void wake(i32 count, Sleepers group) {
+    syscall(SYS_futex, &round, FUTEX_WAKE_BITSET_PRIVATE, count, nullptr, nullptr, group);
+}
+
 i64 now() {
     timespec time;
     clock_gettime(CLOCK_MONOTONIC, &time);
     return time.tv_sec * i64(1'000'000'000) + time.tv_nsec;
-}
-
-i32 waitForRound(i32 last) {
-    for (const i64 end = now() + spinNanoseconds; now() < end;) {
-        for (int i = 0; i < 50; i++) {
-            if (const i32 next = round.load(std::memory_order_acquire); next != last)
-                return next;
-            _mm_pause();
-        }
-    }
-    sleeping++;
-    while (round.load() == last)
-        round.wait(last);
-    sleeping--;
-    return round.load();
 }
 
 // Who comes late finds the round closed, and nobody waits for him.
@@ -60,32 +57,44 @@ bool join() {
     return false;
 }
 
-void* help(void* argument) {
-    const i32 number = i32(reinterpret_cast<intptr_t>(argument));
-    for (i32 last = 0;;) {
-        last = waitForRound(last);
-        if (othersSleep.load() && othersSleep.exchange(false))
-            round.notify_all();
-        if (number >= taking.load() || !join())
+// Takes part in every round until `ready` holds. Calls announce() before it sleeps.
+template <class Ready, class Announce>
+void help(i32 number, Sleepers group, const Ready& ready, const Announce& announce) {
+    while (!ready()) {
+        const u32 present = round.load();
+        if (number < threads.load() && join()) {
+            while (!ready() && currentWork()) {
+            }
+            joined--;
+        }
+        const auto goesOn = [&] { return round.load() == present && !ready(); };
+        for (const i64 end = now() + spinNanoseconds; goesOn() && now() < end;)
+            for (int i = 0; i < 50 && goesOn(); i++)
+                _mm_pause();
+        if (!goesOn())
             continue;
-        currentWork();
-        joined--;
+        announce();
+        sleeping++;
+        while (goesOn())
+            sleepOn(present, group);
+        sleeping--;
+        if (othersSleep.load() && othersSleep.exchange(false))
+            wake(INT_MAX, Anybody);
     }
 }
 
+void* helpAlways(void* number) {
+    help(
+        i32(reinterpret_cast<intptr_t>(number)), ForWork, [] { return false; }, [] {});
+    return nullptr;
+}
+
 void start() {
-    if (helpers < 0) {
-        i32 threads = i32(settings::number(settings::Key::Threads));
-        cpu_set_t cores;
-        if (threads == 0)
-            threads = sched_getaffinity(0, sizeof cores, &cores) == 0 ? CPU_COUNT(&cores) : 1;
-        helpers = std::min(threads - 1, maxHelpers);
-    }
-    for (; started < helpers; started++) {
+    for (; started < threadCount(); started++) {
         pthread_t thread;
-        if (pthread_create(&thread, nullptr, help, reinterpret_cast<void*>(intptr_t(started))) != 0) {
-            std::printf("GS: only %d drawing threads can be started\n", started + 1);
-            helpers = started;
+        if (pthread_create(&thread, nullptr, helpAlways, reinterpret_cast<void*>(intptr_t(started))) != 0) {
+            std::printf("GS: only %d drawing threads can be started\n", started);
+            threads = started;
             return;
         }
         pthread_detach(thread);
@@ -94,23 +103,32 @@ void start() {
 
 }  // namespace
 
+i32 threadCount() {
+    if (threads == 0) {
+        const i32 wanted = i32(settings::number(settings::Key::Threads));
+        cpu_set_t cores;
+        const i32 all = sched_getaffinity(0, sizeof cores, &cores) == 0 ? CPU_COUNT(&cores) : 1;
+        threads = std::clamp(wanted == 0 ? all : wanted, 1, maxThreads);
+    }
+    return threads;
+}
+
 void startWork(Work work) {
-    if (started < helpers || helpers < 0)
-        start();
+    start();
     currentWork = work;
-    if (helpers == 0)
+    if (threads == 1)
         return;
-    taking = helpers;
     joined = 0;
     round++;
     if (sleeping.load() > 0) {
         othersSleep = true;
-        round.notify_one();
+        wake(1, Anybody);
     }
 }
 
 void finishWork() {
-    currentWork();
+    while (currentWork()) {
+    }
     joined.fetch_or(closed);
     for (u32 turns = 0; joined.load() != closed; turns++) {
         if (turns < 10'000)
@@ -120,8 +138,27 @@ void finishWork() {
     }
 }
 
+void Progress::reach(u64 next) {
+    place = next;
+    if (next < wanted.load())
+        return;
+    wanted = ~u64(0);
+    round++;
+    wake(INT_MAX, ForProgress);
+}
+
+void Progress::await(u64 enough, Place waiting) {
+    const auto announce = [&] {
+        for (u64 least = wanted; enough < least && !wanted.compare_exchange_weak(least, enough);) {
+        }
+    };
+    help(
+        i32(waiting), ForProgress, [&] { return place.load() >= enough; }, announce);
+}
+
 }  // namespace platform::raster
 
 void platform::testing::drawThreads(i32 count) {
-    raster::helpers = std::clamp(count - 1, 0, raster::maxHelpers);
+    graphics::finishDrawing();
+    raster::threads = std::clamp(count, 1, raster::maxThreads);
 }

@@ -1,13 +1,31 @@
 #pragma once
 
+#include <atomic>
+
 #include "platform/types.h"
 
-// The threads that draw: the caller and the layer's own, which never touch the game's state or heaps.
+// The threads that draw. They never touch the game's state or heaps.
 namespace platform::raster {
 
-using Work = void (*)();  // takes its share and returns when nothing is left to take
+using Work = bool (*)();  // does a piece; false: nothing was left
 
 void startWork(Work work);  // the other threads begin
 void finishWork();          // the caller takes part; returns when all have finished
+
+// Threads with a task of their own draw while they wait. With n drawing threads those below n do.
+enum class Place { Caller, Chain, Packets, Others };
+i32 threadCount();
+
+// How far a task has come. Several threads may wait for it.
+class Progress {
+public:
+    u64 reached() const { return place.load(); }
+    void reach(u64 next);
+    void await(u64 enough, Place waiting);
+
+private:
+    alignas(64) std::atomic<u64> place = 0;
+    std::atomic<u64> wanted = ~u64(0);  // the least that a sleeping thread waits for
+};
 
 }  // namespace platform::raster
