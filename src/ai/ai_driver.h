@@ -26,6 +26,7 @@ struct AIWorkArea {
     LateralRange edges;
     LateralRange band;       // that the car's middle may use
     LateralRange speedBand;  // the part of it that his speed allows
+    LateralRange room;       // that the cars beside him leave
     LateralRange extent;     // of the car's body
     f32 wake = 0;            // of the cars ahead: 0 in free air to 1 close behind one
     bool outbrakes = false;  // a car that he has drawn near to, on his own side of the road

@@ -67,14 +67,13 @@ void AIDriver::LateralStage() {
     if (wanders)
         target += variability[AIDriverVariability::Lateral];
 
-    LateralRange room = RoomBesideNeighbours();
+    work.room = RoomBesideNeighbours();
     if (!decision.IsBandUnlimited()) {
         const LateralRange road = RoomInsideEdges();
-        room = {road.Clamp(room.negative), road.Clamp(room.positive)};
+        work.room = {road.Clamp(work.room.negative), road.Clamp(work.room.positive)};
     }
-    target = room.Clamp(target);
-    const bool isInTheWay = room.Clamp(lane.lateralTarget) != lane.lateralTarget;
-    const f32 rate = isHeld || wanders || isInTheWay ? quickLateralRate(speed) : lateralRate(speed);
+    target = work.room.Clamp(target);
+    const f32 rate = isHeld || wanders ? quickLateralRate(speed) : lateralRate(speed);
     lane.lateralTarget =
         MoveTowards(lane.lateralTarget, target, rate * (1 - takenByBrakes(outputs.brake, speed)));
     UpdateCarsAheadLimit();

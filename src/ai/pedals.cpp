@@ -50,15 +50,15 @@ f32 AIDriver::BrakeAmount() const {
 // does on worn tyres, he comes off the brakes.
 f32 AIDriver::GripLeftForBraking() const {
     constexpr f32 standingGrip = 1.6f, downforceGrip = 0.0004f, mostUsed = 0.7f;
-    constexpr f32 rearAxle = 1.2f;                    // m behind the car's reference point
-    constexpr f32 steadySlide = 1, slideToCatch = 3;  // m/s, sideways
+    constexpr f32 rearAxle = 1.2f;                         // m behind the car's reference point
+    constexpr f32 leastSlide = 1, slideForSpeed = 0.025f;  // m/s sideways, and as a share of his speed
     const f32 speed = motion.forwardSpeed;
     const f32 turning = car.dynamics.state.angularVelocity.y;
     const f32 grip = car.dynamics.WornGrip() * gravity * (standingGrip + downforceGrip * speed * speed);
     const f32 used = std::min(std::abs(speed * turning) / grip, mostUsed);
     const f32 slide = std::abs(work.forward.Cross(motion.velocity) - rearAxle * turning);
-    return std::sqrt(1 - used * used) *
-           std::clamp((slideToCatch - slide) / (slideToCatch - steadySlide), 0.0f, 1.0f);
+    const f32 steadySlide = std::max(leastSlide, slideForSpeed * speed);
+    return std::sqrt(1 - used * used) * std::clamp((3 - slide / steadySlide) / 2, 0.0f, 1.0f);
 }
 
 void AIDriver::PublishControls() {

@@ -51,7 +51,7 @@ void AIDriver::RacingSteeringStage() {
     const f32 fraction = lookAhead - f32(whole) + place.lineFraction;
 
     const LateralRange edges = heldEdges(line[aim]);
-    f32 lateral = work.speedBand.Clamp(lane.lateralTarget);
+    f32 lateral = work.room.Clamp(work.speedBand.Clamp(lane.lateralTarget));
     if (!decision.IsBandUnlimited())
         lateral =
             std::clamp(lateral, edges.negative + tuning.lateralMargin, edges.positive - tuning.lateralMargin);
