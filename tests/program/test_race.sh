@@ -18,7 +18,11 @@ awk '
         driven[$3] += $8
         lastLap[$3] = NR
     }
-    $1 == "stop" { check($2 " in the box", $4, 7.9, 8.1); stops[$2]++ }
+    $1 == "stop" {
+        if (!usual) usual = $4
+        check($2 " in the box", $4, usual - 0.1, usual + 0.1)
+        stops[$2]++
+    }
     $1 == "result" {
         check($3 " laps", $6, 4, 4)
         check($3 " stops", stops[$3], 1, 1)

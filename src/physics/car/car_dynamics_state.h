@@ -87,7 +87,7 @@ struct CarDynamicsState {
     u32 parts = 0;  // CarParts that are on the car and whole
     u32 flags = 0;
     f32 steerLeft = 0, steerRight = 0;  // angles of the front wheels
-    i8 water = -1;                      // 0 to 127 on a wet track
+    i8 water = -1;                      // 0 to 127 on a wet track; -1 on a dry one or in the air
     i8 compound = 0;                    // 0 dry, 1 intermediate, 2 wet
     i8 gear = 0;                        // -1 reverse, 0 neutral
     i8 softness = 0;                    // 0 hard, 1 soft

@@ -8,7 +8,8 @@ class CarLogic;
 
 // Why a car stops, what is done to it in its box, and how long that takes.
 
-// What a stop costs. A player's also lasts until he has his fuel. The animated crew keeps to it.
+// What a stop costs; one that serves a penalty takes as long. A player's also lasts until he has his fuel.
+// The animated crew keeps to it.
 constexpr f32 aiStopTime = 8, tyreChangeTime = 7.5f, noseChangeTime = 14.26f;  // s
 constexpr f32 fuelFlow = 12;                                                   // litres a second
 
