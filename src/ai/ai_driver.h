@@ -49,7 +49,9 @@ public:
     void ScanNearbyCars();   // following.cpp
     void GapStage();         // lateral_stage.cpp
     f32 Pace() const;        // passing.cpp: in bends, as a share of what his level allows
+    bool IsQuickerThan(const AIDriver& other, f32 margin = 0) const;  // the margin as a share of the pace
     bool WantsPast(const AIDriver& other) const;
+    bool LeavesDoorOpenTo(const AIDriver& other) const;
     void Drive();  // ai_driver.cpp: the stages that lead from all this to the controls
 
     const AISkill& Skill() const { return AISkill::OfLevel(skillLevel); }

@@ -18,6 +18,15 @@ f32 AIDriver::Pace() const {
     return 1 - bendsForLap * (skillLoss + worstDayLoss * variability[AIDriverVariability::Form]);
 }
 
+// Who laps faster: a cautious driver takes the same speed off every bend, whatever its own speed is.
+bool AIDriver::IsQuickerThan(const AIDriver& other, f32 margin) const {
+    constexpr f32 usualBendSpeed = 40;  // m/s
+    const auto caution = [](const AIDriver& driver) {
+        return driver.variability[AIDriverVariability::BendSpeed] / usualBendSpeed;
+    };
+    return Pace() - caution(*this) > other.Pace() - caution(other) + margin;
+}
+
 // He leaves room for who swerves into the pits or comes out of them, and then has none for a move.
 bool AIDriver::MeetsPitTraffic() const {
     constexpr int behind = 15, ahead = 120;  // points
@@ -46,11 +55,28 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
     if (way < besideWay && std::abs(place.lateralOffset - other.place.lateralOffset) > besideWidth)
         return true;
 
-    const bool isQuicker = !other.car.IsAutoDriven() || Pace() > other.Pace();
+    const bool isQuicker = !other.car.IsAutoDriven() || IsQuickerThan(other);
     const f32 difference = motion.lineSpeed - other.motion.lineSpeed;
-    return difference > (isQuicker ? closing : closingOnQuicker) && !MeetsPitTraffic() &&
-           way < nearestWay + foresight * difference &&
-           work.currentSection->speeds[BendRecord::firstSimulationSpeed] >= nearlyStraight;
+    const bool closesUp = difference > (isQuicker ? closing : closingOnQuicker) &&
+                          way < nearestWay + foresight * difference &&
+                          work.currentSection->speeds[BendRecord::firstSimulationSpeed] >= nearlyStraight;
+    return (closesUp || other.LeavesDoorOpenTo(*this)) && !MeetsPitTraffic();
+}
+
+// To a clearly quicker rival who has reached him, on a straight that is long enough for the pass. Who is
+// getting round somebody himself goes on with that.
+bool AIDriver::LeavesDoorOpenTo(const AIDriver& other) const {
+    constexpr f32 clearly = 0.004f, reach = 30;    // of the pace, about 0.2 s a lap; m
+    constexpr f32 closing = 4, deceleration = 16;  // m/s, m/s2
+    const f32 way = other.WayTo(*this);
+    if (!car.IsAutoDriven() || !other.car.IsAutoDriven() || way < -AIDriverTuning::carLength || way > reach ||
+        !other.IsQuickerThan(*this, clearly) || lane.gapCode != LateralGapSet::NoGap ||
+        work.currentSection->speeds[BendRecord::firstSimulationSpeed] < tuning.flatOutSpeed)
+        return false;
+    const f32 speed = motion.forwardSpeed, next = std::min(plan.nextCentreSpeed, speed);
+    const f32 straight = f32(work.line->Distance(place.nearestIndex, work.exitIndex)) -
+                         (speed * speed - next * next) / (2 * deceleration);
+    return straight * closing > (way + AIDriverTuning::carLength) * speed;
 }
 
 void AIDriver::WeighCarsAhead() {
@@ -83,23 +109,30 @@ bool AIDriver::GivesWayTo(const AIDriver& other) const {
     const f32 way = WayTo(other);
     return std::abs(way) < AIDriverTuning::carLength + lengthMargin &&
            std::abs(place.lateralOffset - other.place.lateralOffset) > ownLane &&
-           (other.car.IsAutoDriven() ? Pace() < other.Pace() : way > 0);
+           (other.car.IsAutoDriven() ? other.IsQuickerThan(*this) : way > 0);
 }
 
 // Neither a bend nor the way into the pits has room for two at full speed. The beaten one lifts, so that he
 // can fall in behind. He stays near his own pace: several side by side in a tight bend would wait for each
-// other.
+// other. On a straight he only gives up some speed to who has pulled out to pass him.
 void AIDriver::GiveWay() {
-    constexpr f32 slower = 3, leastShare = 0.8f;  // m/s; of his own pace
+    constexpr f32 slower = 4, leastShare = 0.8f;  // m/s; of his own pace
+    constexpr f32 withoutBrakes = 0.3f;           // m/s above his speed
+    constexpr f32 pulledOut = 1.8f;               // m to the side
     if (!IsRacing())
         return;
     const bool isInBendSoon = IsInBendSoon();
-    const f32 slowest = leastShare * plan.targetSpeed;
+    const f32 slowest = leastShare * plan.targetSpeed, easing = motion.forwardSpeed + withoutBrakes;
     for (const int index : traffic.neighbours) {
         const AIDriver& other = field.Drivers()[index];
+        if (!other.IsOnTrack() || !other.IsRacing() || other.IsObstacle())
+            continue;
         const bool isNarrow = isInBendSoon || (IsComingIn() && other.IsComingIn());
-        if (isNarrow && other.IsOnTrack() && other.IsRacing() && !other.IsObstacle() && GivesWayTo(other))
+        const bool isPulledOut = std::abs(place.lateralOffset - other.place.lateralOffset) > pulledOut;
+        if (isNarrow && GivesWayTo(other))
             plan.targetSpeed = std::min(plan.targetSpeed, std::max(other.motion.lineSpeed - slower, slowest));
+        else if (other.traffic.followList.Has(car.Index()) && isPulledOut && LeavesDoorOpenTo(other))
+            plan.targetSpeed = std::min(plan.targetSpeed, std::max(other.motion.lineSpeed - slower, easing));
     }
 }
 
