@@ -196,12 +196,14 @@ LateralRange AIDriver::RoomBesideNeighbours() const {
 LateralRange AIDriver::RoomInsideEdges() const {
     constexpr int bendPoints = 25;                       // before and behind him
     constexpr f32 driftPerRadian = 8, mostDrift = 1.8f;  // m
+    constexpr f32 foresight = 0.7f;                      // s, where an edge comes nearer
     const GuideLine& line = *work.line;
     const MapVector behind = line[line.Advance(place.nearestIndex, -bendPoints)].direction;
     const MapVector ahead = line[line.Advance(place.nearestIndex, bendPoints)].direction;
     const f32 drift = std::clamp(driftPerRadian * behind.Cross(ahead), -mostDrift, mostDrift);
-    return {std::min(work.band.negative + std::max(drift, 0.0f), 0.0f),
-            std::max(work.band.positive + std::min(drift, 0.0f), 0.0f)};
+    const LateralRange soon = roadAhead(*this, foresight);
+    return {std::min(std::max(work.band.negative, soon.negative) + std::max(drift, 0.0f), 0.0f),
+            std::max(std::min(work.band.positive, soon.positive) + std::min(drift, 0.0f), 0.0f)};
 }
 
 }  // namespace corvanta
