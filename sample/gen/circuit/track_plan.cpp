@@ -183,23 +183,25 @@ void TrackPlan::layGarages() {
 
 // Cars speed up within a section when the next one is faster. A bend has two with the same speed, so that
 // they don't do so before its middle, or in a slow bend before it is nearly over. They brake only for the
-// next section: a bend that is flat out reaches to the next one, which may be slow.
+// next section: behind a bend that is flat out, a straight that is too short for that belongs to it as well.
 void TrackPlan::divideIntoSections() {
     constexpr f64 shortStraight = 50;  // it still belongs to the bend before it
     constexpr f64 slowBend = 48;       // m/s
+    constexpr f64 braking = 40;        // m/s2
     const auto add = [&](f64 station, f64 speed, int turn) {
         const int start = pointAt(racingLine(), station);
         sections.push_back({start, speed, turn});
         events[racingLine().line.name][start].push_back("sector_sector" + std::to_string(sections.size()));
     };
-    for (size_t i = 0; const Bend& bend : circuit.line().bends()) {
+    const std::vector<Bend>& bends = circuit.line().bends();
+    for (size_t i = 0; i < bends.size(); i++) {
+        const Bend& bend = bends[i];
         const int turn = bend.isRight() ? 1 : -1;
-        const f64 speed = speedIn(i++, circuit, ideal);
+        const f64 speed = speedIn(i, circuit, ideal), next = speedIn((i + 1) % bends.size(), circuit, ideal);
+        const f64 brakingWay = speed < topSpeed ? 0 : (speed * speed - next * next) / (2 * braking);
         add(bend.entry, speed, turn);
-        if (speed >= topSpeed)
-            continue;
         add(std::lerp(bend.entry, bend.exit, speed < slowBend ? 0.85 : 0.5), speed, turn);
-        if (bend.straight >= shortStraight)
+        if (bend.straight >= std::max(shortStraight, brakingWay))
             add(bend.exit, topSpeed, 0);
     }
 }

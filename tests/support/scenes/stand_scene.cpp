@@ -136,6 +136,7 @@ void StandScene::DrawCrowd() {
 void StandScene::DrawSmoke() {
     ParticlePacket particles;
     particles.SetTextureSize(puffTexels);
+    smokeLoan.Reclaim();
     particles.Begin(smoke.get(), ParticlePacket::QuadwordsFor(puffs));
     for (int i = puffs - 1; i >= 0; i--) {
         const u32 number = u32(picture / 2 - i);
@@ -153,6 +154,7 @@ void StandScene::DrawSmoke() {
     look.Apply();
     SendTransform(GetBillboardShader(), 0, Matrix(), 1, false);
     EmitPacket(GetBillboardShader(), smoke.get());
+    smokeLoan.Lend();
 }
 
 void StandScene::DrawDrops() {

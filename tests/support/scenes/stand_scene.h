@@ -3,6 +3,7 @@
 #include <array>
 
 #include "models/cloth_flag.h"
+#include "render/chain_loan.h"
 #include "render/scene/scene_view.h"
 #include "tests/support/painted.h"
 
@@ -40,6 +41,7 @@ private:
     std::array<Flag, 3> flags;
     const OwnedTexture people, puff, frameCopy;
     const PacketBuffer pole, terrace, smoke;
+    ChainLoan smokeLoan;  // it changes with each picture
 };
 
 }  // namespace corvanta
