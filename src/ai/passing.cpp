@@ -43,13 +43,14 @@ bool AIDriver::MeetsPitTraffic() const {
 // line. Who has just the tow of a quicker driver's car leaves him alone, unless he is much faster.
 bool AIDriver::WantsPast(const AIDriver& other) const {
     constexpr f32 besideWay = 8, besideWidth = 1.8f;     // m
+    constexpr f32 clearWay = 3;                          // m, before he moves back
     constexpr f32 nearestWay = 22, foresight = 1;        // m, s
     constexpr f32 closing = 0.5f, closingOnQuicker = 3;  // m/s
     constexpr f32 nearlyStraight = 75;                   // m/s that the section allows
     constexpr f32 untilTheFieldIsSorted = 70;            // s after the start
     const f32 way = WayTo(other);
-    if (way < -AIDriverTuning::carLength || !car.IsAutoDriven() || !IsRacing() || car.IsRaceOver() ||
-        IsComingIn() || other.IsComingIn() ||
+    if (way < -AIDriverTuning::carLength - clearWay || !car.IsAutoDriven() || !IsRacing() ||
+        car.IsRaceOver() || IsComingIn() || other.IsComingIn() ||
         GameClock::Time() < car.world.raceStartTime + untilTheFieldIsSorted)
         return false;
     if (way < besideWay && std::abs(place.lateralOffset - other.place.lateralOffset) > besideWidth)
@@ -67,7 +68,7 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
 // getting round somebody himself goes on with that.
 bool AIDriver::LeavesDoorOpenTo(const AIDriver& other) const {
     constexpr f32 clearly = 0.004f, reach = 30;    // of the pace, about 0.2 s a lap; m
-    constexpr f32 closing = 4, deceleration = 16;  // m/s, m/s2
+    constexpr f32 closing = 3, deceleration = 16;  // m/s, m/s2
     const f32 way = other.WayTo(*this);
     if (!car.IsAutoDriven() || !other.car.IsAutoDriven() || way < -AIDriverTuning::carLength || way > reach ||
         !other.IsQuickerThan(*this, clearly) || lane.gapCode != LateralGapSet::NoGap ||
@@ -117,6 +118,7 @@ bool AIDriver::GivesWayTo(const AIDriver& other) const {
 // other. On a straight he only gives up some speed to who has pulled out to pass him.
 void AIDriver::GiveWay() {
     constexpr f32 slower = 4, leastShare = 0.8f;  // m/s; of his own pace
+    constexpr f32 slowerOnStraight = 3;           // m/s
     constexpr f32 withoutBrakes = 0.3f;           // m/s above his speed
     constexpr f32 pulledOut = 1.8f;               // m to the side
     if (!IsRacing())
@@ -132,7 +134,8 @@ void AIDriver::GiveWay() {
         if (isNarrow && GivesWayTo(other))
             plan.targetSpeed = std::min(plan.targetSpeed, std::max(other.motion.lineSpeed - slower, slowest));
         else if (other.traffic.followList.Has(car.Index()) && isPulledOut && LeavesDoorOpenTo(other))
-            plan.targetSpeed = std::min(plan.targetSpeed, std::max(other.motion.lineSpeed - slower, easing));
+            plan.targetSpeed =
+                std::min(plan.targetSpeed, std::max(other.motion.lineSpeed - slowerOnStraight, easing));
     }
 }
 
