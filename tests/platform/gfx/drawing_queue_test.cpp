@@ -52,7 +52,7 @@ void addUpload(PacketMemory& uploads, u32 number) {
                            {gs::TRXDIR, 0}});
     uploads.add(halves(gif::imageTag(quadwords), 0));
     for (u32 i = 0; i < quadwords; i++)
-        uploads.add({{i, i * number, ~i, number}});
+        uploads.add({{{i, i * number, ~i, number}}});
 }
 
 u32 runUploads(const PacketMemory& chain, u32 uploads) {
