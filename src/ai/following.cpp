@@ -59,7 +59,6 @@ f32 AIDriver::CarAheadLimit(const NearbyZoneRecord& record, f32 reach) const {
 }
 
 // The speed at which he stays behind the leader by progress along the line, wherever they are across it.
-// it.
 f32 AIDriver::FollowSpeed(const AIDriver& leader) const {
     constexpr f32 followMargin = 9.9f;
     const Kinematics& ahead = leader.motion;
