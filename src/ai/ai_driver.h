@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cmath>
+
 #include "ai/ai_driver_state.h"
 #include "ai/guide_line.h"
 #include "race/car/car_logic.h"
@@ -68,6 +70,9 @@ public:
     f32 WayTo(const AIDriver& other) const {
         return f32(PointsTo(other)) + other.place.lineFraction - place.lineFraction;
     }
+    f32 WayBeside(const AIDriver& other) const {
+        return std::abs(place.lateralOffset - other.place.lateralOffset);
+    }
     f32 FollowSpeed(const AIDriver& leader) const;  // following.cpp
 
     CarLogic& car;
@@ -75,6 +80,7 @@ public:
 
 private:
     void AfterLoad() override;
+    f32 SectionSpeed() const;  // passing.cpp: that the track allows
     i32 LineToFollow() const { return car.IsInPitSequence() ? car.pit.routeEntry : LinePlace::racingLine; }
     const GuideLine::Point& NearestPoint() const { return (*work.line)[place.nearestIndex]; }
 

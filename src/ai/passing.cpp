@@ -5,6 +5,11 @@
 #include "world/game_clock.h"
 
 namespace corvanta {
+namespace {
+
+constexpr f32 besideWidth = 1.8f;  // m to the side, where a car has pulled out
+
+}  // namespace
 
 // He is about to turn off into the pits, across the way of whoever is beside him.
 bool AIDriver::IsComingIn() const {
@@ -27,6 +32,8 @@ bool AIDriver::IsQuickerThan(const AIDriver& other, f32 margin) const {
     return Pace() - caution(*this) > other.Pace() - caution(other) + margin;
 }
 
+f32 AIDriver::SectionSpeed() const { return work.currentSection->speeds[BendRecord::firstSimulationSpeed]; }
+
 // He leaves room for who swerves into the pits or comes out of them, and then has none for a move.
 bool AIDriver::MeetsPitTraffic() const {
     constexpr int behind = 15, ahead = 120;  // points
@@ -42,7 +49,7 @@ bool AIDriver::MeetsPitTraffic() const {
 // On a straight he goes for a car that he will soon have reached. In bends he would only lose time beside the
 // line. Who has just the tow of a quicker driver's car leaves him alone, unless he is much faster.
 bool AIDriver::WantsPast(const AIDriver& other) const {
-    constexpr f32 besideWay = 8, besideWidth = 1.8f;     // m
+    constexpr f32 besideWay = 8;                         // m
     constexpr f32 clearWay = 3;                          // m, before he moves back
     constexpr f32 nearestWay = 22, foresight = 1;        // m, s
     constexpr f32 closing = 0.5f, closingOnQuicker = 3;  // m/s
@@ -53,14 +60,13 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
         car.IsRaceOver() || IsComingIn() || other.IsComingIn() ||
         GameClock::Time() < car.world.raceStartTime + untilTheFieldIsSorted)
         return false;
-    if (way < besideWay && std::abs(place.lateralOffset - other.place.lateralOffset) > besideWidth)
+    if (way < besideWay && WayBeside(other) > besideWidth)
         return true;
 
     const bool isQuicker = !other.car.IsAutoDriven() || IsQuickerThan(other);
     const f32 difference = motion.lineSpeed - other.motion.lineSpeed;
     const bool closesUp = difference > (isQuicker ? closing : closingOnQuicker) &&
-                          way < nearestWay + foresight * difference &&
-                          work.currentSection->speeds[BendRecord::firstSimulationSpeed] >= nearlyStraight;
+                          way < nearestWay + foresight * difference && SectionSpeed() >= nearlyStraight;
     return (closesUp || other.LeavesDoorOpenTo(*this)) && !MeetsPitTraffic();
 }
 
@@ -72,7 +78,7 @@ bool AIDriver::LeavesDoorOpenTo(const AIDriver& other) const {
     const f32 way = other.WayTo(*this);
     if (!car.IsAutoDriven() || !other.car.IsAutoDriven() || way < -AIDriverTuning::carLength || way > reach ||
         !other.IsQuickerThan(*this, clearly) || lane.gapCode != LateralGapSet::NoGap ||
-        work.currentSection->speeds[BendRecord::firstSimulationSpeed] < tuning.flatOutSpeed)
+        SectionSpeed() < tuning.flatOutSpeed)
         return false;
     const f32 speed = motion.forwardSpeed, next = std::min(plan.nextCentreSpeed, speed);
     const f32 straight = f32(work.line->Distance(place.nearestIndex, work.exitIndex)) -
@@ -88,7 +94,7 @@ void AIDriver::WeighCarsAhead() {
     work.outbrakes = false;
     for (const int index : traffic.nearAhead | traffic.followList) {
         const AIDriver& other = field.Drivers()[index];
-        const f32 way = WayTo(other), beside = std::abs(other.place.lateralOffset - place.lateralOffset);
+        const f32 way = WayTo(other), beside = WayBeside(other);
         if (way > wakeFrom && way < wakeTo)
             work.wake =
                 std::max(work.wake, (1 - way / wakeTo) * (1 - beside / (wakeHalfWidth + spread * way)));
@@ -100,16 +106,14 @@ void AIDriver::WeighCarsAhead() {
 bool AIDriver::IsInBendSoon() const {
     const f32 foresight = car.IsRaceOver() ? 1 : 0.1f;  // s
     const f32 way = f32(work.line->Distance(place.nearestIndex, work.exitIndex));
-    return work.currentSection->speeds[BendRecord::firstSimulationSpeed] < tuning.flatOutSpeed ||
-           way < foresight * motion.forwardSpeed;
+    return SectionSpeed() < tuning.flatOutSpeed || way < foresight * motion.forwardSpeed;
 }
 
 // Of two rivals side by side the slower one is beaten, wherever their noses are. A player needs to be ahead.
 bool AIDriver::GivesWayTo(const AIDriver& other) const {
     constexpr f32 lengthMargin = 1.5f, ownLane = 1.2f;  // m
     const f32 way = WayTo(other);
-    return std::abs(way) < AIDriverTuning::carLength + lengthMargin &&
-           std::abs(place.lateralOffset - other.place.lateralOffset) > ownLane &&
+    return std::abs(way) < AIDriverTuning::carLength + lengthMargin && WayBeside(other) > ownLane &&
            (other.car.IsAutoDriven() ? other.IsQuickerThan(*this) : way > 0);
 }
 
@@ -120,7 +124,6 @@ void AIDriver::GiveWay() {
     constexpr f32 slower = 4, leastShare = 0.8f;  // m/s; of his own pace
     constexpr f32 slowerOnStraight = 3;           // m/s
     constexpr f32 withoutBrakes = 0.3f;           // m/s above his speed
-    constexpr f32 pulledOut = 1.8f;               // m to the side
     if (!IsRacing())
         return;
     const bool isInBendSoon = IsInBendSoon();
@@ -130,10 +133,10 @@ void AIDriver::GiveWay() {
         if (!other.IsOnTrack() || !other.IsRacing() || other.IsObstacle())
             continue;
         const bool isNarrow = isInBendSoon || (IsComingIn() && other.IsComingIn());
-        const bool isPulledOut = std::abs(place.lateralOffset - other.place.lateralOffset) > pulledOut;
         if (isNarrow && GivesWayTo(other))
             plan.targetSpeed = std::min(plan.targetSpeed, std::max(other.motion.lineSpeed - slower, slowest));
-        else if (other.traffic.followList.Has(car.Index()) && isPulledOut && LeavesDoorOpenTo(other))
+        else if (other.traffic.followList.Has(car.Index()) && WayBeside(other) > besideWidth &&
+                 LeavesDoorOpenTo(other))
             plan.targetSpeed =
                 std::min(plan.targetSpeed, std::max(other.motion.lineSpeed - slowerOnStraight, easing));
     }

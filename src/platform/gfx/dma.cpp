@@ -1,5 +1,3 @@
-#include <pthread.h>
-
 #include <algorithm>
 #include <atomic>
 #include <cstdio>
@@ -197,11 +195,8 @@ void* takeChains(void*) {
     }
 }
 
-bool startThread() {
-    static const bool started = [] {
-        pthread_t thread;
-        return pthread_create(&thread, nullptr, takeChains, nullptr) == 0 && pthread_detach(thread) == 0;
-    }();
+bool hasThread() {
+    static const bool started = raster::startThread(takeChains);
     return started;
 }
 
@@ -212,7 +207,7 @@ void startVif1Chain(u32 firstTag, MarkHandler handler, void* argument) {
     finishDrawing();
     readBlindSetting();
     lastRun = {handler, argument, false, {}};
-    if (blind || raster::threadCount() == 1 || register_log::isOn() || chain_watch::isOn || !startThread()) {
+    if (blind || raster::threadCount() == 1 || register_log::isOn() || chain_watch::isOn || !hasThread()) {
         takeChain(firstTag, lastRun);
         return;
     }

@@ -1,7 +1,5 @@
 #include "platform/gfx/drawing_queue.h"
 
-#include <pthread.h>
-
 #include <algorithm>
 
 #include "platform/gfx/gif.h"
@@ -62,11 +60,8 @@ void* takePackets(void*) {
     }
 }
 
-bool startThread() {
-    static const bool started = [] {
-        pthread_t thread;
-        return pthread_create(&thread, nullptr, takePackets, nullptr) == 0 && pthread_detach(thread) == 0;
-    }();
+bool hasThread() {
+    static const bool started = raster::startThread(takePackets);
     return started;
 }
 
@@ -97,7 +92,7 @@ void publishEnough() {
 
 }  // namespace
 
-void open() { isOpen = raster::threadCount() > i32(raster::Place::Packets) && startThread(); }
+void open() { isOpen = raster::threadCount() > i32(raster::Place::Packets) && hasThread(); }
 
 void send(u32 path, const Quadword* data, u32 quadwords) {
     if (!isOpen)

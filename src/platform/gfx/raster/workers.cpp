@@ -91,17 +91,20 @@ void* helpAlways(void* number) {
 
 void start() {
     for (; started < threadCount(); started++) {
-        pthread_t thread;
-        if (pthread_create(&thread, nullptr, helpAlways, reinterpret_cast<void*>(intptr_t(started))) != 0) {
+        if (!startThread(helpAlways, reinterpret_cast<void*>(intptr_t(started)))) {
             std::printf("GS: only %d drawing threads can be started\n", started);
             threads = started;
             return;
         }
-        pthread_detach(thread);
     }
 }
 
 }  // namespace
+
+bool startThread(void* (*task)(void*), void* argument) {
+    pthread_t thread;
+    return pthread_create(&thread, nullptr, task, argument) == 0 && pthread_detach(thread) == 0;
+}
 
 i32 threadCount() {
     if (threads == 0) {

@@ -12,6 +12,8 @@ using Work = bool (*)();  // does a piece; false: nothing was left
 void startWork(Work work);  // the other threads begin
 void finishWork();          // the caller takes part; returns when all have finished
 
+bool startThread(void* (*task)(void*), void* argument = nullptr);  // for as long as the program runs
+
 // Threads with a task of their own draw while they wait. With n drawing threads those below n do.
 enum class Place { Caller, Chain, Packets, Others };
 i32 threadCount();
