@@ -172,6 +172,7 @@ void setTexture(const DrawState& state, const DecodedTexture* texture, Paint& pa
 
     if (paint.levels == Paint::Levels::First)
         paint.lastLevel = 0;
+    paint.repeats = true;
     TextureLevels& levels = paint.level;
     levels.pairs = texture->level[0].pairs;
     for (i32 i = 0; i <= paint.lastLevel; i++) {
@@ -182,6 +183,7 @@ void setTexture(const DrawState& state, const DecodedTexture* texture, Paint& pa
         const TexelRectangle there = i == 0 ? texture->decoded : TexelRectangle{0, 0, across - 1, down - 1};
         setWrap(clamp, 0, i, across, {there.x0, there.x1}, levels);
         setWrap(clamp, 1, i, down, {there.y0, there.y1}, levels);
+        paint.repeats &= levels.low[i] == TextureLevels::Both{0, 0} && levels.high[i] == levels.keep[i];
     }
 }
 

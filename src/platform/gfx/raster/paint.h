@@ -22,6 +22,7 @@ struct alignas(16) Box {
 struct TextureLevels {
     struct Both {
         i16 u, v;
+        bool operator==(const Both&) const = default;
     };
     alignas(32) Both keep[8], low[8], high[8];
     Both step[8];  // in memory, from one texel to the next
@@ -54,6 +55,7 @@ struct Paint {
     f32 width = 0, height = 0;  // of level 0, in sixteenths of a texel
     i32 fold[2] = {};           // bits of a coordinate that count, for U and V
     bool repeatsRegion = false;
+    bool repeats = false;  // every level, in both directions, and it is there as a whole
     TextureLevels level = {};
 
     bool fogged = false;

@@ -39,6 +39,9 @@ inline Halves lowTwice(Halves a) {
 inline Halves highTwice(Halves a) {
     return Halves(shuffled(V(a), 0x03020302, 0x07060706, 0x0B0A0B0A, 0x0F0E0F0E));
 }
+inline Halves lowAndHigh(Halves low, Halves high) {
+    return Halves(_mm256_blend_epi16(V(low), V(high), 0xAA));
+}
 inline Words packedBytes(Shorts redBlue, Shorts greenAlpha) {
     return Words(shuffled(_mm256_packus_epi16(V(redBlue), V(greenAlpha)), 0x09010800, 0x0B030A02, 0x0D050C04,
                           0x0F070E06));

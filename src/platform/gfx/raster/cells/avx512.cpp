@@ -38,6 +38,9 @@ inline Halves highTwice(Halves a) {
     return Halves(
         _mm512_shuffle_epi8(V(a), _mm512_set4_epi32(0x0F0E0F0E, 0x0B0A0B0A, 0x07060706, 0x03020302)));
 }
+inline Halves lowAndHigh(Halves low, Halves high) {
+    return Halves(_mm512_mask_blend_epi16(0xAAAAAAAA, V(low), V(high)));
+}
 inline Words packedBytes(Shorts redBlue, Shorts greenAlpha) {
     const V order = _mm512_set4_epi32(0x0F070E06, 0x0D050C04, 0x0B030A02, 0x09010800);
     return Words(_mm512_shuffle_epi8(_mm512_packus_epi16(V(redBlue), V(greenAlpha)), order));

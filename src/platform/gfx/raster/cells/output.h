@@ -17,10 +17,6 @@ inline Blending blendingOf(const Paint& paint) {
 inline Halves limited(Shorts channels) { return Halves(least(greatest(channels, Shorts{}), 255 - Shorts{})); }
 inline Halves limited(Halves channels) { return Halves(least(Shorts(channels), 255 - Shorts{})); }
 
-inline Halves withAlphaOf(Halves green, Halves alpha) {
-    return Halves((Words(green) & 0xFFFF) | (Words(alpha) & 0xFFFF0000));
-}
-
 inline Colours shaded(const Sources& sources, const Cell& cell) {
     const CellValues values(sources, cell);
     const auto two = [&](int low, int high) {
@@ -41,10 +37,10 @@ inline Colours textured(const Paint& paint, const Colours& texel, const Colours&
         const Halves added = colour.alphas();
         const Halves alpha =
             paint.function == Highlight ? limited(texel.greenAlpha + added) : texel.greenAlpha;
-        result = {limited(result.redBlue + added), withAlphaOf(limited(result.greenAlpha + added), alpha)};
+        result = {limited(result.redBlue + added), lowAndHigh(limited(result.greenAlpha + added), alpha)};
     }
     if (!paint.textureAlpha)
-        result.greenAlpha = withAlphaOf(result.greenAlpha, colour.greenAlpha);
+        result.greenAlpha = lowAndHigh(result.greenAlpha, colour.greenAlpha);
     return result;
 }
 
@@ -52,7 +48,7 @@ inline Colours fogged(const Paint& paint, const Colours& colour, Reals amount) {
     const Halves own = limited(paired(truncated(amount), truncated(amount))), rest = 256 - own;
     const Colours fog = Colours::of(all(std::bit_cast<u32>(paint.fogColour)));
     return {(colour.redBlue * own + fog.redBlue * rest) >> 8,
-            withAlphaOf((colour.greenAlpha * own + fog.greenAlpha * rest) >> 8, colour.greenAlpha)};
+            lowAndHigh((colour.greenAlpha * own + fog.greenAlpha * rest) >> 8, colour.greenAlpha)};
 }
 
 // (a - b) x c / 128 + d, rounded down; the alpha is the source's.
@@ -89,7 +85,7 @@ private:
                                               (destination.greenAlpha & destinationFactor) | fixedFactor);
         const Shorts green = channels(source.greenAlpha, destination.greenAlpha, factor);
         return packedBytes(channels(source.redBlue, destination.redBlue, factor),
-                           Shorts(withAlphaOf(Halves(green), source.greenAlpha)));
+                           Shorts(lowAndHigh(Halves(green), source.greenAlpha)));
     }
 
     static Halves signOf(const Paint& paint, Paint::Colour colour) {

@@ -54,16 +54,24 @@ struct LevelRules {
     }
 };
 
-// The nearest texel is what a linear filter gives without fractions.
+// The nearest texel is what a linear filter gives without fractions. `repeats` as in the paint.
+template <bool repeats>
 class Addressing {
 public:
     explicit Addressing(const Paint& paint) : foldU(all(paint.fold[0])), foldV(all(paint.fold[1])) {}
 
     // `linear` has all bits set for pixels with a linear filter.
     Addresses of(Reals u, Reals v, const LevelRules& level, Words linear) const {
-        const Words half = linear & 8;
-        Shorts at = paired(Ints(Words(rounded(u)) - half) & foldU, Ints(Words(rounded(v)) - half) & foldV);
-        at = least(greatest((at & level.keep) | level.set, level.low), level.high);
+        const Ints across = rounded(u), down = rounded(v);
+        Shorts at;
+        if constexpr (repeats) {
+            const Halves half = Halves(linear) & 8;
+            at = Shorts(lowAndHigh(Halves(across), Halves(down << 16)) - half) & level.keep;
+        } else {
+            const Words half = linear & 8;
+            at = paired(Ints(Words(across) - half) & foldU, Ints(Words(down) - half) & foldV);
+            at = least(greatest((at & level.keep) | level.set, level.low), level.high);
+        }
         return {dotProduct(at >> 4, level.step) + level.first, Halves(at) & Halves(linear) & 15};
     }
 
@@ -94,9 +102,10 @@ inline Reals logarithm(Reals value) {
 
 inline Words allBitsIf(bool condition) { return all(condition ? ~0u : 0u); }
 
+template <bool repeats>
 [[gnu::flatten]] void sampleFirstLevel(const Paint& paint, const Sources& sources,
                                        std::span<const Cell> cells, Sample* samples) {
-    const Addressing addressing(paint);
+    const Addressing<repeats> addressing(paint);
     const LevelRules level = LevelRules::ofFirst(paint.level);
     const Words linear = allBitsIf(paint.magnifyLinear);
     for (size_t i = 0; i < cells.size(); i++) {
@@ -110,7 +119,7 @@ inline Words allBitsIf(bool condition) { return all(condition ? ~0u : 0u); }
 
 // Each pixel picks its level and its filter by Q. Cells that lie between two levels are noted, and take the
 // second one in loops of their own.
-template <bool mixes>
+template <bool repeats, bool mixes>
 [[gnu::flatten]] void sampleLevels(const Paint& paint, const Sources& sources, std::span<const Cell> cells,
                                    Sample* samples) {
     struct Mixed {
@@ -121,7 +130,7 @@ template <bool mixes>
     Mixed mixed[CellQueue::round];
     size_t mixedCount = 0;
 
-    const Addressing addressing(paint);
+    const Addressing<repeats> addressing(paint);
     const Reals bias = all(paint.levelBias), steepness = all(paint.levelScale);
     const Ints last = all(paint.lastLevel);
     const Words magnified = allBitsIf(paint.magnifyLinear), minified = allBitsIf(paint.minifyLinear);
@@ -159,10 +168,14 @@ template <bool mixes>
 using Sampler = void (*)(const Paint& paint, const Sources& sources, std::span<const Cell> cells,
                          Sample* samples);
 
+template <bool repeats>
 inline Sampler samplerFor(const Paint& paint) {
     if (!paint.choosesLevels())
-        return sampleFirstLevel;
-    return paint.levels == Paint::Levels::Mixed ? sampleLevels<true> : sampleLevels<false>;
+        return sampleFirstLevel<repeats>;
+    return paint.levels == Paint::Levels::Mixed ? sampleLevels<repeats, true> : sampleLevels<repeats, false>;
+}
+inline Sampler samplerFor(const Paint& paint) {
+    return paint.repeats ? samplerFor<true>(paint) : samplerFor<false>(paint);
 }
 
 }  // namespace

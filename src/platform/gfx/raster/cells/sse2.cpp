@@ -38,6 +38,10 @@ inline Halves lowTwice(Halves a) {
 inline Halves highTwice(Halves a) {
     return Halves(_mm_shufflehi_epi16(_mm_shufflelo_epi16(V(a), 0xF5), 0xF5));
 }
+// Each lane's halves from two vectors.
+inline Halves lowAndHigh(Halves low, Halves high) {
+    return Halves((Words(low) & 0xFFFF) | (Words(high) & 0xFFFF0000));
+}
 // Pixels from their colours, each limited to a byte: red and blue, green and alpha.
 inline Words packedBytes(Shorts redBlue, Shorts greenAlpha) {
     const V both = _mm_packus_epi16(V(redBlue), V(greenAlpha));
