@@ -20,7 +20,8 @@ inline void forCells(const Box& box, const Outline& outline, const Visit& visit)
     do {
         const u32 missing = stripsOfGroup - std::min(end - strip, stripsOfGroup);
         const Group inBox = rows * (0x0001000100010001u >> cellRows * missing);
-        for (Group rest = inBox & outline.reached(strip); rest; rest &= rest - 1)
+        const bool few = std::popcount(inBox) <= 8;  // looking at each is quicker than sorting some out
+        for (Group rest = few ? inBox : inBox & outline.reached(strip); rest; rest &= rest - 1)
 #pragma GCC unroll 4
             for (u32 i = 0; i < cellsAcrossStrip; i++)
                 visit((strip * cellRows + u32(std::countr_zero(rest))) * cellsAcrossStrip + i);
@@ -70,7 +71,7 @@ public:
 
     Mask inside(const CellPlace& place) const {
         const auto edge = [&](int i) { return Ints(moved(start[i], i, all(place.x), all(place.y))); };
-        return above(edge(0) | edge(1) | edge(2), all(-1));
+        return negative(~(edge(0) | edge(1) | edge(2)));
     }
 
 private:

@@ -41,8 +41,11 @@ template <Paint::Depth test, DepthWrite write>
         do {
             const u32 i = u32(std::countr_zero(rest));
             const Box box = {triangles.left[i], triangles.top[i], triangles.right[i], triangles.bottom[i]};
-            coverage.queueCells(box, TriangleOutline(triangles, i), SlopedDepth(triangles.depth(i)), i,
-                                queue);
+            const TriangleOutline outline(triangles, i);
+            if (triangles.hasOneDepth(i))
+                coverage.queueCells(box, outline, LevelDepth{all(triangles.firstDepth(i))}, i, queue);
+            else
+                coverage.queueCells(box, outline, SlopedDepth(triangles.depth(i)), i, queue);
         } while ((rest &= rest - 1) && queue.count < enough);
         if (queue.count == 0)
             return;

@@ -32,6 +32,9 @@ public:
 
     DepthPlane depth(u32 i) const { return {{x[0][i], y[0][i]}, z[0][i], depthRight[i], depthDown[i]}; }
 
+    bool hasOneDepth(u32 i) const { return z[0][i] == z[1][i] && z[0][i] == z[2][i]; }
+    u32 firstDepth(u32 i) const { return z[0][i]; }
+
     void findValues(const Paint& paint, Sources& sources) const {
         sources.x0 = real(x[0]) * (1.0f / 16);
         sources.y0 = real(y[0]) * (1.0f / 16);
