@@ -16,19 +16,20 @@ constexpr int framesOfFade = 16;
 
 }  // namespace
 
-void OpenMenus(const std::string& node) {
+void OpenMenus(const std::string& node, const std::string& graph) {
     [[maybe_unused]] static const bool hasPool = (LuaHeap::Resize(3 << 20), true);
     J4Frontend& frontend = *J4Frontend::self();
     selectInputSource(true);
     for (const auto& team : g_Teams)
         frontend.loadCar(team->model);
-    frontend.load("Frontend/Graphs/main.grf");
-    frontend.activate("main", node.c_str());
+    frontend.load(("Frontend/Graphs/" + graph + ".grf").c_str());
+    frontend.activate(graph.c_str(), node.c_str());
     MenuFrames(framesOfFade);
 }
 
 void CloseMenus() {
-    J4Frontend::self()->remove("main");
+    for (const char* const graph : {"main", "online"})
+        J4Frontend::self()->remove(graph);
     J4Frontend::self()->unloadCars();
 }
 

@@ -5,7 +5,8 @@
 // The sample disc's menus in a game of sample_game.h, run as the boot script runs them.
 namespace corvanta::sample_game {
 
-void OpenMenus(const std::string& node);  // the graph "main" with its cars; the node takes input
+// With the cars; the node takes input.
+void OpenMenus(const std::string& node, const std::string& graph = "main");
 void CloseMenus();
 
 bool MenuFrames(int count);  // of the frontend alone; false when no graph runs any more

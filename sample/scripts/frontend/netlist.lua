@@ -99,6 +99,7 @@ local bestTimesPage = {
 -- ---- The list
 
 local sessions, chosen, sinceLook = {}, nil, 0
+local isCursorMoved = false  -- by the player
 
 local function rowOf(session)
     return {
@@ -135,14 +136,21 @@ local function describe(list)
     return table.concat(words, "\n")
 end
 
--- The cursor stays on its row while others come and go.
+-- The cursor waits on the first session that the player can join, or else on "New session". Once he has moved it, it
+-- stays on its row while others come and go.
+local function isFirst(row)
+    if chosen then return row == chosen or row.name and row.name == chosen.name end
+    local session = row.session
+    return session and session.open and session.members < session.places or row == fixedRows[1]
+end
+
 local function followList(seconds)
     sinceLook = sinceLook + seconds
     if sinceLook < listSeconds then return end
     sinceLook = 0
     local list = community.sessions()
     if not list or describe(list) == describe(sessions) then return end
-    sessions, chosen = list, menu.row()
+    sessions, chosen = list, isCursorMoved and menu.row() or nil
     menu.refresh()
 end
 
@@ -182,7 +190,8 @@ netplay.screen({
     studio = "none",
     back = "logon",
     rows = rows,
-    first = function(row) return chosen and (row == chosen or row.name and row.name == chosen.name) end,
+    first = isFirst,
+    press = function(button) isCursorMoved = isCursorMoved or button == "up" or button == "down" end,
     enter = function() sessions = community.sessions() or {} end,
     leave = function() chosen = nil end,
     focus = function()
