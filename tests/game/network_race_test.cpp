@@ -201,6 +201,23 @@ TEST_F(RaceOfAJoiner, StartsAndRestartsOnlyAtItsMastersWord) {
     EXPECT_EQ(Progress().lobbyStep, LobbyStep::Ready);
 }
 
+TEST_F(RaceOfAJoiner, CountsWhoLeavesOnlyIfHeHasFinished) {
+    JoinAndSit();
+    GridConfig withoutCora = FullGrid();
+    withoutCora.Release(cora.Id());
+    for (const bool hasCora : {true, false}) {
+        bert.Say(StartIn(0));
+        Play(0.2f);
+        if (hasCora)
+            World().cars[2]->SetFinished();
+        bert.SendGrid(withoutCora);
+        Play(0.2f);
+        EXPECT_EQ(published<TrackState>("track").carCount, hasCora ? 3 : 2);
+        bert.Say(RaceMessage::Restart);
+        Play(0.2f);
+    }
+}
+
 // What the second car does in a local race is played to the joiner as his master's stream, 60 ms late.
 TEST_F(RaceOfAJoiner, HasItsCarAsTheMasterHasIt) {
     constexpr size_t steps = 1500, delay = 3;

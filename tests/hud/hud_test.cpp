@@ -267,6 +267,14 @@ TEST_F(Hud, ARetiredCarsOldPlaceDoesNotMoveTheRunningOrderOrStopIt) {
     }
 }
 
+TEST_F(Hud, TheRunningOrderEndsWithTheLastWhoCounts) {
+    start(GameKind::NetSimulation);
+    EXPECT_TRUE(shows(0.1f, nameOf(5) + "|5|"));
+    race.carCount = 4;
+    EXPECT_TRUE(shows(0.1f, nameOf(1) + "|1|" + nameOf(2) + "|2|" + nameOf(3) + "|3|" + nameOf(4) + "|4|"));
+    EXPECT_FALSE(shows(0.1f, nameOf(5)));
+}
+
 TEST_F(Hud, GapsComeAtATimingLineAndGoAgain) {
     start(GameKind::Custom1P);
     EXPECT_TRUE(shows(0.1f, nameOf(2) + "|2|" + nameOf(3) + "|3|" + nameOf(4) + "|4|" + nameOf(5) + "|5|" +

@@ -151,13 +151,13 @@ void HUDElementPositionFeed::layout(HUDLayoutRect& free) {
 
 void HUDElementPositionFeed::reset() {
     rows = {};
-    rowCount = std::min(viewer.race->carCount, mostRows);
     bubble = {};
 }
 
 // By running positions, as the cars are linked: a retired car shares its race position with another.
 void HUDElementPositionFeed::update(const CarModel& car) {
     const i32 cars = viewer.race->carCount;
+    rowCount = std::min(cars, mostRows);
     const i32 firstPosition =
         std::max(std::min(car.logic->runningPosition - rowCount / 2, cars - rowCount), 0);
 

@@ -197,12 +197,15 @@ void NetworkRace::StepNetworkRace() {
     streams->Send();
 }
 
-// The master frees the slot of a player who leaves, and so all learn of it alike.
+// The master frees the slot of a player who leaves, and so all learn of it alike. Unless he has finished, the
+// places are then counted without him.
 void NetworkRace::WithdrawAbandonedCars() {
     for (CarLogic* car : world->cars) {
         if (!car->IsPresent() || Grid().IsFlagged(car->Index()))
             continue;
         streams->Drop(car->Index());
+        if (!car->IsRaceOver())
+            --world->state.carCount;
         car->Retire(LeftTheRace);
         car->SetAutoDrive(false);
         car->SetSolid(false);
