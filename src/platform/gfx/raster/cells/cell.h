@@ -1,12 +1,11 @@
 #pragma once
 
 // A cell is the pixels of a tile that one vector holds: 2, 4 or 8 across and 2 down, which lie together in
-// memory. Cells are numbered in strips of 8 pixels' width, each strip from its top to its bottom.
+// memory. Cells are numbered in columns, each from its top to its bottom.
 namespace platform::raster {
 namespace {
 
-constexpr u32 stripWidth = 8, strips = tileWidth / stripWidth, cellRows = tileHeight / 2;
-constexpr u32 cellWidth = lanes / 2, cellsAcrossStrip = stripWidth / cellWidth;
+constexpr u32 cellWidth = lanes / 2, cellRows = tileHeight / 2;
 constexpr u32 cellsOfTile = tilePixels / lanes;
 constexpr u32 allLanes = (1u << lanes) - 1;
 
@@ -32,8 +31,7 @@ struct alignas(16) CellPlace {
 constexpr auto cellPlaces = [] {
     std::array<CellPlace, cellsOfTile> places;
     for (u32 i = 0; i < cellsOfTile; i++) {
-        const u32 x = i / cellsAcrossStrip / cellRows * stripWidth + i % cellsAcrossStrip * cellWidth;
-        const u32 y = i / cellsAcrossStrip % cellRows * 2, place = Tile::place(x, y);
+        const u32 x = i / cellRows * cellWidth, y = i % cellRows * 2, place = Tile::place(x, y);
         places[i] = {f32(x), f32(y), u16(x), u16(y), u16(place), u16(Tile::depthPlace(place))};
     }
     return places;

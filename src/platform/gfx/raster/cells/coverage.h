@@ -7,29 +7,27 @@
 namespace platform::raster {
 namespace {
 
-// Four strips side by side: a bit for each row of cells, strip after strip.
-constexpr u32 stripsOfGroup = 4;
+// Four columns of cells side by side: a bit for each cell, column after column.
+constexpr u32 groupColumns = 4;
 using Group = u64;
 
 // Calls visit(number) for the cells that meet a box and that an outline may reach.
 template <class Outline, class Visit>
 inline void forCells(const Box& box, const Outline& outline, const Visit& visit) {
     const u32 rows = (2u << u32(box.bottom - 1) / 2) - (1u << u32(box.top) / 2);
-    const u32 end = u32(box.right - 1) / stripWidth + 1;
-    u32 strip = u32(box.left) / stripWidth;
+    const u32 end = u32(box.right - 1) / cellWidth + 1;
+    u32 column = u32(box.left) / cellWidth;
     do {
-        const u32 missing = stripsOfGroup - std::min(end - strip, stripsOfGroup);
+        const u32 missing = groupColumns - std::min(end - column, groupColumns);
         const Group inBox = rows * (0x0001000100010001u >> cellRows * missing);
         const bool few = std::popcount(inBox) <= 8;  // looking at each is quicker than sorting some out
-        for (Group rest = few ? inBox : inBox & outline.reached(strip); rest; rest &= rest - 1)
-#pragma GCC unroll 4
-            for (u32 i = 0; i < cellsAcrossStrip; i++)
-                visit((strip * cellRows + u32(std::countr_zero(rest))) * cellsAcrossStrip + i);
-    } while ((strip += stripsOfGroup) < end);
+        for (Group rest = few ? inBox : inBox & outline.reached(column); rest; rest &= rest - 1)
+            visit(column * cellRows + u32(std::countr_zero(rest)));
+    } while ((column += groupColumns) < end);
 }
 
 inline bool cutsCells(const Box& box) {
-    return (box.left | box.right) % stripWidth || (box.top | box.bottom) % 2;
+    return (box.left | box.right) % cellWidth || (box.top | box.bottom) % 2;
 }
 
 inline Mask within(const Box& box, const CellPlace& place) {
@@ -50,19 +48,19 @@ public:
         }
     }
 
-    // Trivial rejection: where each edge has at least one corner of a strip's two rows on its inner side.
-    Group reached(u32 firstStrip) const {
+    // Trivial rejection: where each edge has at least one corner of a cell on its inner side.
+    Group reached(u32 firstColumn) const {
         const Reals rows = byLane<Reals, 0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30>();
-        const Reals left = real(all(i32(firstStrip * stripWidth)));
+        const Reals left = real(all(i32(firstColumn * cellWidth)));
         const Reals first[3] = {moved(reach[0], 0, left, rows), moved(reach[1], 1, left, rows),
                                 moved(reach[2], 2, left, rows)};
         Group outside = 0;
 #pragma GCC unroll 16
-        for (u32 bit = 0; bit < stripsOfGroup * cellRows; bit += lanes) {
-            const f32 x = f32(bit / cellRows * stripWidth), y = f32(bit % cellRows * 2);
+        for (u32 bit = 0; bit < groupColumns * cellRows; bit += lanes) {
+            const f32 x = f32(bit / cellRows * cellWidth), y = f32(bit % cellRows * 2);
             const auto edge = [&](int i) {
-                const Reals inStrip = x == 0 ? first[i] : exactMultiplyAdd(all(x), right[i], first[i]);
-                return Ints(y == 0 ? inStrip : exactMultiplyAdd(all(y), down[i], inStrip));
+                const Reals inColumn = x == 0 ? first[i] : exactMultiplyAdd(all(x), right[i], first[i]);
+                return Ints(y == 0 ? inColumn : exactMultiplyAdd(all(y), down[i], inColumn));
             };
             outside |= Group(bitsOf(negative(edge(0) | edge(1) | edge(2)))) << bit;
         }

@@ -28,7 +28,7 @@ public:
     // Edge functions: a pixel is inside when none of the three is negative. They are whole numbers below
     // 2^24, which single precision holds exactly.
     Planes edges[3];
-    Reals reach[3];  // the most that an edge has in the tile's first two rows of a strip
+    Reals reach[3];  // the most that an edge has in the tile's first cell
 
     DepthPlane depth(u32 i) const { return {{x[0][i], y[0][i]}, z[0][i], depthRight[i], depthDown[i]}; }
 
@@ -122,7 +122,7 @@ private:
             const Reals rough = -(edge.right * real(x[i]) + edge.down * real(y[i]));
             const Mask isFar = above(Ints(rough) & 0x7FFFFFFF, Ints(all(0x1p27f)));
             edge.start = Reals(select(isFar, Words(rough), Words(real(Ints(exact) >> 4))));
-            reach[i] = edge.start + greatest(edge.right, Reals{}) * f32(stripWidth - 1) +
+            reach[i] = edge.start + greatest(edge.right, Reals{}) * f32(cellWidth - 1) +
                        greatest(edge.down, Reals{});
         }
     }
