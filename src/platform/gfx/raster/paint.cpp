@@ -1,6 +1,7 @@
 #include "platform/gfx/raster/paint.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/gs_values.h"
 
@@ -161,6 +162,8 @@ void setTexture(const DrawState& state, const DecodedTexture* texture, Paint& pa
         paint.minifyLinear = paint.magnifyLinear;
         paint.levels = Paint::Levels::First;
     }
+
+    paint.nearQ = std::exp2(paint.levelBias / paint.levelScale + 0.02f);  // its logarithm is rough
 
     // Repeating coordinates may be far outside; what matters of them is in their low bits.
     for (u32 axis = 0; axis < 2; axis++) {

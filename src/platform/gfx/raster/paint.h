@@ -52,6 +52,7 @@ struct Paint {
     i32 lastLevel = 0;
     f32 levelScale = 0;         // sixteenths of a level for each halving of Q
     f32 levelBias = 0;          // sixteenths of a level
+    f32 nearQ = 0;              // from this Q on, pixels are surely magnified
     f32 width = 0, height = 0;  // of level 0, in sixteenths of a texel
     i32 fold[2] = {};           // bits of a coordinate that count, for U and V
     bool repeatsRegion = false;

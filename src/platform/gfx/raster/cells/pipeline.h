@@ -9,14 +9,14 @@ namespace platform::raster {
 namespace {
 
 [[gnu::noinline]] void drawQueued(const Paint& paint, CellQueue& queue, Tile& tile) {
-    const Sampler sample = samplerFor(paint);
+    const auto findTexels = paint.repeats ? sample<true> : sample<false>;
     const Writer write = writerFor(paint, queue.sources);
     Sample samples[CellQueue::round];
     for (u32 first = 0; first < queue.count; first += CellQueue::round) {
         const std::span<const Cell> cells(queue.cells + first,
                                           std::min(queue.count - first, CellQueue::round));
         if (paint.textured)
-            sample(paint, queue.sources, cells, samples);
+            findTexels(paint, queue.sources, cells, samples);
         write(paint, queue.sources, cells, paint.textured ? samples : nullptr, queue.depths + first, tile);
     }
     queue.count = 0;

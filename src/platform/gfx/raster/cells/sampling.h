@@ -165,17 +165,22 @@ template <bool repeats, bool mixes>
     }
 }
 
-using Sampler = void (*)(const Paint& paint, const Sources& sources, std::span<const Cell> cells,
-                         Sample* samples);
+// Then the first level serves. The sign of Q doesn't matter.
+[[gnu::flatten]] inline bool areMagnified(const Paint& paint, const Sources& sources,
+                                          std::span<const Cell> cells) {
+    const Ints from = Ints(all(paint.nearQ));
+    return std::ranges::all_of(cells, [&](const Cell& cell) {
+        const Ints q = Ints(CellValues(sources, cell).of(sources.texture[2])) & 0x7FFFFFFF;
+        return (cell.covered & ~bitsOf(above(q, from))) == 0;
+    });
+}
 
 template <bool repeats>
-inline Sampler samplerFor(const Paint& paint) {
-    if (!paint.choosesLevels())
-        return sampleFirstLevel<repeats>;
-    return paint.levels == Paint::Levels::Mixed ? sampleLevels<repeats, true> : sampleLevels<repeats, false>;
-}
-inline Sampler samplerFor(const Paint& paint) {
-    return paint.repeats ? samplerFor<true>(paint) : samplerFor<false>(paint);
+void sample(const Paint& paint, const Sources& sources, std::span<const Cell> cells, Sample* samples) {
+    if (!paint.choosesLevels() || (paint.levelScale > 0 && areMagnified(paint, sources, cells)))
+        return sampleFirstLevel<repeats>(paint, sources, cells, samples);
+    const bool mixes = paint.levels == Paint::Levels::Mixed;
+    (mixes ? sampleLevels<repeats, true> : sampleLevels<repeats, false>)(paint, sources, cells, samples);
 }
 
 }  // namespace
