@@ -28,9 +28,11 @@ struct AIWorkArea {
     LateralRange edges;
     LateralRange band;       // that the car's middle may use
     LateralRange speedBand;  // the part of it that his speed allows
-    LateralRange room;       // that the cars beside him leave
+    LateralRange room;       // that the cars beside him leave now
+    LateralRange roomSoon;   // and in a moment, which he aims for
     LateralRange extent;     // of the car's body
     f32 wake = 0;            // of the cars ahead: 0 in free air to 1 close behind one
+    f32 wayInLine = 0;       // to the next car in his lane, m; far without one
     bool outbrakes = false;  // a car that he has drawn near to, on his own side of the road
     LateralGapSet gaps;
 };
@@ -113,7 +115,7 @@ private:
     void KeepDistance();
     void TurnRoundSlowly();
     void KeepDistanceOnPitLine();
-    LateralRange RoomBesideNeighbours() const;
+    void FindRoom();
     LateralRange RoomInsideEdges() const;
 
     void RacingSpeedStage();  // racing_speed_stage.cpp

@@ -154,41 +154,57 @@ void AIDriver::KeepDistanceOnPitLine() {
 }
 
 // Slots bind only the cars that give way, and only once the bodies overlap. So nobody steers towards a car
-// that is beside him, or about to be.
-LateralRange AIDriver::RoomBesideNeighbours() const {
+// that is beside him, or about to be, just because an edge comes nearer. He aims for the room that these will
+// leave in a moment, and on a straight also makes some for who is just behind him.
+void AIDriver::FindRoom() {
     constexpr f32 clearance = 3.1f, lengthMargin = 2;  // m; the first between the cars' middles
     constexpr f32 foresight = 0.7f;                    // s
     constexpr f32 reach = carLength + lengthMargin;
-    LateralRange room{-platform::largest, platform::largest};
-    const auto keepClearOf = [&](f32 lateral, f32 soonLateral) {
+    constexpr LateralRange everywhere{-platform::largest, platform::largest};
+    work.room = work.roomSoon = everywhere;
+    const auto keepClearOf = [&](f32 lateral, f32 soonLateral, LateralRange& room) {
         if (lateral > place.lateralOffset)
             room.positive = std::min(room.positive, std::min(lateral, soonLateral) - clearance);
         else
             room.negative = std::max(room.negative, std::max(lateral, soonLateral) + clearance);
     };
+    const bool isInBend = outputs.brake > 0 || SectionSpeed() < tuning.flatOutSpeed;
     for (const int index : traffic.neighbours) {
         const AIDriver& other = field.Drivers()[index];
         if (!other.IsOnTrack())
             continue;
         const f32 now = WayTo(other), soon = now + foresight * (other.motion.lineSpeed - motion.lineSpeed);
         const bool isInLine = std::abs(now) > carLength && roomBetween(work.extent, other.work.extent) < 0;
-        if (std::min(now, soon) > reach || std::max(now, soon) < -reach || isInLine)
+        const bool staysBehind = std::max(now, soon) < -carLength;
+        if (std::min(now, soon) > reach || std::max(now, soon) < -reach || isInLine ||
+            (staysBehind && isInBend))
             continue;
 
-        // Where the line swings over to his edge, the other has to come across.
         const f32 lateral = other.place.lateralOffset;
+        if (!staysBehind)
+            keepClearOf(lateral, lateral, work.room);
+        // Where the line swings over to his edge, the other has to come across.
         for (const f32 seconds : {0.5f, 1.0f, 1.5f})
-            keepClearOf(lateral, roadAhead(other, seconds).Clamp(lateral));
+            keepClearOf(lateral, roadAhead(other, seconds).Clamp(lateral), work.roomSoon);
     }
     for (const AIDriver* const other : field.Drivers()) {  // who turns into the pits, or comes out
         const CarLogic& seen = other->car;
+        const f32 lateral = seen.tracking.lineOffset;
         if (other->place.line == RacingLine::pitLine && !seen.dynamics.pitLimitRule && seen.IsPresent() &&
             std::abs(work.line->Distance(place.nearestIndex, seen.state.lineIndex)) < int(reach))
-            keepClearOf(seen.tracking.lineOffset, seen.tracking.lineOffset);
+            for (LateralRange* const room : {&work.room, &work.roomSoon})
+                keepClearOf(lateral, lateral, *room);
     }
-    if (room.negative > room.positive)
-        room.negative = room.positive = (room.negative + room.positive) / 2;
-    return room;
+
+    const LateralRange road = RoomInsideEdges();
+    for (LateralRange* const room : {&work.room, &work.roomSoon}) {
+        if (room->negative > room->positive)
+            room->negative = room->positive = (room->negative + room->positive) / 2;
+        if (decision.IsBandUnlimited())
+            continue;
+        *room = {work.band.Clamp(room->negative), work.band.Clamp(room->positive)};
+        *room = {room->Clamp(road.negative), room->Clamp(road.positive)};
+    }
 }
 
 // He steers only as far as he is off his aim, so in a bend he runs wide of it. On the outside he aims that

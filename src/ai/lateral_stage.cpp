@@ -67,12 +67,8 @@ void AIDriver::LateralStage() {
     if (wanders)
         target += variability[AIDriverVariability::Lateral];
 
-    work.room = RoomBesideNeighbours();
-    if (!decision.IsBandUnlimited()) {
-        const LateralRange road = RoomInsideEdges();
-        work.room = {road.Clamp(work.room.negative), road.Clamp(work.room.positive)};
-    }
-    target = work.room.Clamp(target);
+    FindRoom();
+    target = work.roomSoon.Clamp(target);
     const f32 rate = isHeld || wanders ? quickLateralRate(speed) : lateralRate(speed);
     lane.lateralTarget =
         MoveTowards(lane.lateralTarget, target, rate * (1 - takenByBrakes(outputs.brake, speed)));

@@ -92,12 +92,16 @@ void AIDriver::WeighCarsAhead() {
     constexpr f32 reach = 15, clearWidth = 2;            // m
     work.wake = 0;
     work.outbrakes = false;
+    work.wayInLine = platform::largest;
     for (const int index : traffic.nearAhead | traffic.followList) {
         const AIDriver& other = field.Drivers()[index];
         const f32 way = WayTo(other), beside = WayBeside(other);
         if (way > wakeFrom && way < wakeTo)
             work.wake =
                 std::max(work.wake, (1 - way / wakeTo) * (1 - beside / (wakeHalfWidth + spread * way)));
+        if (way > AIDriverTuning::carLength &&
+            std::min(beside, std::abs(lane.lateralTarget - other.place.lateralOffset)) < clearWidth)
+            work.wayInLine = std::min(work.wayInLine, way);
         if (traffic.followList.Has(index) && std::abs(way) < reach && beside > clearWidth)
             work.outbrakes = true;
     }

@@ -120,12 +120,24 @@ private:
         record.planSpeed -= held * std::max(record.planSpeed - record.sectionSpeed, 0.0f);
     }
 
+    // Two cars with the same speed at each place come the nearer to each other the slower they get. In line
+    // he brakes so much earlier that there is still a gap at the next section's speed.
+    f32 EarlierInLine(f32 nextSpeed) const {
+        constexpr f32 gap = 2, mostEarlier = 15;  // m
+        const f32 share = nextSpeed / std::max(driver.motion.forwardSpeed, 1.0f);
+        if (standard != OwnSkill || share >= 1)
+            return 0;
+        const f32 missing = AIDriverTuning::carLength + gap - work.wayInLine * share;
+        return std::clamp(missing / (1 - share), 0.0f, mostEarlier);
+    }
+
     void BrakeTest(AISpeedRecord& record, f32 pointsToExit) const {
         const Kinematics& motion = driver.motion;
         if (record.brakedForSection == work.currentSection->number) {
             record.braking = false;
             record.brakedForSection = work.nextSection->number;
-        } else if (pointsToExit - driver.place.lineFraction - brakingMargin <
+        } else if (pointsToExit - driver.place.lineFraction - brakingMargin -
+                       EarlierInLine(record.nextSectionSpeed) <
                    record.BrakingDistance(motion.forwardSpeed, motion.forwardAcceleration, deceleration)) {
             record.BrakeFor(work.nextSection->number);
         }
