@@ -20,7 +20,7 @@ static_assert(sizeof(Command) == sizeof(Quadword));
 
 // A ring. Places in it are counted from the program's start.
 constexpr u32 room = 32768, longestPiece = 4096;  // quadwords
-constexpr u32 worthTelling = 512;                 // each time costs both sides a cache miss
+constexpr u32 worthTelling = 2048;                // each time costs both sides a cache miss
 alignas(64) constinit Quadword ring[room] = {};
 constinit raster::Progress published, taken;
 

@@ -17,6 +17,7 @@ void store(__m128i vector, Quadword& to) { _mm_store_si128(reinterpret_cast<__m1
 struct Blend {
     __m128i data, fixed, memory;
 
+    Blend() = default;
     Blend(const UnpackSetup& setup, u32 inCycle) {
         // Two bits for each element: 0 the data, 1 the row, 2 the column, 3 memory.
         const __m128i choices =
@@ -58,7 +59,9 @@ void forVectors(const UnpackSetup& setup, u32 count, Quadword (&memory)[1024], u
 template <u32 words>
 void unpackMasked(const UnpackSetup& setup, u32 count, const u32* data, Quadword (&memory)[1024],
                   u32 address) {
-    const Blend blends[4] = {{setup, 0}, {setup, 1}, {setup, 2}, {setup, 3}};
+    Blend blends[4];
+    for (u32 i = 0; i < (setup.write == 1 ? 1 : std::size(blends)); i++)
+        blends[i] = Blend(setup, i);
     forVectors(setup, count, memory, address, [&](Quadword& to, u32 i, u32 inCycle) {
         const u32* const from = data + words * i;
         __m128i vector = _mm_loadl_epi64(reinterpret_cast<const __m128i*>(from));
@@ -70,14 +73,8 @@ void unpackMasked(const UnpackSetup& setup, u32 count, const u32* data, Quadword
 
 void unpackWhole(const UnpackSetup& setup, u32 count, const u32* data, Quadword (&memory)[1024],
                  u32 address) {
-    if (setup.cycle != setup.write) {
-        forVectors(setup, count, memory, address,
-                   [&](Quadword& to, u32 i, u32) { std::memcpy(&to, data + 4 * i, 16); });
-        return;
-    }
-    const u32 first = address & 1023, beforeEnd = std::min(count, 1024 - first);
-    std::memcpy(memory + first, data, beforeEnd * 16);
-    std::memcpy(memory, data + beforeEnd * 4, (count - beforeEnd) * 16);
+    forVectors(setup, count, memory, address,
+               [&](Quadword& to, u32 i, u32) { std::memcpy(&to, data + 4 * i, 16); });
 }
 
 template <bool isSigned>

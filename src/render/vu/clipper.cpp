@@ -112,11 +112,16 @@ void drawClipped(Vu1& unit, const Screen& screen, const Quadword* tags, const Ve
     const u32 needed = verticesNeeded(tag);
     const Bounds bounds(unit);
     Quadword packet[1 + packedVertex * maxChunkVertices];
-    u32 outside[maxChunkVertices];
+    u32 outside[maxChunkVertices], anyOutside = 0, allOutside = ~0u;
     for (u32 i = 0; i < count; i++) {
-        screen.project(vertices[i], packet + 1 + packedVertex * i);
         outside[i] = bounds.planesBeyond(vertices[i]);
+        anyOutside |= outside[i];
+        allOutside &= outside[i];
     }
+    if (needed && allOutside)
+        return;
+    for (u32 i = 0; i < count; i++)
+        screen.project(vertices[i], packet + 1 + packedVertex * i);
 
     // The tag takes the place of the end of the vertex before, which has been drawn.
     const auto drawStrip = [&](u32 first, u32 end) {
@@ -146,7 +151,7 @@ void drawClipped(Vu1& unit, const Screen& screen, const Quadword* tags, const Ve
     };
 
     u32 first = 0;  // of the strip that isn't drawn yet
-    for (u32 i = needed - 1; needed && i < count; i++) {
+    for (u32 i = needed - 1; needed && anyOutside && i < count; i++) {
         u32& flags = packet[packedVertex * (i + 1)].word[3];
         if (flags & drawsNothing)
             continue;

@@ -10,6 +10,7 @@
 #include "platform/gfx/raster/batch.h"
 #include "platform/gfx/raster/composition.h"
 #include "platform/gfx/raster/reach.h"
+#include "platform/gfx/raster/strip.h"
 #include "platform/gfx/raster/workers.h"
 #include "platform/graphics.h"
 #include "platform/gs_values.h"
@@ -218,8 +219,7 @@ bool useState(const gs::DrawState& state) {
         keepThreadsBusy();
 }
 
-// Most triangles of a model lie between the pixels. They are sorted out first, without a branch. All is
-// inlined here but the rare steps above, which are marked.
+// All is inlined here but the rare steps above, which are marked.
 [[gnu::flatten]] void drawStrip(const gs::DrawState& state, const gs::Vertex* vertices, u64 triangles) {
     if (triangles == 0 || !useState(state))
         return;
@@ -228,16 +228,11 @@ bool useState(const gs::DrawState& state) {
             draw(state, Primitive::Triangle, vertices + std::countr_zero(triangles));
         return;
     }
-    Box boxes[64];
-    u64 seen = 0;
-    for (; triangles; triangles &= triangles - 1) {
-        const i32 first = std::countr_zero(triangles);
-        boxes[first] = bounds(current.paint, Primitive::Triangle, vertices + first);
-        seen |= u64(!boxes[first].empty()) << first;
-    }
-    for (i32 added = 0; seen; seen &= seen - 1) {
+    const Strip strip(current.paint, vertices, triangles);
+    i32 added = 0;
+    for (u64 seen = strip.seen; seen; seen &= seen - 1) {
         const i32 first = std::countr_zero(seen);
-        add(Primitive::Triangle, vertices + first, u32(std::max(added - first, 0)), boxes[first]);
+        add(Primitive::Triangle, vertices + first, u32(std::max(added - first, 0)), strip.box(first));
         added = first + 3;
     }
     keepThreadsBusy();
