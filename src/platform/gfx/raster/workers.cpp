@@ -20,7 +20,7 @@ namespace platform::raster {
 namespace {
 
 constexpr i32 maxThreads = 64;
-constexpr i64 spinNanoseconds = 50'000;  // a sleeping thread takes about as long to wake
+constexpr i64 spinNanoseconds = 200'000;  // while a frame is drawn, the next work comes sooner than this
 constexpr u32 closed = 0x80000000;
 
 std::atomic<i32> threads = 0;  // that may draw at the same time; 0 until the setting was read
