@@ -14,6 +14,12 @@ f32 gripInWake(f32 wake, f32 speed) {
     return 1 - mostLoss * wake * byDownforce;
 }
 
+// Half of what holds the front wheels at this speed is the front wing. Without it the car runs wide.
+f32 speedWithoutFrontWing(f32 speed) {
+    constexpr f32 halfwaySpeed = 62;  // m/s
+    return speed / std::sqrt(1 + speed * speed / (halfwaySpeed * halfwaySpeed));
+}
+
 // The racing line uses all of the road to make a bend wider. Who has a car beside him can't, and turns as
 // tightly as the road's edges do. As a share of the line's speed.
 f32 speedInOwnLane(const BendRecord& section) {
@@ -86,10 +92,12 @@ private:
         const f32 grip = inTheWet * std::sqrt(driver.car.dynamics.WornGrip());
         const f32 pace = standard == OwnSkill ? driver.Pace() : 1;
         const f32 caution = Flaw(AIDriverVariability::BendSpeed);
+        const bool hasFrontWing = driver.car.dynamics.telemetry.Has(Nose | FrontWing);
         const auto dare = [&](f32 speed) {
-            return skill.Scale(speed < tuning.flatOutSpeed
-                                   ? speed * grip * pace * gripInWake(work.wake, speed) - caution
-                                   : speed);
+            if (speed >= tuning.flatOutSpeed)
+                return skill.Scale(speed);
+            const f32 possible = hasFrontWing ? speed : speedWithoutFrontWing(speed);
+            return skill.Scale(possible * grip * pace * gripInWake(work.wake, speed) - caution);
         };
         const LateralValues track = TrackSpeeds(section, tuning);
         const bool isAbreast = standard == OwnSkill && !driver.traffic.IsNobodyAlongside();

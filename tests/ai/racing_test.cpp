@@ -172,6 +172,22 @@ TEST(Racing, TheFieldGetsRoundAStandingCar) {
     }
 }
 
+TEST(Racing, WhoLosesHisFrontWingReachesThePitsOnTheRoad) {
+    for (const char* const track : {"fernholt", "valdora"}) {
+        SCOPED_TRACE(track);
+        MeasuredRace race({.laps = 3, .cars = 1, .level = 3, .change = [=](ServerOptions& options) {
+                               options.track = StringRef(track).hash();
+                           }});
+        race.Start();
+        ASSERT_TRUE(race.RunUntil([&] { return race.Car(0).state.laps == 1; }, 200));
+        u32& parts = race.Car(0).dynamics.telemetry.parts;
+        parts &= ~FrontWing;
+        ASSERT_TRUE(race.RunToTheEnd());
+        EXPECT_EQ(race.measures.ListIncidents(), "");
+        EXPECT_EQ(parts, u32(AllParts)) << "the mechanics have fitted a new one";
+    }
+}
+
 TEST(Racing, NobodyStaysStuck) {
     constexpr struct {
         const char* name;
