@@ -94,6 +94,7 @@ private:
     void UpdateFootprint();
 
     // passing.cpp
+    bool IsBeforeFirstBend() const;
     bool MeetsPitTraffic() const;
     void WeighCarsAhead();
     bool IsInBendSoon() const;
@@ -137,6 +138,7 @@ private:
 
     // pedals.cpp
     void UpdateControls();
+    void ChoosePedal();
     f32 BrakeAmount() const;
     f32 GripLeftForBraking() const;
     void PublishControls();

@@ -28,8 +28,9 @@ void AIDriver::ScanNearbyCars() {
 }
 
 void AIDriver::UpdateCarsAheadLimit() {
-    constexpr f32 crawl = 3;  // m/s
+    constexpr f32 crawl = 3, easing = 4;  // m/s; the second less than his speed
     const f32 reach = tuning.frontOverhang + variability[AIDriverVariability::Following];
+    const f32 speed = motion.forwardSpeed;
     plan.carsAheadValid = zones.HasThreat();
     plan.carsAheadLimit = Skill().topSpeed;
     for (const NearbyZones::Zone zone :
@@ -37,10 +38,11 @@ void AIDriver::UpdateCarsAheadLimit() {
         const NearbyZoneRecord& record = zones.records[zone];
         if (!record.threat)
             continue;
-        // Two side by side at a tight bend would wait for each other.
+        // Of two side by side at a tight bend one falls back a little, and neither waits for the other.
         const bool isStraightAhead = zone == NearbyZones::AheadLeft || zone == NearbyZones::AheadRight;
         const f32 limit = CarAheadLimit(record, reach);
-        plan.carsAheadLimit = std::min(plan.carsAheadLimit, isStraightAhead ? limit : std::max(limit, crawl));
+        plan.carsAheadLimit =
+            std::min(plan.carsAheadLimit, isStraightAhead ? limit : std::max({limit, crawl, speed - easing}));
     }
 }
 

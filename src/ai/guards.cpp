@@ -28,15 +28,16 @@ bool shareALane(const AIDriver& a, const AIDriver& b) {
     return roomBetween(a.work.extent, b.work.extent) <= margin;
 }
 
+constexpr f32 foresightForRoom = 2;  // s
+
 // Whether the road, where he would get past the other car, has no room for that on his side.
 bool closesOnHim(const AIDriver& driver, const AIDriver& other) {
     constexpr f32 passingWidth = 2.3f, slowestClosing = 1;  // m between the middles, m/s
-    constexpr f32 foresight = 2;                            // s
     constexpr f32 foresightBeside = 1;                      // s, for who doesn't get past sooner
-    const f32 closing = std::max(driver.motion.lineSpeed - other.motion.lineSpeed, slowestClosing);
+    const f32 closing = std::max(driver.work.lineVelocity.z - other.work.lineVelocity.z, slowestClosing);
     const f32 way = driver.WayTo(other);
     const f32 time = way > carLength ? way / closing : std::min((way + carLength) / closing, foresightBeside);
-    if (time > foresight)
+    if (time > foresightForRoom)
         return false;
     const LateralRange road = roadAhead(other, time);
     const f32 lateral = other.place.lateralOffset;
@@ -53,13 +54,17 @@ f32 wayToSpare(const AIDriver& driver, f32 way) {
     return way - carLength - gapAtRest - gapTime * driver.motion.forwardSpeed;
 }
 
-// He closes up while both drive on. Without way to spare he brakes when the car ahead does, and as hard: so a
-// queue slows down together and doesn't close up until the last ones stand.
+// He closes up while both drive on. Near the car ahead he brakes when it does, and as hard: so a queue slows
+// down together and doesn't close up until the last ones stand. Far from it he leaves the braking for later.
 f32 speedBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
-    constexpr f32 deceleration = 15, reaction = 0.3f, timeToFallBack = 0.5f;  // m/s2, s, s
-    constexpr f32 forFullBrakes = 18;                                         // m/s less
+    constexpr f32 near = 40, far = 70;                     // m to spare
+    constexpr f32 gentle = 15, hard = 30;                  // m/s2, for these two
+    constexpr f32 reaction = 0.3f, timeToFallBack = 0.5f;  // s
+    constexpr f32 forFullBrakes = 18;                      // m/s less
     const f32 spare = wayToSpare(driver, way), ahead = std::max(leader.work.lineVelocity.z, 0.0f);
-    const f32 braking = std::min(ahead, forFullBrakes) * leader.car.GetControls().Brake();
+    const f32 nearness = std::clamp((far - spare) / (far - near), 0.0f, 1.0f);
+    const f32 deceleration = std::lerp(hard, gentle, nearness);
+    const f32 braking = nearness * std::min(ahead, forFullBrakes) * leader.car.GetControls().Brake();
     const f32 closing =
         spare > 0 ? deceleration * (std::sqrt(reaction * reaction + 2 * spare / deceleration) - reaction)
                   : spare / timeToFallBack;
@@ -73,6 +78,14 @@ f32 speedFarBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
     const f32 ahead = std::max(leader.work.lineVelocity.z, 0.0f);
     return std::min(speedBehind(driver, leader, way),
                     speedToSlowWithin(wayToSpare(driver, way), ahead, deceleration));
+}
+
+// The speed at which he comes to the narrow road after the other car. It falls the more the faster he is,
+// since the brakes only follow it.
+f32 speedToArriveLater(const AIDriver& driver, const AIDriver& other, f32 way) {
+    constexpr f32 gap = 10;  // m
+    const f32 speed = other.work.lineVelocity.z + (way - gap) / foresightForRoom;
+    return speed - std::max(driver.motion.forwardSpeed - speed, 0.0f);
 }
 
 // He stops where there is still room to steer round it, and crawls on once he aims past it.
@@ -115,12 +128,18 @@ void AIDriver::KeepDistance() {
         const bool isPlayer = !other.car.IsAutoDriven();
         if (!other.IsOnTrack() || way <= (isPlayer ? -aheadOfPlayer : 0))
             continue;
-        const bool isInHisLane = shareALane(*this, other);
-        if (!isInHisLane && !closesOnHim(*this, other) && !IsThirdBeside(other))
+        const bool isInHisLane = shareALane(*this, other), isThird = !isInHisLane && IsThirdBeside(other);
+        if (!isInHisLane && !isThird && !closesOnHim(*this, other))
             continue;
-        limit = std::min(limit, other.IsObstacle()             ? speedBehindObstacle(*this, other)
-                                : isInHisLane && !IsComingIn() ? speedBehind(*this, other, way)
-                                                               : speedFarBehind(*this, other, way));
+        if (other.IsObstacle())
+            limit = std::min(limit, speedBehindObstacle(*this, other));
+        else if (isInHisLane && !IsComingIn())
+            limit = std::min(limit, speedBehind(*this, other, way));
+        else if (isInHisLane || isThird || way < carLength)
+            limit = std::min(limit, speedFarBehind(*this, other, way));
+        else
+            limit = std::min(
+                limit, std::max(speedFarBehind(*this, other, way), speedToArriveLater(*this, other, way)));
     }
     if (std::min(limit, plan.carsAheadLimit) < plan.targetSpeed)
         plan.queueTime = queueMemory;

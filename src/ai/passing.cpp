@@ -2,7 +2,6 @@
 
 #include "ai/ai_driver.h"
 #include "ai/racing_field.h"
-#include "world/game_clock.h"
 
 namespace corvanta {
 namespace {
@@ -34,6 +33,11 @@ bool AIDriver::IsQuickerThan(const AIDriver& other, f32 margin) const {
 
 f32 AIDriver::SectionSpeed() const { return work.currentSection->speeds[BendRecord::firstSimulationSpeed]; }
 
+// The whole field comes to it at once, and has no room there for attacks.
+bool AIDriver::IsBeforeFirstBend() const {
+    return car.RaceDistance() * work.line->Count() < field.endOfFirstBend;
+}
+
 // He leaves room for who swerves into the pits or comes out of them, and then has none for a move.
 bool AIDriver::MeetsPitTraffic() const {
     constexpr int behind = 15, ahead = 120;  // points
@@ -54,17 +58,15 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
     constexpr f32 nearestWay = 22, foresight = 1;        // m, s
     constexpr f32 closing = 0.5f, closingOnQuicker = 3;  // m/s
     constexpr f32 nearlyStraight = 75;                   // m/s that the section allows
-    constexpr f32 untilTheFieldIsSorted = 70;            // s after the start
     const f32 way = WayTo(other);
     if (way < -AIDriverTuning::carLength - clearWay || !car.IsAutoDriven() || !IsRacing() ||
-        car.IsRaceOver() || IsComingIn() || other.IsComingIn() ||
-        GameClock::Time() < car.world.raceStartTime + untilTheFieldIsSorted)
+        car.IsRaceOver() || IsComingIn() || other.IsComingIn() || IsBeforeFirstBend())
         return false;
     if (way < besideWay && WayBeside(other) > besideWidth)
         return true;
 
     const bool isQuicker = !other.car.IsAutoDriven() || IsQuickerThan(other);
-    const f32 difference = motion.lineSpeed - other.motion.lineSpeed;
+    const f32 difference = work.lineVelocity.z - other.work.lineVelocity.z;
     const bool closesUp = difference > (isQuicker ? closing : closingOnQuicker) &&
                           way < nearestWay + foresight * difference && SectionSpeed() >= nearlyStraight;
     return (closesUp || other.LeavesDoorOpenTo(*this)) && !MeetsPitTraffic();
@@ -138,11 +140,12 @@ void AIDriver::GiveWay() {
             continue;
         const bool isNarrow = isInBendSoon || (IsComingIn() && other.IsComingIn());
         if (isNarrow && GivesWayTo(other))
-            plan.targetSpeed = std::min(plan.targetSpeed, std::max(other.motion.lineSpeed - slower, slowest));
+            plan.targetSpeed =
+                std::min(plan.targetSpeed, std::max(other.work.lineVelocity.z - slower, slowest));
         else if (other.traffic.followList.Has(car.Index()) && WayBeside(other) > besideWidth &&
                  LeavesDoorOpenTo(other))
             plan.targetSpeed =
-                std::min(plan.targetSpeed, std::max(other.motion.lineSpeed - slowerOnStraight, easing));
+                std::min(plan.targetSpeed, std::max(other.work.lineVelocity.z - slowerOnStraight, easing));
     }
 }
 

@@ -14,7 +14,22 @@ constexpr PedalRamp throttleRamp{3, 0.00005f}, brakeRamp{18, 0.00005f}, reverseR
 
 }  // namespace
 
+// A foot doesn't tap the brakes: for a little too much speed he only lifts, and it leaves them slowly.
 void AIDriver::UpdateControls() {
+    constexpr f32 leastBraking = 0.25f, release = 0.1f;  // of the pedal; the second in one step
+    constexpr f32 walk = 3;                              // m/s
+    const f32 before = outputs.brake;
+    ChoosePedal();
+    if (!IsOnTrack() || motion.forwardSpeed < walk)
+        return;
+    if (before <= 0 && outputs.brake < leastBraking)
+        outputs.brake = 0;
+    outputs.brake = std::max(outputs.brake, before - release);
+    if (outputs.brake > 0)
+        outputs.throttle = 0;
+}
+
+void AIDriver::ChoosePedal() {
     constexpr f32 reverseBelowSpeed = 1;
     const f32 speed = motion.forwardSpeed;
     f32& target = plan.targetSpeed;

@@ -3,12 +3,25 @@
 #include "ai/traffic/ai_traffic_manager.h"
 
 namespace corvanta {
+namespace {
+
+int endOfFirstBendOf(std::span<const BendRecord> sections) {
+    const auto isBend = [](const BendRecord& section) {
+        return section.speeds[BendRecord::firstSimulationSpeed] < BendRecord::flatOutSpeed;
+    };
+    const auto bend = std::ranges::find_if(sections, isBend);
+    const auto straight = std::find_if_not(bend, sections.end(), isBend);
+    return straight == sections.end() ? 0 : straight->own.start;
+}
+
+}  // namespace
 
 RacingField::RacingField(RaceWorld& raceWorld)
     : DataComponent(&gridSpread, sizeof gridSpread),
       world(raceWorld),
       tuning(world.options.arcade == 1),
       lines(world.racingLine, *world.trackData.racingLines),
+      endOfFirstBend(endOfFirstBendOf(lines.racing.sections)),
       physics(*g_PhysicsWorld) {}
 
 void RacingField::AddDriver(CarLogic& car) {

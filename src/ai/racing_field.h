@@ -38,6 +38,7 @@ public:
     const RaceWorld& world;
     const AIDriverTuning tuning;
     const GuideLines lines;
+    const int endOfFirstBend;  // after the start, as a point of the racing line; 0 without a bend
     FuzzySteeringController fuzzyController;
     GridSpread gridSpread;  // its own state
 

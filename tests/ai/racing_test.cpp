@@ -41,7 +41,7 @@ TEST(Racing, TheFieldStartsAndRacesCleanlyAndFasterAtEachLevel) {
             race.Start();
             tally.Run(race);
             EXPECT_LE(race.measures.slowestGetaway, 6) << seed;
-            EXPECT_LE(race.measures.brakings, 25 * 5 * 20) << "the brake lights flicker with seed " << seed;
+            EXPECT_LE(race.measures.brakings, 17 * 5 * 20) << "the brake lights flicker with seed " << seed;
             if (level == 1) {
                 EXPECT_LT(world.CarAtPosition(0).outcome.time - world.raceStartTime, 455) << seed;
             }
