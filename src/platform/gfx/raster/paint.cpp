@@ -65,7 +65,7 @@ void translateBlending(const DrawState& state, Paint& paint) {
         paint.fixed = 128;
     }
     paint.clampColour = state.colclamp & 1;
-    paint.blend = Prim::blended.of(state.prim);
+    paint.blend = Prim::blended.of(state.prim) && !paint.writesOnlyAlpha();
     if (paint.blend && paint.a == paint.b && paint.d != Paint::Zero) {  // nothing to mix
         paint.blend = false;
         if (paint.d == Paint::Destination)

@@ -86,6 +86,7 @@ struct Paint {
     u32 keep = 0;  // colour bits that aren't written
 
     bool choosesLevels() const { return levels != Levels::First || magnifyLinear != minifyLinear; }
+    bool writesOnlyAlpha() const { return (keep & 0xFFFFFF) == 0xFFFFFF; }
     bool usesDepth() const { return depthTest != Depth::None || depthWrite; }
 };
 

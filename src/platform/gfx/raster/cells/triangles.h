@@ -40,7 +40,8 @@ public:
         sources.y0 = real(y[0]) * (1.0f / 16);
         sources.perspective = false;
         sources.flatColour = colour[2];
-        sources.gouraud = paint.gouraud && any((colour[0] ^ colour[2]) | (colour[1] ^ colour[2]));
+        const u32 counts = paint.writesOnlyAlpha() ? 0xFF000000 : 0xFFFFFFFF;
+        sources.gouraud = paint.gouraud && any(((colour[0] ^ colour[2]) | (colour[1] ^ colour[2])) & counts);
         const auto byte = [&](Words words, u32 i) { return real(Ints(words >> 8 * i & 255)) + nudge; };
         for (u32 i = 0; i < 4 && sources.gouraud; i++)
             sources.colour[i] = through(byte(colour[0], i), byte(colour[1], i), byte(colour[2], i));
