@@ -103,9 +103,10 @@ void CarEffects::UpdateHaze(f32 rainLevel) {
 void CarEffects::FlashRearLight() {
     const u32 status = car.logic->status;
     tailLight.on = status & (CarStatus::RearLight | CarStatus::RearLightFast);
-    if (tailLight.on)
-        tailLight.phase =
-            std::fmod(tailLight.phase + flashesInFrame * (status & CarStatus::RearLightFast ? 2 : 1), 1.0f);
+    tailLight.phase =
+        tailLight.on
+            ? std::fmod(tailLight.phase + flashesInFrame * (status & CarStatus::RearLightFast ? 2 : 1), 1.0f)
+            : 0;
     car.parts[CarModel::Body].instance.rearLight = tailLight.IsLit();
 }
 
