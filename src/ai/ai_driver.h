@@ -54,6 +54,7 @@ public:
     void GapStage();         // lateral_stage.cpp
     f32 Pace() const;        // passing.cpp: in bends, as a share of what his level allows
     bool IsQuickerThan(const AIDriver& other, f32 margin = 0) const;  // the margin as a share of the pace
+    bool IsClearlyQuickerThan(const AIDriver& other) const;
     bool WantsPast(const AIDriver& other) const;
     bool LeavesDoorOpenTo(const AIDriver& other) const;
     void Drive();  // ai_driver.cpp: the stages that lead from all this to the controls

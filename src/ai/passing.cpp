@@ -31,6 +31,15 @@ bool AIDriver::IsQuickerThan(const AIDriver& other, f32 margin) const {
     return Pace() - caution(*this) > other.Pace() - caution(other) + margin;
 }
 
+// By about 0.2 s a lap. What a player can do is seen from his best lap.
+bool AIDriver::IsClearlyQuickerThan(const AIDriver& other) const {
+    constexpr f32 ofPace = 0.004f, ofLap = 0.0022f;
+    if (car.IsAutoDriven())
+        return IsQuickerThan(other, ofPace);
+    const LapTimes &own = car.state.bestLap, &others = other.car.state.bestLap;
+    return own.IsValid() && others.IsValid() && own.lap < others.lap * (1 - ofLap);
+}
+
 f32 AIDriver::SectionSpeed() const { return work.currentSection->speeds[BendRecord::firstSimulationSpeed]; }
 
 // The whole field comes to it at once, and has no room there for attacks.
@@ -75,11 +84,11 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
 // To a clearly quicker rival who has reached him, on a straight that is long enough for the pass. Who is
 // getting round somebody himself goes on with that.
 bool AIDriver::LeavesDoorOpenTo(const AIDriver& other) const {
-    constexpr f32 clearly = 0.004f, reach = 30;    // of the pace, about 0.2 s a lap; m
+    constexpr f32 reach = 30;                      // m
     constexpr f32 closing = 3, deceleration = 16;  // m/s, m/s2
     const f32 way = other.WayTo(*this);
-    if (!car.IsAutoDriven() || !other.car.IsAutoDriven() || way < -AIDriverTuning::carLength || way > reach ||
-        !other.IsQuickerThan(*this, clearly) || lane.gapCode != LateralGapSet::NoGap ||
+    if (!car.IsAutoDriven() || way < -AIDriverTuning::carLength || way > reach ||
+        !other.IsClearlyQuickerThan(*this) || lane.gapCode != LateralGapSet::NoGap ||
         SectionSpeed() < tuning.flatOutSpeed)
         return false;
     const f32 speed = motion.forwardSpeed, next = std::min(plan.nextCentreSpeed, speed);
@@ -142,8 +151,8 @@ void AIDriver::GiveWay() {
         if (isNarrow && GivesWayTo(other))
             plan.targetSpeed =
                 std::min(plan.targetSpeed, std::max(other.work.lineVelocity.z - slower, slowest));
-        else if (other.traffic.followList.Has(car.Index()) && WayBeside(other) > besideWidth &&
-                 LeavesDoorOpenTo(other))
+        else if ((other.traffic.followList.Has(car.Index()) || !other.car.IsAutoDriven()) &&
+                 WayBeside(other) > besideWidth && LeavesDoorOpenTo(other))
             plan.targetSpeed =
                 std::min(plan.targetSpeed, std::max(other.work.lineVelocity.z - slowerOnStraight, easing));
     }

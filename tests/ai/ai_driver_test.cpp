@@ -111,6 +111,28 @@ TEST(AIDriver, TakesTheOneNarrowGapPastASlowCarOnEitherSide) {
 }
 
 // Each of these ends in a touch or off the road without its guard.
+TEST(AIDriver, LeavesTheStraightToAPlayerWhoHasPulledOutAndLapsFaster) {
+    const struct {
+        const char* name;
+        f32 lap, offset;
+        bool eases;
+    } cases[] = {{"quicker and beside his line", 90, 3, true},
+                 {"quicker and still behind him", 90, 0, false},
+                 {"as quick", 94.9f, 3, false},
+                 {"without a lap", LapTimes::none, 3, false}};
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.name);
+        RaceUnderWay race(2, 1);
+        race.Put(0, 100, 0, 60);
+        race.Put(1, 88, row.offset, 60);
+        race.Car(0).state.bestLap = {.lap = 95};
+        race.Car(1).state.bestLap = {.lap = row.lap};
+        race.Run(3);
+        EXPECT_EQ(race.Driver(0).outputs.throttle < 0.5f, row.eases);
+        EXPECT_EQ(race.Driver(0).outputs.brake, 0);
+    }
+}
+
 TEST(AIGuards, KeepCarsApartAndOnTheRoad) {
     struct Placed {
         int point;
