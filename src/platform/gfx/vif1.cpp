@@ -1,6 +1,7 @@
 #include "platform/gfx/vif1.h"
 
 #include <algorithm>
+#include <array>
 #include <cstring>
 #include <utility>
 
@@ -34,40 +35,35 @@ constinit u32 cutData[1024];
 
 constexpr u32 unknown = ~0u;
 
+// Of what follows a code: words, and words for each of its number.
+struct DataSize {
+    bool known;
+    u8 fixed, each;
+};
+
+constexpr std::array<DataSize, 128> dataSizes = [] {
+    std::array<DataSize, 128> sizes{};
+    const auto set = [&](u32 kind, u8 fixed, u8 each) { sizes[kind >> 24] = {true, fixed, each}; };
+    for (const u32 kind : {vif::nop, vif::stcycl(0, 0), vif::offset(0), vif::base(0), vif::mark(0),
+                           vif::flushe, vif::flush, vif::flusha, vif::mscal(0), vif::mscnt, vif::direct(0)})
+        set(kind, 0, 0);
+    set(vif::stmask, 1, 0);
+    set(vif::strow, 4, 0);
+    set(vif::stcol, 4, 0);
+    set(vif::mpg(0, 0), 0, 2);
+    set(vif::unpackV4_32(0, 0), 0, 4);
+    set(vif::unpackV3_32(0, 0), 0, 3);
+    set(vif::unpackV2_32(0, 0), 0, 2);
+    set(vif::unpackV4_8(0, 0), 0, 1);
+    return sizes;
+}();
+
 u32 dataWords(u32 next) {
-    const u32 immediate = next & 0xFFFF, number = next >> 16 & 0xFF, count = number ? number : 256;
-    switch (next & 0x7F000000) {
-        case vif::nop:
-        case vif::stcycl(0, 0):
-        case vif::offset(0):
-        case vif::base(0):
-        case vif::mark(0):
-        case vif::flushe:
-        case vif::flush:
-        case vif::flusha:
-        case vif::mscal(0):
-        case vif::mscnt:
-            return 0;
-        case vif::stmask:
-            return 1;
-        case vif::strow:
-        case vif::stcol:
-            return 4;
-        case vif::mpg(0, 0):
-            return 2 * count;
-        case vif::direct(0):
-            return 4 * (immediate ? immediate : 65536);
-        case vif::unpackV4_32(0, 0):
-            return 4 * count;
-        case vif::unpackV3_32(0, 0):
-            return 3 * count;
-        case vif::unpackV2_32(0, 0):
-            return 2 * count;
-        case vif::unpackV4_8(0, 0):
-            return count;
-        default:
-            return unknown;
-    }
+    const u32 immediate = next & 0xFFFF, number = next >> 16 & 0xFF;
+    if ((next & 0x7F000000) == vif::direct(0))
+        return 4 * (immediate ? immediate : 65536);
+    const DataSize size = dataSizes[next >> 24 & 127];
+    return size.known ? size.fixed + size.each * (number ? number : 256) : unknown;
 }
 
 // Hands the input buffer over to the program.
@@ -80,6 +76,13 @@ void takeBuffer(Run& run) {
 void perform(const u32* data, Run& run) {
     Registers& r = registers;
     const u32 immediate = code & 0xFFFF;
+    if ((code & 0x60000000) == 0x60000000) {
+        // Only the next call of the program reads the input buffer.
+        const bool toBuffer = immediate & vif::toBuffer;
+        if (!(toBuffer && graphics::blind))
+            unpack(r.unpack, code, data, vu1::unit.memory, toBuffer ? r.tops : 0);
+        return;
+    }
     switch (code & 0x7F000000) {
         case vif::stcycl(0, 0):
             r.unpack.cycle = immediate & 0xFF;
@@ -116,11 +119,6 @@ void perform(const u32* data, Run& run) {
             if (immediate == 0)
                 vu1::select(*data);
             return;
-        default:
-            // Only the next call of the program reads the input buffer.
-            const bool toBuffer = immediate & vif::toBuffer;
-            if ((code & 0x60000000) == 0x60000000 && !(toBuffer && graphics::blind))
-                unpack(r.unpack, code, data, vu1::unit.memory, toBuffer ? r.tops : 0);
     }
 }
 
