@@ -16,6 +16,9 @@ bool runVif1Chain(u32 firstTag, MarkHandler handler, void* argument);  // both; 
 
 u32 runGifChain(u32 firstTag);                    // address behind the END tag's data; 0 when broken off
 void sendGif(const void* packet, u32 quadwords);  // one packet outside a chain
+// For the upper half of an image tag: the name of data that stays as it is. Chains that upload it again cost
+// next to nothing.
+u64 pictureName(const Quadword* data, u32 quadwords);
 void copyFromScratchpad(u32 mainAddress, u32 scratchOffset, u32 quadwords);
 bool sendVif0Chain(u32 firstTag);  // checked for soundness, its data ignored
 

@@ -99,7 +99,8 @@ constexpr Quadword packedTag(u32 prim, RegisterList registers, u32 loops) {
                      registers.list}};
 }
 
-// First half of a tag that ends its packet with pixels for a transfer.
+// First half of a tag that ends its packet with pixels for a transfer. The other half is 0 or their name: see
+// graphics::pictureName.
 constexpr u32 maxImageQuadwords = 0x7FFF;
 constexpr u64 imageTag(u32 quadwords) { return 0x0800000000008000 | quadwords; }
 

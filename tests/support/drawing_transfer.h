@@ -26,12 +26,13 @@ inline void startTransfer(const Rectangle& to) {
 }
 
 // In pieces of so many quadwords, the last one filled up with zeros.
-inline void upload(const Rectangle& to, const void* data, u32 quadwords = 32767) {
+inline void upload(const Rectangle& to, const void* data, u32 quadwords = 32767, u64 name = 0) {
     HostVector<u8> padded((to.bytes() + 15) / 16 * 16);
     std::copy_n(static_cast<const u8*>(data), to.bytes(), padded.data());
     startTransfer(to);
     for (u32 at = 0; at < padded.size(); at += quadwords * 16)
-        gs::transferData(padded.data() + at, std::min(quadwords * 16, u32(padded.size()) - at));
+        gs::transferData(padded.data() + at, std::min(quadwords * 16, u32(padded.size()) - at), name);
+    gs::writeUploads();
 }
 
 inline std::vector<u8> randomBytes(size_t count, u32 seed) {

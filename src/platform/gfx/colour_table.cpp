@@ -50,6 +50,7 @@ void loadColourTable(u64 tex0) {
     if (next == source)
         return;
     source = next;
+    writeUploads(Tex0::tableBlock.of(tex0), buffer.blocksTo(size - 1, rows - 1));
 
     // Of each 32 entries, 8 to 15 lie below the first 8, and the other half to the right.
     for (u32 y = 0; y < rows; y++) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstring>
 
@@ -32,6 +33,15 @@ inline u64 contentsHash(const void* data, u32 bytes) {
         sum += foldedProduct(word[0] ^ keys[i], word[1] ^ keys[i + 1]);
     }
     return mix(sum, 0);
+}
+
+// Of any number of them.
+inline u64 longHash(const Quadword* data, u32 quadwords) {
+    constexpr u32 longest = 64;
+    u64 hash = 0;
+    for (u32 i = 0; i < quadwords; i += longest)
+        hash = mix(hash, contentsHash(data + i, 16 * std::min(longest, quadwords - i)));
+    return hash;
 }
 
 }  // namespace platform::gs

@@ -234,7 +234,7 @@ void awaitChain() {
 
 void finishDrawing() {
     awaitChain();
-    raster::finish();
+    raster::finishAll();
 }
 
 u32 runGifChain(u32 firstTag) {

@@ -33,16 +33,16 @@ u32 obey(const Quadword* place) {
     const Command& command = *reinterpret_cast<const Command*>(place);
     switch (command.order) {
         case Order::Copied:
-            gs::gifData(command.path, place + 1, command.quadwords);
+            gs::gifData(command.path, place + 1, command.quadwords, false);
             return 1 + command.quadwords;
         case Order::Lent:
-            gs::gifData(command.path, command.data, command.quadwords);
+            gs::gifData(command.path, command.data, command.quadwords, true);
             return 1;
         case Order::Reset:
             gs::resetPath(command.path);
             return 1;
         case Order::Finish:
-            raster::finish();
+            raster::finishAll();
             return 1;
         default:
             return command.quadwords;
@@ -96,7 +96,7 @@ void open() { isOpen = raster::threadCount() > i32(raster::Place::Packets) && ha
 
 void send(u32 path, const Quadword* data, u32 quadwords) {
     if (!isOpen)
-        return gs::gifData(path, data, quadwords);
+        return gs::gifData(path, data, quadwords, false);
     for (u32 done = 0, count; done < quadwords; done += count) {
         count = std::min(quadwords - done, longestPiece);
         std::copy_n(data + done, count, append(Order::Copied, path, count, nullptr, 1 + count));
@@ -106,7 +106,7 @@ void send(u32 path, const Quadword* data, u32 quadwords) {
 
 void lend(u32 path, const Quadword* data, u32 quadwords) {
     if (!isOpen)
-        return gs::gifData(path, data, quadwords);
+        return gs::gifData(path, data, quadwords, true);
     append(Order::Lent, path, quadwords, data, 1);
     publishEnough();
 }
@@ -120,7 +120,7 @@ void resetPath(u32 path) {
 
 void finish() {
     if (!isOpen)
-        return raster::finish();
+        return raster::finishAll();
     append(Order::Finish, 0, 0, nullptr, 1);
     waitUntilTaken(written);
     isOpen = false;

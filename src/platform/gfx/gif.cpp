@@ -107,17 +107,18 @@ u32 takeValues(u32 number, const Quadword* data, u32 quadwords) {
     return count;
 }
 
-u32 takePicture(u32 number, const Quadword* data, u32 quadwords) {
+u32 takePicture(u32 number, const Quadword* data, u32 quadwords, bool lent) {
     Path& path = paths[number];
     const u32 count = std::min(path.missing, quadwords);
     path.missing -= count;
-    transferData(data, count * 16);
+    transferData(data, count * 16, lent ? path.list : 0);
+    path.list = 0;  // the name is that of the data from its start on
     return count;
 }
 
 }  // namespace
 
-void gifData(u32 number, const Quadword* data, u32 quadwords) {
+void gifData(u32 number, const Quadword* data, u32 quadwords, bool lent) {
     const Path& path = paths[number];
     for (u32 done = 0; done < quadwords;) {
         if (path.missing == 0)
@@ -127,7 +128,7 @@ void gifData(u32 number, const Quadword* data, u32 quadwords) {
         else if (path.content == Content::Values)
             done += takeValues(number, data + done, quadwords - done);
         else
-            done += takePicture(number, data + done, quadwords - done);
+            done += takePicture(number, data + done, quadwords - done, lent);
     }
 }
 

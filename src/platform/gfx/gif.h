@@ -6,8 +6,9 @@
 // unit, 2 are data in the frame's chain, 3 uploads.
 namespace platform::gs {
 
-void gifData(u32 path, const Quadword* data, u32 quadwords);  // which may end and go on anywhere
-u32 tagQuadwords(const Quadword& tag);                        // of the data behind it
+// The data may end and go on anywhere. Lent data stays as it is until all is drawn.
+void gifData(u32 path, const Quadword* data, u32 quadwords, bool lent);
+u32 tagQuadwords(const Quadword& tag);  // of the data behind it
 void resetPath(u32 path);
 
 }  // namespace platform::gs

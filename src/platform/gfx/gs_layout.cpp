@@ -76,7 +76,9 @@ constexpr PageLayout makeLayout(const Kind& kind) {
                             placeInBlock(kind.bits, 0, y % (1u << layout.blockY)));
     for (u32 y = 0; y < down; y++) {
         for (u32 x = 0; x < across; x++) {
-            const u8 own = u8((blockInPage(kind.order, x, y) ^ kind.flip) + 1);
+            const u32 block = blockInPage(kind.order, x, y) ^ kind.flip;
+            layout.corner[block] = {u8(x << layout.blockX), u8(y << layout.blockY)};
+            const u8 own = u8(block + 1);
             layout.blocks[y][x] =
                 std::max({own, x ? layout.blocks[y][x - 1] : own, y ? layout.blocks[y - 1][x] : own});
         }

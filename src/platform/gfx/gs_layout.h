@@ -24,6 +24,9 @@ struct PageLayout {
     u16 column[128] = {};       // a pixel's place is column[x] XOR row[y]
     u16 row[128] = {};
     u8 blocks[8][8] = {};  // [y][x]: blocks up to the last one that y + 1 rows of x + 1 blocks take
+    struct Corner {
+        u8 x, y;
+    } corner[32] = {};  // of each block, in pixels
 };
 
 const PageLayout* pageLayout(u32 format);  // null: there is no such format, as the console was told

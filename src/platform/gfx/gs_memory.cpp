@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 #include "platform/gfx/blind.h"
 #include "platform/gfx/contents_hash.h"
@@ -17,6 +18,8 @@ alignas(8192) constinit u8 bytes[memorySize] = {};
 
 constinit u64 lastDrawing = u64(1) << 63;
 constinit u64 changeCount = 0;
+
+constexpr u64 uploadedStamp(u64 hash) { return hash >> 1 | 1; }
 
 // The rectangle that waits for its pixels.
 struct Transfer {
@@ -36,14 +39,50 @@ struct Transfer {
 constinit Transfer transfer = {};
 
 constexpr u32 lastCoordinate = 2047;  // what lies beyond is dropped
-constexpr u32 readAhead = 4096;  // bytes; the rows of a column are read in turn, which no processor foresees
 
-void beforeWriting(const Buffer& buffer, const Transfer& t) {
-    const u32 right = std::min(t.left + t.width - 1, lastCoordinate);
-    const u32 bottom = std::min(t.top + t.height - 1, lastCoordinate);
-    raster::beforeChange(t.block, buffer.blocksTo(right, bottom));
-    forBlocks(buffer, t.left, t.top, right, bottom, [](u32 block) { stamps[block] = 0; });
-    changeCount++;
+// Rows of a picture that fill whole blocks. Their data may wait until somebody needs the bytes in memory:
+// most textures come again in each frame, known by their stamps, and were decoded long ago.
+struct Rows {
+    const PageLayout* layout;
+    u32 block, pagesAcross;
+    u32 left, top;
+    const u8* data;
+    u32 rowBytes;
+
+    template <u32 bits>
+    void writeColumns(const u8* from, u8* to) const {
+#pragma GCC unroll 4
+        for (u32 i = 0; i < 4; i++)
+            columnFromRows<bits>(from + i * columnHeight(bits) * rowBytes, rowBytes, i % 2)
+                .write(to + i * 64);
+    }
+    void write(u32 to) const {
+        const u32 page = (to - block) / pageBlocks;
+        const auto [column, row] = layout->corner[(to - block) % pageBlocks];
+        const u32 x = (page % pagesAcross << layout->pageX) + column - left;
+        const u32 y = (page / pagesAcross << layout->pageY) + row - top;
+        const u8* const from = data + y * rowBytes + x * layout->bits / 8;
+        u8* const place = bytes + to * 256;
+        switch (layout->bits) {
+            case 4:
+                return writeColumns<4>(from, place);
+            case 8:
+                return writeColumns<8>(from, place);
+            case 16:
+                return writeColumns<16>(from, place);
+            default:
+                return writeColumns<32>(from, place);
+        }
+    }
+};
+constexpr u32 mostWaiting = 4096;
+constinit Rows waiting[mostWaiting] = {};
+constinit u32 waitingCount = 0;
+constinit u16 waitingFor[memoryBlocks] = {};  // the rows that belong into a block, counted from 1
+
+void writeWaiting(u32 block) {
+    if (const u32 number = std::exchange(waitingFor[block], 0))
+        waiting[number - 1].write(block);
 }
 
 // `used` is the number of bits of a pixel in the data.
@@ -52,8 +91,13 @@ template <u32 used>
 void writePixels(const Buffer& buffer, u32 x, u32 y, u32 count, const u8* data, u32 firstPixel) {
     if (x > lastCoordinate || y > lastCoordinate)
         return;
+    count = std::min(count, lastCoordinate + 1 - x);
+    forBlocks(buffer, x, y, x + count - 1, y, [](u32 block) {
+        writeWaiting(block);
+        stamps[block] = 0;
+    });
     const PixelRow row(buffer, bytes, y);
-    for (u32 i = 0; i < std::min(count, lastCoordinate + 1 - x); i++) {
+    for (u32 i = 0; i < count; i++) {
         const u32 bit = (firstPixel + i) * used;
         u32 value = 0;
         std::memcpy(&value, data + bit / 8, (used + 7) / 8);
@@ -61,57 +105,55 @@ void writePixels(const Buffer& buffer, u32 x, u32 y, u32 count, const u8* data, 
     }
 }
 
-// Writes as many rows as make whole columns, and returns their number: 0 when the next ones don't.
-template <u32 used>
-u32 writeColumns(const Buffer& buffer, const Transfer& t, const u8* data, u32 pixels) {
-    constexpr u32 across = columnWidth(used), down = columnHeight(used);
-    const u32 x = t.left, y = t.top + t.y;
-    const u32 rows = std::min(t.height - t.y, pixels / t.width) / down * down;
-    if (buffer.layout.bits != used || t.x || x % across || t.width % across || y % down ||
-        x + t.width > lastCoordinate + 1 || y + rows > lastCoordinate + 1)
-        return 0;
-    const u32 width = t.width, rowBytes = width * used / 8;
-    const bool overwritesItself = x + width > buffer.pagesAcross << buffer.layout.pageX ||
-                                  buffer.blocksTo(x + width - 1, t.top + t.height - 1) > memoryBlocks;
-    const bool stampsNow = !graphics::blind && !overwritesItself;
-    const u8* ahead = data + readAhead;
-    for (u32 row = 0; row < rows; row += down, data += down * rowBytes) {
-        const PixelRow places(buffer, bytes, y + row);
-        for (u32 i = 0; i < width; i += across, ahead += 64) {
-            __builtin_prefetch(ahead);
-            const u32 column = places.place(x + i) / columnPlaces;
-            columnFromRows<used>(data + i * used / 8, rowBytes, column % 2).write(bytes + column * 64);
-        }
-        // A row of blocks that is complete gets its stamps while it is still in the nearest cache.
-        if (stampsNow && (y + row + down) % (1u << buffer.layout.blockY) == 0)
-            forBlocks(buffer, x, y + row, x + width - 1, y + row, hashBlock);
-    }
-    return rows;
-}
-
-// Writes the next pixels, as many as can go together, and returns their number.
-template <u32 used>
-u32 writeSome(const Buffer& buffer, const Transfer& t, const u8* data, u32 firstPixel, u32 pixels) {
-    if (const u32 rows = writeColumns<used>(buffer, t, data + firstPixel * used / 8, pixels))
-        return rows * t.width;
-    const u32 count = std::min(pixels, t.width - t.x);
-    writePixels<used>(buffer, t.left + t.x, t.top + t.y, count, data, firstPixel);
-    return count;
-}
-
-u32 writeSome(const Buffer& buffer, const Transfer& t, const u8* data, u32 firstPixel, u32 pixels) {
+void writePixels(const Buffer& buffer, u32 x, u32 y, u32 count, const u8* data, u32 firstPixel) {
     switch (buffer.layout.used) {
         case 4:
-            return writeSome<4>(buffer, t, data, firstPixel, pixels);
+            return writePixels<4>(buffer, x, y, count, data, firstPixel);
         case 8:
-            return writeSome<8>(buffer, t, data, firstPixel, pixels);
+            return writePixels<8>(buffer, x, y, count, data, firstPixel);
         case 16:
-            return writeSome<16>(buffer, t, data, firstPixel, pixels);
+            return writePixels<16>(buffer, x, y, count, data, firstPixel);
         case 24:
-            return writeSome<24>(buffer, t, data, firstPixel, pixels);
+            return writePixels<24>(buffer, x, y, count, data, firstPixel);
         default:
-            return writeSome<32>(buffer, t, data, firstPixel, pixels);
+            return writePixels<32>(buffer, x, y, count, data, firstPixel);
     }
+}
+
+// Takes as many rows as fill whole blocks, and returns their number. With a name they wait.
+u32 takeRows(const Buffer& buffer, const Transfer& t, const u8* data, u32 pixels, u64 name) {
+    const PageLayout& layout = buffer.layout;
+    const u32 across = 1u << layout.blockX, down = 1u << layout.blockY;
+    const u32 top = t.top + t.y, rows = std::min(t.height - t.y, pixels / t.width) & -down;
+    if (rows == 0 || layout.used != layout.bits || t.x || t.left % across || t.width % across || top % down ||
+        t.left + t.width > std::min(buffer.pagesAcross << layout.pageX, lastCoordinate + 1) ||
+        top + rows > lastCoordinate + 1 ||
+        t.block + buffer.blocksTo(t.left + t.width - 1, top + rows - 1) > memoryBlocks)
+        return 0;
+
+    const Rows taken = {&layout, t.block, buffer.pagesAcross, t.left, top, data, t.width * layout.bits / 8};
+    const u32 right = t.left + t.width - 1, bottom = top + rows - 1;
+    if (name == 0) {
+        forBlocks(buffer, t.left, top, right, bottom, [&](u32 block) {
+            waitingFor[block] = 0;
+            taken.write(block);
+            if (graphics::blind)
+                stamps[block] = 0;
+            else
+                hashBlock(block);  // while it is still in the nearest cache
+        });
+        return rows;
+    }
+    if (waitingCount == mostWaiting)
+        writeUploads();
+    waiting[waitingCount++] = taken;
+    const u64 key = mix(mix(name, u64(t.width) << 32 | t.y),
+                        u64(buffer.pagesAcross) << 48 | u64(layout.format) << 32 | t.left << 16 | top);
+    forBlocks(buffer, t.left, top, right, bottom, [&](u32 block) {
+        waitingFor[block] = u16(waitingCount);
+        stamps[block] = uploadedStamp(mix(key, block - t.block));
+    });
+    return rows;
 }
 
 void readWordsOfPage(const Buffer& buffer, u32 x, u32 y, u32 width, u32 height, u32* to, u32 stride) {
@@ -169,19 +211,23 @@ void startTransfer(u64 bitbltbuf, u64 trxpos, u64 trxreg) {
         transfer.layout = pageLayout(BitBltBuf::format.of(bitbltbuf));
 }
 
-void transferData(const void* data, u32 size) {
+void transferData(const void* data, u32 size, u64 name) {
     Transfer& t = transfer;
     if (!t.layout || size == 0)
         return;
     const Buffer buffer(*t.layout, t.block, t.width64);
-    beforeWriting(buffer, t);
+    raster::beforeChange(t.block, buffer.blocksTo(std::min(t.left + t.width - 1, lastCoordinate),
+                                                  std::min(t.top + t.height - 1, lastCoordinate)));
+    changeCount++;
 
     const u8* from = static_cast<const u8*>(data);
     const u32 used = t.layout->used;
+    if (t.x || t.y)
+        name = 0;
     if (t.cutBytes) {
         const u32 missing = 3 - t.cutBytes;
         std::memcpy(t.cut + t.cutBytes, from, missing);
-        writePixels<24>(buffer, t.left + t.x, t.top + t.y, 1, t.cut, 0);
+        writePixels(buffer, t.left + t.x, t.top + t.y, 1, t.cut, 0);
         t.advance(1);
         from += missing;
         size -= missing;
@@ -190,7 +236,11 @@ void transferData(const void* data, u32 size) {
 
     const u32 pixels = size * 8 / used;
     for (u32 done = 0; done < pixels && t.y < t.height;) {
-        const u32 count = writeSome(buffer, t, from, done, pixels - done);
+        u32 count = t.width * takeRows(buffer, t, from + done * used / 8, pixels - done, name);
+        if (count == 0) {
+            count = std::min(pixels - done, t.width - t.x);
+            writePixels(buffer, t.left + t.x, t.top + t.y, count, from, done);
+        }
         done += count;
         t.advance(count);
     }
@@ -202,7 +252,18 @@ void transferData(const void* data, u32 size) {
         t.layout = nullptr;
 }
 
-u64 hashBlock(u32 block) { return stamps[block] = (contentsHash(bytes + block * 256, 256) >> 1) | 1; }
+void writeUploads(u32 firstBlock, u32 blocks) {
+    if (waitingCount > 0)
+        for (u32 i = 0; i < blocks; i++)
+            writeWaiting((firstBlock + i) % memoryBlocks);
+}
+
+void writeUploads() {
+    writeUploads(0, memoryBlocks);
+    waitingCount = 0;
+}
+
+u64 hashBlock(u32 block) { return stamps[block] = uploadedStamp(contentsHash(bytes + block * 256, 256)); }
 
 void stampDrawn(u32 firstBlock, u32 blocks) {
     for (u32 i = 0; i < blocks; i++)
@@ -215,6 +276,8 @@ u64 changes() { return changeCount; }
 }  // namespace platform::gs
 
 namespace platform::graphics {
+
+u64 pictureName(const Quadword* data, u32 quadwords) { return gs::longHash(data, quadwords) | 1; }
 
 void readImage(u32 block, u32 width64, u32 format, u32 x, u32 y, u32 w, u32 h, void* to) {
     if (format != gs::CT32) {

@@ -11,7 +11,11 @@ u8* memory();  // memorySize bytes, cleared once at the start
 void readWords(const Buffer& buffer, u32 x, u32 y, u32 width, u32 height, u32* to, u32 stride);
 
 void startTransfer(u64 bitbltbuf, u64 trxpos, u64 trxreg);
-void transferData(const void* data, u32 bytes);  // what goes beyond the rectangle is dropped
+// What goes beyond the rectangle is dropped. Data with a name, which no other data has, stays as it is until
+// writeUploads: it is written only when somebody needs its bytes.
+void transferData(const void* data, u32 bytes, u64 name = 0);
+void writeUploads(u32 firstBlock, u32 blocks);  // before they are read, or changed otherwise
+void writeUploads();                            // all of them
 
 // Contents stamps: a block's stamp changes whenever its bytes do. Blocks that were uploaded with equal bytes
 // have equal stamps; what was drawn gets a new one each time.

@@ -94,6 +94,7 @@ void add(Contents& contents, const Buffer& buffer, const TexelRectangle& part) {
         return;
     }
     // Less than a block: others use the rest of it, so only the pixels count.
+    writeUploads(buffer.base / blockPlaces, buffer.blocksTo(part.x1, part.y1));
     for (u32 y = part.y0; y <= part.y1; y++) {
         const PixelRow row(buffer, memory(), y);
         for (u32 x = part.x0; x <= part.x1; x++)
@@ -254,6 +255,7 @@ const DecodedTexture* acquireTexture(const DrawState& state, const TexelRectangl
         mix(mix(last.tex0, u64(part.x0) << 32 | part.y0), mix(colours, u64(part.x1) << 32 | part.y1));
     TextureStore::Copy& copy = store.take(contents.drawn ? place : contents.hash, contents.hash);
     if (copy.texture.contents != contents.hash) {
+        writeUploads(blocks.first, blocks.count);
         if (!decode(picture, part, copy))
             return nullptr;
         copy.texture.contents = contents.hash;

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "core/streams/stored_values.h"
+#include "platform/graphics.h"
 #include "platform/gs_values.h"
 #include "platform/memory.h"
 #include "render/packets/upload_list.h"
@@ -95,9 +96,16 @@ void ImageTexture::addTransfers(u32 block, u32 bpp, u32 width, u32 height, const
         setRegister(packets[head + 2], gs::TRXDIR, 0);
         packets[head + 3].half[0] = gif::imageTag(quadwords);
         packets[head + 3].half[1] = 0;
-        if (copyData)
+        if (copyData) {
             std::memcpy(packets.data() + head + headQuadwords, source, bytes);
+            nameData(transfers.back());
+        }
     }
+}
+
+void ImageTexture::nameData(const Transfer& transfer) {
+    Quadword* const tag = &packets[transfer.head + headQuadwords - 1];
+    tag->half[1] = platform::graphics::pictureName(tag + 1, transfer.quadwords);
 }
 
 std::unique_ptr<ImageTexture> ImageTexture::ReadPrepared(Input& stream) {
@@ -123,6 +131,7 @@ std::unique_ptr<ImageTexture> ImageTexture::ReadPrepared(Input& stream) {
             !isSound(&packets[next], length - headQuadwords))
             return nullptr;
         texture->transfers.push_back({header.bitbltbuf[i], next, length - headQuadwords, nullptr});
+        texture->nameData(texture->transfers.back());
         next += length;
     }
     std::copy_n(header.blockOffset, 9, texture->blockOffset);
@@ -133,14 +142,16 @@ std::string ImageTexture::WritePrepared() const {
     PreparedHeader header{};
     header.desc = desc;
     std::memcpy(header.blockOffset, blockOffset, sizeof blockOffset);
+    std::vector<Quadword> sent = packets;
     for (size_t i = 0; i < transfers.size(); i++) {
+        sent[transfers[i].head + headQuadwords - 1].half[1] = 0;  // names are no part of the file
         header.bitbltbuf[i] = transfers[i].bitbltbuf;
         header.quadwords[i] = headQuadwords + transfers[i].quadwords;
         if (i <= desc.maxLevel)
             header.levelBpp[i] = gs::BitBltBuf::format.of(transfers[i].bitbltbuf) == gs::CT32 ? 32 : desc.bpp;
     }
     std::string file = bytesOf(header);
-    file.append(reinterpret_cast<const char*>(packets.data()), packets.size() * sizeof(Quadword));
+    file.append(reinterpret_cast<const char*>(sent.data()), sent.size() * sizeof(Quadword));
     file.resize(sizeof header + (16 * SizeInBlocks() + headQuadwords * transfers.size()) * sizeof(Quadword));
     return file;
 }

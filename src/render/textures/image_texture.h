@@ -47,6 +47,7 @@ private:
 
     void makeTransfers(bool copyData);
     void addTransfers(u32 block, u32 bpp, u32 width, u32 height, const void* from, bool copyData);
+    void nameData(const Transfer& transfer);  // for the platform, which knows it again
 
     TextureData data;
     std::vector<Transfer> transfers;

@@ -43,14 +43,14 @@ void addSquares(PacketMemory& chain) {
 }
 
 // A picture that comes to lie among the squares.
-void addUpload(PacketMemory& uploads, u32 number) {
+void addUpload(PacketMemory& uploads, u32 number, bool named) {
     constexpr u32 quadwords = pictureSide * pictureSide / 4;
     uploads.add(dma::tag(dma::end | (6 + quadwords)));
     addRegisters(uploads, {{gs::BITBLTBUF, gs::bitbltbuf(0, side / 64, gs::CT32)},
                            {gs::TRXPOS, gs::trxpos(number * 8, number * 12)},
                            {gs::TRXREG, gs::trxreg(pictureSide, pictureSide)},
                            {gs::TRXDIR, 0}});
-    uploads.add(halves(gif::imageTag(quadwords), 0));
+    uploads.add(halves(gif::imageTag(quadwords), named ? number + 1 : 0));
     for (u32 i = 0; i < quadwords; i++)
         uploads.add({{{i, i * number, ~i, number}}});
 }
@@ -68,20 +68,25 @@ u32 runUploads(const PacketMemory& chain, u32 uploads) {
 }
 
 TEST(Drawing, GivesTheSamePictureWithAnyNumberOfThreads) {
-    PacketMemory chain(6 * squares), uploads(1100 * squares / squaresOfMark);
+    constexpr u32 marks = squares / squaresOfMark;
+    PacketMemory chain(6 * squares), uploads(1100 * marks), namedUploads(1100 * marks);
     addSquares(chain);
-    for (u32 i = 0; i < squares / squaresOfMark; i++)
-        addUpload(uploads, i);
+    for (u32 i = 0; i < marks; i++) {
+        addUpload(uploads, i, false);
+        addUpload(namedUploads, i, true);
+    }
     std::vector<u32> first;
-    for (const i32 threads : {1, 2, 3, 8, 8, 2}) {
-        SCOPED_TRACE(threads);
-        testing::drawThreads(threads);
-        EXPECT_NE(runUploads(chain, uploads.address()), 0u);
-        std::vector<u32> pixels(side * side);
-        graphics::readImage(0, side / 64, gs::CT32, 0, 0, side, side, pixels.data());
-        if (first.empty())
-            first = pixels;
-        EXPECT_EQ(pixels, first);
+    for (const PacketMemory* const pictures : {&uploads, &namedUploads}) {
+        for (const i32 threads : {1, 2, 3, 8, 8, 2}) {
+            SCOPED_TRACE(threads);
+            testing::drawThreads(threads);
+            EXPECT_NE(runUploads(chain, pictures->address()), 0u);
+            std::vector<u32> pixels(side * side);
+            graphics::readImage(0, side / 64, gs::CT32, 0, 0, side, side, pixels.data());
+            if (first.empty())
+                first = pixels;
+            EXPECT_EQ(pixels, first);
+        }
     }
     EXPECT_GT(std::ranges::count_if(first, [](u32 pixel) { return pixel != 0; }), side * side / 2);
 }

@@ -87,12 +87,15 @@ TEST(DrawingMemory, TransfersFillTheirRectangleAndNothingElse) {
     u32 seed = 0;
     for (const Rectangle& to : cases) {
         for (const u32 quadwords : {1u, 13u, 32767u}) {
-            const std::vector<u8> data = testing::randomBytes(to.bytes() + 1, ++seed);
-            const std::vector<u8> expected = expectedMemory(to, data);
-            testing::upload(to, data.data(), quadwords);
-            EXPECT_TRUE(std::equal(expected.begin(), expected.end(), gs::memory()))
-                << "format 0x" << std::hex << to.format << std::dec << ", " << to.width << " x " << to.height
-                << " at (" << to.x << ", " << to.y << "), pieces of " << quadwords << " quadwords";
+            for (const bool named : {false, true}) {
+                const std::vector<u8> data = testing::randomBytes(to.bytes() + 1, ++seed);
+                const std::vector<u8> expected = expectedMemory(to, data);
+                testing::upload(to, data.data(), quadwords, named ? seed : 0);
+                EXPECT_TRUE(std::equal(expected.begin(), expected.end(), gs::memory()))
+                    << "format 0x" << std::hex << to.format << std::dec << ", " << to.width << " x "
+                    << to.height << " at (" << to.x << ", " << to.y << "), pieces of " << quadwords
+                    << " quadwords" << (named ? ", named" : "");
+            }
         }
     }
 }

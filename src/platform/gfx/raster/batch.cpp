@@ -43,11 +43,13 @@ u16 Batch::newChunk() {
         lastRow = usedBinCount ? std::max(lastRow, row) : row;
         usedBins[usedBinCount++] = u16(&bin - bins);
         const u32 page = pageOf(target.format, target.page, column, row);
+        gs::writeUploads(page * gs::pageBlocks, gs::pageBlocks);
         colourPages.set(page);
         writtenPages.set(page);
     }
     if (uses & UsesDepth) {
         const u32 page = pageOf(target.depthFormat, target.depthPage, column, row);
+        gs::writeUploads(page * gs::pageBlocks, gs::pageBlocks);
         depthPages.set(page);
         if (uses & WritesDepth)
             writtenPages.set(page);

@@ -157,6 +157,7 @@ const gs::DecodedTexture* Composition::asTexture(const gs::DrawState& state) {
 void Composition::store() {
     if (layerCount == 0)
         return;
+    gs::writeUploads(target.page * gs::pageBlocks, blocks);
     for (i32 top = 0; top < height; top += tileHeight) {
         for (i32 left = 0; left < width; left += tileWidth) {
             Tile tile(target, left, top, false);

@@ -269,6 +269,12 @@ void finish() {
     current.paintInBatch = -1;
 }
 
+void finishAll() {
+    startDrawing();
+    gs::writeUploads();  // none lies where tiles are drawn
+    finish();
+}
+
 }  // namespace platform::raster
 
 std::vector<platform::u32> platform::testing::framePixels(u32 block, u32 width64, u32 format,

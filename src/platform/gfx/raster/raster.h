@@ -16,7 +16,8 @@ void drawStrip(const gs::DrawState& state, const gs::Vertex* vertices, u64 trian
 // that are looked up. When waiting primitives draw there, they are drawn now; that ends with a call of
 // gs::releaseTextures.
 void beforeChange(u32 firstBlock, u32 blocks);
-void finish();  // draws all that waits
+void finish();     // draws all that waits
+void finishAll();  // and brings all uploads into memory
 
 // Has all threads do other work, once they have drawn what they began.
 void share(void (*work)());
