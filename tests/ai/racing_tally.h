@@ -40,8 +40,8 @@ public:
         std::printf("%s, %d races: %s; mean lap %.2f s; the worst race: %s\n", name.c_str(), races,
                     sum.Text().c_str(), MeanLap(), worst.Text().c_str());
         EXPECT_LE(sum.hitsInLapOne, races);
-        EXPECT_LE(f32(sum.touches) / fiveLaps, 15);
-        EXPECT_LE(f32(sum.hits) / fiveLaps, 3);
+        EXPECT_LE(f32(sum.touches) / fiveLaps, 2);
+        EXPECT_LE(f32(sum.hits) / fiveLaps, 1);
         EXPECT_LE(f32(sum.offs) / fiveLaps, 4);
         EXPECT_LE(f32(sum.recoveries) / fiveLaps, 0.25f);
     }

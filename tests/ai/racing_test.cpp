@@ -140,7 +140,7 @@ TEST(Racing, TheFieldGetsPastASlowPlayer) {
         std::printf("seed %u: at most %.1f s behind him, %d hits on him\n", seed, longest,
                     hitsOn(race, player));
     }
-    EXPECT_LT(hits, races);
+    EXPECT_LE(hits, races / 8);
 }
 
 TEST(Racing, TheFieldGetsRoundAStandingCar) {
