@@ -85,7 +85,7 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
 // getting round somebody himself goes on with that.
 bool AIDriver::LeavesDoorOpenTo(const AIDriver& other) const {
     constexpr f32 reach = 30;                      // m
-    constexpr f32 closing = 3, deceleration = 16;  // m/s, m/s2
+    constexpr f32 closing = 7, deceleration = 16;  // m/s, m/s2
     const f32 way = other.WayTo(*this);
     if (!car.IsAutoDriven() || way < -AIDriverTuning::carLength || way > reach ||
         !other.IsClearlyQuickerThan(*this) || lane.gapCode != LateralGapSet::NoGap ||
