@@ -14,7 +14,8 @@ constexpr PedalRamp throttleRamp{3, 0.00005f}, brakeRamp{18, 0.00005f}, reverseR
 
 }  // namespace
 
-// A foot doesn't tap the brakes: for a little too much speed he only lifts, and it leaves them slowly.
+// A foot doesn't tap the brakes: for a little too much speed he only lifts, and it leaves them slowly unless
+// the car slides.
 void AIDriver::UpdateControls() {
     constexpr f32 leastBraking = 0.25f, release = 0.1f;  // of the pedal; the second in one step
     constexpr f32 walk = 3;                              // m/s
@@ -24,7 +25,7 @@ void AIDriver::UpdateControls() {
         return;
     if (before <= 0 && outputs.brake < leastBraking)
         outputs.brake = 0;
-    outputs.brake = std::max(outputs.brake, before - release);
+    outputs.brake = std::max(outputs.brake, std::min(before - release, GripLeftForBraking()));
     if (outputs.brake > 0)
         outputs.throttle = 0;
 }
