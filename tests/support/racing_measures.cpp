@@ -71,7 +71,7 @@ void RacingMeasures::ObservePace(const CarLogic& car, Watched& watched) {
         }
     }
     const bool isBraking = car.state.status & CarStatus::RearLight;
-    brakings += isBraking && !watched.wasBraking;
+    brakings += isBraking && !watched.wasBraking && !car.IsRaceOver();
     watched.wasBraking = isBraking;
     if (world.state.raceBegun && !watched.hasGotAway) {
         slowestGetaway = GameClock::Time() - world.raceStartTime;

@@ -48,7 +48,7 @@ public:
     std::vector<Incident> incidents;
     f64 flyingTime = 0;  // s, of all laps but the first
     int flyingLaps = 0;
-    int brakings = 0;        // how often a rear light came on
+    int brakings = 0;        // how often the rear light of a racing car came on
     f32 slowestGetaway = 0;  // s after the start at which the last car had reached 30 m/s
 
 private:
