@@ -110,7 +110,6 @@ TEST(AIDriver, TakesTheOneNarrowGapPastASlowCarOnEitherSide) {
     }
 }
 
-// Each of these ends in a touch or off the road without its guard.
 TEST(AIDriver, LeavesTheStraightToAPlayerWhoHasPulledOutAndLapsFaster) {
     const struct {
         const char* name;
@@ -133,6 +132,7 @@ TEST(AIDriver, LeavesTheStraightToAPlayerWhoHasPulledOutAndLapsFaster) {
     }
 }
 
+// Each of these ends in a touch or off the road without its guard.
 TEST(AIGuards, KeepCarsApartAndOnTheRoad) {
     struct Placed {
         int point;

@@ -29,6 +29,25 @@ TEST(OnlineMenus, WaitOnTheNextSessionUnlessThePlayerHasMovedTheCursor) {
             net.As(*client, [] { NetworkSystem::ResetClientState(); });
         CloseMenus();
     }
+
+    // He moves it to join a session. Back from there it waits again.
+    OpenMenus("sessions", "online");
+    net.Host(bert, protocol::raceKind);
+    MenuFrames(50);
+    Press("down up cross");
+    MenuFrames(50);
+    EXPECT_TRUE(net.Game().InSession());
+    net.As(bert, [] { NetworkSystem::ResetClientState(); });
+    MenuFrames(50);
+    Press("cross triangle");  // she was told that the session is hers now
+    MenuFrames(50);
+    EXPECT_FALSE(net.Game().InSession());
+    net.Host(bert, protocol::raceKind);
+    MenuFrames(50);
+    Press("cross");
+    MenuFrames(50);
+    EXPECT_TRUE(net.Game().InSession());
+    CloseMenus();
     Script("j4frontend.unload_online()");
 }
 

@@ -193,7 +193,7 @@ netplay.screen({
     first = isFirst,
     press = function(button) isCursorMoved = isCursorMoved or button == "up" or button == "down" end,
     enter = function() sessions = community.sessions() or {} end,
-    leave = function() chosen = nil end,
+    leave = function() chosen, isCursorMoved = nil, false end,
     focus = function()
         if menu.awaitsLoadedGame() and netplay.isConnected() then menu.tell("online.nogame") end
         menu.awaitsLoadedGame(false)
