@@ -79,11 +79,13 @@ bool AIDriver::IsInTrouble() const {
            car.state.pitStopState == PitStopState::Accepted;
 }
 
-// A player who is stuck with his foot down never counts as held up.
+// A player who is stuck with his foot down never counts as held up. A wreck is in the way also while others
+// around it queue.
 bool AIDriver::IsObstacle() const {
     constexpr f32 patience = 3;  // s
-    return car.conduct.slow && !IsQueueing() &&
-           (traffic.engaged || GameClock::Time() > car.conduct.slowSince + patience);
+    return car.conduct.slow &&
+           (car.IsOut() ||
+            (!IsQueueing() && (traffic.engaged || GameClock::Time() > car.conduct.slowSince + patience)));
 }
 
 void AIDriver::UpdateRaceState() {

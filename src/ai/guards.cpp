@@ -94,7 +94,8 @@ f32 speedBehindObstacle(const AIDriver& driver, const AIDriver& obstacle) {
     constexpr f32 deceleration = 8, crawl = 6;     // m/s2, m/s
     const f32 speed = speedToSlowWithin(driver.WayTo(obstacle) - carLength - roomToSteer,
                                         std::max(obstacle.work.lineVelocity.z, 0.0f), deceleration);
-    const bool aimsPast = std::abs(driver.lane.lateralTarget - obstacle.place.lateralOffset) >= clearAim;
+    const f32 lateral = CarryOver(obstacle.place.lateralOffset, obstacle.work.band, driver.work.band);
+    const bool aimsPast = std::abs(driver.lane.lateralTarget - lateral) >= clearAim;
     return aimsPast ? std::max(speed, crawl) : speed;
 }
 

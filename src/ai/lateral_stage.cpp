@@ -13,11 +13,6 @@ f32 takenByBrakes(f32 brake, f32 speed) {
     return most * brake * std::min(std::abs(speed) / from, 1.0f);
 }
 
-// A lateral offset at another place of the track: it keeps its share of the room on its side.
-f32 carryOver(f32 lateral, LateralRange from, LateralRange to) {
-    return lateral * (lateral < 0 ? to.negative / from.negative : to.positive / from.positive);
-}
-
 }  // namespace
 
 // Car by car he takes the room that they need out of his band, as long as a way past all of them is left.
@@ -38,8 +33,8 @@ void AIDriver::GapStage() {
         const f32 margin = carGapMargin + variability[AIDriverVariability::GapMargin] +
                            (other->IsObstacle() ? obstacleMargin : 0);
         const AIWorkArea& seen = other->work;
-        working.Subtract({carryOver(seen.extent.negative, seen.band, work.band) - margin,
-                          carryOver(seen.extent.positive, seen.band, work.band) + margin});
+        working.Subtract({CarryOver(seen.extent.negative, seen.band, work.band) - margin,
+                          CarryOver(seen.extent.positive, seen.band, work.band) + margin});
         if (!working.IsUsable())  // a gap on the left still counts when only this car has made it narrow
             break;
         working.Evaluate(place.lateralOffset);
@@ -53,7 +48,7 @@ void AIDriver::GapStage() {
 
 void AIDriver::LateralStage() {
     f32 target = decision.IgnoresGaps() ? 0 : work.gaps.GapTarget(lane.gapCode, lane.lateralTarget);
-    const bool staysInLine = car.IsRaceOver() && IsInBendSoon();
+    const bool staysInLine = car.HasFinished() && IsInBendSoon();
     if (decision.PullsAside() && !staysInLine)
         target = decision.PullAside(traffic.slot, place.lateralOffset, work.edges);
     const bool isHeld = traffic.slotAssigned && KeepBesideNeighbours(target);

@@ -52,6 +52,11 @@ inline f32 NormaliseBySign(LateralRange range, f32 lateral) {
                         : -lateral / std::min(range.negative, -narrowest);
 }
 
+// A lateral offset at another place of the track: it keeps its share of the room on its side.
+inline f32 CarryOver(f32 lateral, LateralRange from, LateralRange to) {
+    return lateral * (lateral < 0 ? to.negative / from.negative : to.positive / from.positive);
+}
+
 // A value that is known on a line and at both its edges.
 struct LateralValues {
     f32 centre = 0, positive = 0, negative = 0;

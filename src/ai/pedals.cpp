@@ -31,11 +31,11 @@ void AIDriver::UpdateControls() {
 }
 
 void AIDriver::ChoosePedal() {
-    constexpr f32 reverseBelowSpeed = 1;
+    constexpr f32 reverseBelowSpeed = 1, easing = 5;  // m/s
     const f32 speed = motion.forwardSpeed;
     f32& target = plan.targetSpeed;
-    if (!IsRacing() && target > 0)
-        target = Skill().minimumSpeed;
+    if (!IsRacing() && target > 0)  // hard on the brakes he couldn't pull aside
+        target = std::min(target, std::max(Skill().minimumSpeed, speed - easing));
     if (decision.CapsSpeed())
         target = decision.CapSpeed(std::min(target, plan.carsAheadLimit), speed,
                                    IsOnTrack() ? traffic.followSpeedLimit : Skill().topSpeed);

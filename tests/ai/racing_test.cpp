@@ -211,6 +211,53 @@ TEST(Racing, NobodyStaysStuck) {
     }
 }
 
+// Side by side where the road closes in, each of them would wait for the other.
+TEST(Racing, ALappedDriverDrivesOnBesideWhoLapsHim) {
+    MeasuredRace race({.laps = 10, .cars = 2, .level = 3, .change = [](ServerOptions& options) {
+                           options.track = StringRef("torremar").hash();
+                       }});
+    race.Start();
+    race.RunUntil([&] { return race.RaceTime() > 25; }, 60);
+    constexpr int lapping = 0, lapped = 1, bend = 2680;
+    race.Car(lapping).state.laps++;
+    race.Put(lapped, bend, 0, 20);
+    race.Put(lapping, bend - 4, 3, 22);
+    const auto isPast = [&](int car) { return race.Car(car).state.lineIndex > bend + 150; };
+    EXPECT_TRUE(race.RunUntil([&] { return isPast(lapping) && isPast(lapped); }, 12));
+    EXPECT_EQ(race.measures.ListIncidents(), "");
+}
+
+// He rolls out of the way, and the others drive round him.
+TEST(Racing, ACarThatBreaksDownHoldsNobodyUp) {
+    constexpr struct {
+        const char* track;
+        int point;
+        f32 speed;
+    } places[] = {{"wattle", 4095, 10}, {"pineford", 1190, 60}, {"torremar", 3250, 30}};
+    for (const auto& [track, point, speed] : places) {
+        SCOPED_TRACE(track);
+        constexpr int cars = 10;
+        MeasuredRace race({.laps = 10, .cars = cars, .level = 3, .change = [=](ServerOptions& options) {
+                               options.track = StringRef(track).hash();
+                           }});
+        race.Start();
+        race.RunUntil([&] { return race.RaceTime() > 25; }, 60);
+        const CarLogic& broken = race.Car(0);
+        for (int i = 0; i < cars; i++)
+            race.Put(i, i == 0 ? point : point - 200 - 20 * i, 0, speed);
+        race.Run(2);
+        race.Car(0).dynamics.ApplyFailure(EndOfRun);
+        const auto areAllPast = [&] {
+            return std::ranges::all_of(race.World().cars, [&](const CarLogic* car) {
+                return car == &broken ||
+                       race.World().PointsBetween(broken.state.lineIndex, car->state.lineIndex) > 20;
+            });
+        };
+        EXPECT_TRUE(race.RunUntil(areAllPast, 30));
+        EXPECT_EQ(race.measures.ListIncidents(), "");
+    }
+}
+
 TEST(Racing, GoesTheSameWayFromAStateInTheThickOfLapOneAndAnotherFromAnotherSeed) {
     constexpr int steps = 1000;
     const auto placesAfterARun = [](MeasuredRace& race) {

@@ -58,6 +58,18 @@ TEST(RaceControl, NoYellowFlagInTheOpening) {
     EXPECT_TRUE(race.Car(3).state.status & CarStatus::YellowWaved);
 }
 
+TEST(RaceControl, WhoStandsWhereHeIsAboutToTurnInIsAnObstructionToo) {
+    StagedRace race(2);
+    race.StartFlying();
+    const f32 entry = race.WayOf(race.world->trackData.pitEntryPoint);
+    race.Jump(race.Car(0), entry - 60);
+    race.Jump(race.Car(1), entry - 30, 0);
+    race.Car(1).CallIntoPits(0);
+    race.Wait(1.1f);
+    EXPECT_EQ(race.Car(1).state.zone, Zone::PitEntrance);
+    EXPECT_TRUE(race.Car(0).state.status & CarStatus::YellowWaved);
+}
+
 TEST(RaceControl, TheCarBehindIsBlamedForAContact) {
     StagedRace race(2);
     race.StartFlying();

@@ -144,14 +144,15 @@ void AITrafficManager::FindSets() {
     }
 }
 
-// A car that queues for an obstruction is one too: two side by side would wait for each other.
+// A car that queues for an obstruction is one too: two side by side would wait for each other. So would a
+// lapped driver and who laps him, if he fell in behind a car that isn't past him yet.
 void AITrafficManager::Follow(AIDriver& driver) const {
     AITrafficBlock& block = driver.traffic;
     for (const int index : block.inStoppingRange) {
-        const bool isObstruction = driver.IsUnderYellow() && field.Drivers()[index].car.conduct.slow;
-        if (trafficRank[index] < trafficRank[driver.car.Index()] && !isObstruction)
-            block.followSpeedLimit =
-                std::min(block.followSpeedLimit, driver.FollowSpeed(field.Drivers()[index]));
+        const AIDriver& other = field.Drivers()[index];
+        const bool isObstruction = driver.IsUnderYellow() && other.car.conduct.slow;
+        if (trafficRank[index] < trafficRank[driver.car.Index()] && !isObstruction && driver.WayTo(other) > 0)
+            block.followSpeedLimit = std::min(block.followSpeedLimit, driver.FollowSpeed(other));
     }
 }
 

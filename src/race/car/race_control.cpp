@@ -39,7 +39,7 @@ int pointsAhead(const CarLogic& car, const CarLogic& other) {
 
 void watchSpeed(CarLogic& car) {
     CarConduct& conduct = car.conduct;
-    const bool isSlow = car.state.zone == Zone::Track && car.Speed() < slowSpeed;
+    const bool isSlow = car.IsOnTrack() && car.Speed() < slowSpeed;
     if (isSlow != bool(conduct.slow))
         conduct.slowSince = isSlow ? GameClock::Time() : 0;
     conduct.slow = isSlow;
