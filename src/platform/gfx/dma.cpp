@@ -117,7 +117,8 @@ public:
     }
 
 private:
-    static constexpr u32 lead = 3, mostQuadwords = vif1::wordsAhead / 4;
+    static constexpr u32 lead = 5;            // tags
+    static constexpr u32 mostQuadwords = 64;  // the processor sees by itself that the rest follows
     Cursor cursor;
 };
 

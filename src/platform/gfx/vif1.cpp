@@ -28,7 +28,7 @@ struct Registers {
 constinit Registers registers = {};
 
 // The code whose data are still to come.
-constinit u32 code = 0;
+constinit u32 cutCode = 0;
 constinit u32 missing = 0;    // words
 constinit u32 collected = 0;  // words, when the data are cut
 constinit u32 cutData[1024];
@@ -37,13 +37,12 @@ constexpr u32 unknown = ~0u;
 
 // Of what follows a code: words, and words for each of its number.
 struct DataSize {
-    bool known;
-    u8 fixed, each;
+    u32 fixed = unknown, each = 0;
 };
 
 constexpr std::array<DataSize, 128> dataSizes = [] {
     std::array<DataSize, 128> sizes{};
-    const auto set = [&](u32 kind, u8 fixed, u8 each) { sizes[kind >> 24] = {true, fixed, each}; };
+    const auto set = [&](u32 kind, u32 fixed, u32 each) { sizes[kind >> 24] = {fixed, each}; };
     for (const u32 kind : {vif::nop, vif::stcycl(0, 0), vif::offset(0), vif::base(0), vif::mark(0),
                            vif::flushe, vif::flush, vif::flusha, vif::mscal(0), vif::mscnt, vif::direct(0)})
         set(kind, 0, 0);
@@ -58,12 +57,14 @@ constexpr std::array<DataSize, 128> dataSizes = [] {
     return sizes;
 }();
 
+constexpr bool isDirect(u32 kind) { return (kind & 0x7F000000) == vif::direct(0); }
+
 u32 dataWords(u32 next) {
     const u32 immediate = next & 0xFFFF, number = next >> 16 & 0xFF;
-    if ((next & 0x7F000000) == vif::direct(0))
+    if (isDirect(next))
         return 4 * (immediate ? immediate : 65536);
-    const DataSize size = dataSizes[next >> 24 & 127];
-    return size.known ? size.fixed + size.each * (number ? number : 256) : unknown;
+    const DataSize& size = dataSizes[next >> 24 & 127];
+    return size.fixed + size.each * (number ? number : 256);
 }
 
 // Hands the input buffer over to the program.
@@ -73,7 +74,7 @@ void takeBuffer(Run& run) {
     run.statistics.programCalls++;
 }
 
-void perform(const u32* data, Run& run) {
+void perform(u32 code, const u32* data, Run& run) {
     Registers& r = registers;
     const u32 immediate = code & 0xFFFF;
     if ((code & 0x60000000) == 0x60000000) {
@@ -122,6 +123,12 @@ void perform(const u32* data, Run& run) {
     }
 }
 
+void complete(u32 code, const u32* data, Run& run) {
+    perform(code, data, run);
+    if (code & vif::interrupt)
+        run.report(std::exchange(registers.mark, 0));
+}
+
 }  // namespace
 
 void Run::report(u32 mark) {
@@ -132,35 +139,37 @@ void Run::report(u32 mark) {
 
 Fault execute(const u32* words, u32 count, Run& run) {
     const u32* const end = words + count;
-    const u32* fetched = graphics::blind ? end : words + wordsAhead;
     while (words < end) {
-        for (; fetched < std::min(end, words + wordsAhead); fetched += 16)
-            __builtin_prefetch(fetched);
         if (missing == 0) {
-            code = *words++;
-            missing = dataWords(code);
-            if (missing == unknown)
-                return {"unknown VIF code", code};
+            const u32 next = *words++;
+            if (next == vif::nop)
+                continue;
+            const u32 size = dataWords(next);
+            if (size <= u32(end - words) && !isDirect(next)) {
+                complete(next, words, run);
+                words += size;
+                continue;
+            }
+            if (size == unknown)
+                return {"unknown VIF code", next};
+            cutCode = next;
+            missing = size;
         }
         const u32 here = std::min(missing, u32(end - words));
-        if ((code & 0x7F000000) == vif::direct(0)) {
+        if (isDirect(cutCode)) {
             if (reinterpret_cast<uintptr_t>(words) % 16 && here)
-                return {"data between two quadwords for VIF code", code};
+                return {"data between two quadwords for VIF code", cutCode};
             drawing::lend(2, reinterpret_cast<const Quadword*>(words), here / 4);
-        } else if (here == missing && collected == 0) {
-            perform(words, run);
         } else {
             std::memcpy(cutData + collected, words, here * 4);
             collected += here;
-            if (here == missing) {
-                collected = 0;
-                perform(cutData, run);
-            }
         }
         words += here;
         missing -= here;
-        if (missing == 0 && code & vif::interrupt)
-            run.report(std::exchange(registers.mark, 0));
+        if (missing == 0) {
+            collected = 0;
+            complete(cutCode, cutData, run);
+        }
     }
     return {};
 }

@@ -24,9 +24,6 @@ struct Run {
     void report(u32 mark);
 };
 
-// How far the processor is asked to fetch ahead of a code. The caller of execute sees to the first ones.
-constexpr u32 wordsAhead = 1024;
-
 // Codes and data may be cut anywhere; the next call goes on there.
 Fault execute(const u32* words, u32 count, Run& run);
 void reset();  // forgets a code whose data didn't come; the registers stay for the next frame
