@@ -10,12 +10,17 @@
 namespace platform::memory {
 
 constexpr u32 mainSize = 0x10000000;
+constexpr u32 firstAddress = 0x100000;      // below it no address is valid, so that 0 means none
+inline constinit u8* mainMemory = nullptr;  // stands since the first allocation
 
 void* allocRegion(size_t bytes);  // multiple of 4096, zero-filled; null when nothing fits
 void freeRegion(void* region);
 
-u32 toDevice(const void* p);              // null gives 0
-void* fromDevice(u32 address, u32 size);  // null when outside
+u32 toDevice(const void* p);                      // null gives 0
+inline void* fromDevice(u32 address, u32 size) {  // null when outside
+    address &= mainSize - 1;  // above it stands how the processor's caches treat the address
+    return address >= firstAddress && size <= mainSize - address ? mainMemory + address : nullptr;
+}
 bool isMain(const void* p, size_t size);
 u8* scratchpad();  // 16,384 bytes, 128-byte aligned, outside main memory
 

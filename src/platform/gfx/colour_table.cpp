@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "platform/gfx/first_time.h"
+#include "platform/gfx/gs_columns.h"
 #include "platform/gfx/gs_memory.h"
 #include "platform/gfx/pixel_colours.h"
 #include "platform/gfx/raster/raster.h"
@@ -20,6 +21,25 @@ struct Source {
     bool operator==(const Source&) const = default;
 };
 constinit Source source = {};
+
+// Of each 32 entries, 8 to 15 lie below the first 8, and the other half to the right. So a column of words
+// holds 16 in turn.
+void readEntries(const Buffer& buffer, u32 width, u32 height) {
+    u32* const entry = loadedTable.entry;
+    for (u32 y = 0; y < height; y += 2) {
+        for (u32 x = 0; x < width; x += 8) {
+            u32* const to = entry + y * 16 + x * 2;
+            if (buffer.layout.used == 32) {
+                const Column column = Column::read(memory() + buffer.place(x, y) / 2);
+                column.row[0].write(to);
+                column.row[1].write(to + 8);
+                continue;
+            }
+            for (u32 i = 0; i < 16; i++)
+                to[i] = PixelRow(buffer, memory(), y + i / 8)[x + i % 8];
+        }
+    }
+}
 
 }  // namespace
 
@@ -52,12 +72,7 @@ void loadColourTable(u64 tex0) {
     source = next;
     writeUploads(Tex0::tableBlock.of(tex0), buffer.blocksTo(size - 1, rows - 1));
 
-    // Of each 32 entries, 8 to 15 lie below the first 8, and the other half to the right.
-    for (u32 y = 0; y < rows; y++) {
-        const PixelRow row(buffer, memory(), y);
-        for (u32 x = 0; x < size; x++)
-            loadedTable.entry[y / 2 * 32 + y % 2 * 8 + x / 8 * 16 + x % 8] = row[x];
-    }
+    readEntries(buffer, size, rows);
     loadedTable.halfwords = layout->used == 16;
     loadedTable.number++;
 }

@@ -103,10 +103,18 @@ private:
     }
 };
 
-// Calls function(block) for each block that holds a pixel of the rectangle; right and bottom are inside.
+// Calls function(block) for each block that holds a pixel of the rectangle; right and bottom are inside. The
+// order depends on the rectangle only.
 template <class F>
 void forBlocks(const Buffer& buffer, u32 left, u32 top, u32 right, u32 bottom, F&& function) {
     const u32 across = 1u << buffer.layout.blockX, down = 1u << buffer.layout.blockY;
+    const u32 first = buffer.base / blockPlaces, count = buffer.blocksTo(right, bottom);
+    const bool fillsAll = count == (right / across + 1) * (bottom / down + 1);
+    if (left == 0 && top == 0 && fillsAll && first + count <= memoryBlocks) {
+        for (u32 i = 0; i < count; i++)
+            function(first + i);
+        return;
+    }
     for (u32 y = top & -down; y <= bottom; y += down) {
         const PixelRow row(buffer, nullptr, y);
         for (u32 x = left & -across; x <= right; x += across)

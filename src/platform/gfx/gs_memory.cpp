@@ -156,29 +156,25 @@ u32 takeRows(const Buffer& buffer, const Transfer& t, const u8* data, u32 pixels
     return rows;
 }
 
+constexpr u32 pageWidth = 64, pageHeight = 32;  // of words
+
+// Whole columns of one page.
 void readWordsOfPage(const Buffer& buffer, u32 x, u32 y, u32 width, u32 height, u32* to, u32 stride) {
+    const PageLayout& layout = buffer.layout;
+    const u32 page = buffer.base + (y / pageHeight * buffer.pagesAcross + x / pageWidth) * pagePlaces;
+    const u16* const columns = layout.column + x % pageWidth;
     for (u32 row = 0, rows; row < height; row += rows) {
-        const u32 firstRow = (y + row) % 2;
-        rows = std::min(2 - firstRow, height - row);
-        const PixelRow places(buffer, bytes, y + row);
-        for (u32 i = 0, count; i < width; i += count) {
-            const u32 first = (x + i) % 8;
-            count = std::min(8 - first, width - i);
-            const u32 at = places.place(x + i) / columnPlaces * 64;
+        const bool odd = (y + row) % 2;
+        rows = odd ? 1 : std::min(2u, height - row);
+        const u32 inPage = layout.row[(y + row) % pageHeight];
+        for (u32 i = 0; i < width; i += 8) {
+            const u32 at = (page + (columns[i] ^ inPage)) % memoryPlaces / columnPlaces * 64;
             __builtin_prefetch(bytes + (at + pagePlaces / 2) % memorySize);
             const Column column = Column::read(bytes + at);
             u32* const target = to + row * stride + i;
-            if (count < 8) {
-                u32 words[2][8];
-                rowsFromColumn<32>(column, false, reinterpret_cast<u8*>(words), sizeof words[0]);
-                for (u32 k = 0; k < rows; k++)
-                    std::copy_n(words[firstRow + k] + first, count, target + k * stride);
-            } else if (rows == 2) {
-                column.row[0].write(target);
+            Words(odd ? column.row[1] : column.row[0]).write(target);
+            if (rows == 2)
                 column.row[1].write(target + stride);
-            } else {
-                Words(firstRow ? column.row[1] : column.row[0]).write(target);
-            }
         }
     }
 }
@@ -189,7 +185,12 @@ u8* memory() { return bytes; }
 
 // Page by page, which is the order of memory.
 void readWords(const Buffer& buffer, u32 x, u32 y, u32 width, u32 height, u32* to, u32 stride) {
-    constexpr u32 pageWidth = 64, pageHeight = 32;
+    if ((x | width) % 8) {
+        for (u32 i = 0; i < width * height; i++)
+            std::memcpy(to + i / width * stride + i % width,
+                        bytes + buffer.place(x + i % width, y + i / width) / 2, 4);
+        return;
+    }
     for (u32 row = 0, rows; row < height; row += rows) {
         rows = std::min(pageHeight - (y + row) % pageHeight, height - row);
         for (u32 i = 0, count; i < width; i += count) {

@@ -14,21 +14,19 @@ namespace platform::memory {
 namespace {
 
 constexpr size_t pageSize = 4096;
-constexpr size_t staticStart = 0x100000;  // below it no address is valid, so that 0 means none
 constexpr size_t regionStart = 0x500000;
-constexpr u32 addressMask = 0x0FFFFFFF;  // above it stands how the processor's caches treat the address
 
 alignas(128) u8 scratchpadBytes[16384];
 
 u8* base() {
-    static u8* const start = reserveAddresses(mainSize);
+    static u8* const start = mainMemory = reserveAddresses(mainSize);
     return start;
 }
 
 std::mutex regionLock;
 constinit FirstFit regions(regionStart, mainSize);
 
-std::atomic<size_t> staticEnd = staticStart;
+std::atomic<size_t> staticEnd = firstAddress;
 
 }  // namespace
 
@@ -56,7 +54,7 @@ void freeRegion(void* region) {
 
 bool isMain(const void* p, size_t size) {
     const size_t offset = static_cast<const u8*>(p) - base();
-    return offset >= staticStart && offset <= mainSize && size <= mainSize - offset;
+    return offset >= firstAddress && offset <= mainSize && size <= mainSize - offset;
 }
 
 u32 toDevice(const void* p) {
@@ -67,11 +65,6 @@ u32 toDevice(const void* p) {
         system::exit(1);
     }
     return u32(static_cast<const u8*>(p) - base());
-}
-
-void* fromDevice(u32 address, u32 size) {
-    address &= addressMask;
-    return address >= staticStart && size <= mainSize - address ? base() + address : nullptr;
 }
 
 u8* scratchpad() { return scratchpadBytes; }
