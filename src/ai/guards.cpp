@@ -14,11 +14,15 @@ f32 roomBetween(LateralRange a, LateralRange b) {
     return std::max(a.negative - b.positive, b.negative - a.positive);
 }
 
-// What a car's middle may use of the road, where a driver will be in some seconds.
-LateralRange roadAhead(const AIDriver& driver, f32 seconds) {
-    constexpr f32 farthest = 200, margin = AIDriverTuning::lateralMargin;
+int pointsAhead(const AIDriver& driver, f32 seconds) {
+    constexpr f32 farthest = 200;
+    return platform::truncToInt(std::clamp(seconds * driver.motion.lineSpeed, 0.0f, farthest));
+}
+
+// What a car's middle may use of the road, some points ahead of a driver.
+LateralRange roadAhead(const AIDriver& driver, int points) {
+    constexpr f32 margin = AIDriverTuning::lateralMargin;
     const GuideLine& line = *driver.work.line;
-    const int points = platform::truncToInt(std::clamp(seconds * driver.motion.lineSpeed, 0.0f, farthest));
     const LateralRange edges = line[line.Advance(driver.place.nearestIndex, points)].edges;
     return {edges.negative + margin, edges.positive - margin};
 }
@@ -30,19 +34,38 @@ bool shareALane(const AIDriver& a, const AIDriver& b) {
 
 constexpr f32 foresightForRoom = 2;  // s
 
-// Whether the road, where he would get past the other car, has no room for that on his side.
+// In which he comes so far, if he brakes for the next section as late as he can.
+f32 timeToDrive(const AIDriver& driver, f32 way, f32 nextSpeed) {
+    constexpr f32 deceleration = 30, slowest = 1;  // m/s2, m/s
+    const f32 speed = std::max(driver.motion.forwardSpeed, slowest), next = std::max(nextSpeed, slowest);
+    const f32 toNext =
+        f32(std::max(driver.work.line->Distance(driver.place.nearestIndex, driver.work.exitIndex), 0));
+    if (way < toNext || next > speed)
+        return way / speed;
+    const f32 braking = (speed * speed - next * next) / (2 * deceleration);
+    const f32 toBend = braking > toNext ? 2 * toNext / (speed + next)
+                                        : (toNext - braking) / speed + (speed - next) / deceleration;
+    return toBend + (way - toNext) / next;
+}
+
+// Whether the road soon has no room for him on his side of the other car, and he won't be past it by then. A
+// player may not make any for him.
 bool closesOnHim(const AIDriver& driver, const AIDriver& other) {
-    constexpr f32 passingWidth = 2.3f, slowestClosing = 1;  // m between the middles, m/s
-    constexpr f32 foresightBeside = 1;                      // s, for who doesn't get past sooner
-    const f32 closing = std::max(driver.work.lineVelocity.z - other.work.lineVelocity.z, slowestClosing);
-    const f32 way = driver.WayTo(other);
-    const f32 time = way > carLength ? way / closing : std::min((way + carLength) / closing, foresightBeside);
-    if (time > foresightForRoom)
-        return false;
-    const LateralRange road = roadAhead(other, time);
+    constexpr f32 passingWidth = 2.3f;   // m between the middles
+    constexpr f32 besideTheLine = 0.8f;  // of the line's speed
+    constexpr int step = 4;              // points
     const f32 lateral = other.place.lateralOffset;
-    return (driver.place.lateralOffset > lateral ? road.positive - lateral : lateral - road.negative) <
-           passingWidth;
+    const int end = pointsAhead(other, other.car.IsAutoDriven() ? 1 : foresightForRoom);
+    for (int points = 0; points <= end; points += step) {
+        const LateralRange road = roadAhead(other, points);
+        const bool isNarrow = (driver.place.lateralOffset > lateral ? road.positive - lateral
+                                                                    : lateral - road.negative) < passingWidth;
+        if (isNarrow)
+            return timeToDrive(driver, driver.WayTo(other) + carLength + f32(points),
+                               besideTheLine * driver.plan.nextCentreSpeed) >
+                   timeToDrive(other, f32(points), other.plan.nextCentreSpeed);
+    }
+    return false;
 }
 
 f32 speedToSlowWithin(f32 way, f32 finalSpeed, f32 deceleration) {
@@ -205,7 +228,7 @@ void AIDriver::FindRoom() {
             keepClearOf(lateral, lateral, work.room);
         // Where the line swings over to his edge, the other has to come across.
         for (const f32 seconds : {0.5f, 1.0f, 1.5f})
-            keepClearOf(lateral, roadAhead(other, seconds).Clamp(lateral), work.roomSoon);
+            keepClearOf(lateral, roadAhead(other, pointsAhead(other, seconds)).Clamp(lateral), work.roomSoon);
     }
     for (const AIDriver* const other : field.Drivers()) {  // who turns into the pits, or comes out
         const CarLogic& seen = other->car;
@@ -237,7 +260,7 @@ LateralRange AIDriver::RoomInsideEdges() const {
     const MapVector behind = line[line.Advance(place.nearestIndex, -bendPoints)].direction;
     const MapVector ahead = line[line.Advance(place.nearestIndex, bendPoints)].direction;
     const f32 drift = std::clamp(driftPerRadian * behind.Cross(ahead), -mostDrift, mostDrift);
-    const LateralRange soon = roadAhead(*this, foresight);
+    const LateralRange soon = roadAhead(*this, pointsAhead(*this, foresight));
     return {std::min(std::max(work.band.negative, soon.negative) + std::max(drift, 0.0f), 0.0f),
             std::max(std::min(work.band.positive, soon.positive) + std::min(drift, 0.0f), 0.0f)};
 }

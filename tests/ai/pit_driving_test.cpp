@@ -89,6 +89,7 @@ TEST(PitDriving, EachCarStopsAtItsBoxAndLosesHalfAMinuteWithoutAllocating) {
             std::sort(laps.begin() + 2, laps.end());  // the stop makes two of the last four laps longer
             const f32 loss = laps[5] + laps[4] - laps[3] - laps[2];
             EXPECT_EQ(watch.stops[car->Index()], 1);
+            // Half the field stops in one lap. Whoever has the first box waits there until the others are by.
             EXPECT_TRUE(loss >= 20 && loss <= 50) << car->name.text << " loses " << loss;
         }
     }
