@@ -190,6 +190,9 @@ bool decode(const Picture& picture, const TexelRectangle& part, TextureStore::Co
         copy.texture.level[i] = {to - (size_t(from.y0) * stride + from.x0), stride};
         to = decodeLevel(picture, i, from, to);
     }
+    const Variety variety = TexelPairs::simplify(copy.texels);
+    for (u32 i = 0; i < picture.levels; i++)
+        copy.texture.level[i].variety = variety;
     copy.texture.levels = picture.levels;
     copy.texture.decoded = part;
     decodedTextures++;

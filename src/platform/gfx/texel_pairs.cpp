@@ -2,6 +2,8 @@
 
 #include <emmintrin.h>
 
+#include <algorithm>
+
 namespace platform::gs {
 namespace {
 
@@ -30,6 +32,27 @@ void pairRows(const u32* upper, const u32* lower, u32 width, TexelPair* to) {
 void TexelPairs::pair(const u32* texels, u32 width, u32 rows, TexelPair* to) {
     for (u32 y = 0; y < rows; y++)
         pairRows(texels + y * width, texels + (y + 1) * width, width, to + sizeFor(width, y));
+}
+
+Variety TexelPairs::simplify(std::span<TexelPair> pairs) {
+    const auto alikeBut = [&](u64 alphas) {
+        const u64 first = std::bit_cast<u64>(pairs[0]) | alphas;
+        return std::ranges::all_of(pairs,
+                                   [=](TexelPair p) { return (std::bit_cast<u64>(p) | alphas) == first; });
+    };
+    if (!alikeBut(0xFFFF'0000'0000'0000))
+        return Variety::Colour;
+    const bool same = alikeBut(0);
+    for (size_t i = 0; i < pairs.size(); i++) {
+        const TexelPair left = pairs[i], right = pairs[std::min(i + 1, pairs.size() - 1)];
+        pairs[i] = std::bit_cast<TexelPair>(
+            TexelAlphas{left.red[0],
+                        left.green[0],
+                        left.blue[0],
+                        0,
+                        {left.alpha[0], left.alpha[1], right.alpha[0], right.alpha[1]}});
+    }
+    return same ? Variety::None : Variety::Alpha;
 }
 
 }  // namespace platform::gs

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <bit>
+#include <span>
+
 #include "platform/types.h"
 
 namespace platform::gs {
@@ -11,19 +14,36 @@ struct TexelPair {
 };
 static_assert(sizeof(TexelPair) == 8);
 
+// What a texture of one colour has in the place of a pair: the alphas of all four texels that a filter reads.
+struct TexelAlphas {
+    u8 red, green, blue, unused;
+    u8 alpha[4];  // the left pair and the right one
+};
+static_assert(sizeof(TexelAlphas) == sizeof(TexelPair));
+
+// What isn't the same in all texels of a texture.
+enum class Variety : u8 { Colour, Alpha, None };
+
 // One level of a decoded texture. The first row lies below the last one, and the first column comes again
 // behind the last one, so a filter never has to wrap between its texels.
 struct TexelPairs {
     const TexelPair* pairs = nullptr;  // from (0, 0) on
     u32 stride = 0;                    // from one row to the next
+    Variety variety = Variety::Colour;
 
     static constexpr size_t sizeFor(u32 width, u32 height) { return size_t(width + 1) * height; }
     // Pairs rows of texels, of which there is one more than `rows`.
     static void pair(const u32* texels, u32 width, u32 rows, TexelPair* to);
+    // Turns all pairs of a texture into alphas when it has one colour.
+    static Variety simplify(std::span<TexelPair> pairs);
 
     // R, G, B, A bytes; alpha 128 is 1.0.
     u32 texel(u32 x, u32 y) const {
         const TexelPair& pair = pairs[size_t(y) * stride + x];
+        if (variety != Variety::Colour) {
+            const TexelAlphas texel = std::bit_cast<TexelAlphas>(pair);
+            return texel.red | texel.green << 8 | texel.blue << 16 | u32(texel.alpha[0]) << 24;
+        }
         return pair.red[0] | pair.green[0] << 8 | pair.blue[0] << 16 | u32(pair.alpha[0]) << 24;
     }
 };

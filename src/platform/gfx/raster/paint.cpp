@@ -178,6 +178,8 @@ void setTexture(const DrawState& state, const DecodedTexture* texture, Paint& pa
     paint.repeats = true;
     TextureLevels& levels = paint.level;
     levels.pairs = texture->level[0].pairs;
+    levels.variety = texture->level[0].variety;
+    levels.texel = texture->level[0].texel(texture->decoded.x0, texture->decoded.y0);
     for (i32 i = 0; i <= paint.lastLevel; i++) {
         levels.step[i] = {1, i16(texture->level[i].stride)};
         levels.first[i] = i32(texture->level[i].pairs - levels.pairs);

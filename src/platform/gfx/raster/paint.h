@@ -30,6 +30,8 @@ struct TextureLevels {
     f32 scale[8];  // of coordinates on level 0
     Both set[8];
     const gs::TexelPair* pairs;
+    gs::Variety variety;
+    u32 texel;  // any
 };
 
 // The drawing registers, turned into what the painters need. Zero throughout until then, so that

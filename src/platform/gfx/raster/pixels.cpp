@@ -36,7 +36,8 @@ Colour sample(const Paint& paint, i32 number, bool linear, f32 u, f32 v) {
         return u32(std::min(std::max(reduced, entry(levels.low)), entry(levels.high)));
     };
     const auto texel = [&](i32 x, i32 y) {
-        const gs::TexelPairs level = {levels.pairs + levels.first[number], u32(levels.step[number].v)};
+        const gs::TexelPairs level = {levels.pairs + levels.first[number], u32(levels.step[number].v),
+                                      levels.variety};
         return unpack(level.texel(wrapped(&TextureLevels::Both::u, x), wrapped(&TextureLevels::Both::v, y)));
     };
     i32 at[2] = {nearest(u * levels.scale[number]), nearest(v * levels.scale[number])}, part[2] = {};

@@ -302,8 +302,9 @@ void drawRandomScene(u32 seed) {
     Scene scene(pick({gs::CT32, gs::CT32, gs::CT24, gs::CT16, gs::CT16S}), 5,
                 pick({gs::Z32, gs::Z24, gs::Z16S}), 0x60402010, 1u << 15);
     std::vector<u32> texels(64 * 64 * 2);
+    const u32 same = pick({0, 0, 0xFFFFFF, 0xFFFFFFFF}), colour = random();  // bits of all texels
     for (u32& texel : texels)
-        texel = random();
+        texel = (random() & ~same) | (colour & same);
     scene.setTexture(6, texels.data(), 7);
     const u64 texture = scene.state.context.tex0;
     constexpr u32 origin = 30000;

@@ -78,9 +78,9 @@ struct Sources {
 
 // A cell in which a primitive has pixels to draw.
 struct Cell {
-    u16 covered;  // a bit for each lane
+    u32 covered;  // a bit for each lane
     u16 number;
-    u32 source;  // the primitive's lane
+    u16 source;  // the primitive's lane
 
     const CellPlace& place() const { return cellPlaces[number]; }
 };
@@ -89,18 +89,20 @@ struct Cell {
 class CellValues {
 public:
     CellValues(const Sources& sources, const Cell& cell)
-        : lane(cell.source),
-          right(laneX() + cell.place().x - spread(sources.x0, lane)),
-          down(laneY() + cell.place().y - spread(sources.y0, lane)) {}
+        : first(reinterpret_cast<const f32*>(&sources)),
+          own(first + cell.source),
+          right(laneX() + cell.place().x - ownOf(sources.x0)),
+          down(laneY() + cell.place().y - ownOf(sources.y0)) {}
 
     Reals of(const Planes& value) const {
-        return (spread(value.start, lane) + down * spread(value.down, lane)) +
-               right * spread(value.right, lane);
+        return (ownOf(value.start) + down * ownOf(value.down)) + right * ownOf(value.right);
     }
 
 private:
-    u32 lane;
+    const f32 *first, *own;  // all values are found from one place, which takes the fewest instructions
     Reals right, down;
+
+    Reals ownOf(const Reals& each) const { return all(own[reinterpret_cast<const f32*>(&each) - first]); }
 };
 
 // Cells of one paint that wait for their colours. Even small primitives so make long loops, whose rounds

@@ -152,7 +152,7 @@ public:
             const u32 covered = bitsOf(passing(place, outline.inside(place), depth));
             if constexpr (write == DepthWrite::Late)
                 queue.depths[count] = depth;
-            queue.cells[count] = {u16(covered), u16(number), source};
+            queue.cells[count] = {covered, u16(number), u16(source)};
             count += covered != 0;
         });
         queue.count = count;

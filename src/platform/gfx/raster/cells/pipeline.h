@@ -9,7 +9,7 @@ namespace platform::raster {
 namespace {
 
 [[gnu::noinline]] void drawQueued(const Paint& paint, CellQueue& queue, Tile& tile) {
-    const auto findTexels = paint.repeats ? sample<true> : sample<false>;
+    const Sampler findTexels = samplerFor(paint);
     const Writer write = writerFor(paint, queue.sources);
     Sample samples[CellQueue::round];
     for (u32 first = 0; first < queue.count; first += CellQueue::round) {

@@ -82,16 +82,35 @@ private:
 // From a to b by sixteenths, times 16.
 inline Halves between(Halves a, Halves b, Halves fraction) { return (a << 4) + (b - a) * fraction; }
 
-[[gnu::always_inline]] inline Colours filtered(const gs::TexelPair* pairs, const Addresses& at) {
-    Words words[4];  // red and blue, green and alpha of the left pair; the same of the right one
-    gatherQuads(pairs, reinterpret_cast<const i32*>(&at.index), words);
-    const Halves down = highTwice(at.fractions), weights = (down << 8) + (16 - down);
-    const Halves right = lowTwice(at.fractions), left = 16 - right;
-    const auto channels = [&](int i) {
-        return (weightedBytes(words[i], weights) * left + weightedBytes(words[i + 2], weights) * right) >> 8;
-    };
-    return {channels(0), channels(1)};
-}
+// Reads the texels at addresses, and mixes them. With one colour only alphas differ.
+template <bool oneColour>
+class Filter {
+public:
+    explicit Filter(const TextureLevels& levels)
+        : texels(levels.pairs), colour(Colours::of(all(levels.texel & 0xFFFFFF))) {}
+
+    [[gnu::always_inline]] Colours operator()(const Addresses& at) const {
+        const i32* const index = reinterpret_cast<const i32*>(&at.index);
+        const Halves down = highTwice(at.fractions), weights = (down << 8) + (16 - down);
+        const Halves right = lowTwice(at.fractions), left = 16 - right;
+        if constexpr (oneColour) {
+            const Halves sides = weightedBytes(gatherAlphas(texels, index), weights);
+            const Ints alpha = dotProduct(Shorts(sides), Shorts(lowAndHigh(left, right)));
+            return {colour.redBlue, colour.greenAlpha | Halves(alpha << 8 & 0xFF0000)};
+        }
+        Words words[4];  // red and blue, green and alpha of the left pair; the same of the right one
+        gatherQuads(texels, index, words);
+        const auto channels = [&](int i) {
+            return (weightedBytes(words[i], weights) * left + weightedBytes(words[i + 2], weights) * right) >>
+                   8;
+        };
+        return {channels(0), channels(1)};
+    }
+
+private:
+    const gs::TexelPair* texels;
+    Colours colour;
+};
 
 // Base 2, with an error below 0.01.
 inline Reals logarithm(Reals value) {
@@ -102,7 +121,7 @@ inline Reals logarithm(Reals value) {
 
 inline Words allBitsIf(bool condition) { return all(condition ? ~0u : 0u); }
 
-template <bool repeats>
+template <bool repeats, bool oneColour>
 [[gnu::flatten]] void sampleFirstLevel(const Paint& paint, const Sources& sources,
                                        std::span<const Cell> cells, Sample* samples) {
     const Addressing<repeats> addressing(paint);
@@ -112,14 +131,14 @@ template <bool repeats>
         const Coordinates at(sources, cells[i]);
         samples[i].address = addressing.of(at.u, at.v, level, linear);
     }
-    const gs::TexelPair* const pairs = paint.level.pairs;
+    const Filter<oneColour> filtered(paint.level);
     for (size_t i = 0; i < cells.size(); i++)
-        samples[i].texel = filtered(pairs, samples[i].address);
+        samples[i].texel = filtered(samples[i].address);
 }
 
 // Each pixel picks its level and its filter by Q. Cells that lie between two levels are noted, and take the
 // second one in loops of their own.
-template <bool repeats, bool mixes>
+template <bool repeats, bool oneColour, bool mixes>
 [[gnu::flatten]] void sampleLevels(const Paint& paint, const Sources& sources, std::span<const Cell> cells,
                                    Sample* samples) {
     struct Mixed {
@@ -149,15 +168,15 @@ template <bool repeats, bool mixes>
             mixedCount += (bitsOf(above(level & 15, Ints{})) & cells[i].covered) != 0;
         }
     }
-    const gs::TexelPair* const pairs = paint.level.pairs;
+    const Filter<oneColour> filtered(paint.level);
     for (size_t i = 0; i < cells.size(); i++)
-        samples[i].texel = filtered(pairs, samples[i].address);
+        samples[i].texel = filtered(samples[i].address);
 
     Addresses addresses[CellQueue::round];
     for (size_t i = 0; i < mixedCount; i++)
         addresses[i] = addressOn((mixed[i].level + 15) >> 4, mixed[i].u, mixed[i].v, minified);
     for (size_t i = 0; i < mixedCount; i++) {
-        const Colours far = filtered(pairs, addresses[i]);
+        const Colours far = filtered(addresses[i]);
         const Halves fraction = lowTwice(Halves(mixed[i].level & 15));
         Colours& near = samples[mixed[i].cell].texel;
         near = {between(near.redBlue, far.redBlue, fraction) >> 4,
@@ -175,12 +194,29 @@ template <bool repeats, bool mixes>
     });
 }
 
-template <bool repeats>
+template <bool repeats, bool oneColour>
 void sample(const Paint& paint, const Sources& sources, std::span<const Cell> cells, Sample* samples) {
     if (!paint.choosesLevels() || (paint.levelScale > 0 && areMagnified(paint, sources, cells)))
-        return sampleFirstLevel<repeats>(paint, sources, cells, samples);
+        return sampleFirstLevel<repeats, oneColour>(paint, sources, cells, samples);
     const bool mixes = paint.levels == Paint::Levels::Mixed;
-    (mixes ? sampleLevels<repeats, true> : sampleLevels<repeats, false>)(paint, sources, cells, samples);
+    (mixes ? sampleLevels<repeats, oneColour, true>
+           : sampleLevels<repeats, oneColour, false>)(paint, sources, cells, samples);
+}
+
+inline void sampleAnywhere(const Paint& paint, const Sources&, std::span<const Cell> cells, Sample* samples) {
+    for (size_t i = 0; i < cells.size(); i++)
+        samples[i].texel = Colours::of(all(paint.level.texel));
+}
+
+using Sampler = void (*)(const Paint& paint, const Sources& sources, std::span<const Cell> cells,
+                         Sample* samples);
+
+inline Sampler samplerFor(const Paint& paint) {
+    if (paint.level.variety == gs::Variety::None)
+        return sampleAnywhere;
+    static constexpr Sampler samplers[2][2] = {{sample<false, false>, sample<false, true>},
+                                               {sample<true, false>, sample<true, true>}};
+    return samplers[paint.repeats][paint.level.variety == gs::Variety::Alpha];
 }
 
 }  // namespace

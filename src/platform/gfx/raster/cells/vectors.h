@@ -38,5 +38,14 @@ inline __m128i quadAt(const void* start, i32 index) {
         reinterpret_cast<const __m128i*>(static_cast<const gs::TexelPair*>(start) + index));
 }
 
+// The alphas that a filter reads for each pixel.
+inline Words gatherAlphas(const gs::TexelPair* texels, const i32* index) {
+    const auto at = [=](size_t i) {
+        return std::bit_cast<u32>(reinterpret_cast<const gs::TexelAlphas*>(texels + index[i])->alpha);
+    };
+    return [&]<size_t... i>(std::index_sequence<i...>) { return Words{at(i)...}; }
+    (std::make_index_sequence<lanes>());
+}
+
 }  // namespace
 }  // namespace platform::raster
