@@ -1,5 +1,7 @@
 #include "core/iop/iop_command_channel.h"
 
+#include <algorithm>
+
 namespace corvanta {
 
 IOPCommandChannel::IOPCommandChannel(int channelNumber) : Thread(Priority::Level6), number(channelNumber) {
@@ -51,9 +53,13 @@ IOPCommandChannel::Batch* IOPCommandChannel::takeBatch() {
     return batch;
 }
 
-// Runs as the I/O processor's interrupt: copies and signals.
+// Runs as the I/O processor's interrupt: copies and signals. A reply that nobody waits for, such as that to
+// each frame's sounds, doesn't wake the thread.
 void IOPCommandChannel::receive(void* channel, const platform::iop::Packet& packet) {
     IOPCommandChannel& self = *static_cast<IOPCommandChannel*>(channel);
+    const auto isAwaited = [](const auto& reply) { return reply.handler != nullptr; };
+    if (std::none_of(self.sent->waiting, self.sent->waiting + packet.count, isAwaited))
+        return self.inFlight.SignalFromInterrupt();
     self.reply = packet;
     self.replied.SignalFromInterrupt();
 }
