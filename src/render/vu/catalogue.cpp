@@ -18,7 +18,14 @@ template <const Layout& layout, void (*drawChunk)(Vu1&, Loop)>
 constexpr platform::Vu1Program native(u32 id) {
     return {id, [](Vu1& unit, u32 entry) { callEntry(unit, layout, entry); },
             [](Vu1& unit) {
-                if (const std::optional<Loop> loop = selectedLoop(unit, layout))
+                // Most chunks run through the same loop as the one before.
+                static constinit u32 known = 0;
+                static constinit std::optional<Loop> loop;
+                if (const u32 entry = unit.memory[layout.vertexLoop].word[0]; entry != known) {
+                    loop = selectedLoop(unit, layout);
+                    known = entry;
+                }
+                if (loop)
                     drawChunk(unit, *loop);
             }};
 }
