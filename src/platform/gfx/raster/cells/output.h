@@ -65,6 +65,10 @@ public:
           fixedFactor(bitsIf(paint.c == Paint::Fixed) & paint.fixed),
           keptBits(bitsIf(paint.clampColour) | 255) {}
 
+    void draw(const Colours& source, Mask drawn, Words& target) const {
+        const Words stored = target;
+        target = select(drawn, blend(source, stored), stored);
+    }
     // Of the pixels that are drawn, only the bits that are written change.
     void draw(const Colours& source, Mask drawn, Words written, Words& target) const {
         const Words stored = target;
@@ -144,9 +148,19 @@ template <bool gouraud, Blending blending>
                late = depthWriteOf(paint) == DepthWrite::Late;
     u32* const colours = tile.colour;
 
+    const auto colourOf = [&](const Cell& cell) {
+        return gouraud ? shaded(sources, cell) : Colours::of(all(sources.flatColour[cell.source]));
+    };
+    if (samples && modulates && !hasFog && !testsAlpha && paint.keep == 0) {  // as most do
+        for (size_t i = 0; i < cells.size(); i++)
+            blender.draw(modulated(samples[i].texel, colourOf(cells[i])), maskOf(cells[i].covered),
+                         wordsAt(colours, cells[i].place().colour));
+        return;
+    }
+
     for (size_t i = 0; i < cells.size(); i++) {
         const Cell& cell = cells[i];
-        Colours colour = gouraud ? shaded(sources, cell) : Colours::of(all(sources.flatColour[cell.source]));
+        Colours colour = colourOf(cell);
         if (samples)
             colour =
                 modulates ? modulated(samples[i].texel, colour) : textured(paint, samples[i].texel, colour);
