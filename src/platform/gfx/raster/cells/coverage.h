@@ -86,6 +86,27 @@ struct BoxOutline {
     Mask inside(const CellPlace&) const { return maskOf(allLanes); }
 };
 
+// Nor does it reach a cell in which all that was drawn is nearer.
+class DeepOutline : public BoxOutline {
+public:
+    template <Paint::Depth test>
+    DeepOutline(const DepthBuffer<test>& buffer, Words depth, const Tile& tile) {
+        for (u32 i = 0; i < cellsOfTile; i++) {
+            const Words stored = wordsAt(tile.depth, cellPlaces[i].depth);
+            const bool any = bitsOf(buffer.passing(maskOf(allLanes), depth, stored));
+            columns[i / cellRows] |= u16(any << i % cellRows);
+        }
+    }
+    Group reached(u32 firstColumn) const {
+        Group group;
+        std::memcpy(&group, columns + firstColumn, sizeof group);
+        return group;
+    }
+
+private:
+    u16 columns[tileWidth / cellWidth + groupColumns] = {};
+};
+
 // A plane of depths, cell by cell.
 class SlopedDepth {
 public:

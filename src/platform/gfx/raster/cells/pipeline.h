@@ -56,14 +56,14 @@ template <Paint::Depth test, DepthWrite write>
 }
 
 // Clears, and passes over the whole picture such as planes of fog: one colour needs no queue.
-template <Blending blending, class Cover>
-inline void fillBox(const Paint& paint, const Box& box, const Cover& coverage, const gs::Vertex& corner,
-                    Tile& tile) {
+template <Blending blending, class Outline, class Cover>
+inline void fillBox(const Paint& paint, const Box& box, const Outline& outline, const Cover& coverage,
+                    const gs::Vertex& corner, Tile& tile) {
     const Blender<blending> blender(paint);
     const Colours colour = Colours::of(all(colourWord(corner)));
     const Words written = all(~paint.keep), depth = coverage.limited(all(corner.z));
     u32* const colours = tile.colour;
-    forCells(box, BoxOutline(), [&](u32 number) {
+    forCells(box, outline, [&](u32 number) {
         const CellPlace& place = cellPlaces[number];
         const Mask drawn = coverage.passing(place, maskOf(allLanes), depth);
         if (bitsOf(drawn))
@@ -71,36 +71,58 @@ inline void fillBox(const Paint& paint, const Box& box, const Cover& coverage, c
     });
 }
 
-template <Paint::Depth test, DepthWrite write>
-[[gnu::flatten, gnu::noinline]] void paintSprite(const Paint& paint, const Shape& sprite, Tile& tile) {
+template <Paint::Depth test, DepthWrite write, class Outline>
+[[gnu::flatten, gnu::noinline]] void paintSprite(const Paint& paint, const Shape& sprite,
+                                                 const Outline& outline, Tile& tile) {
     const Box box = inTile(bounds(paint, Primitive::Sprite, sprite.corners), tile);
     const Coverage<test, write> coverage(paint, tile, box);
     if (box.empty())
         return;
     if (write != DepthWrite::Late && !paint.textured && !paint.fogged && !paint.alphaTest) {
         if (blendingOf(paint) == Blending::Mix)
-            return fillBox<Blending::Mix>(paint, box, coverage, sprite[1], tile);
-        return paint.blend ? fillBox<Blending::Any>(paint, box, coverage, sprite[1], tile)
-                           : fillBox<Blending::None>(paint, box, coverage, sprite[1], tile);
+            return fillBox<Blending::Mix>(paint, box, outline, coverage, sprite[1], tile);
+        return paint.blend ? fillBox<Blending::Any>(paint, box, outline, coverage, sprite[1], tile)
+                           : fillBox<Blending::None>(paint, box, outline, coverage, sprite[1], tile);
     }
     CellQueue queue;
-    coverage.queueCells(box, BoxOutline(), LevelDepth{all(sprite[1].z)}, 0, queue);
+    coverage.queueCells(box, outline, LevelDepth{all(sprite[1].z)}, 0, queue);
     queue.sources.setFirst(valuesOf(paint, sprite), colourWord(sprite[1]), tile);
     drawQueued(paint, queue, tile);
+}
+
+// Planes of fog come together, one behind the other, and most cells show nothing behind any of them.
+template <Paint::Depth test, DepthWrite write>
+void paintSprites(const Paint& paint, std::span<const Shape> sprites, Tile& tile) {
+    if constexpr (test != Paint::Depth::None && write == DepthWrite::None) {
+        if (sprites.size() > 1) {
+            u32 nearest = 0;
+            for (const Shape& sprite : sprites)
+                nearest = std::max(nearest, sprite[1].z);
+            const DeepOutline outline(DepthBuffer<test>(paint), all(std::min(nearest, paint.depthLimit)),
+                                      tile);
+            for (const Shape& sprite : sprites)
+                paintSprite<test, write>(paint, sprite, outline, tile);
+            return;
+        }
+    }
+    for (const Shape& sprite : sprites)
+        paintSprite<test, write>(paint, sprite, BoxOutline(), tile);
 }
 
 template <Paint::Depth test, DepthWrite write>
 void paintCells(const Paint& paint, std::span<const Shape> shapes, Tile& tile) {
     while (!shapes.empty()) {
         const Primitive primitive = shapes[0].primitive;
-        const size_t most = primitive == Primitive::Triangle ? std::min<size_t>(shapes.size(), lanes) : 1;
+        const size_t most = primitive == Primitive::Triangle ? std::min<size_t>(shapes.size(), lanes)
+                            : primitive == Primitive::Sprite ? shapes.size()
+                                                             : 1;
         size_t count = 1;
         while (count < most && shapes[count].primitive == primitive)
             count++;
         if (primitive == Primitive::Triangle)
             paintTriangles<test, write>(paint, shapes.first(count), tile);
         else if (primitive == Primitive::Sprite)
-            paintSprite<test, write>(paint, shapes[0], tile);
+            paintSprites<test, write>(paint, shapes.first(count), tile);
         else
             paintPixels(paint, shapes.first(1), tile);
         shapes = shapes.subspan(count);
