@@ -79,13 +79,12 @@ bool AIDriver::IsInTrouble() const {
            car.state.pitStopState == PitStopState::Accepted;
 }
 
-// A player who is stuck with his foot down never counts as held up. A wreck is in the way also while others
-// around it queue.
+// Who is out of the race is one from then on: behind his car others would come to a stand too near to get
+// round it. A player who is stuck with his foot down never counts as held up.
 bool AIDriver::IsObstacle() const {
     constexpr f32 patience = 3;  // s
-    return car.conduct.slow &&
-           (car.IsOut() ||
-            (!IsQueueing() && (traffic.engaged || GameClock::Time() > car.conduct.slowSince + patience)));
+    const bool isHeldUp = traffic.engaged || GameClock::Time() > car.conduct.slowSince + patience;
+    return car.IsOut() || (car.conduct.slow && !IsQueueing() && isHeldUp);
 }
 
 void AIDriver::UpdateRaceState() {

@@ -103,6 +103,7 @@ private:
     void GiveWay();
 
     // lateral_stage.cpp
+    LateralRange BandToPassIn() const;
     void LateralStage();
     bool KeepBesideNeighbours(f32& target) const;
     void KeepToGridSide(f32& target);

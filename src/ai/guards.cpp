@@ -113,12 +113,15 @@ f32 speedToArriveLater(const AIDriver& driver, const AIDriver& other, f32 way) {
 
 // He stops where there is still room to steer round it, and crawls on once he aims past it.
 f32 speedBehindObstacle(const AIDriver& driver, const AIDriver& obstacle) {
-    constexpr f32 roomToSteer = 16, clearAim = 3;  // m
-    constexpr f32 deceleration = 8, crawl = 6;     // m/s2, m/s
+    constexpr f32 roomToSteer = 16, nearGap = 0.3f;  // m
+    constexpr f32 deceleration = 8, crawl = 6;       // m/s2, m/s
     const f32 speed = speedToSlowWithin(driver.WayTo(obstacle) - carLength - roomToSteer,
                                         std::max(obstacle.work.lineVelocity.z, 0.0f), deceleration);
-    const f32 lateral = CarryOver(obstacle.place.lateralOffset, obstacle.work.band, driver.work.band);
-    const bool aimsPast = std::abs(driver.lane.lateralTarget - lateral) >= clearAim;
+    const AIWorkArea& work = driver.work;
+    const LaneChoice& lane = driver.lane;
+    const f32 wayPast = work.roomSoon.Clamp(work.gaps.GapTarget(lane.gapCode, lane.lateralTarget));
+    const bool aimsPast =
+        lane.gapCode != LateralGapSet::NoGap && std::abs(wayPast - lane.lateralTarget) < nearGap;
     return aimsPast ? std::max(speed, crawl) : speed;
 }
 

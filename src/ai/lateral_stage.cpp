@@ -13,28 +13,56 @@ f32 takenByBrakes(f32 brake, f32 speed) {
     return most * brake * std::min(std::abs(speed) / from, 1.0f);
 }
 
+// A lateral offset at another place of the track: it keeps its share of the room on its side.
+f32 carryOver(f32 lateral, LateralRange from, LateralRange to) {
+    return lateral * (lateral < 0 ? to.negative / from.negative : to.positive / from.positive);
+}
+
 }  // namespace
+
+// Where he needs a way past: at the next obstacle, or else where he is. On his way to it he keeps his
+// distance from the line, also when that crosses the road.
+LateralRange AIDriver::BandToPassIn() const {
+    const AIDriver* next = nullptr;
+    for (const int index : traffic.followList) {
+        const AIDriver& other = field.Drivers()[index];
+        if (other.IsOnTrack() && other.IsObstacle() && WayTo(other) > 0 &&
+            (!next || WayTo(other) < WayTo(*next)))
+            next = &other;
+    }
+    return next ? next->work.band : work.band;
+}
 
 // Car by car he takes the room that they need out of his band, as long as a way past all of them is left.
 void AIDriver::GapStage() {
     constexpr f32 carGapMargin = 2.3f;
     constexpr f32 obstacleMargin = 1.2f;  // more, since he has little way to get there in
+    constexpr f32 narrowMargin = 1.4f;    // past an obstacle on a narrow road
     const LateralGapSet::Code previous = lane.gapCode;
     lane.gapCode = LateralGapSet::NoGap;
     if (traffic.followList.IsEmpty() || !IsOnTrack() || !car.IsAutoDriven())
         return;
 
+    const LateralRange band = BandToPassIn();
     LateralGapSet working;
-    working.Init(work.band);
+    working.Init(band);
     working.Evaluate(place.lateralOffset);
     for (const AIDriver* const other : field.InRaceOrder(traffic.followList, *this, RacingField::Downwards)) {
         if (!other->IsOnTrack() || !working.IsUsable())
             continue;
-        const f32 margin = carGapMargin + variability[AIDriverVariability::GapMargin] +
-                           (other->IsObstacle() ? obstacleMargin : 0);
         const AIWorkArea& seen = other->work;
-        working.Subtract({CarryOver(seen.extent.negative, seen.band, work.band) - margin,
-                          CarryOver(seen.extent.positive, seen.band, work.band) + margin});
+        const LateralRange body{carryOver(seen.extent.negative, seen.band, band),
+                                carryOver(seen.extent.positive, seen.band, band)};
+        const auto leavesAWay = [&](f32 margin) {
+            LateralGapSet trial = working;
+            trial.Subtract(body.WidenedBy(margin));
+            trial.Evaluate(place.lateralOffset);
+            return trial.ChooseGap(previous) != LateralGapSet::NoGap;
+        };
+        f32 margin = carGapMargin + variability[AIDriverVariability::GapMargin];
+        if (other->IsObstacle())
+            margin = leavesAWay(margin + obstacleMargin) ? margin + obstacleMargin : narrowMargin;
+        working.Subtract(body.WidenedBy(margin));
         if (!working.IsUsable())  // a gap on the left still counts when only this car has made it narrow
             break;
         working.Evaluate(place.lateralOffset);

@@ -41,6 +41,7 @@ struct MapVector {
 // A stretch across a line.
 struct LateralRange {
     f32 Clamp(f32 lateral) const { return std::min(std::max(lateral, negative), positive); }
+    LateralRange WidenedBy(f32 margin) const { return {negative - margin, positive + margin}; }
 
     f32 negative = 0, positive = 0;  // its left and its right end
 };
@@ -50,11 +51,6 @@ inline f32 NormaliseBySign(LateralRange range, f32 lateral) {
     constexpr f32 narrowest = 0.000001f;
     return lateral >= 0 ? lateral / std::max(range.positive, narrowest)
                         : -lateral / std::min(range.negative, -narrowest);
-}
-
-// A lateral offset at another place of the track: it keeps its share of the room on its side.
-inline f32 CarryOver(f32 lateral, LateralRange from, LateralRange to) {
-    return lateral * (lateral < 0 ? to.negative / from.negative : to.positive / from.positive);
 }
 
 // A value that is known on a line and at both its edges.

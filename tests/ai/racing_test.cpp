@@ -227,33 +227,41 @@ TEST(Racing, ALappedDriverDrivesOnBesideWhoLapsHim) {
     EXPECT_EQ(race.measures.ListIncidents(), "");
 }
 
-// He rolls out of the way, and the others drive round him.
-TEST(Racing, ACarThatBreaksDownHoldsNobodyUp) {
+// Who breaks down rolls out of the way; a player may stand in the middle of a narrow road, or where the
+// racing line crosses it.
+TEST(Racing, ACarInTheWayHoldsNobodyUp) {
     constexpr struct {
         const char* track;
         int point;
         f32 speed;
-    } places[] = {{"wattle", 4095, 10}, {"pineford", 1190, 60}, {"torremar", 3250, 30}};
-    for (const auto& [track, point, speed] : places) {
-        SCOPED_TRACE(track);
+        bool isPlayers;
+    } places[] = {{"wattle", 4095, 10, false}, {"pineford", 1190, 60, false}, {"torremar", 3250, 30, false},
+                  {"torremar", 2138, 0, true}, {"fernholt", 2014, 0, true},   {"ashdene", 4588, 0, true}};
+    for (const auto& [track, point, speed, isPlayers] : places) {
+        SCOPED_TRACE(track + std::to_string(point));
         constexpr int cars = 10;
-        MeasuredRace race({.laps = 10, .cars = cars, .level = 3, .change = [=](ServerOptions& options) {
-                               options.track = StringRef(track).hash();
-                           }});
+        MeasuredRace race(
+            {.laps = 10,
+             .cars = cars,
+             .level = 3,
+             .playerCar = isPlayers ? 0 : -1,
+             .change = [=](ServerOptions& options) { options.track = StringRef(track).hash(); }});
+        const CarLogic& inTheWay = race.Car(0);
+        Published<CarControlBlock> pad(hashStrings(inTheWay.name, ".playerinput"), {.brake = 38});
         race.Start();
         race.RunUntil([&] { return race.RaceTime() > 25; }, 60);
-        const CarLogic& broken = race.Car(0);
         for (int i = 0; i < cars; i++)
-            race.Put(i, i == 0 ? point : point - 200 - 20 * i, 0, speed);
+            race.Put(i, i == 0 ? point : point - 200 - 20 * i, 0, i == 0 ? speed : std::max(speed, 30.0f));
         race.Run(2);
-        race.Car(0).dynamics.ApplyFailure(EndOfRun);
+        if (!isPlayers)
+            race.Car(0).dynamics.ApplyFailure(EndOfRun);
         const auto areAllPast = [&] {
             return std::ranges::all_of(race.World().cars, [&](const CarLogic* car) {
-                return car == &broken ||
-                       race.World().PointsBetween(broken.state.lineIndex, car->state.lineIndex) > 20;
+                return car == &inTheWay ||
+                       race.World().PointsBetween(inTheWay.state.lineIndex, car->state.lineIndex) > 20;
             });
         };
-        EXPECT_TRUE(race.RunUntil(areAllPast, 30));
+        EXPECT_TRUE(race.RunUntil(areAllPast, 40));
         EXPECT_EQ(race.measures.ListIncidents(), "");
     }
 }
