@@ -48,18 +48,23 @@ f32 timeToDrive(const AIDriver& driver, f32 way, f32 nextSpeed) {
     return toBend + (way - toNext) / next;
 }
 
-// Whether the road soon has no room for him on his side of the other car, and he won't be past it by then. A
-// player may not make any for him.
+// Whether the road soon has no room for him on his side of the other car, which may be moving across, and he
+// won't be past it by then. A player may not make any for him.
 bool closesOnHim(const AIDriver& driver, const AIDriver& other) {
+    constexpr f32 slowest = 10;          // m/s
+    constexpr f32 leastDrift = 0.03f;    // m to the side for each metre; less is no move across the road
     constexpr f32 passingWidth = 2.3f;   // m between the middles
     constexpr f32 besideTheLine = 0.8f;  // of the line's speed
     constexpr int step = 4;              // points
-    const f32 lateral = other.place.lateralOffset;
+    const bool isOnTheRight = driver.place.lateralOffset > other.place.lateralOffset;
+    const f32 sideways = other.work.lineVelocity.x / std::max(other.work.lineVelocity.z, slowest);
+    const f32 drift = std::abs(sideways) > leastDrift ? sideways : 0;
     const int end = pointsAhead(other, other.car.IsAutoDriven() ? 1 : foresightForRoom);
     for (int points = 0; points <= end; points += step) {
+        const f32 lateral = other.place.lateralOffset + drift * f32(points);
         const LateralRange road = roadAhead(other, points);
-        const bool isNarrow = (driver.place.lateralOffset > lateral ? road.positive - lateral
-                                                                    : lateral - road.negative) < passingWidth;
+        const bool isNarrow =
+            (isOnTheRight ? road.positive - lateral : lateral - road.negative) < passingWidth;
         if (isNarrow)
             return timeToDrive(driver, driver.WayTo(other) + carLength + f32(points),
                                besideTheLine * driver.plan.nextCentreSpeed) >
@@ -148,12 +153,16 @@ bool AIDriver::IsThirdBeside(const AIDriver& other) const {
 void AIDriver::KeepDistance() {
     constexpr f32 queueMemory = 1.5f;    // s
     constexpr f32 aheadOfPlayer = 3.5f;  // m; he may not see who is beside him, and turns in
+    constexpr f32 clearSoon = 0.6f;      // s, in which it's safer to go on than to brake beside a car
     f32 limit = Skill().topSpeed;
     for (const int index : traffic.inStoppingRange | traffic.nearAhead | traffic.followList) {
         const AIDriver& other = field.Drivers()[index];
         const f32 way = WayTo(other);
         const bool isPlayer = !other.car.IsAutoDriven();
-        if (!other.IsOnTrack() || way <= (isPlayer ? -aheadOfPlayer : 0))
+        const bool isGettingPast =
+            way < carLength &&
+            way + carLength < clearSoon * (work.lineVelocity.z - other.work.lineVelocity.z);
+        if (!other.IsOnTrack() || isGettingPast || way <= (isPlayer ? -aheadOfPlayer : 0))
             continue;
         const bool isInHisLane = shareALane(*this, other), isThird = !isInHisLane && IsThirdBeside(other);
         if (!isInHisLane && !isThird && !closesOnHim(*this, other))
