@@ -263,16 +263,24 @@ void AIDriver::FindRoom() {
 }
 
 // He steers only as far as he is off his aim, so in a bend he runs wide of it. On the outside he aims that
-// much farther from the edge.
+// much farther from the edge. At speed the edge on the inside mostly seems to come nearer because the line
+// swings over to it: who made way for that at once would swerve into the car on the line.
 LateralRange AIDriver::RoomInsideEdges() const {
-    constexpr int bendPoints = 25;                       // before and behind him
-    constexpr f32 driftPerRadian = 8, mostDrift = 1.8f;  // m
-    constexpr f32 foresight = 0.7f;                      // s, where an edge comes nearer
+    constexpr int bendPoints = 25;                           // before and behind him
+    constexpr f32 driftPerRadian = 8, mostDrift = 1.8f;      // m
+    constexpr f32 foresight = 0.7f;                          // s, where an edge comes nearer
+    constexpr f32 mostSeeming = 0.7f, slow = 20, fast = 50;  // of the line's swing to the inside; m/s
     const GuideLine& line = *work.line;
     const MapVector behind = line[line.Advance(place.nearestIndex, -bendPoints)].direction;
     const MapVector ahead = line[line.Advance(place.nearestIndex, bendPoints)].direction;
     const f32 drift = std::clamp(driftPerRadian * behind.Cross(ahead), -mostDrift, mostDrift);
-    const LateralRange soon = roadAhead(*this, pointsAhead(*this, foresight));
+    LateralRange soon = roadAhead(*this, pointsAhead(*this, foresight));
+    const f32 atNegative = work.band.negative - soon.negative;
+    const f32 atPositive = work.band.positive - soon.positive;
+    const f32 swing = std::clamp(0.0f, std::min(atNegative, atPositive), std::max(atNegative, atPositive));
+    const f32 seeming = std::clamp((motion.forwardSpeed - slow) / (fast - slow), 0.0f, mostSeeming);
+    if (swing * drift > 0)
+        (swing > 0 ? soon.positive : soon.negative) += seeming * swing;
     return {std::min(std::max(work.band.negative, soon.negative) + std::max(drift, 0.0f), 0.0f),
             std::max(std::min(work.band.positive, soon.positive) + std::min(drift, 0.0f), 0.0f)};
 }

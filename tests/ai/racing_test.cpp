@@ -227,6 +227,29 @@ TEST(Racing, ALappedDriverDrivesOnBesideWhoLapsHim) {
     EXPECT_EQ(race.measures.ListIncidents(), "");
 }
 
+// He comes to the first bend on its inside, and the racing line swings over to him with a faster car on it.
+TEST(Racing, WhoLeavesThePitsKeepsToHisSideOfTheFirstBend) {
+    constexpr struct {
+        const char* track;
+        int point;
+    } exits[] = {{"montelio", 547}, {"brisa", 480}};
+    for (const auto& [track, point] : exits) {
+        SCOPED_TRACE(track);
+        MeasuredRace race({.laps = 10, .cars = 2, .level = 3, .change = [=](ServerOptions& options) {
+                               options.track = StringRef(track).hash();
+                           }});
+        race.Start();
+        race.RunUntil([&] { return race.RaceTime() > 25; }, 60);
+        for (CarLogic* const car : race.World().cars)
+            car->state.laps++;
+        race.Put(0, point - 5, 0, 90);
+        race.Put(1, point, 11, 73);
+        const auto isPast = [&](int car) { return race.Car(car).state.lineIndex > point + 180; };
+        EXPECT_TRUE(race.RunUntil([&] { return isPast(0) && isPast(1); }, 12));
+        EXPECT_EQ(race.measures.ListIncidents(), "");
+    }
+}
+
 // Who breaks down rolls out of the way; a player may stand in the middle of a narrow road, or where the
 // racing line crosses it.
 TEST(Racing, ACarInTheWayHoldsNobodyUp) {
