@@ -110,10 +110,11 @@ void AIDriver::WeighCarsAhead() {
         if (way > wakeFrom && way < wakeTo)
             work.wake =
                 std::max(work.wake, (1 - way / wakeTo) * (1 - beside / (wakeHalfWidth + spread * way)));
-        if (way > AIDriverTuning::carLength &&
-            std::min(beside, std::abs(lane.lateralTarget - other.place.lateralOffset)) < clearWidth)
+        // Who moves back into line brakes like one who is there.
+        const f32 clear = std::min(beside, std::abs(lane.lateralTarget - other.place.lateralOffset));
+        if (way > AIDriverTuning::carLength && clear < clearWidth)
             work.wayInLine = std::min(work.wayInLine, way);
-        if (traffic.followList.Has(index) && std::abs(way) < reach && beside > clearWidth)
+        if (traffic.followList.Has(index) && std::abs(way) < reach && clear > clearWidth)
             work.outbrakes = true;
     }
 }
