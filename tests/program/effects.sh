@@ -20,10 +20,10 @@ simulated 36.00 s
 END
 
 # Two runs give the same pictures, however many threads draw them.
-for threads in 2 3; do
+for threads in 2 8; do
     CORVANTA_VIDEO=none CORVANTA_THREADS=$threads CORVANTA_FRAMES=$work/frames$threads CORVANTA_FRAMES_EVERY=100 \
         run 0 LaunchScripts/effects.lub
 done
 pictures=("$work"/frames2/*.png)
 [ ${#pictures[@]} -ge 14 ] || { echo "only ${#pictures[@]} pictures"; exit 1; }
-diff -r "$work/frames2" "$work/frames3"
+diff -r "$work/frames2" "$work/frames8"

@@ -19,6 +19,7 @@ namespace {
 
 constexpr u32 mostTags = 1000000;  // more are a loop
 constexpr u32 mostCalls = 2;       // inside each other
+constexpr u32 worthHalving = 200;  // calls of the vector unit's programs
 
 constinit vif1::Run lastRun;
 std::atomic<u32> brokenOff = 0;  // chains
@@ -109,7 +110,7 @@ public:
     void step() {
         if (cursor.ended || cursor.read())
             return;
-        const u32 wanted = blind ? 0 : std::min(cursor.count, mostQuadwords);
+        const u32 wanted = blind || drawing::isSilent() ? 0 : std::min(cursor.count, mostQuadwords);
         cursor.advance();
         __builtin_prefetch(quadwordsAt(cursor.address, 1));
         for (u32 i = 0; i < wanted; i += 4)
@@ -150,54 +151,110 @@ Fault followTags(u32& address, Receive&& receive) {
 bool isSound(const Fault& fault, u32 tag) {
     if (!fault)
         return true;
+    if (drawing::isSilent())  // another thread says so
+        return false;
     std::printf("DMA: chain broken off at tag 0x%07X: %s 0x%X\n", tag, fault.text, fault.number);
     brokenOff++;
     return false;
 }
 
-// False: the chain was broken off.
-bool takeChain(u32 firstTag, vif1::Run& run) {
-    u32 address = firstTag;
+// Chains are taken apart while the game writes the next one. Of two threads that do so each draws a half and
+// follows the other half silently. That takes little time, and so both know what the unit's memory holds.
+constinit vif1::Interface interfaces[2];
+constinit bool areAlike = false;  // they were at the last chain's end
+
+constexpr u32 never = ~0u;
+struct Task {
+    u32 firstTag = 0;
+    bool isQueued = false;
+    u32 secondHalf = never;  // begins behind so many calls of the unit's programs
+};
+constinit Task task;
+constinit raster::Progress begun, halved, drawn;
+constinit thread_local bool drawsChains = false;
+
+// Calls beforeSecondHalf() before each of its tags.
+template <class F>
+void takeChain(vif1::Interface& interface, vif1::Run& run, const F& beforeSecondHalf) {
+    u32 address = task.firstTag;
     const Fault fault = followTags(address, [&](const Quadword& tag, const Quadword* data, u32 count) {
+        if (run.statistics.programCalls >= task.secondHalf && !interface.hasInput())
+            beforeSecondHalf();
         run.statistics.tags++;
         run.statistics.calls += (tag.word[0] & 0x70000000) == dma::call;
         run.statistics.quadwords += 1 + count;
         // The tag's upper half goes first.
         if (data == &tag + 1)
-            return vif1::execute(tag.word + 2, 2 + 4 * count, run);
-        const Fault inTag = vif1::execute(tag.word + 2, 2, run);
-        return inTag ? inTag : vif1::execute(data->word, 4 * count, run);
+            return interface.execute(tag.word + 2, 2 + 4 * count, run);
+        const Fault inTag = interface.execute(tag.word + 2, 2, run);
+        return inTag ? inTag : interface.execute(data->word, 4 * count, run);
     });
-    const bool sound = isSound(fault, address);
-    if (!sound) {
-        vif1::reset();
-        drawing::resetPath(1);
-        drawing::resetPath(2);
-        if (!run.frameEnded)  // whoever counts frames must not wait for this one
-            run.report(vif::frameMark);
-    }
-    drawing::finish();
-    return sound;
+    if (isSound(fault, address))
+        return;
+    interface.reset();
+    drawing::resetPath(1);
+    drawing::resetPath(2);
+    if (!run.frameEnded)  // whoever counts frames must not wait for this one
+        run.report(vif::frameMark);
 }
 
-// The thread that takes chains apart while the game writes the next one.
-constinit u32 nextChain = 0;  // its first tag
-constinit u64 begunChains = 0;
-constinit raster::Progress begun, drawn;
-constinit thread_local bool takesChains = false;
+void drawAtOnce() {
+    takeChain(interfaces[0], lastRun, [] {});
+    raster::finishAll();
+}
+
+void drawFirstHalf() {
+    drawing::open(0);
+    takeChain(interfaces[0], lastRun, drawing::close);
+    drawing::close();
+}
+
+void drawSecondHalf() {
+    drawing::beSilent();
+    vif1::Run run = {lastRun.handler, lastRun.argument, false, {}};
+    takeChain(interfaces[1], run, [] { drawing::open(1); });
+    drawing::open(1);
+    drawing::close();
+}
 
 void* takeChains(void*) {
-    takesChains = true;
+    drawsChains = true;
     for (u64 chain = 1;; chain++) {
         begun.await(chain, raster::Place::Chain);
-        drawing::open();
-        takeChain(nextChain, lastRun);
+        if (task.isQueued) {
+            drawFirstHalf();
+            if (task.secondHalf == never) {
+                drawing::open(1);
+                drawing::close();
+            }
+            drawing::finish();
+        } else {
+            drawAtOnce();
+        }
         drawn.reach(chain);
     }
 }
 
+void* takeSecondHalves(void*) {
+    drawsChains = true;
+    for (u64 chain = 1;; chain++) {
+        halved.await(chain, raster::Place::SecondHalf);
+        drawSecondHalf();
+    }
+}
+
+void* takePackets(void*) {
+    drawsChains = true;
+    for (;;)
+        drawing::drawQueues();
+}
+
+// Whether so many threads draw that one has this place.
+template <raster::Place place, void* (*work)(void*)>
 bool hasThread() {
-    static const bool started = raster::startThread(takeChains);
+    if (raster::threadCount() <= i32(place))
+        return false;
+    static const bool started = raster::startThread(work);
     return started;
 }
 
@@ -207,13 +264,26 @@ void startVif1Chain(u32 firstTag, MarkHandler handler, void* argument) {
     const DrawingThread alone;
     finishDrawing();
     readBlindSetting();
+    const u32 calls = lastRun.statistics.programCalls;  // most frames are like the one before
     lastRun = {handler, argument, false, {}};
-    if (blind || raster::threadCount() == 1 || register_log::isOn() || chain_watch::isOn || !hasThread()) {
-        takeChain(firstTag, lastRun);
+    task = {firstTag};
+    if (blind || register_log::isOn() || chain_watch::isOn ||
+        !hasThread<raster::Place::Chain, takeChains>()) {
+        areAlike = false;
+        drawAtOnce();
         return;
     }
-    nextChain = firstTag;
-    begun.reach(++begunChains);
+    task.isQueued = hasThread<raster::Place::Packets, takePackets>();
+    const bool isHalved =
+        task.isQueued && calls >= worthHalving && hasThread<raster::Place::SecondHalf, takeSecondHalves>();
+    if (isHalved) {
+        task.secondHalf = calls / 2;
+        if (!areAlike)
+            interfaces[1] = interfaces[0];
+        halved.reach(halved.reached() + 1);
+    }
+    areAlike = isHalved;
+    begun.reach(begun.reached() + 1);
 }
 
 bool runVif1Chain(u32 firstTag, MarkHandler handler, void* argument) {
@@ -224,7 +294,7 @@ bool runVif1Chain(u32 firstTag, MarkHandler handler, void* argument) {
 }
 
 void awaitChain() {
-    if (takesChains)
+    if (drawsChains)
         return;
     const u64 last = begun.reached();
     if (drawn.reached() < last)
@@ -282,4 +352,10 @@ platform::testing::ChainStatistics platform::testing::chainStatistics() {
 platform::u32 platform::testing::chainsBrokenOff() {
     graphics::finishDrawing();
     return graphics::brokenOff;
+}
+
+platform::Vu1& platform::testing::vu1() {
+    graphics::awaitChain();
+    graphics::areAlike = false;
+    return graphics::interfaces[0].unit;
 }

@@ -9,121 +9,170 @@
 namespace platform::drawing {
 namespace {
 
-// What the thread that draws is told, one quadword, with the data of a copied piece behind it.
-enum class Order : u32 { Copied, Lent, Reset, Finish, Skip };
+// What the thread that draws is told, one quadword, with the data of a copied piece or a report behind it.
+enum class Order : u32 { Copied, Lent, Reset, Report, Close, Skip };
 struct alignas(16) Command {
     Order order;
-    u32 path : 4, quadwords : 28;
+    u32 path : 4, number : 28;  // of quadwords, or of a mark
     const Quadword* data;
 };
 static_assert(sizeof(Command) == sizeof(Quadword));
+struct alignas(16) Report {
+    graphics::MarkHandler handler;
+    void* argument;
+};
+static_assert(sizeof(Report) == sizeof(Quadword));
+
+constexpr u32 room = 65536, longestPiece = 4096;  // quadwords
+constexpr u32 worthTelling = 2048;                // each time costs both sides a cache miss
 
 // A ring. Places in it are counted from the program's start.
-constexpr u32 room = 32768, longestPiece = 4096;  // quadwords
-constexpr u32 worthTelling = 2048;                // each time costs both sides a cache miss
-alignas(64) constinit Quadword ring[room] = {};
-constinit raster::Progress published, taken;
+class Queue {
+public:
+    constexpr explicit Queue(raster::Place itsSender) : sender(itsSender) {}
 
-// The chain's side.
-constinit u64 written = 0;
-constinit bool isOpen = false;
-
-// Returns the quadwords up to the next command.
-u32 obey(const Quadword* place) {
-    const Command& command = *reinterpret_cast<const Command*>(place);
-    switch (command.order) {
-        case Order::Copied:
-            gs::gifData(command.path, place + 1, command.quadwords, false);
-            return 1 + command.quadwords;
-        case Order::Lent:
-            gs::gifData(command.path, command.data, command.quadwords, true);
-            return 1;
-        case Order::Reset:
-            gs::resetPath(command.path);
-            return 1;
-        case Order::Finish:
-            raster::finishAll();
-            return 1;
-        default:
-            return command.quadwords;
+    // Room for a command with its data, which don't go round the ring's end. Returns the place of the data.
+    Quadword* append(Order order, u32 path, u32 number, const Quadword* data, u32 size) {
+        const u32 toEnd = room - u32(written % room), skipped = size > toEnd ? toEnd : 0;
+        if (written + skipped + size > taken.reached() + room) {
+            published.reach(written);
+            taken.await(written + skipped + size - room, sender);
+        }
+        if (skipped) {
+            reinterpret_cast<Command&>(ring[written % room]) = {Order::Skip, 0, skipped, nullptr};
+            written += skipped;
+        }
+        Quadword* const place = ring + written % room;
+        reinterpret_cast<Command&>(*place) = {order, path, number, data};
+        written += size;
+        return place + 1;
     }
-}
+    void publishEnough() {
+        if (written - published.reached() >= worthTelling)
+            published.reach(written);
+    }
+    void close() {
+        append(Order::Close, 0, 0, nullptr, 1);
+        published.reach(written);
+    }
 
-void* takePackets(void*) {
-    for (u64 place = 0;;) {
-        published.await(place + 1, raster::Place::Packets);
-        for (const u64 end = published.reached(); place < end;) {
-            for (const u64 next = std::min(end, place + worthTelling); place < next;)
-                place += obey(ring + place % room);
-            taken.reach(place);
+    void obeyUntilClosed() {
+        for (bool isOpen = true; isOpen;) {
+            published.await(done + 1, raster::Place::Packets);
+            for (const u64 end = published.reached(); done < end;) {
+                for (const u64 next = std::min(end, done + worthTelling); done < next;) {
+                    const Quadword* const place = ring + done % room;
+                    isOpen = reinterpret_cast<const Command*>(place)->order != Order::Close;
+                    done += obey(place);
+                }
+                taken.reach(done);
+            }
         }
     }
-}
 
-bool hasThread() {
-    static const bool started = raster::startThread(takePackets);
-    return started;
-}
-
-void waitUntilTaken(u64 place) {
-    published.reach(written);
-    taken.await(place, raster::Place::Chain);
-}
-
-// Room for a command with its data, which don't go round the ring's end.
-Quadword* append(Order order, u32 path, u32 quadwords, const Quadword* data, u32 size) {
-    const u32 toEnd = room - u32(written % room), skipped = size > toEnd ? toEnd : 0;
-    if (written + skipped + size > taken.reached() + room)
-        waitUntilTaken(written + skipped + size - room);
-    if (skipped) {
-        reinterpret_cast<Command&>(ring[written % room]) = {Order::Skip, 0, skipped, nullptr};
-        written += skipped;
+private:
+    // Returns the quadwords up to the next command.
+    static u32 obey(const Quadword* place) {
+        const Command& command = *reinterpret_cast<const Command*>(place);
+        switch (command.order) {
+            case Order::Copied:
+                gs::gifData(command.path, place + 1, command.number, false);
+                return 1 + command.number;
+            case Order::Lent:
+                gs::gifData(command.path, command.data, command.number, true);
+                return 1;
+            case Order::Reset:
+                gs::resetPath(command.path);
+                return 1;
+            case Order::Report: {
+                const Report& report = *reinterpret_cast<const Report*>(place + 1);
+                report.handler(report.argument, command.number);
+                return 2;
+            }
+            case Order::Close:
+                return 1;
+            default:
+                return command.number;
+        }
     }
-    Quadword* const place = ring + written % room;
-    reinterpret_cast<Command&>(*place) = {order, path, quadwords, data};
-    written += size;
-    return place + 1;
-}
 
-void publishEnough() {
-    if (written - published.reached() >= worthTelling)
-        published.reach(written);
-}
+    alignas(64) Quadword ring[room] = {};
+    raster::Progress published, taken;
+    alignas(64) u64 written = 0;
+    const raster::Place sender;
+    alignas(64) u64 done = 0;
+};
+constinit Queue queues[] = {Queue(raster::Place::Chain), Queue(raster::Place::SecondHalf)};
+constinit u64 chains = 0;
+constinit raster::Progress drawnChains;
+
+constinit thread_local Queue* own = nullptr;  // null: what the thread sends is drawn at once
+constinit thread_local bool silent = false;
 
 }  // namespace
 
-void open() { isOpen = raster::threadCount() > i32(raster::Place::Packets) && hasThread(); }
+void open(u32 queue) {
+    own = &queues[queue];
+    silent = false;
+}
+
+void close() {
+    if (!silent)
+        own->close();
+    silent = true;
+}
+
+void beSilent() { silent = true; }
+bool isSilent() { return silent; }
+
+void finish() {
+    drawnChains.await(++chains, raster::Place::Chain);
+    own = nullptr;
+    silent = false;
+}
+
+void drawQueues() {
+    for (Queue& queue : queues)
+        queue.obeyUntilClosed();
+    raster::finishAll();
+    drawnChains.reach(drawnChains.reached() + 1);
+}
 
 void send(u32 path, const Quadword* data, u32 quadwords) {
-    if (!isOpen)
+    if (silent)
+        return;
+    if (!own)
         return gs::gifData(path, data, quadwords, false);
     for (u32 done = 0, count; done < quadwords; done += count) {
         count = std::min(quadwords - done, longestPiece);
-        std::copy_n(data + done, count, append(Order::Copied, path, count, nullptr, 1 + count));
-        publishEnough();
+        std::copy_n(data + done, count, own->append(Order::Copied, path, count, nullptr, 1 + count));
+        own->publishEnough();
     }
 }
 
 void lend(u32 path, const Quadword* data, u32 quadwords) {
-    if (!isOpen)
+    if (silent)
+        return;
+    if (!own)
         return gs::gifData(path, data, quadwords, true);
-    append(Order::Lent, path, quadwords, data, 1);
-    publishEnough();
+    own->append(Order::Lent, path, quadwords, data, 1);
+    own->publishEnough();
 }
 
 void resetPath(u32 path) {
-    if (isOpen)
-        append(Order::Reset, path, 0, nullptr, 1);
-    else
-        gs::resetPath(path);
+    if (silent)
+        return;
+    if (!own)
+        return gs::resetPath(path);
+    own->append(Order::Reset, path, 0, nullptr, 1);
 }
 
-void finish() {
-    if (!isOpen)
-        return raster::finishAll();
-    append(Order::Finish, 0, 0, nullptr, 1);
-    waitUntilTaken(written);
-    isOpen = false;
+void report(graphics::MarkHandler handler, void* argument, u32 mark) {
+    if (silent || !handler)
+        return;
+    if (!own)
+        return handler(argument, mark);
+    *reinterpret_cast<Report*>(own->append(Order::Report, 0, mark, nullptr, 2)) = {handler, argument};
 }
 
 }  // namespace platform::drawing

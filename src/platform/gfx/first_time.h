@@ -1,6 +1,6 @@
 #pragma once
 
-#include <utility>
+#include <atomic>
 
 #include "platform/types.h"
 
@@ -11,13 +11,12 @@ class FirstTime {
 public:
     // Whether this number, below 256, hasn't been asked for before.
     bool operator()(u32 number = 0) {
-        u64& group = met[number / 64 % 4];
         const u64 bit = u64(1) << number % 64;
-        return !(std::exchange(group, group | bit) & bit);
+        return !(met[number / 64 % 4].fetch_or(bit) & bit);
     }
 
 private:
-    u64 met[4] = {};
+    std::atomic<u64> met[4] = {};
 };
 
 }  // namespace platform

@@ -7,31 +7,9 @@
 
 #include "platform/gfx/blind.h"
 #include "platform/gfx/drawing_queue.h"
-#include "platform/gfx/unpack.h"
-#include "platform/gfx/vu1_programs.h"
 
 namespace platform::vif1 {
 namespace {
-
-struct Registers {
-    UnpackSetup unpack;
-    u32 base, offset;
-    u32 tops;     // the input buffer that is being filled
-    bool second;  // of the two buffers
-    u32 mark;
-
-    void useBuffer(bool theSecond) {
-        second = theSecond;
-        tops = (base + (second ? offset : 0)) & 1023;
-    }
-};
-constinit Registers registers = {};
-
-// The code whose data are still to come.
-constinit u32 cutCode = 0;
-constinit u32 missing = 0;    // words
-constinit u32 collected = 0;  // words, when the data are cut
-constinit u32 cutData[1024];
 
 constexpr u32 unknown = ~0u;
 
@@ -67,77 +45,82 @@ u32 dataWords(u32 next) {
     return size.fixed + size.each * (number ? number : 256);
 }
 
-// Hands the input buffer over to the program.
-void takeBuffer(Run& run) {
-    vu1::unit.top = registers.tops;
-    registers.useBuffer(!registers.second);
-    run.statistics.programCalls++;
-}
-
-void perform(u32 code, const u32* data, Run& run) {
-    Registers& r = registers;
-    const u32 immediate = code & 0xFFFF;
-    if ((code & 0x60000000) == 0x60000000) {
-        // Only the next call of the program reads the input buffer.
-        const bool toBuffer = immediate & vif::toBuffer;
-        if (!(toBuffer && graphics::blind))
-            unpack(r.unpack, code, data, vu1::unit.memory, toBuffer ? r.tops : 0);
-        return;
-    }
-    switch (code & 0x7F000000) {
-        case vif::stcycl(0, 0):
-            r.unpack.cycle = immediate & 0xFF;
-            r.unpack.write = immediate >> 8;
-            return;
-        case vif::offset(0):
-            r.offset = immediate;
-            r.useBuffer(false);
-            return;
-        case vif::base(0):
-            r.base = immediate;
-            return;
-        case vif::mark(0):
-            r.mark = immediate;
-            return;
-        case vif::mscal(0):
-            takeBuffer(run);
-            vu1::call(immediate);
-            return;
-        case vif::mscnt:
-            takeBuffer(run);
-            vu1::resume();
-            return;
-        case vif::stmask:
-            r.unpack.mask = *data;
-            return;
-        case vif::strow:
-            std::memcpy(r.unpack.row, data, 16);
-            return;
-        case vif::stcol:
-            std::memcpy(r.unpack.column, data, 16);
-            return;
-        case vif::mpg(0, 0):
-            if (immediate == 0)
-                vu1::select(*data);
-            return;
-    }
-}
-
-void complete(u32 code, const u32* data, Run& run) {
-    perform(code, data, run);
-    if (code & vif::interrupt)
-        run.report(std::exchange(registers.mark, 0));
-}
-
 }  // namespace
 
 void Run::report(u32 mark) {
     frameEnded |= mark == vif::frameMark;
-    if (handler)
-        handler(argument, mark);
+    drawing::report(handler, argument, mark);
 }
 
-Fault execute(const u32* words, u32 count, Run& run) {
+void Interface::useBuffer(bool theSecond) {
+    second = theSecond;
+    tops = (base + (second ? offset : 0)) & 1023;
+}
+
+// Hands the input buffer over to the program.
+void Interface::takeBuffer(Run& run) {
+    unit.top = tops;
+    input = false;
+    useBuffer(!second);
+    run.statistics.programCalls++;
+}
+
+void Interface::perform(u32 code, const u32* data, Run& run) {
+    const u32 immediate = code & 0xFFFF;
+    if ((code & 0x60000000) == 0x60000000) {
+        // Only the next call of the program reads the input buffer.
+        const bool toBuffer = immediate & vif::toBuffer;
+        input |= toBuffer;
+        if (!toBuffer || !(graphics::blind || drawing::isSilent()))
+            unpack(setup, code, data, unit.memory, toBuffer ? tops : 0);
+        return;
+    }
+    switch (code & 0x7F000000) {
+        case vif::stcycl(0, 0):
+            setup.cycle = immediate & 0xFF;
+            setup.write = immediate >> 8;
+            return;
+        case vif::offset(0):
+            offset = immediate;
+            useBuffer(false);
+            return;
+        case vif::base(0):
+            base = immediate;
+            return;
+        case vif::mark(0):
+            lastMark = immediate;
+            return;
+        case vif::mscal(0):
+            takeBuffer(run);
+            unit.callEntry(immediate);
+            return;
+        case vif::mscnt:
+            takeBuffer(run);
+            unit.resume();
+            return;
+        case vif::stmask:
+            setup.mask = *data;
+            return;
+        case vif::strow:
+            std::memcpy(setup.row, data, 16);
+            return;
+        case vif::stcol:
+            std::memcpy(setup.column, data, 16);
+            return;
+        case vif::mpg(0, 0):
+            if (immediate == 0)
+                unit.select(*data);
+            return;
+    }
+}
+
+void Interface::complete(u32 code, const u32* data, Run& run) {
+    perform(code, data, run);
+    if (code & vif::interrupt)
+        run.report(std::exchange(lastMark, 0));
+}
+
+Fault Interface::execute(const u32* words, u32 count, Run& run) {
     const u32* const end = words + count;
     while (words < end) {
         if (missing == 0) {
@@ -173,8 +156,6 @@ Fault execute(const u32* words, u32 count, Run& run) {
     }
     return {};
 }
-
-void reset() { missing = collected = 0; }
 
 }  // namespace platform::vif1
 

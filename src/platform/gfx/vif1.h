@@ -1,9 +1,10 @@
 #pragma once
 
+#include "platform/gfx/unpack.h"
+#include "platform/gfx/vu1_programs.h"
 #include "platform/graphics.h"
 #include "platform/testing.h"
 
-// The interface between the frame's chain and the vector unit: it takes codes and the data behind them.
 namespace platform::vif1 {
 
 // Why a chain is broken off: a text and the number that belongs to it.
@@ -24,8 +25,34 @@ struct Run {
     void report(u32 mark);
 };
 
-// Codes and data may be cut anywhere; the next call goes on there.
-Fault execute(const u32* words, u32 count, Run& run);
-void reset();  // forgets a code whose data didn't come; the registers stay for the next frame
+// The interface between a chain and the vector unit: it takes codes and the data behind them.
+class Interface {
+public:
+    // Codes and data may be cut anywhere; the next call goes on there.
+    Fault execute(const u32* words, u32 count, Run& run);
+    void reset() { missing = collected = 0; }  // forgets a code whose data didn't come
+    bool hasInput() const { return input; }    // for the program's next call
+
+    ProgrammedVu1 unit;
+
+private:
+    void useBuffer(bool theSecond);
+    void takeBuffer(Run& run);
+    void perform(u32 code, const u32* data, Run& run);
+    void complete(u32 code, const u32* data, Run& run);
+
+    UnpackSetup setup;
+    u32 base = 0, offset = 0;
+    u32 tops = 0;         // the input buffer that is being filled
+    bool input = false;   // there is some in it
+    bool second = false;  // of the two buffers
+    u32 lastMark = 0;
+
+    // The code whose data are still to come.
+    u32 cutCode = 0;
+    u32 missing = 0;    // words
+    u32 collected = 0;  // words, when the data are cut
+    u32 cutData[1024] = {};
+};
 
 }  // namespace platform::vif1

@@ -18,15 +18,10 @@ namespace platform {
 namespace {
 
 constinit HostVector<Vu1Program> programs;
-constinit Vu1Program selected = {};
 
 }  // namespace
 
-namespace vu1 {
-
-constinit Vu1 unit = {};
-
-void select(u32 id) {
+void ProgrammedVu1::select(u32 id) {
     const auto program =
         std::find_if(programs.begin(), programs.end(), [=](const Vu1Program& p) { return p.id == id; });
     selected = program == programs.end() ? Vu1Program{} : *program;
@@ -35,19 +30,19 @@ void select(u32 id) {
         std::printf("VU1: there is no program %u\n", id);
 }
 
-void call(u32 entry) {
+void ProgrammedVu1::callEntry(u32 entry) {
     if (selected.call && !graphics::blind)
-        selected.call(unit, entry);
+        selected.call(*this, entry);
 }
 
-void resume() {
-    if (selected.resume && !graphics::blind)
-        selected.resume(unit);
+void ProgrammedVu1::resume() {
+    if (selected.resume && !graphics::blind && !drawing::isSilent())
+        selected.resume(*this);
 }
-
-}  // namespace vu1
 
 void Vu1::kick(u32 address) {
+    if (drawing::isSilent())
+        return;
     constexpr u32 size = std::extent_v<decltype(memory)>;
     address %= size;
     const auto quadwordAt = [&](u32 place) -> const Quadword& { return memory[(address + place) % size]; };
@@ -91,11 +86,6 @@ u32 writeVu1Upload(Quadword* packet, u32 id, u32 instructions) {
     words[0] = dma::ret | (used / 4 - 1);
     words[1] = 0;
     return used / 4;
-}
-
-Vu1& testing::vu1() {
-    graphics::awaitChain();
-    return platform::vu1::unit;
 }
 
 }  // namespace platform

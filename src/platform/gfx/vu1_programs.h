@@ -2,13 +2,16 @@
 
 #include "platform/vu1.h"
 
+namespace platform {
+
 // The vector unit as VIF1 drives it.
-namespace platform::vu1 {
+struct ProgrammedVu1 : Vu1 {
+    void select(u32 id);        // none when no program has this id
+    void callEntry(u32 entry);  // without a program nothing happens
+    void resume();
 
-extern Vu1 unit;
+private:
+    Vu1Program selected = {};
+};
 
-void select(u32 id);   // none when no program has this id
-void call(u32 entry);  // without a program nothing happens
-void resume();
-
-}  // namespace platform::vu1
+}  // namespace platform

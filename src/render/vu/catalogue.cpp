@@ -19,8 +19,8 @@ constexpr platform::Vu1Program native(u32 id) {
     return {id, [](Vu1& unit, u32 entry) { callEntry(unit, layout, entry); },
             [](Vu1& unit) {
                 // Most chunks run through the same loop as the one before.
-                static constinit u32 known = 0;
-                static constinit std::optional<Loop> loop;
+                static constinit thread_local u32 known = 0;
+                static constinit thread_local std::optional<Loop> loop;
                 if (const u32 entry = unit.memory[layout.vertexLoop].word[0]; entry != known) {
                     loop = selectedLoop(unit, layout);
                     known = entry;

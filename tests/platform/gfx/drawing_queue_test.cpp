@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/gs_values.h"
 #include "tests/support/packets.h"
@@ -19,22 +20,57 @@ void addRegisters(PacketMemory& to, std::initializer_list<std::pair<gs::Register
         to.add(halves(value, number));
 }
 
-// Far more than the queue holds, each square over those before.
-void addSquares(PacketMemory& chain) {
-    chain.add(dma::tag(dma::cnt | 7, 0, 0, vif::direct(7)));
+// Draws the packet in its input buffer, in a colour that depends on what came before in the chain.
+constexpr u32 shade = 900, callsPlace = 901;
+const Vu1Program painter = {4711, [](Vu1& unit, u32 entry) { unit.memory[callsPlace].word[0] += entry; },
+                            [](Vu1& unit) {
+                                unit.in(1).word[0] ^=
+                                    unit.memory[shade].word[0] + unit.memory[callsPlace].word[0];
+                                unit.kick(unit.top);
+                            }};
+
+void addShade(PacketMemory& chain, u32 value) {
+    chain.add(dma::tag(dma::cnt | 2, 0, vif::stcycl(4, 4), vif::unpackV4_32(1, shade)));
+    chain.add({{value}});
+    chain.add({{vif::mscal(value % 8)}});
+}
+
+// Far more than the queues hold. Each square is mixed with those before so that none may be missing or out of
+// order. Every other one comes from the vector unit.
+void addSquares(PacketMemory& chain, const PacketMemory& program) {
+    chain.add(dma::tag(dma::call, program.address()));
+    chain.add(dma::tag(dma::cnt, 0, vif::base(100), vif::offset(200)));
+    chain.add(dma::tag(dma::cnt | 2, 0, vif::stcycl(4, 4), vif::unpackV4_32(2, shade)));
+    chain.add({{}, {}});
+    chain.add(dma::tag(dma::cnt | 13, 0, 0, vif::direct(13)));
     addRegisters(chain, {{gs::FRAME_1, gs::frame(0, side / 64, gs::CT32)},
                          {gs::ZBUF_1, gs::zbuf(64, gs::Z24) | gs::zbufMasked},
                          {gs::XYOFFSET_1, 0},
                          {gs::SCISSOR_1, gs::scissor(0, side - 1, 0, side - 1)},
                          {gs::TEST_1, gs::depthAlways},
-                         {gs::PRIM, gs::sprite}});
+                         {gs::PRIM, gs::sprite},
+                         {gs::RGBAQ, 0},
+                         {gs::XYZ2, 0},
+                         {gs::XYZ2, gs::xyz2(gs::fixed4(side), gs::fixed4(side), 0)},
+                         {gs::ALPHA_1, gs::alpha(0, 1, 2, 2, 128)},
+                         {gs::COLCLAMP, 0},
+                         {gs::PRIM, gs::sprite | gs::blended}});
     u32 random = 1;
     const auto next = [&](u32 below) { return (random = random * 1103515245 + 12345) / 65536 % below; };
+    u32 callForLast = vif::nop;  // the unit is called when its next buffer begins to be filled
     for (u32 i = 0; i < squares; i++) {
         if (i % squaresOfMark == 0)
             chain.add(dma::tag(dma::cnt, 0, vif::mark(vif::uploadMark), vif::nop | vif::interrupt));
         const u32 x = next(side - 40), y = next(side - 40), size = 1 + next(40);
-        chain.add(dma::tag(dma::cnt | 4, 0, 0, vif::direct(4)));
+        if (i % 100 == 0) {
+            chain.add(dma::tag(dma::cnt, 0, std::exchange(callForLast, vif::nop), vif::nop));
+            addShade(chain, i);
+        }
+        if (i % 2)
+            chain.add(dma::tag(dma::cnt | 4, 0, std::exchange(callForLast, vif::mscnt),
+                               vif::unpackV4_32(4, vif::toBuffer)));
+        else
+            chain.add(dma::tag(dma::cnt | 4, 0, 0, vif::direct(4)));
         addRegisters(chain, {{gs::RGBAQ, gs::rgbaq(i * 0x010203 + 1)},
                              {gs::XYZ2, gs::xyz2(gs::fixed4(i32(x)), gs::fixed4(i32(y)), 0)},
                              {gs::XYZ2, gs::xyz2(gs::fixed4(i32(x + size)), gs::fixed4(i32(y + size)), 0)}});
@@ -69,15 +105,17 @@ u32 runUploads(const PacketMemory& chain, u32 uploads) {
 
 TEST(Drawing, GivesTheSamePictureWithAnyNumberOfThreads) {
     constexpr u32 marks = squares / squaresOfMark;
-    PacketMemory chain(6 * squares), uploads(1100 * marks), namedUploads(1100 * marks);
-    addSquares(chain);
+    registerVu1Program(painter);
+    PacketMemory program, chain(7 * squares), uploads(1100 * marks), namedUploads(1100 * marks);
+    writeVu1Upload(program.start, painter.id, 1);
+    addSquares(chain, program);
     for (u32 i = 0; i < marks; i++) {
         addUpload(uploads, i, false);
         addUpload(namedUploads, i, true);
     }
     std::vector<u32> first;
     for (const PacketMemory* const pictures : {&uploads, &namedUploads}) {
-        for (const i32 threads : {1, 2, 3, 8, 8, 2}) {
+        for (const i32 threads : {1, 2, 3, 8, 8, 2, 4}) {
             SCOPED_TRACE(threads);
             testing::drawThreads(threads);
             EXPECT_NE(runUploads(chain, pictures->address()), 0u);
@@ -92,8 +130,9 @@ TEST(Drawing, GivesTheSamePictureWithAnyNumberOfThreads) {
 }
 
 TEST(Drawing, IsWatchedForChangesOfWhatItStillNeeds) {
-    PacketMemory chain;
-    addSquares(chain);
+    PacketMemory program, chain(7 * squares);
+    writeVu1Upload(program.start, painter.id, 1);
+    addSquares(chain, program);
     const u32 before = testing::chainChanges();
     graphics::startVif1Chain(chain.address(), nullptr, nullptr);
     graphics::finishDrawing();

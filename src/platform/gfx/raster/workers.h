@@ -15,7 +15,7 @@ void finishWork();          // the caller takes part; returns when all have fini
 bool startThread(void* (*task)(void*), void* argument = nullptr);  // for as long as the program runs
 
 // Threads with a task of their own draw while they wait. With n drawing threads those below n do.
-enum class Place { Caller, Chain, Packets, Others };
+enum class Place { Caller, Chain, Packets, SecondHalf, Others };
 i32 threadCount();
 
 // How far a task has come. Several threads may wait for it.
