@@ -83,7 +83,8 @@ public:
 
 private:
     void AfterLoad() override;
-    f32 SectionSpeed() const;  // passing.cpp: that the track allows
+    f32 SectionSpeed() const;                                   // passing.cpp: that the track allows
+    bool IsWalking() const { return motion.forwardSpeed < 8; }  // m/s
     i32 LineToFollow() const { return car.IsInPitSequence() ? car.pit.routeEntry : LinePlace::racingLine; }
     const GuideLine::Point& NearestPoint() const { return (*work.line)[place.nearestIndex]; }
 

@@ -215,6 +215,7 @@ void AIDriver::FindRoom() {
     constexpr f32 clearance = 3.1f, lengthMargin = 2;  // m; the first between the cars' middles
     constexpr f32 foresight = 0.7f;                    // s
     constexpr f32 reach = carLength + lengthMargin;
+    constexpr int pointsToAimAt = 8;
     constexpr LateralRange everywhere{-platform::largest, platform::largest};
     work.room = work.roomSoon = everywhere;
     const auto keepClearOf = [&](f32 lateral, f32 soonLateral, LateralRange& room) {
@@ -251,13 +252,17 @@ void AIDriver::FindRoom() {
                 keepClearOf(lateral, lateral, *room);
     }
 
-    const LateralRange road = RoomInsideEdges();
+    LateralRange band = work.band, road = RoomInsideEdges();
+    if (IsWalking()) {  // the steering keeps him inside an edge that draws away from him
+        const LateralRange ahead = roadAhead(*this, pointsToAimAt);
+        band = road = {std::min(band.negative, ahead.negative), std::max(band.positive, ahead.positive)};
+    }
     for (LateralRange* const room : {&work.room, &work.roomSoon}) {
         if (room->negative > room->positive)
             room->negative = room->positive = (room->negative + room->positive) / 2;
         if (decision.IsBandUnlimited())
             continue;
-        *room = {work.band.Clamp(room->negative), work.band.Clamp(room->positive)};
+        *room = {band.Clamp(room->negative), band.Clamp(room->positive)};
         *room = {room->Clamp(road.negative), room->Clamp(road.positive)};
     }
 }

@@ -42,16 +42,17 @@ f32 pathHeadingFor(f32 pathHeading, f32 aimBearing) {
 }  // namespace
 
 void AIDriver::RacingSteeringStage() {
-    constexpr f32 longestLookAhead = 8;
+    constexpr f32 longestLookAhead = 8, walkingLookAhead = 5;
     const GuideLine& line = *work.line;
     const f32 lookAhead =
         std::clamp(LateralLerp(NearestPoint().lookAhead, NormaliseBySign(work.edges, place.lateralOffset)),
-                   shortestLookAhead, longestLookAhead);
+                   shortestLookAhead, IsWalking() ? walkingLookAhead : longestLookAhead);
     const int whole = platform::truncToInt(lookAhead), aim = line.Advance(place.nearestIndex, whole);
     const f32 fraction = lookAhead - f32(whole) + place.lineFraction;
 
     const LateralRange edges = heldEdges(line[aim]);
-    f32 lateral = work.room.Clamp(work.speedBand.Clamp(lane.lateralTarget));
+    f32 lateral =
+        work.room.Clamp(IsWalking() ? lane.lateralTarget : work.speedBand.Clamp(lane.lateralTarget));
     if (!decision.IsBandUnlimited())
         lateral =
             std::clamp(lateral, edges.negative + tuning.lateralMargin, edges.positive - tuning.lateralMargin);

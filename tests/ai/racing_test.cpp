@@ -259,7 +259,8 @@ TEST(Racing, ACarInTheWayHoldsNobodyUp) {
         f32 speed;
         bool isPlayers;
     } places[] = {{"wattle", 4095, 10, false}, {"pineford", 1190, 60, false}, {"torremar", 3250, 30, false},
-                  {"torremar", 2138, 0, true}, {"fernholt", 2014, 0, true},   {"ashdene", 4588, 0, true}};
+                  {"torremar", 2138, 0, true}, {"fernholt", 2014, 0, true},   {"ashdene", 4588, 0, true},
+                  {"suonio", 2419, 0, true},   {"valcombe", 3701, 0, true}};
     for (const auto& [track, point, speed, isPlayers] : places) {
         SCOPED_TRACE(track + std::to_string(point));
         constexpr int cars = 10;
