@@ -119,7 +119,7 @@ TEST_F(DrivenPitStop, LeavesTheSameRaceWithAndWithoutPictures) {
 TEST_F(DrivenPitStop, InTheRainHisCrewGivesHimWetTyresAndFuelAlsoInAResumedRace) {
     BeginRaceOnDryTyres(HeavyRain);
     ASSERT_EQ(World().state.lapTotal, 25);
-    constexpr int runUp = 320;  // points, from before the last bend: it is wet, and he has dry tyres
+    constexpr int runUp = 440;  // points, from a slow bend: it is wet, and he has dry tyres
     ASSERT_GE(Driving(
                   [] {
                       return PlayersCar().state.laps == 0 && PlayersCar().state.lapFraction > 0.5f &&
