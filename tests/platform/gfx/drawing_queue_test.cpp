@@ -31,8 +31,8 @@ const Vu1Program painter = {4711, [](Vu1& unit, u32 entry) { unit.memory[callsPl
 
 void addShade(PacketMemory& chain, u32 value) {
     chain.add(dma::tag(dma::cnt | 2, 0, vif::stcycl(4, 4), vif::unpackV4_32(1, shade)));
-    chain.add({{value}});
-    chain.add({{vif::mscal(value % 8)}});
+    chain.add({{{value}}});
+    chain.add({{{vif::mscal(value % 8)}}});
 }
 
 // Far more than the queues hold. Each square is mixed with those before so that none may be missing or out of
