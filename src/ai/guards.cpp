@@ -215,7 +215,6 @@ void AIDriver::FindRoom() {
     constexpr f32 clearance = 3.1f, lengthMargin = 2;  // m; the first between the cars' middles
     constexpr f32 foresight = 0.7f;                    // s
     constexpr f32 reach = carLength + lengthMargin;
-    constexpr int pointsToAimAt = 8;
     constexpr LateralRange everywhere{-platform::largest, platform::largest};
     work.room = work.roomSoon = everywhere;
     const auto keepClearOf = [&](f32 lateral, f32 soonLateral, LateralRange& room) {
@@ -252,11 +251,13 @@ void AIDriver::FindRoom() {
                 keepClearOf(lateral, lateral, *room);
     }
 
-    LateralRange band = work.band, road = RoomInsideEdges();
-    if (IsWalking()) {  // the steering keeps him inside an edge that draws away from him
-        const LateralRange ahead = roadAhead(*this, pointsToAimAt);
-        band = road = {std::min(band.negative, ahead.negative), std::max(band.positive, ahead.positive)};
+    LateralRange band = work.band;
+    if (IsWalking()) {               // the steering keeps him inside an edge that draws away from him
+        constexpr int foreseen = 8;  // points
+        const LateralRange ahead = roadAhead(*this, foreseen);
+        band = {std::min(band.negative, ahead.negative), std::max(band.positive, ahead.positive)};
     }
+    const LateralRange road = IsWalking() ? band : RoomInsideEdges();
     for (LateralRange* const room : {&work.room, &work.roomSoon}) {
         if (room->negative > room->positive)
             room->negative = room->positive = (room->negative + room->positive) / 2;

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <span>
+#include <string>
 #include <utility>
 
 #include "platform/gs_values.h"
@@ -127,6 +129,35 @@ TEST(Drawing, GivesTheSamePictureWithAnyNumberOfThreads) {
         }
     }
     EXPECT_GT(std::ranges::count_if(first, [](u32 pixel) { return pixel != 0; }), side * side / 2);
+}
+
+// Whichever thread draws the part in which that happens.
+TEST(Drawing, ABrokenChainEndsItsFrameOnce) {
+    registerVu1Program(painter);
+    PacketMemory program, chain(7 * squares);
+    writeVu1Upload(program.start, painter.id, 1);
+    addSquares(chain, program);
+    std::vector<Quadword*> marks;
+    for (Quadword& place : std::span(chain.start, chain.size()))
+        if (place.word[2] == vif::mark(vif::uploadMark))
+            marks.push_back(&place);
+    ASSERT_EQ(marks.size(), squares / squaresOfMark);
+    for (const i32 threads : {1, 2, 3, 8}) {
+        testing::drawThreads(threads);
+        for (const size_t brokenAt : {size_t(3), marks.size() - 3}) {
+            SCOPED_TRACE(std::to_string(threads) + " threads, mark " + std::to_string(brokenAt));
+            testing::Marks seen;
+            EXPECT_TRUE(seen.run(chain.address()));
+            const u32 before = testing::chainsBrokenOff();
+            const Quadword tag = std::exchange(*marks[brokenAt], {});
+            EXPECT_FALSE(seen.run(chain.address()));
+            *marks[brokenAt] = tag;
+            EXPECT_EQ(testing::chainsBrokenOff(), before + 1);
+            std::vector<u32> expected(brokenAt, vif::uploadMark);
+            expected.push_back(vif::frameMark);
+            EXPECT_EQ(seen.seen, expected);
+        }
+    }
 }
 
 TEST(Drawing, IsWatchedForChangesOfWhatItStillNeeds) {
