@@ -28,9 +28,10 @@ install_packages() {
 
 build() {  # preset [target...]
     local folder=$root/build/$1
-    if [ ! -f "$folder/build.ninja" ]; then
+    # A folder that was moved or copied still names its old place.
+    if [ ! -f "$folder/build.ninja" ] || ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$root" "$folder/CMakeCache.txt"; then
         echo "Building for the first time, which takes a few minutes" >&2
-        quietly cmake -S "$root" --preset "$1"
+        quietly cmake --fresh -S "$root" --preset "$1"
     fi
     shift
     quietly cmake --build "$folder" ${1:+--target "$@"}

@@ -7,6 +7,7 @@ rm -rf "$work"
 mkdir -p "$work"
 export XDG_CONFIG_HOME=$work/config XDG_DATA_HOME=$work/data
 export CORVANTA_VIDEO=none CORVANTA_AUDIO=none
+export LC_ALL=C.UTF-8  # in Turkish, [a-z] means other letters
 
 # A free port, in case the run goes online.
 export CORVANTA_PORT=$((10000 + $$ % 20000))

@@ -45,9 +45,12 @@ void writeFile(const fs::path& path, const std::string& bytes) {
     if (fs::exists(path) && readOwnFile(path) == bytes)
         return;
     fs::create_directories(path.parent_path());
-    std::ofstream file(path, std::ios::binary);
+    // A full disk leaves half a file, which must not pass for the whole one later.
+    const std::string unfinished = path.string() + ".new";
+    std::ofstream file(unfinished, std::ios::binary);
     if (!(file << bytes << std::flush))
         throw std::runtime_error(path.string() + " can't be written");
+    fs::rename(unfinished, path);
 }
 
 std::vector<std::string> listFolder(const fs::path& folder) {
