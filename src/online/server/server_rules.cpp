@@ -7,12 +7,22 @@ using namespace protocol;
 
 constexpr u64 logonMicroseconds = 5'000'000;
 constexpr int maxOpenJobs = 32;  // of one game
+// In a second, of mail, objects and streams: all members get them, and too much would crowd them out.
+constexpr size_t maxPassedOnOfAddress = 128 << 10;
+
+constexpr size_t passedOnBytes(const auto& message) {
+    if constexpr (requires { message.bytes; } && !std::is_same_v<decltype(message), const PostGhost&>)
+        return message.bytes.size();
+    else
+        return 0;
+}
 
 // What must be known of a packet before it is delayed.
 struct Survey {
     explicit Survey(std::span<const u8> packet) {
         PacketReader reader(packet);
         for (ToServer message; reader.next(message); messages++) {
+            passedOn += std::visit([](const auto& body) { return passedOnBytes(body); }, message);
             if (const auto* const clock = std::get_if<ClockReport>(&message)) {
                 report = clock->microseconds;
             } else if (std::holds_alternative<LeaveSession>(message) ||
@@ -25,7 +35,7 @@ struct Survey {
         malformed = reader.malformed() || messages == 0;
     }
 
-    size_t messages = 0;
+    size_t messages = 0, passedOn = 0;
     bool malformed = false;
     bool changesSession = false;
     std::optional<u64> report;
@@ -43,6 +53,13 @@ ServerRules::Client* ServerRules::find(PeerId peer) {
     return found == clients.end() ? nullptr : &*found;
 }
 
+size_t ServerRules::passedOnBy(u32 address) const {
+    size_t bytes = 0;
+    for (const Client& client : clients)
+        bytes += client.address == address ? client.connection.passedOnInSecond() : 0;
+    return bytes;
+}
+
 void ServerRules::connect(PeerId peer, u32 address, std::span<const u8> identity) {
     clients.emplace_back(output, peer, address, identity, setup.impairment);
 }
@@ -55,7 +72,8 @@ void ServerRules::receive(PeerId peer, platform::net::Channel channel, std::span
     const Survey survey(packet);
     if (survey.malformed) {
         drop(*client, "sent a malformed message");
-    } else if (!connection.isWithinLimits(survey.messages, packet.size())) {
+    } else if (!connection.isWithinLimits(survey.messages, packet.size(), survey.passedOn) ||
+               passedOnBy(client->address) > maxPassedOnOfAddress) {
         drop(*client, "sent too much");
     } else if (connection.incoming.isClear()) {
         dispatch(*client, packet);

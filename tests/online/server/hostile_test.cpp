@@ -51,7 +51,7 @@ TEST(HostileGame, IsDisconnectedForAFlood) {
     const struct {
         ToServer message;
         int allowed;  // in a second
-    } cases[] = {{SendMail{}, 2000}, {SendMail{.bytes = {payload}}, 130}};
+    } cases[] = {{SendMail{}, 2000}, {SendMail{.bytes = {payload}}, 65}};
     for (const auto& row : cases) {
         RulesBench bench;
         Game& game = bench.guest();
