@@ -38,11 +38,11 @@ local function stopWatching()
     send(pause.continue)
 end
 
--- An action that asks before what was driven is lost. Nothing is once the player has his place, or in a replay.
+-- An action that asks before what was driven is lost. Nothing is once all players have their places, or in a replay.
 local function asking(event, question)
     return function()
         local function go() send(event) end
-        if racing.isReplay() or pause.player_position(1) then go() else menu.ask(question(), go) end
+        if racing.isReplay() or racing.haveAllPlaces() then go() else menu.ask(question(), go) end
     end
 end
 
@@ -102,8 +102,11 @@ local function controllersAreThere()
     return true
 end
 
-local function askForController()
-    local dialog = menu.dialog("pause.controller", { menu.action("pause.quit", function() send(pause.quit) end) })
+-- The other player may still be pressing his throttle, which is the button that quits.
+local askForController
+function askForController()
+    local function ask() menu.ask(quitQuestion(), function() send(pause.quit) end, askForController) end
+    local dialog = menu.dialog("pause.controller", { menu.action("pause.quit", ask) })
     function dialog.update()
         if pause.is_paused() and not graph.transition() and controllersAreThere() then send(pause.continue) end
     end

@@ -1,6 +1,6 @@
 -- include: racing laptable placings
 -- The classification of a game that has ended.
-local rows, places
+local rows, places, players  -- who has which place
 
 local columns = {
     { title = "results.place", x = 58, align = "right", field = "position" },
@@ -10,16 +10,22 @@ local columns = {
 }
 
 local function readResults()
-    rows, places = pause.arcade_results(), {}
-    for player = 1, math.max(game.playercount(), 1) do table.insert(places, pause.player_position(player)) end
+    rows, places, players = pause.arcade_results(), {}, {}
+    for player = 1, math.max(game.playercount(), 1) do
+        local place = pause.player_position(player)
+        if place then
+            table.insert(places, place)
+            table.insert(players, player)
+        end
+    end
 end
 
 local function tellPlaces()
     local track = game.trackinfo(game.track()).trackname
-    if #places == 1 and not rows[places[1]].finished then return style.tr("results.help.out", track) end
-    if #places == 1 then return style.tr("results.help", places[1], #rows, track) end
+    if game.playercount() <= 1 and not rows[places[1]].finished then return style.tr("results.help.out", track) end
+    if game.playercount() <= 1 then return style.tr("results.help", places[1], #rows, track) end
     local texts = {}
-    for player, place in ipairs(places) do texts[player] = style.tr("results.player", player, place) end
+    for i, place in ipairs(places) do texts[i] = style.tr("results.player", players[i], place) end
     return table.concat(texts, "    ")
 end
 

@@ -92,6 +92,8 @@ constexpr struct {
     {"gameOver", makeGameOver},
     {"gameOverWait", makeGameOverWait},
     {"simPit", makeScreen<EmptyScreen>},
+    {"hotseatQStart", makeScreen<TurnBannerScreen>},
+    {"hotseatRStart", makeScreen<TurnBannerScreen>},
     {"hotseatQRes", makeScreen<HotseatResultsScreen>},
     {"hotseatRChange", makeScreen<HotseatChangeScreen, HotseatChangeScreen::Phase::Lose>},
     {"hotseatPlCon", makeScreen<HotseatChangeScreen, HotseatChangeScreen::Phase::Take>},

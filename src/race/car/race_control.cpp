@@ -194,7 +194,8 @@ f32 damagePercent(const CarLogic& car) {
 
 bool needsRecovery(const CarLogic& car) {
     return car.conduct.slow && car.IsPresent() && car.state.raceState == RaceState::Racing &&
-           !car.IsPlayerCar() && car.IsAutoDriven() && GameClock::Time() > car.world.openingEnd;
+           (!car.IsPlayerCar() || car.world.hotseat.stint > 0) && car.IsAutoDriven() &&
+           GameClock::Time() > car.world.openingEnd;
 }
 
 void askForRecovery(CarLogic& car) {
@@ -287,7 +288,7 @@ void CarLogic::RecoverIfStuck() {
     conduct.recoveryAskedAt = never;
     if (!isStuck)
         return;
-    if (!standsInQueue(*this) && ++conduct.stuckCount >= CarConduct::stuckLimit)
+    if (!IsPlayerCar() && !standsInQueue(*this) && ++conduct.stuckCount >= CarConduct::stuckLimit)
         Retire(Stuck);
     else
         ResetOntoTrack();
