@@ -32,10 +32,6 @@ bool isLowOnFuel(const CarLogic& car) {
            car.dynamics.telemetry.fuel < lapsToNextEntry * car.world.GetFuelForLaps(1);
 }
 
-TyreType tyresForWetness(f32 wetness) {
-    return wetness > wetLevel ? WetTyres : wetness > intermediateLevel ? IntermediateTyres : DryTyres;
-}
-
 i32 lapInProgress(const CarLogic& car) { return car.state.laps + 1; }
 
 // Once the winner has finished, every car is in its last lap.
@@ -71,6 +67,10 @@ f32 fuelForStint(const CarLogic& car, i32 stint) {
 }
 
 }  // namespace
+
+i32 TyresForWetness(f32 wetness) {
+    return wetness > wetLevel ? WetTyres : wetness > intermediateLevel ? IntermediateTyres : DryTyres;
+}
 
 bool WantsPitStop(const CarLogic& car) {
     if (isInLastLap(car))
@@ -127,7 +127,7 @@ void CompleteService(CarLogic& car) {
         dynamics.SetFuel(std::max(car.pit.planFuel, dynamics.telemetry.fuel));
     if (ServiceIncludesTyres(kind)) {
         const std::optional<i32> chosen = car.pitSync ? car.pitSync->ChosenTyres() : std::nullopt;
-        dynamics.ChangeTyres(chosen.value_or(tyresForWetness(car.world.weather.state.wetlevel)));
+        dynamics.ChangeTyres(chosen.value_or(TyresForWetness(car.world.weather.state.wetlevel)));
     }
 
     if (changesNose(kind))

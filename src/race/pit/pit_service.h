@@ -17,6 +17,7 @@ bool WantsPitStop(const CarLogic& car);  // at the end of this lap: by its strat
 ServiceKind ChooseService(const CarLogic& car);
 bool ServiceIncludesFuel(ServiceKind kind);
 bool ServiceIncludesTyres(ServiceKind kind);
+i32 TyresForWetness(f32 wetness);
 
 void PlanService(CarLogic& car);  // as it enters the pit lane: the coming stint and its fuel
 

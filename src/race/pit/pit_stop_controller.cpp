@@ -153,6 +153,10 @@ void enterPitLane(CarLogic& car, int point) {
     applySpeedLimit(car);
     setPitPhase(car, RaceState::Pitting);
     PitStopController::SetState(car, PitStopState::InSequence);
+    // One that has spun into the lane can't turn round between its walls.
+    const TrackLine& line = car.world.pitLane.Line(RacingLine::pitLine);
+    if (dot(car.dynamics.state.Forward(), line.GetDelta(std::min(point, line.pointCount - 2), 1)) < 0.7f)
+        car.PutOnPitLine(point, CarLogic::Jump::WithinLap);
     car.world.mode.OnPitStopBegin(car);
 }
 

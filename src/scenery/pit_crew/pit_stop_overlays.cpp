@@ -4,6 +4,7 @@
 
 #include "database/game_options.h"
 #include "devices/input_device.h"
+#include "race/pit/pit_service.h"
 #include "scenery/pit_crew/pit_crew.h"
 #include "view/scene_context.h"
 
@@ -46,7 +47,10 @@ void PitStopOverlays::Show() {
     choiceLocked = !owner.Stop().sequence.tyres;
     tyreFade = fuelFade = 0;
     choiceFrom = SceneContext::current->Time();
-    selected = std::clamp<int>(owner.Stop().car->dynamics->compound, 0, lastCompound);
+    const CarModel& car = *owner.Stop().car;
+    const bool hasWrongTyres = car.logic->serviceKind == ServiceKind::WeatherTyres;
+    selected = hasWrongTyres ? TyresForWetness(car.weather->wetlevel)
+                             : std::clamp<int>(car.dynamics->compound, 0, lastCompound);
     owner.SetTyreCompound(selected);
     Reregister(renders);
 }
