@@ -27,10 +27,14 @@ RaceResultEntry entryOf(const CarLogic& car, RaceResultEntry::Status status) {
             .lapsBeforeProjection = laps};
 }
 
+// A lap with a pit stop or a spin in it doesn't tell the pace of those to come.
 f32 projectedLapTime(const CarLogic& car) {
-    if (car.state.lastLap.lap == LapTimes::none)
+    constexpr f32 slowestShare = 1.05f;  // of his best lap
+    const f32 last = car.state.lastLap.lap, best = car.state.bestLap.lap;
+    if (last == LapTimes::none)
         return car.world.GetFakeLapTime(car).lap;
-    return car.state.lastLap.lap + f32(car.state.racePosition) * SeededDraw() * mostLostPerPosition;
+    const f32 pace = best > 0 ? std::min(last, slowestShare * best) : last;
+    return pace + f32(car.state.racePosition) * SeededDraw() * mostLostPerPosition;
 }
 
 // The car's entry as if it had driven on until it had completed so many laps.

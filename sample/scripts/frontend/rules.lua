@@ -217,10 +217,15 @@ local function renew()
     send(mail.cFax, terms.teamID, mail.cInfoContractRenewal, { [mail.cMessage] = terms.length })
 end
 
--- The second complaint in a row ends the contract.
+local function isContractOver()
+    return player.playerContractType() == career.cFixedContract and player.lastRaceWithTeam()
+end
+
+-- The second complaint in a row ends the contract. One after its last race is told by the letter that doesn't renew it.
 local function complain(text)
     if player.positionObjFails() > 0 then return dismiss(mail.cInfoFired) end
     player.positionObjFails(1)
+    if isContractOver() then return end
     send(mail.cEmail, player.playerTeam(), mail.cInfoWarning, { [mail.cMessage] = text })
 end
 
@@ -237,7 +242,7 @@ local function review()
     if isTooLow then return complain(rules.warnedOfPlace) end
     if player.beatTeamMateFails() > objectives.losingtoteammate then return complain(rules.warnedOfMate) end
     player.positionObjFails(0)
-    if place > objectives.positionobj - placesForPraise then return end
+    if place > math.max(objectives.positionobj - placesForPraise, 1) then return end
     send(mail.cEmail, player.playerTeam(), mail.cInfoPraise, { [mail.cMessage] = place })
     if player.playerPosition() < career.cDriver1 then promote() end
 end
@@ -248,9 +253,10 @@ local function wasDisqualified()
     return result ~= nil and result[4] == "disqualified"
 end
 
--- After a race. A driver who has signed elsewhere is left in peace.
+-- After a race. A driver who has signed elsewhere is left in peace, and so is he after his career's last race.
 local function judgeContract()
-    if not rules.hasSeat() or rules.nextContract() then return end
+    local isLastRace = calendar.season + 1 >= career.cCareerLength and calendar.round >= calendar.cSeasonLength
+    if not rules.hasSeat() or rules.nextContract() or isLastRace then return end
     if rules.isRacing() then
         if wasDisqualified() then
             complain(rules.warnedOfRace)
@@ -258,7 +264,7 @@ local function judgeContract()
             review()
         end
     end
-    if player.playerContractType() == career.cFixedContract and player.lastRaceWithTeam() then
+    if isContractOver() then
         if player.positionObjFails() > 0 then dismiss(mail.cInfoContractTermination) else renew() end
     end
     if rules.isRacing() and player.positionObjFails() == 0 then offerBetterSeats() end
