@@ -26,14 +26,15 @@ struct AIWorkArea {
     f32 lineAcceleration = 0;  // along the line
 
     LateralRange edges;
-    LateralRange band;       // that the car's middle may use
-    LateralRange speedBand;  // the part of it that his speed allows
-    LateralRange room;       // that the cars beside him leave now
-    LateralRange roomSoon;   // and in a moment, which he aims for
-    LateralRange extent;     // of the car's body
-    f32 wake = 0;            // of the cars ahead: 0 in free air to 1 close behind one
-    f32 wayInLine = 0;       // to the next car in his lane, m; far without one
-    bool outbrakes = false;  // a car that he has drawn near to, on his own side of the road
+    LateralRange band;             // that the car's middle may use
+    LateralRange speedBand;        // the part of it that his speed allows
+    LateralRange room;             // that the cars beside him leave now
+    LateralRange roomSoon;         // and in a moment, which he aims for
+    LateralRange extent;           // of the car's body
+    f32 wake = 0;                  // of the cars ahead: 0 in free air to 1 close behind one
+    f32 wayInLine = 0;             // to the next car in his lane, m; far without one
+    bool outbrakes = false;        // a car that he has drawn near to, on his own side of the road
+    bool outbrakesPlayer = false;  // who makes no room for him
     LateralGapSet gaps;
 };
 
@@ -57,6 +58,7 @@ public:
     bool IsClearlyQuickerThan(const AIDriver& other) const;
     bool WantsPast(const AIDriver& other) const;
     bool LeavesDoorOpenTo(const AIDriver& other) const;
+    bool HasToGetRound(const AIDriver& other) const;
     void Drive();  // ai_driver.cpp: the stages that lead from all this to the controls
 
     const AISkill& Skill() const { return AISkill::OfLevel(skillLevel); }
@@ -98,6 +100,8 @@ private:
     // passing.cpp
     bool IsBeforeFirstBend() const;
     bool MeetsPitTraffic() const;
+    bool GoesForPlayer(const AIDriver& other) const;
+    bool IsBehindPlayer() const;
     void WeighCarsAhead();
     bool IsInBendSoon() const;
     bool GivesWayTo(const AIDriver& other) const;

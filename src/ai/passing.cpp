@@ -6,7 +6,8 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 besideWidth = 1.8f;  // m to the side, where a car has pulled out
+constexpr f32 besideWidth = 1.8f;   // m to the side, where a car has pulled out
+constexpr f32 nearlyStraight = 75;  // m/s that the section allows
 
 }  // namespace
 
@@ -66,7 +67,6 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
     constexpr f32 clearWay = 3;                          // m, before he moves back
     constexpr f32 nearestWay = 22, foresight = 1;        // m, s
     constexpr f32 closing = 0.5f, closingOnQuicker = 3;  // m/s
-    constexpr f32 nearlyStraight = 75;                   // m/s that the section allows
     const f32 way = WayTo(other);
     if (way < -AIDriverTuning::carLength - clearWay || !car.IsAutoDriven() || !IsRacing() ||
         car.IsRaceOver() || IsComingIn() || other.IsComingIn() || IsBeforeFirstBend())
@@ -78,11 +78,44 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
     const f32 difference = work.lineVelocity.z - other.work.lineVelocity.z;
     const bool closesUp = difference > (isQuicker ? closing : closingOnQuicker) &&
                           way < nearestWay + foresight * difference && SectionSpeed() >= nearlyStraight;
-    return (closesUp || other.LeavesDoorOpenTo(*this)) && !MeetsPitTraffic();
+    return (closesUp || GoesForPlayer(other) || other.LeavesDoorOpenTo(*this)) && !MeetsPitTraffic();
+}
+
+// A player leaves nobody past, and is as fast on a straight. So the one right behind him stays in his tow,
+// and pulls out in time to brake later than he does.
+bool AIDriver::GoesForPlayer(const AIDriver& other) const {
+    constexpr f32 reach = 36, abreast = 3;               // m
+    constexpr f32 earlyBraking = 18, timeToPullOut = 2;  // m/s2, s
+    constexpr f32 slowBend = 0.85f;                      // of his speed
+    const f32 way = WayTo(other), speed = motion.forwardSpeed, next = plan.nextCentreSpeed;
+    if (other.car.IsAutoDriven() || way <= 0 || way > reach || SectionSpeed() < nearlyStraight ||
+        next > slowBend * speed)
+        return false;
+    const f32 toBend = f32(work.line->Distance(place.nearestIndex, work.exitIndex));
+    return toBend < (speed * speed - next * next) / (2 * earlyBraking) + timeToPullOut * speed &&
+           std::ranges::none_of(field.Drivers(), [&](const AIDriver* between) {
+               return between != this && between != &other && between->IsOnTrack() && WayTo(*between) > 0 &&
+                      WayTo(*between) < way + abreast;
+           });
+}
+
+bool AIDriver::IsBehindPlayer() const {
+    constexpr f32 reach = 50;  // m
+    return std::ranges::any_of(field.Drivers(), [&](const AIDriver* ahead) {
+        return !ahead->car.IsAutoDriven() && ahead->IsOnTrack() && WayTo(*ahead) > 0 && WayTo(*ahead) < reach;
+    });
+}
+
+// Who is held up or in trouble. A player who is just slow isn't passed in bends, unless he crawls.
+bool AIDriver::HasToGetRound(const AIDriver& other) const {
+    constexpr f32 crawling = 0.8f;  // of what he could drive there
+    return other.traffic.engaged &&
+           (other.car.IsAutoDriven() || other.traffic.impaired || SectionSpeed() >= nearlyStraight ||
+            other.work.lineVelocity.z < crawling * std::min(other.plan.targetSpeed, other.SectionSpeed()));
 }
 
 // To a clearly quicker rival who has reached him, on a straight that is long enough for the pass. Who is
-// getting round somebody himself goes on with that.
+// getting round somebody himself goes on with that, and so does who waits for his chance behind a player.
 bool AIDriver::LeavesDoorOpenTo(const AIDriver& other) const {
     constexpr f32 reach = 30;                      // m
     constexpr f32 closing = 7, deceleration = 16;  // m/s, m/s2
@@ -94,7 +127,7 @@ bool AIDriver::LeavesDoorOpenTo(const AIDriver& other) const {
     const f32 speed = motion.forwardSpeed, next = std::min(plan.nextCentreSpeed, speed);
     const f32 straight = f32(work.line->Distance(place.nearestIndex, work.exitIndex)) -
                          (speed * speed - next * next) / (2 * deceleration);
-    return straight * closing > (way + AIDriverTuning::carLength) * speed;
+    return straight * closing > (way + AIDriverTuning::carLength) * speed && !IsBehindPlayer();
 }
 
 void AIDriver::WeighCarsAhead() {
@@ -102,7 +135,7 @@ void AIDriver::WeighCarsAhead() {
     constexpr f32 wakeHalfWidth = 1.5f, spread = 0.04f;  // m, and more for each metre
     constexpr f32 reach = 15, clearWidth = 2;            // m
     work.wake = 0;
-    work.outbrakes = false;
+    work.outbrakes = work.outbrakesPlayer = false;
     work.wayInLine = platform::largest;
     for (const int index : traffic.nearAhead | traffic.followList) {
         const AIDriver& other = field.Drivers()[index];
@@ -116,6 +149,13 @@ void AIDriver::WeighCarsAhead() {
             work.wayInLine = std::min(work.wayInLine, way);
         if (traffic.followList.Has(index) && std::abs(way) < reach && clear > clearWidth)
             work.outbrakes = true;
+    }
+    for (const int index : traffic.neighbours) {  // a player whom he is getting past, or has just passed
+        const AIDriver& other = field.Drivers()[index];
+        const f32 way = WayTo(other);
+        if (!other.car.IsAutoDriven() && way < AIDriverTuning::carLength && way > -reach &&
+            WayBeside(other) > clearWidth && work.lineVelocity.z > other.work.lineVelocity.z)
+            work.outbrakes = work.outbrakesPlayer = true;
     }
 }
 

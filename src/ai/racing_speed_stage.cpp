@@ -41,8 +41,9 @@ public:
           work(planning.work),
           standard(planningStandard),
           skill(standard == OwnSkill ? planning.Skill() : AISkill()),
-          deceleration(work.outbrakes ? outbraking * tuning.braking
-                                      : tuning.braking - Flaw(AIDriverVariability::Braking)),
+          deceleration(work.outbrakesPlayer ? latestBraking * tuning.braking
+                       : work.outbrakes     ? outbraking * tuning.braking
+                                            : tuning.braking - Flaw(AIDriverVariability::Braking)),
           brakingMargin(work.outbrakes ? 0 : Flaw(AIDriverVariability::BrakingMargin)),
           sectionSpeeds(SpeedsOf(*work.currentSection, tuning)),
           nextSpeeds(SpeedsOf(*work.nextSection, tuning)) {}
@@ -80,7 +81,7 @@ public:
     }
 
 private:
-    static constexpr f32 outbraking = 1.1f;  // times the usual deceleration
+    static constexpr f32 outbraking = 1.1f, latestBraking = 1.25f;  // times the usual deceleration
 
     f32 Flaw(AIDriverVariability::Channel channel) const {
         return standard == OwnSkill ? driver.variability[channel] : 0;

@@ -137,7 +137,7 @@ void AITrafficManager::FindSets() {
 
             // Under a yellow flag he passes nobody but the obstruction.
             if (isWarned ? other.IsObstacle() && ahead <= passingRange
-                         : (other.traffic.engaged || onTrack[i].WantsPast(other)) &&
+                         : (onTrack[i].HasToGetRound(other) || onTrack[i].WantsPast(other)) &&
                                (block.inStoppingRange | block.nearAhead).Has(index))
                 block.followList.Add(index);
         }
