@@ -184,6 +184,9 @@ void AmbientSounds::updateSwell(Swell& swell, const Swell& other, u64 now) {
         swell.peak = f32(calmPeak + int(kind) * peakPerKind);
         if (std::exchange(kindChanged, false))
             loopSound.setGroupValue(int(kind));
+        // Each time a little higher or lower: the loop isn't recognised.
+        constexpr int pitches[] = {100, 91, 106, 95, 111, 88, 103};  // %
+        swell.voice.setPitch(int(i64(loopSound.basePitch) * pitches[nextPitch++ % std::size(pitches)] / 100));
         swell.voice.play();
     }
     const f32 share = swell.phase == Phase::Rising ? done : swell.phase == Phase::Falling ? 1 - done : 0;

@@ -69,6 +69,7 @@ private:
     BankSound& loopSound;
     Swell swells[2];
     CrowdReaction crowd;
+    u32 nextPitch = 0;
     bool started = false, paused = false;
     std::optional<u64> pauseStart;
 

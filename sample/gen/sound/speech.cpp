@@ -135,7 +135,7 @@ std::string PhraseBook::textOf(const SpeechMessage& message) const {
 }
 
 void PhraseBook::write(const std::string& stem) const {
-    constexpr f32 level = 0.305f;  // 3 dB under an engine at its limiter
+    constexpr f32 level = 0.43f;  // just under an engine at its limiter
     std::map<std::string, std::string> samples;
     for (const std::string& sentence : clips)
         samples[sentence];

@@ -156,7 +156,7 @@ Clip cut(const Clip& voice, f32 start, f32 end) {
 }  // namespace
 
 Clip spokenClip(Tongue tongue, const std::string& sentence) {
-    constexpr f32 lowest = 130, highest = 7000, presence = 2600;  // Hz
+    constexpr f32 lowest = 250, highest = 7000, presence = 2600;  // Hz
     constexpr f32 quiet = 0.02f;                                  // of the peak
     constexpr f32 ringing = 0.025f;                               // s
     constexpr f32 drive = 0.2f;
@@ -169,7 +169,7 @@ Clip spokenClip(Tongue tongue, const std::string& sentence) {
     const f32 end = std::min(f32(last - dry.samples.begin()) / dry.rate + ringing, dry.seconds());
 
     const Clip band = cut(dry, start, end).highPassed(lowest).lowPassed(highest);
-    const Clip voice = inABooth(compressed(band + band.bandPassed(presence, 0.8f) * 0.7f)).saturated(drive);
+    const Clip voice = inABooth(compressed(band + band.bandPassed(presence, 0.5f) * 3)).saturated(drive);
     return cut(voice, std::max(spoken.start - start, 0.0f),
                spoken.end > 0 ? std::min(spoken.end - start, voice.seconds()) : voice.seconds());
 }

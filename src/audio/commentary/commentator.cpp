@@ -65,8 +65,11 @@ void Commentator::reset() {
         return;
     finish = meter = lastLap = fastestLap = position = {time, time};
     takeStock();
-    state = time < freshSession ? State::Introducing : race->raceBegun ? State::Racing : State::AwaitingStart;
+    state = time < freshSession ? State::Introducing : hasStarted() ? State::Racing : State::AwaitingStart;
 }
+
+// A weekend's race counts as begun before its lights, and its practice as under way.
+bool Commentator::hasStarted() const { return race->raceBegun && race->startState == StartState::UnderWay; }
 
 void Commentator::takeStock() {
     position.value = car->logic->runningPosition;
@@ -88,13 +91,15 @@ void Commentator::update() {
             }
             break;
         case State::AwaitingStart:  // in practice and qualifying to their end
-            if (race->raceBegun && !speech.isSpeaking()) {
+            if (hasStarted() && !speech.isSpeaking()) {
                 sayAboutTheRace(SpeechEvent::Start);
                 takeStock();  // the sessions before it are forgotten
                 state = State::Racing;
             }
             break;
         case State::Racing:
+            if (!hasStarted())  // the results are shown, of a race that may have been quit
+                break;
             sense();
             if (speech.hasRested(now()))
                 choose();

@@ -31,6 +31,7 @@ private:
     };
 
     f32 now() const { return session.Time() - beginning; }
+    bool hasStarted() const;
     void takeStock();  // of what later changes are told against
     void followFastestLap();
     void sense();

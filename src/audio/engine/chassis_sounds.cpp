@@ -18,13 +18,15 @@ struct Impact {
 };
 
 Impact impactOf(const CarDynamicsState& car) {
-    constexpr f32 crashSpeed = 10;  // m/s
+    constexpr f32 touchSpeed = 0.5f, crashSpeed = 10;  // m/s
     if (car.contactKind == NoContact && !car.contactFlag)
         return {};
     const f32 speed = audibleValue(car.contactKind == NoContact ? car.floorImpactSpeed : car.impactSpeed);
     if (car.contactKind == LooseWheel || car.contactKind == LoosePart)
         return {car.contactKind == LooseWheel ? SE_StruckByWheel : SE_StruckByPart,
                 truncToInt(std::min(speed, 32.0f) * 1024)};
+    if (speed < touchSpeed)  // it rubs along a barrier
+        return {};
     if (speed < crashSpeed)
         return {SE_LightContact, truncToInt(speed * 876) + 24000};
     return {SE_Crash, truncToInt(std::min(speed, 36.0f) * 688) + 8000};
