@@ -30,7 +30,7 @@ constexpr int width = 512, height = 512, half = height / 2;  // of the picture; 
 constexpr f32 pixelShape = 4 / 3.f;                          // width by height, on the screen
 constexpr f32 fullTurn = 2 * std::numbers::pi_v<f32>, sideOn = fullTurn / 4;
 constexpr int frontWheel = 5;                 // among the pieces
-constexpr int livery[] = {0xC8, 0x10, 0x2E};  // its main colour
+constexpr int livery[] = {0xC8, 0x0C, 0x14};  // its main colour
 
 // Whether the pixel shows the livery's main colour in light of this strength.
 bool isLivery(u32 pixel, f32 light) {

@@ -29,10 +29,11 @@ Mesh makeFrontWing(bool fine) {
     // Two flaps behind it, between the nose and the end plates.
     for (const f32 i : {0.0f, 1.0f}) {
         const Span flap = [i](f32 x) {
-            const f32 inwards = 1 - smoothStep(flapStart, 0.42f, x), lead = 2.475f - 0.085f * i;
+            const f32 inwards = 1 - smoothStep(flapStart, 0.42f, x), lead = 2.475f - 0.06f * i;
             const f32 back = 0.05f * smoothStep(0.2f, halfSpan, x);
             return Aerofoil{at(x, 0.132f + 0.0415f * i - (0.027f + 0.013f * i) * inwards, lead - back),
-                            at(x, 0.185f + 0.06f * i - 0.04f * inwards, lead - 0.1f - back), 0.012f, 0.008f};
+                            at(x, 0.185f + 0.06f * i - 0.04f * inwards, lead - 0.1f + 0.03f * i - back),
+                            0.012f, 0.008f};
         };
         const Look paint{Material::Livery, atlas::over(atlas::frontFlap, flapStart, halfSpan, 0, 1)};
         addWing(mesh, &paint, fine ? &plain : nullptr, Side::Both, flap,

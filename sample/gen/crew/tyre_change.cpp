@@ -100,7 +100,7 @@ public:
     void stageOldWheel() const {
         constexpr f32 ahead = 0.58f;  // of him
         Worker man(poses, arrival, "ready", spot(0.95f, 0.8f, -35));
-        man.go(spot(0.38f, 0.76f, -90), 0.05f, 0.75f).take("low", 0.5f, 1).take("stoop", 1.75f, 2.3f);
+        man.go(spot(0.4f, 0.93f, -90), 0.05f, 0.75f).take("low", 0.5f, 1).take("stoop", 1.75f, 2.3f);
         man.go(spot(0.7f, 1.12f, -90), 1.6f, 2.4f).go(spot(1.5f, 1.2f, -90), 2.4f, 3.4f);
         man.take("squat", 3.4f, 3.9f).take("upright", 4.5f, 5.3f);
 

@@ -10,9 +10,16 @@ namespace {
 constexpr int signSide = 64;
 constexpr Colour signWhite{1, 1, 1}, signGround{0.03f, 0.04f, 0.06f, 0.72f};
 
+// On the screen a pixel is a third wider than high, and a sign lies on as many across as down.
+Picture paintSignFace(const std::function<Colour(f32 x, f32 y)>& colourAt) {
+    constexpr f32 middle = signSide / 2, pixelAspect = 4 / 3.0f;
+    return paintPixels(signSide, signSide,
+                       [&](f32 x, f32 y) { return colourAt(middle + (x - middle) * pixelAspect, y); });
+}
+
 // A dark disc with a rim. Rim and figure are white, for the HUD to colour.
 Picture drawRoundSign(const std::function<bool(f32 x, f32 y)>& figureCovers) {
-    return paintPixels(signSide, signSide, [&](f32 x, f32 y) {
+    return paintSignFace([&](f32 x, f32 y) {
         const f32 radius = std::hypot(x - 32, y - 32);
         if (radius > 31)
             return withOpacity(signGround, 0);
@@ -37,7 +44,7 @@ Picture drawArrowSign(const std::string& line) {
 Picture drawMarshalFlag(const std::string& colour) {
     constexpr f32 left = 9, clothWidth = 51, clothHeight = 38;
     constexpr Colour hem{0.05f, 0.05f, 0.07f}, pole{0.85f, 0.86f, 0.88f};
-    return paintPixels(signSide, signSide, [&](f32 x, f32 y) {
+    return paintSignFace([&](f32 x, f32 y) {
         const f32 u = (x - left) / clothWidth, phase = u * 7.5f - y * 0.035f;
         const f32 v = (y - 8 - 3.4f * std::sqrt(std::max(u, 0.0f)) * std::sin(phase) - 5 * u) / clothHeight;
         if (y > 3 && y < 62 && std::abs(x - 7.5f) < 2.4f)

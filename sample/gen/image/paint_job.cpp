@@ -109,9 +109,10 @@ public:
         }
     }
 
+    // A car without a driver of its own, such as the menus', has no number.
     void addWriting(PaintCoat& coat, int driver) const {
         for (const Row& writing : tables.at("writing")) {
-            if (writing["car"] != car.key)
+            if (writing["car"] != car.key || (!driver && writing["text"] == "NUMBER"))
                 continue;
             const std::vector<std::string> places = writing.words("places");
             for (const Row& place : tables.at("places"))
@@ -198,8 +199,8 @@ PaintJob::PaintJob(const TeamCar& car, const Glyphs& glyphs) {
     reader.addPaint(pattern, "all");
     reader.addJoints(pattern);
     reader.addPaint(markings[2], "second");
-    reader.addWriting(markings[1], 1);
-    reader.addWriting(markings[2], 2);
+    for (int driver = 0; driver < liveriesOfCar; driver++)
+        reader.addWriting(markings[size_t(driver)], driver);
 }
 
 }  // namespace corvanta::samplegen

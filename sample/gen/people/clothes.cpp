@@ -146,7 +146,7 @@ private:
         if (within(at.y, beltLow, beltHigh))
             return at.isFront && at.aside < 0.022f ? zipMetal : outfit.accent;
         if (within(at.y, bandLow, bandHigh))
-            return lettered(at, 1.285f, 0.066f, 0.27f) ? inkOn(outfit.second) : outfit.second;
+            return lettered(at, 1.285f, 0.066f, 0.22f) ? inkOn(outfit.second) : outfit.second;
         if (within(at.y, bandLow - 0.014f, bandLow) || (at.aside > 0.228f && at.y > 1.47f))
             return outfit.accent;
         if (at.aside > 0.238f && at.y < bandLow)

@@ -63,7 +63,7 @@ void writeStartLamps(const std::string& skins) {
         writeFile(folder + name + '/' + name + ".skin", shapeFile(rig, shape));
     };
     write("startlightscase",
-          {box(v4f{columnWidth, columnHeight, columnDepth} * 0.5f, {0.1f, 0.1f, 0.11f}),
+          {box(v4f{columnWidth, columnHeight, columnDepth} * 0.5f, {0.75f, 0.78f, 0.84f}),
            panel(columnWidth, columnHeight, {"housing"}, placed({0, 0, columnDepth / 2 + 0.02f}))});
     write("startlightsoffgreen", {lensAt(1, "offgreen")});
     write("startlightsoffred", {lensAt(0, "offred"), lensAt(-1, "offred")});

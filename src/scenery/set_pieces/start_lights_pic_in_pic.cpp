@@ -62,7 +62,7 @@ void StartLightsPicInPic::CaptureBackground() {
 
 void StartLightsPicInPic::Update(FrameContext* frame) {
     now = frame->time;
-    constexpr f32 zoomDecay = 0.998f, closestZoom = 0.45f;
+    constexpr f32 zoomDecay = 0.998f, closestZoom = 0.75f;  // all lamps are still in it
     zoom = std::max(closestZoom, zoom * zoomDecay);
 
     // An arcade start has phases but no lamps.
