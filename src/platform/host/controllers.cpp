@@ -42,6 +42,8 @@ constexpr SDL_GameControllerAxis axes[stickCount] = {SDL_CONTROLLER_AXIS_RIGHTX,
 // Shared with the game's threads.
 std::mutex lock;
 Held ports[portCount] = {{.plugged = true}, {}};
+Held pressed[portCount];  // buttons that were down since the game last looked, perhaps for less than a frame
+Held seen[portCount];     // what it saw then
 struct Rumble {
     bool now = false;
     u16 low = 0, high = 0;
@@ -50,6 +52,7 @@ struct Rumble {
 // The window's thread only.
 SDL_GameController* controllers[portCount];
 SDL_Scancode keys[buttonCount][mostKeys];
+bool struck[SDL_NUM_SCANCODES];  // since the last update
 
 // Names of keys, with commas between them.
 void readKeys(Key setting, SDL_Scancode (&codes)[mostKeys]) {
@@ -74,7 +77,7 @@ Held keyboard() {
     const u8* const down = SDL_GetKeyboardState(nullptr);
     for (i32 button = 0; button < buttonCount && keyboard_mouse::keyboardPlaysPad(); button++)
         for (const SDL_Scancode key : keys[button])
-            if (down[key])  // an unused place names the unknown key, which is never down
+            if (down[key] || struck[key])  // an unused place names the unknown key, which is never down
                 now.pressure[button] = 255;
     return now;
 }
@@ -137,12 +140,24 @@ Held held(i32 port) {
     return ports[port];
 }
 
+Held look(i32 port) {
+    const std::scoped_lock guard(lock);
+    Held now = ports[port];
+    for (i32 button = 0; button < buttonCount; button++)
+        if (!now.pressure[button] && !seen[port].pressure[button])
+            now.pressure[button] = pressed[port].pressure[button];
+    pressed[port] = {};
+    return seen[port] = now;
+}
+
 void rumble(i32 port, bool smallMotor, u8 largeMotor) {
     const std::scoped_lock guard(lock);
     rumbles[port] = {true, u16(largeMotor * 257), u16(smallMotor ? 65535 : 0)};
 }
 
 void handle(const SDL_Event& event) {
+    if (event.type == SDL_KEYDOWN && !event.key.repeat)
+        struck[event.key.keysym.scancode] = true;
     if (event.type == SDL_CONTROLLERDEVICEADDED)
         fillPorts();
     if (event.type == SDL_CONTROLLERDEVICEREMOVED) {
@@ -161,11 +176,14 @@ void update() {
     for (i32 port = 0; port < portCount; port++)
         now[port] = controller(controllers[port]);
     now[0] = join(now[0], keyboard());
+    std::fill(std::begin(struck), std::end(struck), false);
 
     Rumble asked[portCount];
     {
         const std::scoped_lock guard(lock);
         std::copy_n(now, portCount, ports);
+        for (i32 port = 0; port < portCount; port++)
+            pressed[port] = join(pressed[port], now[port]);
         for (i32 port = 0; port < portCount; port++)
             asked[port] = std::exchange(rumbles[port], {});
     }

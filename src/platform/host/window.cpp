@@ -60,6 +60,7 @@ private:
     i32 width = 0, height = 0;  // of the texture
     i32 moveX = 0, moveY = 0;   // texels
     u32 background = 0;
+    u32 format = SDL_PIXELFORMAT_XBGR8888;  // the window's: a scaled picture of another is converted again
 };
 
 // The desktop's 3D drivers aren't used: they would run inside the program, with their C++ parts on the
@@ -81,6 +82,7 @@ Window::Window() {
     if (steps == 0)
         SDL_ShowCursor(SDL_DISABLE);
     renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
+    format = SDL_GetWindowPixelFormat(window);
 }
 
 Window::~Window() {
@@ -94,10 +96,15 @@ void Window::take(const Picture& picture) {
             SDL_DestroyTexture(texture);
         width = i32(picture.width);
         height = i32(picture.height);
-        texture =
-            SDL_CreateTexture(renderer, SDL_PIXELFORMAT_XBGR8888, SDL_TEXTUREACCESS_STREAMING, width, height);
+        texture = SDL_CreateTexture(renderer, format, SDL_TEXTUREACCESS_STREAMING, width, height);
     }
-    SDL_UpdateTexture(texture, nullptr, picture.pixels.data(), width * 4);
+    void* pixels;
+    i32 pitch;
+    if (SDL_LockTexture(texture, nullptr, &pixels, &pitch) == 0) {
+        SDL_ConvertPixels(width, height, SDL_PIXELFORMAT_XBGR8888, picture.pixels.data(), width * 4, format,
+                          pixels, pitch);
+        SDL_UnlockTexture(texture);
+    }
     moveX = picture.moveX;
     moveY = picture.moveY;
     background = picture.background;
@@ -119,7 +126,8 @@ void Window::draw() {
         const SDL_Rect area = screen();
         SDL_RenderSetViewport(renderer, &area);
         SDL_SetRenderDrawColor(renderer, u8(background), u8(background >> 8), u8(background >> 16), 255);
-        SDL_RenderFillRect(renderer, nullptr);
+        if (moveX || moveY)
+            SDL_RenderFillRect(renderer, nullptr);
         const SDL_Rect moved{moveX * area.w / width, moveY * area.h / height, area.w, area.h};
         SDL_RenderCopy(renderer, texture, nullptr, &moved);
         SDL_RenderSetViewport(renderer, nullptr);
@@ -165,20 +173,22 @@ End serve(Window& window) {
 
 void* run(void*) {
     End end = End::Program;
+    bool opened;
     {
         Window window;
         if (window)
             end = serve(window);
         else
             std::printf("Window: none can be opened: %s\n", SDL_GetError());
+        opened = bool(window);
     }
     {
         const std::scoped_lock guard(lock);
         closed = true;
         changed.notify_all();
     }
-    if (end == End::Player)
-        system::exit(0);
+    if (end == End::Player || !opened)
+        system::exit(opened ? 0 : 1);  // nobody can play without a window
     return nullptr;
 }
 

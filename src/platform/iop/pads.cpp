@@ -81,10 +81,10 @@ bool Port::ask(const Setup& wanted) {
     return true;
 }
 
-void followHost(i32 number, Port& port) {
+void followHost(i32 number, Port& port, controllers::Held (&ask)(i32)) {
     if (port.scripted || !window::open())
         return;
-    port.held = controllers::held(number);
+    port.held = ask(number);
     port.plugged = port.held.plugged ? Kind::Analogue : Kind::None;
 }
 
@@ -174,7 +174,7 @@ State state(i32 number, i32 slot) {
     const Access port(number, slot);
     if (!port || !port->buffer)
         return State::Disconnected;
-    followHost(number, *port);
+    followHost(number, *port, controllers::held);
     const Kind found = port->pulled ? Kind::None : port->plugged;
     port->pulled = false;
     if (port->kind != found) {
@@ -269,7 +269,7 @@ i32 read(i32 number, i32 slot, u8 data[32]) {
     const Access port(number, slot);
     if (!port || port->kind == Kind::None)
         return 0;
-    followHost(number, *port);
+    followHost(number, *port, controllers::look);
     const controllers::Held& held = port->held;
     u32 released = 0xFFFF;
     for (i32 button = 0; button < controllers::buttonCount; ++button)
