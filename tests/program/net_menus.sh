@@ -76,7 +76,7 @@ saw joiner <<END
 screen online/logon
 online: refused: server password
 online: connected as Guest2
-online: in session Partie de Guest
+online: in session Chez Guest
 screen online/lobby
 screen online/grid
 screen online/idle

@@ -22,7 +22,7 @@ function desk.contractText(kind, length)
 end
 
 -- "15 February"; months count from 0.
-function desk.dayText(day, month) return day .. " " .. tr("month." .. month + 1) end
+function desk.dayText(day, month) return (day == 1 and tr("day.1") or day) .. " " .. tr("month." .. month + 1) end
 
 -- Day, month from 0 and year of "15/2/2004".
 function desk.parseDate(text)

@@ -105,7 +105,6 @@ local soundPage = {
         menu.slider("options.effects", game.volumesfx),
         menu.slider("options.music", game.volumefrontendmusic),
         menu.slider("options.commentary", game.volumecommentrytv),
-        menu.slider("options.radio", game.volumecommentrypit),
     },
     draw = setup.drawDriver,
 }
