@@ -7,7 +7,7 @@ cp -r "$tools"/made/* "$sources"/{circuits,tables,scripts,disc.txt} .
 
 # check STATUS: looks at the copy. What it finds stands in "faults".
 check() {
-    "$tools/samplegen" check disc.txt . >log 2>faults
+    "$tools/check_disc" check disc.txt . >log 2>faults
     [ $? -eq "$1" ] && return
     echo "expected status $1 and got:"
     cat faults

@@ -17,7 +17,8 @@ namespace {
 
 constexpr const char* usage =
     "viewpoint [--track=KEY] [--made=FOLDER] [--weather=1 to 4] [--sky=REGION] [--lap=PREFIX] [--time]\n"
-    "Takes pictures of a circuit. Files that 'samplegen scenery KEY FOLDER' has made go before those of the "
+    "Takes pictures of a circuit. Files that 'make_scenery scenery KEY FOLDER' has made go before those of "
+    "the "
     "disc.\n"
     "With a prefix: 8 pictures from the road and 4 from higher up. Otherwise each line of the input has a "
     "file's\n"

@@ -2,30 +2,14 @@
 
 #include <algorithm>
 #include <fstream>
-#include <mutex>
-#include <set>
 #include <stdexcept>
+
+#include "sample/gen/common/trace.h"
 
 namespace corvanta::samplegen {
 namespace {
 
 namespace fs = std::filesystem;
-
-std::mutex readPathsLock;
-std::set<std::string> readPaths;
-
-void noteRead(const fs::path& path) {
-    const std::scoped_lock lock(readPathsLock);
-    if (fs::exists(path))
-        readPaths.insert(fs::canonical(path));
-}
-
-std::string withEscapedBlanks(const std::string& path) {
-    std::string escaped;
-    for (const char letter : path)
-        escaped += letter == ' ' ? "\\ " : std::string(1, letter);
-    return escaped;
-}
 
 }  // namespace
 
@@ -37,40 +21,47 @@ std::string readOwnFile(const fs::path& path) {
 }
 
 std::string readFile(const fs::path& path) {
-    noteRead(path);
-    return readOwnFile(path);
+    std::string bytes = readOwnFile(path);
+    if (fs::exists(path))
+        traceFile(path, bytes);
+    return bytes;
 }
 
 void writeFile(const fs::path& path, const std::string& bytes) {
-    if (fs::exists(path) && readOwnFile(path) == bytes)
-        return;
+    traceMade(path);
+    if (!fs::exists(path) || readOwnFile(path) != bytes)
+        replaceFile(path, [&](std::ostream& file) { file << bytes; });
+}
+
+void replaceFile(const fs::path& path, const std::function<void(std::ostream&)>& write) {
+    traceMade(path);
     fs::create_directories(path.parent_path());
-    // A full disk leaves half a file, which must not pass for the whole one later.
     const std::string unfinished = path.string() + ".new";
     std::ofstream file(unfinished, std::ios::binary);
-    if (!(file << bytes << std::flush))
+    write(file);
+    file.close();
+    if (!file) {
+        fs::remove(unfinished);
         throw std::runtime_error(path.string() + " can't be written");
+    }
     fs::rename(unfinished, path);
 }
 
 std::vector<std::string> listFolder(const fs::path& folder) {
     if (!fs::is_directory(folder))
         return {};
-    noteRead(folder);
-    std::vector<std::string> names;
-    for (const fs::directory_entry& entry : fs::directory_iterator(folder))
-        names.push_back(entry.path().filename().string() + (entry.is_directory() ? "/" : ""));
-    std::ranges::sort(names);
+    std::vector<std::string> names = listOwnFolder(folder);
+    traceFolder(folder, names);
     return names;
 }
 
-std::string dependencyRule(const std::string& target) {
-    // The build takes a rule without sources for a missing one, and would run the step every time.
-    const std::string program = std::filesystem::read_symlink("/proc/self/exe");
-    std::string rule = withEscapedBlanks(target) + ": " + withEscapedBlanks(program);
-    for (const std::string& path : readPaths)
-        rule += ' ' + withEscapedBlanks(path);
-    return rule + '\n';
+std::vector<std::string> listOwnFolder(const fs::path& folder) {
+    std::vector<std::string> names;
+    std::error_code none;
+    for (const fs::directory_entry& entry : fs::directory_iterator(folder, none))
+        names.push_back(entry.path().filename().string() + (entry.is_directory() ? "/" : ""));
+    std::ranges::sort(names);
+    return names;
 }
 
 }  // namespace corvanta::samplegen

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "sample/gen/common/files.h"
+#include "sample/gen/common/trace.h"
 
 namespace corvanta::samplegen {
 namespace {
@@ -34,16 +35,39 @@ f64 toNumber(const std::string& text, const std::string& where) {
 
 }  // namespace
 
+Row::Row(std::string place, const std::map<std::string, std::string>& cellsByColumn, std::string ownTrace)
+    : where(std::move(place)), trace(std::move(ownTrace)) {
+    const auto all = std::make_shared<std::map<std::string, Cell>>();
+    for (const auto& [column, text] : cellsByColumn)
+        (*all)[column].text = text;
+    cells = all;
+}
+
+const Row::Cell* Row::find(const std::string& column) const {
+    const auto found = cells->find(column);
+    if (found == cells->end())
+        return nullptr;
+    if (!trace.empty() && !found->second.isTraced.exchange(true))
+        traceCell(trace + '\t' + column, found->second.text);
+    return &found->second;
+}
+
 bool Row::has(const std::string& column) const {
-    const auto cell = cells.find(column);
-    return cell != cells.end() && !cell->second.empty();
+    const Cell* const cell = find(column);
+    return cell && !cell->text.empty();
 }
 
 const std::string& Row::operator[](const std::string& column) const {
-    const auto cell = cells.find(column);
-    if (cell == cells.end())
-        throw std::runtime_error(where + ": there is no column '" + column + "'");
-    return cell->second;
+    if (const Cell* const cell = find(column))
+        return cell->text;
+    fail("there is no column '" + column + "'");
+}
+
+std::string Row::columns() const {
+    std::string names;
+    for (const auto& [column, cell] : *cells)
+        names += column + '|';
+    return names;
 }
 
 void Row::fail(const std::string& fault) const { throw std::runtime_error(where + ": " + fault); }
@@ -63,26 +87,35 @@ std::vector<f64> Row::numbers(const std::string& column) const {
     for (const std::string& word : words(column))
         numbers.push_back(toNumber(word, where));
     if (numbers.empty())
-        throw std::runtime_error(where + ": column '" + column + "' holds no number");
+        fail("column '" + column + "' holds no number");
     return numbers;
 }
 
 Tables readTables(const std::string& path) {
-    std::istringstream file(readFile(path));
-    if (file.view().empty())
+    const std::string text = readOwnFile(path);
+    if (text.empty())
         throw std::runtime_error(path + " can't be read");
+    Tables tables = parseTables(path, text);
+    traceTables(path, outlineOf(tables));
+    return tables;
+}
 
+Tables parseTables(const std::string& path, const std::string& text) {
+    const std::string file = std::filesystem::weakly_canonical(path);
+    std::istringstream lines(text);
     Tables tables;
     Table* table = nullptr;
+    std::string name;
     std::vector<std::string> columns;
     std::string line;
-    for (int number = 1; std::getline(file, line); number++) {
+    for (int number = 1; std::getline(lines, line); number++) {
         line = trim(line);
         const std::string where = path + ":" + std::to_string(number);
         if (line.empty() || line[0] == '#')
             continue;
         if (line[0] == '[' && line.back() == ']') {
-            table = &tables[line.substr(1, line.size() - 2)];
+            name = line.substr(1, line.size() - 2);
+            table = &tables[name];
             columns.clear();
             continue;
         }
@@ -100,14 +133,23 @@ Tables readTables(const std::string& path) {
         std::map<std::string, std::string> byColumn;
         for (size_t i = 0; i < cells.size(); i++)
             byColumn[columns[i]] = cells[i];
-        table->push_back({where, std::move(byColumn)});
+        const std::string trace = file + '\t' + name + '\t' + std::to_string(table->size());
+        table->push_back({where, byColumn, trace});
     }
     return tables;
 }
 
+std::string outlineOf(const Tables& tables) {
+    std::string outline;
+    for (const auto& [name, table] : tables)
+        outline +=
+            '[' + name + ']' + std::to_string(table.size()) + (table.empty() ? "" : table[0].columns());
+    return outline;
+}
+
 Tables readTablesIfThere(const std::string& path) {
     listFolder(std::filesystem::path(path).parent_path());  // so that the build notices when it comes
-    return readFile(path).empty() ? Tables() : readTables(path);
+    return std::filesystem::exists(path) ? readTables(path) : Tables();
 }
 
 const Table& tableOf(const Tables& tables, const std::string& name) {

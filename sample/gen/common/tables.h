@@ -1,6 +1,8 @@
 #pragma once
 
+#include <atomic>
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -11,8 +13,8 @@ namespace corvanta::samplegen {
 // A line of a table. A column that it lacks, or text where a number is wanted, throws and names the line.
 class Row {
 public:
-    Row(std::string place, std::map<std::string, std::string> cellsByColumn)
-        : where(std::move(place)), cells(std::move(cellsByColumn)) {}
+    // Cells are noted under the trace, if there is one, when they are read.
+    Row(std::string where, const std::map<std::string, std::string>& cellsByColumn, std::string trace = "");
 
     bool has(const std::string& column) const;  // with something in it
     const std::string& operator[](const std::string& column) const;
@@ -22,9 +24,20 @@ public:
     std::vector<f64> numbers(const std::string& column) const;        // at least one
     [[noreturn]] void fail(const std::string& fault) const;
 
+    // For the trace itself.
+    std::string columns() const;
+    const std::string& untraced(const std::string& column) const { return cells->at(column).text; }
+
 private:
+    struct Cell {
+        std::string text;
+        mutable std::atomic<bool> isTraced = false;
+    };
+    const Cell* find(const std::string& column) const;
+
     std::string where;  // "tables/world.txt:12"
-    std::map<std::string, std::string> cells;
+    std::string trace;
+    std::shared_ptr<const std::map<std::string, Cell>> cells;  // of all copies
 };
 
 using Table = std::vector<Row>;
@@ -34,6 +47,8 @@ using Tables = std::map<std::string, Table>;
 // The tables of a file by their names: "[drivers]", then the columns' names, then the rows, all with "|"
 // between the cells. Empty lines and those that begin with "#" don't count.
 Tables readTables(const std::string& path);
+Tables parseTables(const std::string& path, const std::string& text);
+std::string outlineOf(const Tables& tables);  // names, columns and numbers of rows
 Tables readTablesIfThere(const std::string& path);
 
 const Table& tableOf(const Tables& tables, const std::string& name);  // empty when there is none

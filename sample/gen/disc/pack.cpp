@@ -1,5 +1,4 @@
 #include <cstdio>
-#include <fstream>
 #include <stdexcept>
 
 #include "sample/gen/commands.h"
@@ -36,13 +35,11 @@ public:
         ArchiveDirectory directory;
         for (size_t i = 0; i < sizes.size(); i++)
             directory.add(archive.members[i].name.c_str(), sizes[i].plain, sizes[i].stored);
-        fs::create_directories(path.parent_path());
-        std::ofstream file(path, std::ios::binary);
-        file << directory.bytes();
-        for (const Manifest::Member& member : archive.members)
-            file << stored(archive, member).bytes;
-        if (!file.flush())
-            throw std::runtime_error(path.string() + " can't be written");
+        replaceFile(path, [&](std::ostream& file) {
+            file << directory.bytes();
+            for (const Manifest::Member& member : archive.members)
+                file << stored(archive, member).bytes;
+        });
     }
 
     std::string plainBytes(const Manifest::Member& member) const {

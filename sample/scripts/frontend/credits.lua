@@ -5,7 +5,7 @@ local blockHeight = 58
 local credits = {
     { "credits.game", "Ashdene Works" },
     { "credits.engine", "Ashdene Works" },
-    { "credits.world", "samplegen" },
+    { "credits.world", "make_art, make_scenery, make_sound" },
     { "credits.music", "Theme of Corvanta" },
     { "credits.scripts", "Lua" },
     { "credits.decoder", "Tremor, Ogg Vorbis" },

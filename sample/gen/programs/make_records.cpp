@@ -1,0 +1,13 @@
+#include "sample/gen/commands.h"
+#include "sample/gen/common/command.h"
+
+using namespace corvanta::samplegen;
+
+// Makes what the game knows of its world: records, circuits, texts.
+int main(int argc, char** argv) {
+    constexpr Command commands[] = {
+        {"world", "MADE", world},          {"cameras", "MADE", cameras},   {"track", "CIRCUIT MADE", track},
+        {"plan", "CIRCUIT PICTURE", plan}, {"dynamics", "MADE", dynamics}, {"texts", "MADE", texts},
+    };
+    runCommand(argc, argv, commands);
+}
