@@ -114,7 +114,7 @@ public:
 
     const Subscription<CarDynamicsState> dynamics;
     const Subscription<CarLogicState> logic;
-    const Subscription<WeatherState> weather{"weather"};
+    const Subscription<WeatherState> weather;
 
     bool visible = false;          // at the last pose
     bool backfireRequest = false;  // the engine's sound asks for flames

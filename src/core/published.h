@@ -4,10 +4,12 @@
 
 namespace corvanta {
 
-// A block of plain data that is published for as long as it lives.
+// A block of plain data that is published for as long as it lives, under its type's name or one that it is
+// given.
 template <class Block>
 class Published : public Block {
 public:
+    explicit Published(const Block& first = {}) : Published(StringRef(Block::name).hash(), first) {}
     explicit Published(HString blockKey, const Block& first = {}) : Block(first), publishedAs(blockKey) {
         DataRegistry::Publish(publishedAs, static_cast<Block*>(this), sizeof(Block));
     }

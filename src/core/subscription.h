@@ -4,10 +4,12 @@
 
 namespace corvanta {
 
-// Reads a published block for as long as it lives; zeros while nothing is published under the name.
+// Reads a published block for as long as it lives; zeros while nothing is published under the name. A block
+// of which there is only one knows it: "static constexpr const char* name".
 template <class Block>
 class Subscription {
 public:
+    Subscription() : Subscription(StringRef(Block::name)) {}
     explicit Subscription(HString blockKey) : key(blockKey) { DataRegistry::Subscribe(key, &block); }
     explicit Subscription(StringRef name) : Subscription(name.hash()) {}
     ~Subscription() { DataRegistry::Unsubscribe(key, &block); }

@@ -20,8 +20,8 @@ void ArcadeSeasonInfo::NextRound(GameConfig& config) {
     config.players[0].team = team ? StringRef(team->name) : StringRef();
 }
 
-void ArcadeSeasonInfo::SetPlayerDriver(StringRef name) {
-    const int index = g_Drivers.GetIndex(name.hash());
+void ArcadeSeasonInfo::SetPlayerDriver(StringRef driver) {
+    const int index = g_Drivers.GetIndex(driver.hash());
     if (index >= 0)
         playerDriver = index;
 }

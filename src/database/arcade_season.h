@@ -22,17 +22,19 @@ struct ArcadeRankTable {
     ArcadeRankRow rows[maxRows];
 };
 
-// A run of arcade races over all tracks in their order: a stored record, published under the name
-// "ArcadeSeasonInfo" for the races to write their first eight drivers into it.
+// A run of arcade races over all tracks in their order: a stored record, published
+// for the races to write their first eight drivers into it.
 struct ArcadeSeasonInfo {
+    static constexpr const char* name = "ArcadeSeasonInfo";
+
     static constexpr u32 maxRaces = 19, scoringPlaces = 8;
 
     HString results[maxRaces][scoringPlaces];  // drivers, by race and place
     u32 round = 0;                             // current race, and index of its track
     i32 playerDriver = 0;                      // index of the player's driver
 
-    void NextRound(GameConfig& config);    // also sets the track, and the first player's driver and team
-    void SetPlayerDriver(StringRef name);  // an unknown name changes nothing
+    void NextRound(GameConfig& config);      // also sets the track, and the first player's driver and team
+    void SetPlayerDriver(StringRef driver);  // an unknown name changes nothing
     void ForgetFromRoundOn();  // what the current race and the later ones hold of an earlier season
     ArcadeRankTable BuildRankTable() const;
 

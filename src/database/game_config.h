@@ -64,7 +64,7 @@ public:
     Entry players[maxPlayers];
     Entry grid[gridSlots];
     ArcadeSeasonInfo arcadeSeason;
-    const HString arcadeSeasonKey = StringRef("ArcadeSeasonInfo").hash();  // published under it
+    const HString arcadeSeasonKey = StringRef(ArcadeSeasonInfo::name).hash();  // published under it
 
 private:
     i32 trackIndex = 0;

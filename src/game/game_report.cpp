@@ -62,7 +62,7 @@ void PrintGameReport(const Server& mode, f64 simulatedSeconds) {
     std::printf("game %s: %s, %zu cars, %d laps\n", String(mode.Name()).text, world.track.name.text,
                 world.cars.size(), world.state.lapTotal);
 
-    const Subscription<ResultsBlock> results("results");
+    const Subscription<ResultsBlock> results;
     int place = 1;
     for (const RaceResultEntry& entry : results->Entries())
         std::printf("result %d %s %s %s %d laps %.3f s\n", place++, recordName(g_Drivers, entry.driver),

@@ -60,8 +60,8 @@ ShortText FormatGap(const char* sign, i32 laps, Precision precision, f32 seconds
 
 bool IsRaceOrderShown(GameKind kind) {
     if (IsRaceWeekend(kind))
-        return Subscription<WeekendState>(WeekendState::name)->session == Session::Race;
-    return kind != GameKind::Hotseat || Subscription<ModeFlags>(ModeFlags::name)->qualifyingIsOver;
+        return Subscription<WeekendState>()->session == Session::Race;
+    return kind != GameKind::Hotseat || Subscription<ModeFlags>()->qualifyingIsOver;
 }
 
 }  // namespace corvanta

@@ -37,7 +37,7 @@ struct HUDViewer {
     const GameKind kind;
     const ControllerEntry& entry;
     const Subscription<PlayerRecord> record;
-    const Subscription<TrackState> race{"track"};
+    const Subscription<TrackState> race;
 };
 
 // One read-out of the HUD.

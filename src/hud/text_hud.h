@@ -26,8 +26,8 @@ private:
     void print(i32 x, i32 y, StringRef text) const;
 
     const ReplayDirector& director;
-    const Subscription<TrackState> race{"track"};
-    const Subscription<NetState> network{NetState::name};
+    const Subscription<TrackState> race;
+    const Subscription<NetState> network;
     const SharedFont font{"FrontEnd/Fonts/microbus_12pt"};
     String clientLine;  // room to put one together
 };

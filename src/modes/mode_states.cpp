@@ -25,7 +25,7 @@ void ModeCallbackState::Run(u32 pressed) {
 std::optional<Published<AnimationBlock>> AnimationState::current;
 
 void AnimationState::Enter(f32 time) {
-    current.emplace(StringRef(AnimationBlock::name).hash(), AnimationBlock{number});
+    current.emplace(AnimationBlock{number});
     ModeCallbackState::Enter(time);
 }
 

@@ -171,8 +171,8 @@ private:
     static const BoundCallback<Server> finishCall, pauseCall;
 
     const String name;
-    Published<ServerBlock> block{StringRef(ServerBlock::name).hash()};
-    Published<ServerInitBlock> initBlock{StringRef(ServerInitBlock::name).hash()};
+    Published<ServerBlock> block;
+    Published<ServerInitBlock> initBlock;
     u32 startSeed = 0;
     u32 seed = 0;  // of the race's draws, as they go on
     bool ready = false;

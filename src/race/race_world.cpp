@@ -14,8 +14,6 @@
 namespace corvanta {
 namespace {
 
-constexpr StringRef trackBlockName = "track";
-
 // The AI can't cope with the other failures.
 constexpr u32 failuresOfAICars = allFailures & ~(EngineStopped | brakeFailures | bearingFailures | punctures);
 
@@ -70,13 +68,13 @@ RaceWorld::RaceWorld(const Track& trackRecord, TrackData& loadedTrack, ModeHooks
     g_RacingLine = &racingLine;
     CarLogic::RegisterTrackEventHandlers();
     state.lapTotal = options.laps;
-    DataRegistry::Publish(trackBlockName.hash(), &state, sizeof state);
+    DataRegistry::Publish(StringRef(TrackState::name).hash(), &state, sizeof state);
 }
 
 RaceWorld::~RaceWorld() {
     ai.reset();
     ownedCars.clear();
-    DataRegistry::Withdraw(trackBlockName.hash());
+    DataRegistry::Withdraw(StringRef(TrackState::name).hash());
     g_TrackData = nullptr;
     g_RacingLine = nullptr;
 }

@@ -61,7 +61,7 @@ struct HotseatProgress {
 // All of the world that is saved, captured and restored. Times are the game clock's. Saved races have a place
 // for the reserved words.
 struct RaceWorldData {
-    TrackState state;  // published as "track"
+    TrackState state;  // published
     f32 phaseTime = 0;
     f32 raceStartTime = 0;
     f32 openingEnd = 0;                     // until then no slow car is an obstruction

@@ -21,8 +21,10 @@ enum class StartState : i32 {
     ModeEnded = 9,
 };
 
-// What everybody sees of the race as a whole, published as "track". Cars go by their numbers, from 1.
+// What everybody sees of the race as a whole. Cars go by their numbers, from 1.
 struct TrackState {
+    static constexpr const char* name = "track";
+
     static constexpr i32 noLights = -1, allLamps = 5, lightsOut = 6;
 
     i32 lightPhase = noLights;  // 0 armed, 1 to 5 lamps lit

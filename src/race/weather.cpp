@@ -12,8 +12,6 @@
 namespace corvanta {
 namespace {
 
-constexpr StringRef weatherBlockName = "weather";
-
 struct WeatherLevels {
     bool cloudy;
     f32 wet, rain, cloud, cloudColour;
@@ -74,10 +72,10 @@ Weather::Weather(const Track& track, const ServerOptions& options)
     state.skyType = u32(track.SkyType);
     state.arcadeSkyType = u32(track.ArcadeSkyType);
     SetForecastStep(0, true);
-    DataRegistry::Publish(weatherBlockName.hash(), &state, sizeof state);
+    DataRegistry::Publish(StringRef(WeatherState::name).hash(), &state, sizeof state);
 }
 
-Weather::~Weather() { DataRegistry::Withdraw(weatherBlockName.hash()); }
+Weather::~Weather() { DataRegistry::Withdraw(StringRef(WeatherState::name).hash()); }
 
 void Weather::SetForecastStep(i32 step, bool reapply) {
     currentStep = std::clamp(step, 0, stepCount - 1);

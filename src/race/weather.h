@@ -15,7 +15,7 @@ enum WeatherKind : i32 { Sunny = 1, Overcast, LightRain, HeavyRain };
 struct WeatherData {
     static constexpr int maxSteps = 8;
 
-    WeatherState state;  // published as "weather"
+    WeatherState state;  // published
     i32 stepCount = 1;
     i32 currentStep = 0;
     std::array<WeatherKind, maxSteps> forecast{};

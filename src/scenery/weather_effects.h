@@ -27,8 +27,8 @@ public:
 
     static inline WeatherEffects* current = nullptr;
 
-    const Subscription<WeatherState> weather{"weather"};
-    const Subscription<TrackState> track{"track"};
+    const Subscription<WeatherState> weather;
+    const Subscription<TrackState> track;
     f32 sprayLevel = 0;  // 0 to 1: how deep the camera of the last view is in another car's spray
 
 private:

@@ -19,7 +19,7 @@ namespace {
 
 // A place that the results lack is taken by the database's driver of that index, in his own team's overalls.
 std::array<PodiumFinisher, 3> firstThree() {
-    const Subscription<ResultsBlock> results(ResultsBlock::name);
+    const Subscription<ResultsBlock> results;
     std::array<PodiumFinisher, 3> places{};
     for (int place = 0; place < int(places.size()); place++) {
         PodiumFinisher& finisher = places[size_t(place)];

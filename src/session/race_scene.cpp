@@ -111,7 +111,7 @@ void RaceSession::FinishDrawing() {
 }
 
 void RaceSession::ReadServerInit() {
-    const Subscription<ServerInitBlock> init(ServerInitBlock::name);
+    const Subscription<ServerInitBlock> init;
     track = g_Tracks.Find(init->track);
 
     for (int slot = 0; slot < init->carCount; slot++) {

@@ -58,7 +58,7 @@ public:
 
     const u32 serial = ++sessionsMade;  // tells it from a later one at the same address
     ClientOptions options;
-    const Subscription<ServerBlock> server{ServerBlock::name};
+    const Subscription<ServerBlock> server;
     bool paused = false;  // then the layers are drawn, but not updated
 
     Track* track = nullptr;

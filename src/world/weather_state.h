@@ -4,9 +4,11 @@
 
 namespace corvanta {
 
-// The weather over the track, published as "weather". Levels from 0 to 1. All of it is 0 on a dry track whose
+// The weather over the track. Levels from 0 to 1. All of it is 0 on a dry track whose
 // temperature nobody gives.
 struct WeatherState {
+    static constexpr const char* name = "weather";
+
     u32 iscloudy = 0;
     u32 israining = 0;
     u32 iswet = 0;

@@ -38,7 +38,7 @@ struct Commentary : testing::Test {
         race().startState = StartState::UnderWay;
         race().raceBegun = 1;
     }
-    static TrackState& race() { return const_cast<TrackState&>(*Subscription<TrackState>("track")); }
+    static TrackState& race() { return const_cast<TrackState&>(*Subscription<TrackState>()); }
     static void pass(f32 seconds) {
         constexpr f32 step = 0.1f;
         for (f32 passed = 0; passed < seconds - step / 2; passed += step) {

@@ -218,7 +218,7 @@ TEST_F(CarSound, EachSurfaceHasItsSound) {
 }
 
 TEST_F(CarSound, AWetTrackHisses) {
-    Published<WeatherState> weather(StringRef("weather").hash(), {.wetlevel = 1, .rainlevel = 0.5f});
+    Published<WeatherState> weather({.wetlevel = 1, .rainlevel = 0.5f});
     const SentCommands wet = sentIn(5);
     EXPECT_EQ(wet.all("SND_PlayVoice"), std::vector<Words>{{Hiss}});
     EXPECT_NEAR(wet.value("SND_SetVoiceVolume", Hiss), 200 * 1.5 * 15 + 3500, 1);

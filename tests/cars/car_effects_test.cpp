@@ -54,7 +54,7 @@ TEST_F(CarEffectsTest, AWheelThrowsUpWhatItRunsOn) {
         {"wet and slow", 1, 10, 0, 1, false, "", false, false},
         {"under a bridge", 1, 50, 0, 1, true, "", false, false},
     };
-    Published<WeatherState> weather(StringRef("weather").hash());
+    Published<WeatherState> weather;
     ParticleLayer particles;
     StandingCar& car = *field.Add("corrin", {});
     car.model->visual->effectsEnabled = true;

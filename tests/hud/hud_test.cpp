@@ -79,7 +79,7 @@ protected:
     Car& own() { return field[3]; }
     std::string nameOf(int number) { return g_Drivers[number - 1].abbrev.text; }
 
-    Published<TrackState> race{StringRef("track").hash()};
+    Published<TrackState> race;
     Published<PlayerRecord> player{StringRef("player0").hash()};
     std::deque<Car> field;
     HUDOptions wanted;

@@ -57,7 +57,7 @@ void enterGame(const std::string& kind, const std::string& starter, const std::s
 
 void startRace() {
     enterGame("simulation", "simulationnet", "");
-    const Subscription<NetState> net(NetState::name);
+    const Subscription<NetState> net;
     constexpr int patience = 1500;  // frames
     bool started = false, isDown = false;
     for (int i = 0; i < patience && !started; i++) {

@@ -47,7 +47,7 @@ protected:
 
     // The scene anew, as for a mode that has more players: those of the first grid slots join.
     void rebuildFor(int players) {
-        const Subscription<ServerInitBlock> published(ServerInitBlock::name);
+        const Subscription<ServerInitBlock> published;
         ServerInitBlock& init = const_cast<ServerInitBlock&>(*published);
         init.playerCount = u8(players);
         for (int player = 1; player < players; player++)

@@ -18,7 +18,7 @@ public:
     void StartPodium() override {}
     void StopPodium() override {}
 
-    Published<ServerBlock> clock{StringRef(ServerBlock::name).hash()};
+    Published<ServerBlock> clock;
 };
 
 }  // namespace corvanta

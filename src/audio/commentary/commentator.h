@@ -45,7 +45,7 @@ private:
     void sayAboutTheCar(SpeechEvent event);
 
     const SceneContext& session;
-    const Subscription<TrackState> race{"track"};
+    const Subscription<TrackState> race;
     const f32 beginning = session.Time();
     const CarModel* const car;  // null when none has a view
     const i32 round;

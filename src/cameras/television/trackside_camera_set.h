@@ -39,7 +39,7 @@ private:
 
     const std::shared_ptr<TrackCameras> cameras;
     const ReplayCameraDirector& director;
-    const Subscription<WeatherState> weather{"weather"};
+    const Subscription<WeatherState> weather;
     TracksideCamera camera;
 
     // Of this update.

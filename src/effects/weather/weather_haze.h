@@ -19,7 +19,7 @@ public:
     DistanceFog GetFog() override;
 
 private:
-    const Subscription<WeatherState> weather{"weather"};
+    const Subscription<WeatherState> weather;
 };
 
 // The post effects' place in a race's layers.

@@ -72,7 +72,7 @@ int playerPosition(const LuaCall& call, LuaPause&) {
     const int player = call.count == 1 ? call.index(1) : -1;
     if (player < 0 || player >= GameConfig::maxPlayers || !GameConfig::current)
         return luaPushNil(call.L);
-    const Subscription<ResultsBlock> results("results");
+    const Subscription<ResultsBlock> results;
     const auto entries = classification(*results);
     const auto his = std::ranges::find(entries, GameConfig::current->players[player].driver.hash(),
                                        &RaceResultEntry::driver);
@@ -90,7 +90,7 @@ void pushStandingsRow(lua_State* L, int position, HString driverName, const Team
 }
 
 int arcadeResults(const LuaCall& call, LuaPause&) {
-    const Subscription<ResultsBlock> results("results");
+    const Subscription<ResultsBlock> results;
     lua_newtable(call.L);
     for (int position = 1; const RaceResultEntry& entry : classification(*results)) {
         // The team whose car he drove: in a career that need not be the one of his record.
@@ -162,7 +162,7 @@ int testDriveLapTimes(const LuaCall& call, LuaPause&) {
     lua_newtable(call.L);
     if (!dynamic_cast<TestDrive*>(Server::current))
         return 1;
-    const Subscription<LapStatistics> statistics(LapStatistics::name);
+    const Subscription<LapStatistics> statistics;
     for (int row = 0; row < int(LapStatistics::maxLaps); ++row) {
         lua_createtable(call.L, TestDriveLapRecord::columns, 0);
         for (int column = 0; column < TestDriveLapRecord::columns; ++column) {

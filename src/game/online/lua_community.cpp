@@ -166,7 +166,7 @@ int communityBestTimes(const LuaCall& call, OnlineClient& client) {
 }
 
 int communityNetState(const LuaCall& call, OnlineClient&) {
-    const Subscription<NetState> state(NetState::name);
+    const Subscription<NetState> state;
     for (const i32 word : {i32(state->masterState), i32(state->lobbyStep), i32(state->electionStep)})
         luaPush(call.L, word);
     return 3;

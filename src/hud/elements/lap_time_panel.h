@@ -35,7 +35,7 @@ private:
     i32 drawReadout(i32 y, StringRef label, StringRef value,
                     u32 colour = HUDWhite) const;  // gives the next y
 
-    const Subscription<ModeFlags> mode{ModeFlags::name};
+    const Subscription<ModeFlags> mode;
     const SharedFont labelFont{smallFont}, font{valueFont};
     std::optional<i32> top;  // of its first layout
 

@@ -6,7 +6,7 @@
 namespace corvanta {
 
 void AnimationScreen::Enter() {
-    started = Subscription<AnimationBlock>(AnimationBlock::name)->number;
+    started = Subscription<AnimationBlock>()->number;
     if (started == AnimationBlock::GridWalk)
         SceneContext::current->StartGridWalk();
     else if (started == AnimationBlock::Podium)

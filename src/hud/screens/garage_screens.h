@@ -37,7 +37,7 @@ public:
     void Update(const MessageQueue::Sender& sender) override;  // confirm, left and right are commands
 
 private:
-    const Subscription<WeekendState> progress{WeekendState::name};
+    const Subscription<WeekendState> progress;
 };
 
 class RaceWeekendScreen final : public GarageScreen {

@@ -43,9 +43,9 @@ void HotseatChangeScreen::Draw(f32 time, f32) {
 }
 
 void HotseatResultsScreen::Enter() {
-    const Subscription<HotseatQualifyingTable> results(HotseatQualifyingTable::name);
+    const Subscription<HotseatQualifyingTable> results;
     const int count = int(results->Entries().size());
-    const int firstPlace = Subscription<TrackState>("track")->carCount - count + 1;
+    const int firstPlace = Subscription<TrackState>()->carCount - count + 1;
 
     title.SetTexts(CaptionRaceCountry(), LocalisedHUDText("Hotseat Qualification Results"));
     table.FillLines(count, [&](CaptionResultsLine& line, int i) {

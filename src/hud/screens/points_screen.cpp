@@ -51,7 +51,7 @@ void PointsScreen::FillTeams() {
 
 void PointsScreen::FillArcadeSeason() {
     title.SetTexts(LocalisedHUDText("IG_Arcade"), LocalisedHUDText("IG_SeasonStandings"));
-    const ArcadeRankTable ranks = Subscription<ArcadeSeasonInfo>("ArcadeSeasonInfo")->BuildRankTable();
+    const ArcadeRankTable ranks = Subscription<ArcadeSeasonInfo>()->BuildRankTable();
     table.FillLines(int(ranks.count), [&](CaptionStandingsLine& line, int standing) {
         const ArcadeRankRow& row = ranks.rows[standing];
         writeStanding(line, standing, g_Drivers.Find(row.driver), int(row.points));

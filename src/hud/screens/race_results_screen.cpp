@@ -34,7 +34,7 @@ RaceResultsBoard::RaceResultsBoard(HString boardId) : CaptionBoard(boardId) {
 }
 
 void RaceResultsBoard::Enter() {
-    const Subscription<ResultsBlock> results(ResultsBlock::name);
+    const Subscription<ResultsBlock> results;
     title.SetTexts(CaptionRaceCountry(),
                    ShortText("Race Classification after %d Laps", results->entries[0].laps));
     timekeeper.Reset();
@@ -56,7 +56,7 @@ void RaceResultsBoard::Exit() {
 }
 
 bool RaceResultsBoard::FillPage() {
-    const Subscription<ResultsBlock> results(ResultsBlock::name);
+    const Subscription<ResultsBlock> results;
     const std::span<const RaceResultEntry> entries = results->Entries();
     const int first = page * linesPerPage, remaining = int(entries.size()) - first;
     table.FillLines(remaining, [&](CaptionResultsLine& line, int i) {

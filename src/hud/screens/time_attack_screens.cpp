@@ -104,7 +104,7 @@ TimeAttackTableScreen::TimeAttackTableScreen(HString stateKey, const ReplayDirec
 }
 
 void TimeAttackTableScreen::Enter() {
-    weatherKind = Subscription<WeatherState>("weather")->kind;
+    weatherKind = Subscription<WeatherState>()->kind;
     named = *results;
     named.count = u32(named.Rows().size());
 

@@ -29,7 +29,7 @@ private:
     void FillTable();
 
     const bool challenge;  // a test of the career, which can't be restarted
-    const Subscription<TimeAttackSummary> summary{TimeAttackSummary::name};
+    const Subscription<TimeAttackSummary> summary;
 
     CaptionTitle title;
     CaptionSectorHeader header;

@@ -87,8 +87,8 @@ private:
     std::array<CarLogic*, ServerOptions::maxPlayers> playerCars{};
     size_t playerCount = 0;
     ReplayChannel* channel = nullptr;  // of the car whose turn it is
-    Published<HotseatQualifyingTable> table{StringRef(HotseatQualifyingTable::name).hash()};
-    Published<ModeFlags> flags{StringRef(ModeFlags::name).hash()};
+    Published<HotseatQualifyingTable> table;
+    Published<ModeFlags> flags;
 };
 
 }  // namespace corvanta

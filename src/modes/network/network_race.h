@@ -81,7 +81,7 @@ private:
     static const BoundCallback<NetworkRace> startCall, showResultsCall;
 
     const CRNetOptions netOptions;
-    Published<NetState> netState{StringRef(NetState::name).hash()};
+    Published<NetState> netState;
     MasterState receivedMasterState = MasterState::SettingUp;  // the shared object "masterstate"
     f32 stateTime = 0;                                         // of the game clock, when the state began
     std::optional<f32> slotAskedAt;                            // of the game clock

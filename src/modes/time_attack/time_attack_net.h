@@ -141,8 +141,8 @@ private:
     GhostSlots ghosts;
     GhostWatch watch;
 
-    Published<ModeFlags> flags{StringRef(ModeFlags::name).hash()};
-    Published<TimeAttackSummary> summary{StringRef(TimeAttackSummary::name).hash()};  // 0 s: no run yet
+    Published<ModeFlags> flags;
+    Published<TimeAttackSummary> summary;  // 0 s: no run yet
     Published<LapRecordTable> topTen{StringRef(topTenBlockName).hash()};
     const Subscription<LapRecordTable> namedTopTen{namedTopTenBlockName};
 

@@ -55,7 +55,7 @@ protected:
     void EndReplay();    // an instant one, if it is shown; and the recording
     void AfterDrivers() override;
 
-    Published<WeekendState> progress{StringRef(WeekendState::name).hash()};
+    Published<WeekendState> progress;
 
 private:
     void FinishSetUp();

@@ -30,7 +30,7 @@ private:
     static const BoundCallback<TestDrive> jumpToGarageCall;
 
     Published<QualifyingTable> sessionResults{StringRef("sessionResults").hash()};  // stays empty
-    Published<LapStatistics> statistics{StringRef(LapStatistics::name).hash()};
+    Published<LapStatistics> statistics;
 };
 
 }  // namespace corvanta

@@ -64,7 +64,7 @@ CarDynamics::CarDynamics(StringRef carName, HString, HString team, StringRef tra
     telemetry.fuel = 30;
     telemetry.gear = 1;
     std::ranges::fill(telemetry.travel, restTravel);
-    DataRegistry::Subscribe(StringRef("weather").hash(), &weather);
+    DataRegistry::Subscribe(StringRef(WeatherState::name).hash(), &weather);
     LoadModels(team, track);
 
     DataRegistry::Publish(key, &telemetry, sizeof telemetry);
@@ -78,7 +78,7 @@ CarDynamics::~CarDynamics() {
     if (world)
         std::erase(world->cars, this);
     DataRegistry::Withdraw(key);
-    DataRegistry::Unsubscribe(StringRef("weather").hash(), &weather);
+    DataRegistry::Unsubscribe(StringRef(WeatherState::name).hash(), &weather);
 }
 
 void CarDynamics::LoadModels(HString team, StringRef track) {

@@ -6,9 +6,11 @@
 
 namespace corvanta {
 
-// What the pit crew tells the race, published as "ClientPitAnimState". Times are the game clock's, and 0
+// What the pit crew tells the race. Times are the game clock's, and 0
 // until they are known.
 struct ClientPitAnimState {
+    static constexpr const char* name = "ClientPitAnimState";
+
     u32 reservedA[2] = {};
     i32 tyreType = 0;  // 0 dry, 1 intermediate, 2 wet; -1 no change
     u32 reservedB[9] = {};
@@ -26,8 +28,10 @@ static_assert(offsetof(ClientPitAnimState, tyreType) == 8 &&
 
 inline bool hasPassed(f32 crewTime, f32 now) { return crewTime != 0 && crewTime < now; }
 
-// What the race tells the crew of a player's stop, published as "ServerPitAnimState".
+// What the race tells the crew of a player's stop.
 struct ServerPitAnimState {
+    static constexpr const char* name = "ServerPitAnimState";
+
     i32 carNumber = 0;
     i32 refuelling = 0;  // while fuel is still to be added
     u32 reservedA = 0;

@@ -54,7 +54,7 @@ private:
     OwnedTexture crowdTexture;
     OwnedTexture screenTexture;
     LandscapeRenderStates states;
-    const Subscription<WeatherState> weather{"weather"};
+    const Subscription<WeatherState> weather;
 };
 
 }  // namespace corvanta

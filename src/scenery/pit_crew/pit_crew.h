@@ -54,7 +54,7 @@ private:
     void Animate(f32 seconds);
     void UpdateCopies();
 
-    Published<ClientPitAnimState> record{StringRef("ClientPitAnimState").hash()};
+    Published<ClientPitAnimState> record;
     PitStop stop;
     PitStopOverlays overlays{*this};
     bool loaded = false;

@@ -27,7 +27,7 @@ private:
     std::optional<Wad> archive;
     PitCrew crew;
 
-    const Subscription<TrackState> race{"track"};
+    const Subscription<TrackState> race;
     std::array<Matrix, TrackData::pitStopCount> boxes;  // by team number
     size_t viewIndex = 0;                               // the views take turns while there is no stop
     const CarModel* served = nullptr;                   // also when the crew couldn't start on it

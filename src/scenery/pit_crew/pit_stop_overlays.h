@@ -28,7 +28,7 @@ private:
     void DrawTyreOverlay();
 
     PitCrew& owner;
-    const Subscription<ServerPitAnimState> service{"ServerPitAnimState"};
+    const Subscription<ServerPitAnimState> service;
     OverlayLayout tyreLayout, fuelLayout;
     int selected = 0;  // a compound
     bool choiceLocked = false;

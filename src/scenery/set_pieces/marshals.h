@@ -32,7 +32,7 @@ private:
     std::optional<FlagSignal> SignalAt(const MarshalPost& post);
     void Draw();
 
-    const Subscription<TrackState> race{"track"};
+    const Subscription<TrackState> race;
     std::array<SkinTexture, 5> flagTextures;  // by MarshalFlag
     bool chequered = false;                   // it has been called, and stays out
     size_t refreshIndex = 0;

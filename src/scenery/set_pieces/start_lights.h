@@ -25,7 +25,7 @@ private:
         bool redLit = false;
     };
 
-    const Subscription<TrackState> race{"track"};
+    const Subscription<TrackState> race;
     std::array<StartLightUnit, TrackState::allLamps> units;
 };
 

@@ -36,7 +36,7 @@ private:
     void DrawWindow();
 
     StartLights& lights;
-    const Subscription<TrackState> race{"track"};
+    const Subscription<TrackState> race;
     const VramRegion surface;  // in the screen image's memory
     RenderTarget target{&surface};
     SceneView view{"StartLightsPicInPic"};

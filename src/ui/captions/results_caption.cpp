@@ -24,7 +24,7 @@ void ResultsCaption::SetDrivers(const Driver* first, const Driver* second, const
 
 void ResultsCaption::Enter() {
     done = false;
-    const Subscription<ResultsBlock> results(ResultsBlock::name);
+    const Subscription<ResultsBlock> results;
     const std::span<const RaceResultEntry> entries = results->Entries();
     for (size_t i = 0; i < std::size(rows); i++) {
         if (i < entries.size())

@@ -66,7 +66,7 @@ TEST_F(PostEffects, ABandOfHazeRisesFromItsSourceWhileThatIsSeenAndWarm) {
 }
 
 TEST(WeatherFog, ThickensAndClearsByASmallStepInEachPicture) {
-    Published<WeatherState> weather(StringRef("weather").hash());
+    Published<WeatherState> weather;
     WeatherHazeSettings settings;
     const auto after = [&](int pictures) {
         while (--pictures > 0)

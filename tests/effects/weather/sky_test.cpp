@@ -39,7 +39,7 @@ protected:
     }
 
     static constexpr i32 storm = 4;
-    Published<TrackState> track{StringRef("track").hash()};
+    Published<TrackState> track;
     LandscapeScene scene;
 };
 

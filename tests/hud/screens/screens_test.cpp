@@ -42,9 +42,7 @@ protected:
     }
 
     // The mode's own block, to be overwritten.
-    static ResultsBlock& LiveResults() {
-        return const_cast<ResultsBlock&>(*Subscription<ResultsBlock>(ResultsBlock::name));
-    }
+    static ResultsBlock& LiveResults() { return const_cast<ResultsBlock&>(*Subscription<ResultsBlock>()); }
 
     // Whether the light band behind the names is there.
     static bool HasBandAt(const platform::testing::Frame& frame, u32 x, u32 y) {
@@ -293,7 +291,7 @@ TEST_F(Screens, ATestDriveSucceedsOnlyWithATimeBelowItsTarget) {
                                                                {LapRecord().time, "Unsuccessful", "-:--.--"}};
     Create(GameKind::Custom1P);
     World().state.referenceLap.lap = 90;
-    Published<TimeAttackSummary> summary(StringRef(TimeAttackSummary::name).hash());
+    Published<TimeAttackSummary> summary;
     const auto screen = Make("TestEnded");
     for (const auto& [time, verdict, shown] : cases) {
         summary.runs[0].time = time;

@@ -137,7 +137,7 @@ TEST_F(TimeAttackScreens, TheSummaryRanksThePlayersAndEndsOrRestartsTheSession) 
     EXPECT_TRUE(Shows("TASummary")) << "it was the throttle a moment ago";
     Frames(60);
 
-    auto& summary = const_cast<TimeAttackSummary&>(*Subscription<TimeAttackSummary>(TimeAttackSummary::name));
+    auto& summary = const_cast<TimeAttackSummary&>(*Subscription<TimeAttackSummary>());
     summary.count = 9;
     for (int i = 0; const f32 time : {72.3f, 0.0f, 70.1f, 71.8f})
         summary.runs[i] = {.driver = g_Drivers[i].name.hash(), .time = time, .splits = {20, 21, 22}}, ++i;

@@ -193,7 +193,7 @@ TEST_F(Captions, ATextThatIsTooLongKeepsToItsBand) {
 }
 
 TEST_F(Captions, ThePodiumsCaptionTakesFromTheResultsThePlacesThatTheyHave) {
-    Published<ResultsBlock> results(StringRef(ResultsBlock::name).hash());
+    Published<ResultsBlock> results;
     results.entries[0] = {.driver = StringRef("harjala").hash(), .team = StringRef("corrin").hash()};
     results.count = 1;
     ResultsCaption caption(StringRef("thing").hash());

@@ -68,9 +68,9 @@ private:
     f32 lastNetCheck = Seconds(), lastRaceStatePost = Seconds();
     bool connectionProblem = false;
 
-    Published<TAState> status{StringRef(TAState::name).hash()};
-    Published<TARank> standing{StringRef(TARank::name).hash()};
-    Published<TANetState> net{StringRef(TANetState::name).hash()};
+    Published<TAState> status;
+    Published<TARank> standing;
+    Published<TANetState> net;
     Published<LapRecordTable> lastTopTen{StringRef(lastTopTenBlockName).hash()};
 };
 
