@@ -8,7 +8,8 @@ namespace corvanta {
 struct CommandLine {
     String bootScript = "LaunchScripts/e3boot.lub";
     String dataDirectory = "J4_61873\\";  // --data=: a directory below the host's in place of the disc
-    int luaHeapSize = 262144;             // --luaheap=: bytes of the game's Lua pool; 0 for none
+    // --luaheap=: bytes of the boot script's Lua pool, 0 for none. A career of five seasons takes 600 KB.
+    int luaHeapSize = 1 << 20;
 };
 
 CommandLine ReadCommandLine(int count, const char* const* arguments);  // says what it takes on the console

@@ -3,6 +3,7 @@ source "$(dirname "$0")/common.bash"
 export CORVANTA_CLOCK=stepped
 
 run 0 LaunchScripts/career.lub
+if grep "I'm all out" "$work/output"; then exit 1; fi  # of the boot script's Lua pool
 only '^(career|season|[0-9]+/[0-9]+/[0-9]+ )' told
 sed -i -E 's|^[0-9]+/[0-9]+/||; s/champion [a-z]+$/champion KEY/' "$work/told"
 sed '/target/,$d' "$work/told" >"$work/idle"

@@ -13,7 +13,7 @@ namespace corvanta {
 namespace {
 
 constexpr int frontendPoolBytes = 524288;
-int mainPoolBytes = 262144;
+int mainPoolBytes = 1 << 20;
 
 std::vector<lua_CFunction> openers;
 
