@@ -26,6 +26,7 @@ protected:
     }
 
     static inline ResultTime::Kind endOfLastCar = ResultTime::retired;
+    static inline bool playerWins = false;
 
     // The cars finish in the order of the teams, a second apart, but for the last two: one is lapped.
     static void recordRound() {
@@ -33,6 +34,9 @@ protected:
         for (const CareerTeam& team : career().teams)
             for (const CareerName& driver : {team.driver1, team.driver2})
                 entries.push_back({driver.hash(), team.id});
+        if (playerWins)
+            std::ranges::stable_partition(
+                entries, [](const auto& entry) { return entry.driver == StringRef(playerRefName).hash(); });
         g_Championship.SetRoundEntries(entries);
         for (int place = 0; place < 20; ++place) {
             ResultTime time;

@@ -41,10 +41,21 @@ protected:
                 return unpack(list)
             end
             function newest(format) return c.communicationsInfo(format)[1][c.cSubject] end
+            function hasCome(subject)
+                for format = 0, 1 do
+                    for _, message in ipairs(c.communicationsInfo(format)) do
+                        if message[c.cSubject] == subject then return true end
+                    end
+                end
+                return false
+            end
         )"),
                   "");
     }
-    ~RulesTest() override { Career::runningTest = nullptr; }
+    ~RulesTest() override {
+        Career::runningTest = nullptr;
+        playerWins = false;
+    }
 };
 
 TEST_F(RulesTest, ABeatenTargetBringsOffersOfRaceSeats) {
@@ -117,6 +128,55 @@ TEST_F(RulesTest, AGoodDriverIsRatedRenewedAndCourted) {
          "true 18"},
         {"toRound(13) return offers()", ""},
         {"toRound(14) return offers()", "brightwr:1 aldermor:1"},
+    });
+}
+
+TEST_F(RulesTest, TheBestTeamPromotesASecondDriverWhoLeadsTheChampionship) {
+    playerWins = true;
+    expect({
+        {"sign('aldermor', 1, 18) toRound(3) return player.playerPosition()", "1"},
+        {"toRound(4) return player.playerPosition(), hasCome(c.cInfoPraise)", "2 true"},
+    });
+}
+
+TEST_F(RulesTest, ASeasonsFirstThreeRacesBringNoReview) {
+    playerWins = true;
+    expect({
+        {"toRound(15) sign('aldermor', 1, 18) toRound(18) return player.playerPosition(), "
+         "rules.racesToReview()",
+         "1 4"},
+        {"toRound(3) return player.playerPosition(), rules.racesToReview()", "1 1"},
+        {"toRound(4) return player.playerPosition(), rules.racesToReview()", "2 4"},
+    });
+}
+
+TEST_F(RulesTest, AContractThatEndsWithItsFirstBadReviewBringsOneLetter) {
+    expect(
+        {{"sign('aldermor', 1, 8) toRound(8) return newest(c.cFax) == c.cInfoContractTermination, "
+          "hasCome(c.cInfoWarning), rules.hasSeat()",
+          "true false false"}});
+}
+
+TEST_F(RulesTest, NoContractIsRenewedAfterTheCareersLastRace) {
+    expect({
+        {"repeat step() until calendar.season == career.cCareerLength - 1", ""},
+        {"sign('corrin', 2, 18) toRound(18) return hasCome(c.cInfoContractRenewal), player.currentRWWithTeam",
+         "false 18"},
+    });
+}
+
+TEST_F(RulesTest, TheStandingsListThePlayerInHisSeatBeforeTheFirstRound) {
+    expect({
+        {R"(function listed()
+                local names = {}
+                for _, driver in ipairs(rules.driversByStanding()) do names[driver.refname] = true end
+                return #rules.driversByStanding(), names[career.cPlayerRefName], names.verrandi
+            end)",
+         ""},
+        {"return listed()", "20 nil true"},
+        {"sign('aldermor', 1, 18) return listed()", "20 true nil"},
+        {"toRound(1) return listed()", "20 true nil"},
+        {"sign('corrin', 1, 18) toRound(2) return listed()", "21 true true"},
     });
 }
 

@@ -48,7 +48,7 @@ local texts = {
     [mail.cInfoBeginCS] = function() return tr("letter.begin", circuit(), sessionDay()) end,
     [mail.cInfoPracticeResults] = answerText,
     [mail.cInfoPraise] = function(place) return tr("letter.praise", place, sender()) end,
-    [mail.cInfoWarning] = function(variant) return tr("letter.warning." .. variant, sender(), rules.reviewEvery) end,
+    [mail.cInfoWarning] = function(variant) return tr("letter.warning." .. variant, sender()) end,
     [mail.cInfoPromotion] = function() return tr("letter.promotion", seat(), sender()) end,
     [mail.cInfoJobContract] = function()
         local key = body[mail.cValid] == 1 and "letter.offer" or "letter.expired"

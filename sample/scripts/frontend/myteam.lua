@@ -13,7 +13,6 @@ end
 
 local function gather()
     local terms, objectives = player.playerContract(), rules.objectives(team)
-    local races = player.currentRWWithTeam
     local seats = {}
     for seat = career.cDriver1, career.cTestDriver, -1 do
         table.insert(seats, { desk.seatName(seat), (driverName(team:driverInPos(seat))) })
@@ -23,9 +22,8 @@ local function gather()
         {
             title = "myteam.contract",
             { tr("contract.kind"), tr("contract.kind." .. terms.type) },
-            { tr("myteam.left"), desk.contractText(terms.type, terms.length - races) },
-            { tr("myteam.review"),
-                rules.isRacing() and desk.racesText(rules.reviewEvery - races % rules.reviewEvery) or "-" },
+            { tr("myteam.left"), desk.contractText(terms.type, terms.length - player.currentRWWithTeam) },
+            { tr("myteam.review"), rules.isRacing() and desk.racesText(rules.racesToReview()) or "-" },
         },
         {
             title = "myteam.objectives",
@@ -56,7 +54,7 @@ local function drawMood()
         or "myteam.tester"
     local x, y = style.sideLeft, style.bottom - 72
     style.panel(x, y, style.sideWidth, 70)
-    style.paragraph(tr(mood), x + 10, y + 10, style.sideWidth - 20, style.small,
+    style.paragraph(tr(mood, rules.praisedPlace(team)), x + 10, y + 10, style.sideWidth - 20, style.small,
         mood == "myteam.warned" and style.red or style.white)
 end
 

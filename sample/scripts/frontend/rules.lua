@@ -5,7 +5,7 @@ rules = {}
 local calendar, player, mail = careercalendar, careerplayer, communications
 local me = career.cPlayerRefName
 
-rules.reviewEvery = 4           -- races with the team
+local reviewEvery = 4           -- races of a season
 local offerDays = 7             -- until an offer expires, or its contract begins
 local offerRaces, mostOffers = 5, 3
 local rollingReach = 2          -- places in the championship by which a team with a rolling offer may be ahead
@@ -89,6 +89,19 @@ function rules.sorted(byName, numberOf)
     for _, entry in pairs(byName) do table.insert(list, entry) end
     table.sort(list, function(a, b) return numberOf(a) < numberOf(b) end)
     return list
+end
+
+-- Who has raced in this season. Before its first round, whoever has a race seat.
+function rules.driversByStanding()
+    local drivers = {}
+    if calendar.round > 0 then
+        for name, driver in pairs(career.driverInfo()) do drivers[name] = rules.place(driver) and driver end
+    else
+        for _, team in pairs(career.teamInfo()) do
+            for _, name in ipairs { team.driver1name, team.driver2name } do drivers[name] = career.driverInfo(name) end
+        end
+    end
+    return rules.sorted(drivers, function(driver) return driver:championshipPosition() end)
 end
 
 function rules.teamsByStanding()
@@ -221,7 +234,7 @@ local function isContractOver()
     return player.playerContractType() == career.cFixedContract and player.lastRaceWithTeam()
 end
 
--- The second complaint in a row ends the contract. One after its last race is told by the letter that doesn't renew it.
+-- The second complaint in a row ends the contract. After its last race the first does so, with a letter of its own.
 local function complain(text)
     if player.positionObjFails() > 0 then return dismiss(mail.cInfoFired) end
     player.positionObjFails(1)
@@ -236,13 +249,30 @@ local function judgeTester(text)
     player.positionObjFails(0)
 end
 
+-- Nobody is judged by a season's first races, nor by his first with the team.
+local function isReviewed(round, racesWithTeam) return round % reviewEvery == 0 and racesWithTeam >= reviewEvery end
+
+function rules.racesToReview()
+    local races = 0
+    repeat
+        races = races + 1
+        local round = (calendar.round + races - 1) % calendar.cSeasonLength + 1
+    until isReviewed(round, player.currentRWWithTeam + races)
+    return races
+end
+
+-- The lowest place that a review praises. Even the best team, which expects the second, praises the first.
+function rules.praisedPlace(team)
+    return math.max(rules.objectives(team).positionobj - placesForPraise, 1)
+end
+
 local function review()
     local objectives, place = rules.objectives(rules.team()), player.championshipPos()
     local isTooLow = place > objectives.positionobj + objectives.positionobjtoler
     if isTooLow then return complain(rules.warnedOfPlace) end
     if player.beatTeamMateFails() > objectives.losingtoteammate then return complain(rules.warnedOfMate) end
     player.positionObjFails(0)
-    if place > math.max(objectives.positionobj - placesForPraise, 1) then return end
+    if place > rules.praisedPlace(rules.team()) then return end
     send(mail.cEmail, player.playerTeam(), mail.cInfoPraise, { [mail.cMessage] = place })
     if player.playerPosition() < career.cDriver1 then promote() end
 end
@@ -260,7 +290,7 @@ local function judgeContract()
     if rules.isRacing() then
         if wasDisqualified() then
             complain(rules.warnedOfRace)
-        elseif player.currentRWWithTeam % rules.reviewEvery == 0 then
+        elseif isReviewed(calendar.round, player.currentRWWithTeam) then
             review()
         end
     end

@@ -31,9 +31,8 @@ end
 -- The player stays in sight when he is the 21st.
 local function driverRows()
     local rows = {}
-    for _, driver in ipairs(rules.sorted(career.driverInfo(), function(one) return one:championshipPosition() end)) do
-        local place = driver:championshipPosition()
-        if place <= mostRows or rules.place(driver) and driver.refname == me then
+    for place, driver in ipairs(rules.driversByStanding()) do
+        if place <= mostRows or driver.refname == me then
             rows[math.min(place, mostRows)] =
                 driverRow(driver, place, career.getDriverTeam(driver.refname), driver:totalPoints())
         end
