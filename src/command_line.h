@@ -8,7 +8,7 @@ namespace corvanta {
 struct CommandLine {
     String bootScript = "LaunchScripts/e3boot.lub";
     String dataDirectory = "J4_61873\\";  // --data=: a directory below the host's in place of the disc
-    // --luaheap=: bytes of the boot script's Lua pool, 0 for none. A career of five seasons takes 600 KB.
+    // --luaheap=: bytes of the boot script's Lua pool, 0 for none. A career of five seasons fits into 600 KB.
     int luaHeapSize = 1 << 20;
 };
 
