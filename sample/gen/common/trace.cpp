@@ -47,7 +47,7 @@ std::vector<std::string> fieldsOf(const std::string& line) {
 class Present {
 public:
     size_t hash(const std::vector<std::string>& trace) {
-        const std::string &kind = trace[0], &path = trace[1];
+        const std::string &kind = trace.at(0), &path = trace.at(1);  // a mark may be older than this format
         if (kind == "file")
             return hashOf(readOwnFile(path));
         if (kind == "folder")
