@@ -23,9 +23,9 @@ void HUDElement::drawRightPanel(i32 top, i32 bottom) {
     drawPanel({HUDRightPanelX(), top, HUDScreenWidth(), bottom}, HUDPanel);
 }
 
-void HUDElement::drawLabel(const Font* font, i32 top, StringRef key) {
+void HUDElement::drawLabel(const Font* font, i32 top, HUDLabel label) {
     drawLeftPanel(top, top + labelHeight);
-    TextPrinter{font, leftAnchor, top, HUDWhite}.draw(LocalisedHUDText(key));
+    TextPrinter{font, leftAnchor, top, HUDWhite}.draw(label.Text());
 }
 
 void HUDElement::drawValue(const Font* font, i32 top, StringRef text, u32 colour) {
@@ -37,6 +37,8 @@ i32 HUDScreenWidth() { return Display::width; }
 i32 HUDScreenHeight() { return Display::height; }
 i32 HUDRightPanelX() { return HUDScreenWidth() - 91; }
 f32 HUDClock() { return SceneContext::current->Time(); }
+
+StringRef HUDLabel::Text() const { return LocalisedHUDText(key); }
 
 StringRef LocalisedHUDText(StringRef key) { return LuaLocalised::get()->getTranslationForString(key.hash()); }
 

@@ -3,6 +3,7 @@
 #include "cars/car_model.h"
 #include "core/text/short_text.h"
 #include "database/user_profile.h"
+#include "hud/hud_label.h"
 #include "race/player/player_record.h"
 #include "race/track_state.h"
 #include "ui/draw/screen_2d.h"
@@ -68,7 +69,7 @@ protected:
 
     // A label over a value in the left column, each on its panel.
     static constexpr i32 labelHeight = 13, valueDrop = 15, valueHeight = 19, readoutPitch = 40;
-    static void drawLabel(const Font* font, i32 top, StringRef key);
+    static void drawLabel(const Font* font, i32 top, HUDLabel label);
     static void drawValue(const Font* font, i32 top, StringRef text, u32 colour);
 
     const HUDViewer& viewer;

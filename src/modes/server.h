@@ -76,11 +76,11 @@ public:
 
     // The players.
     std::span<const std::unique_ptr<PlayerDriver>> Drivers() const { return drivers; }
-    PlayerDriver* DriverAt(i32 index) const;  // null when there is none, as with the next two
-    PlayerDriver* FindDriverOfCar(const CarLogic& car) const;
-    PlayerDriver* FindDriverByName(StringRef driverName) const;
-    i32 DriverIndexOf(const PlayerDriver* driver) const;  // 0 for a stranger
-    StringRef GetPausedDriverName() const;                // of the first who has paused, or "none"
+    PlayerDriver* DriverAt(i32 index) const;                     // null when there is none
+    PlayerDriver* FindDriverOfCar(const CarLogic& car) const;    // null for a rival's
+    PlayerDriver* FindDriverByName(StringRef driverName) const;  // null for a stranger
+    i32 DriverIndexOf(const PlayerDriver* driver) const;         // 0 for a stranger
+    StringRef GetPausedDriverName() const;                       // of the first who has paused, or "none"
 
     // Cheats on the car of the player with this name; nothing when there is none, or in a replay.
     void ToggleAIControl(StringRef player) { Cheat(player, &PlayerDriver::ToggleAIControl); }
@@ -124,7 +124,7 @@ protected:
     }
 
     // The parts of a step, in their order.
-    void StepRace();   // the next two
+    void StepRace();   // StepClock and StepWorld
     void StepClock();  // with the timed calls
     void StepWorld();  // the race's, then the physics'
     void UpdateDrivers();

@@ -64,8 +64,9 @@ struct RaceWorldData {
     TrackState state;  // published
     f32 phaseTime = 0;
     f32 raceStartTime = 0;
-    f32 openingEnd = 0;                     // until then no slow car is an obstruction
-    f32 sessionStart = 0, sessionTime = 0;  // the second is its length
+    f32 openingEnd = 0;  // until then no slow car is an obstruction
+    f32 sessionStart = 0;
+    f32 sessionTime = 0;  // its length
     u32 reservedA[3] = {};
     SessionKind sessionKind = SessionKind::Race;
     u32 reservedB = 0;

@@ -6,6 +6,7 @@
 
 #include "database/driver.h"
 #include "database/team.h"
+#include "hud/hud_label.h"
 #include "sample/gen/common/made_files.h"
 #include "ui/captions/caption_icons.h"
 #include "ui/draw/font_metrics.h"
@@ -15,10 +16,6 @@ namespace corvanta::samplegen {
 namespace {
 
 constexpr f32 widestHudLabel = 76;  // pixels
-constexpr const char* hudLabels[] = {
-    "PING",     "DAMAGE",     "PENALTY",   "BIAS",   "TC",
-    "POSITION", "CURRENT",    "FASTEST",   "TARGET", "SESSION TIME REMAINING",
-    "TOP 5",    "WORLD BEST", "CUMULATIVE"};
 
 // What should stand on the captions' lines without being condensed, and their widths. A text that is no key
 // is shown as it is.
@@ -84,8 +81,8 @@ int checkTexts(const std::string& made) {
         for (const std::string& key : allKeys)
             if (!table.find(StringRef(key.c_str()).hash()))
                 report(name, "lacks", key);
-        for (const char* const key : hudLabels)
-            if (const char* const label = table.find(StringRef(key).hash());
+        for (const std::string_view key : hudLabels)
+            if (const char* const label = table.find(StringRef(key.data()).hash());
                 labelFont.measure(label) > widestHudLabel)
                 report(name, "has no room in the HUD for", label);
         for (const auto& [text, lineWidth] : captionTexts) {

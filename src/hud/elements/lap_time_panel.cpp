@@ -98,7 +98,7 @@ void HUDElementTime::passTimingLine(const CarLogicState& car, const LapTimes& re
         delta = FormatGap(difference > 0 ? "+" : "-", 0, Precision::Thousandths, std::abs(difference));
 }
 
-i32 HUDElementTime::drawReadout(i32 y, StringRef label, StringRef value, u32 colour) const {
+i32 HUDElementTime::drawReadout(i32 y, HUDLabel label, StringRef value, u32 colour) const {
     drawLabel(labelFont, y, label);
     drawValue(font, y + valueDrop, value, colour);
     return y + readoutPitch;

@@ -32,7 +32,7 @@ private:
 
     void showCurrent(const CarLogicState& car, const LapTimes& lap, Precision precision, f32 time);
     void passTimingLine(const CarLogicState& car, const LapTimes& reference);
-    i32 drawReadout(i32 y, StringRef label, StringRef value,
+    i32 drawReadout(i32 y, HUDLabel label, StringRef value,
                     u32 colour = HUDWhite) const;  // gives the next y
 
     const Subscription<ModeFlags> mode;

@@ -100,7 +100,7 @@ void HUDElementPosition::update(const CarModel& car) {
 void HUDElementPosition::draw(const CarModel&) const {
     drawRightPanel(top, top + 15);
     drawRightPanel(top + 17, top + largeNumberHeight);
-    TextPrinter{labelFont, rightAnchor, top + 1, HUDWhite, Align::Right}.draw(LocalisedHUDText("POSITION"));
+    TextPrinter{labelFont, rightAnchor, top + 1, HUDWhite, Align::Right}.draw(HUDLabel("POSITION").Text());
     const TextPrinter totalPrinter{labelFont, rightAnchor, top + 18, HUDWhite, Align::Right};
     const i32 totalLeft = rightAnchor - platform::truncToInt(totalPrinter.measure(total));
     TextPrinter{positionFont, totalLeft, top + 20, HUDWhite, Align::Right}.draw(position);

@@ -75,7 +75,7 @@ void HUDElementFlags::draw(const CarModel&) const {
                colour);
     if (penalty)
         TextPrinter{font, width / 2, top + height / 2, colour, Align::Centre, VerticalAlign::Centre}.draw(
-            LocalisedHUDText("PENALTY"));
+            HUDLabel("PENALTY").Text());
 }
 
 void HUDElementDamage::layout(HUDLayoutRect& free) {
@@ -95,7 +95,7 @@ void HUDElementDamage::draw(const CarModel& car) const {
     for (const auto& bar : bars)
         drawPanel({0, top + bar.top, width, top + bar.bottom},
                   100 - car.logic->damage > bar.health ? whole : lost);
-    TextPrinter{font, leftAnchor, top, HUDWhite}.draw(LocalisedHUDText("DAMAGE"));
+    TextPrinter{font, leftAnchor, top, HUDWhite}.draw(HUDLabel("DAMAGE").Text());
 }
 
 void HUDElementCorner::reset() {

@@ -48,7 +48,8 @@ private:
     std::span<i16> RunningOrder() const { return {Runs().runningOrder.data(), world->cars.size()}; }
     u32 RunningOrderIndex(const CarLogic& car) const;
     bool HasBeenSentOut(const CarLogic& car) const { return RunningOrderIndex(car) < Runs().runsStarted; }
-    CarLogic* Runner(u32 index) const;  // null beyond the running order, as with the next two
+    // These are null beyond the running order.
+    CarLogic* Runner(u32 index) const;
     CarLogic* CurrentRunner() const { return Runner(Runs().runsStarted - 1); }
     CarLogic* NextRunner() const { return Runner(Runs().runsStarted); }
 

@@ -78,11 +78,11 @@ public:
     void Save(Output& stream) const override;
     bool Load(Input& stream) override;
 
-    // The world calls these, in this order.
+    // The world calls these, in this order: TouchCar to IntegrateStage in every sub-step.
     void PreStep(f32 dt);
     void FindSlipstream(std::span<CarDynamics* const> cars);
     bool IsNear(const RigidBody& other) const;  // enough to touch it
-    void TouchCar(CarDynamics& other);          // these four in every sub-step
+    void TouchCar(CarDynamics& other);
     void TouchPiece(LooseBody& piece);
     void ForceStage(f32 h);
     void IntegrateStage(f32 h);

@@ -160,7 +160,7 @@ struct TrackModel {
     Surface surfaces[4];           // tarmac, kerb, grass, gravel
     f32 racingline_dry_width;      // of the drier strip; without effect on the cars
     f32 wet_grip;                  // grip of a fully wet track, before the tyre's own
-    f32 PitLaneSpeedLimit;         // m/s
+    f32 PitLaneSpeedLimit;         // m/s; without effect: a race goes by that of its Track
     f32 AmbientTemperature;        // while the weather gives none
     f32 TarmacTyreWearRate;        // factor
     f32 FuelPerLap;                // before the session's factor; 0.22 litres each

@@ -76,10 +76,10 @@ public:
     void PutOnPitLine(int from, Jump jump);  // on the next free place; its pit sequence goes on
 
     // Pits: the folder pit/.
-    int PitBox() const;                                                   // 0 to 9
-    int BoxEntry() const { return RacingLine::firstPitStop + PitBox(); }  // these two as `routeEntry`
-    int GarageEntry() const { return RacingLine::firstGarage + pitSlot; }
-    void CallIntoPits(i32 reason);  // above 0: the kind of service
+    int PitBox() const;                                                    // 0 to 9
+    int BoxEntry() const { return RacingLine::firstPitStop + PitBox(); }   // a value for `routeEntry`
+    int GarageEntry() const { return RacingLine::firstGarage + pitSlot; }  // a value for `routeEntry`
+    void CallIntoPits(i32 reason);                                         // above 0: the kind of service
     void AnswerPitRequest();
     void SetStrategy(const PitStrategy& strategy);  // cut to what makes sense
 

@@ -36,9 +36,9 @@ public:
     // Who drives his car.
     void TakeControl();
     void ReleaseControl();
-    void ResumeHumanDriving();  // these two leave his view and HUD as they are
-    void HandCarToAI();
-    void SetAutoControl(bool on);  // and this one the car's aids too
+    void ResumeHumanDriving();     // leaves his view and HUD as they are
+    void HandCarToAI();            // leaves his view and HUD as they are
+    void SetAutoControl(bool on);  // leaves his view, his HUD and the car's aids as they are
     bool IsCarHumanDriven() const;
     static const BoundCallback<PlayerDriver> takeControlCall, releaseControlCall, resumeHumanDrivingCall,
         handCarToAICall;
