@@ -505,6 +505,7 @@ TEST_F(ModelShaders, NoChunkLeadsAProgramOutOfTheUnitsMemory) {
                                             vu::shadowEntries};
     EmitGsRegisters({{gs::SCISSOR_1, gs::scissor(0, 7, 0, 7)}});
     Renderer::Flush();
+    Renderer::WaitDma();  // from here on this thread draws
     const Console quiet;
     std::mt19937 random(1);
     const auto unit = std::make_unique<platform::Vu1>();
