@@ -30,7 +30,7 @@ enum class SessionKind : i32 {
 
 // What the modes allow.
 struct RaceSwitches {
-    u32 allAI = 0;     // no car counts as a player's
+    u32 allAI = 0;     // the computer drives all cars, and none counts as a player's
     u32 pitStops = 0;  // outside races the AI keeps a lower limit in the pit lane
     u32 pitCall = 0;   // a player can ask for a stop
     u32 reserved = 0;

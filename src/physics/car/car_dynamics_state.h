@@ -26,7 +26,7 @@ struct CarDynamicsState {
         OutOfFuel = 0x2,
         Held = 0x4,
         ChangingGear = 0x8,
-        Automatic = 0x10,      // the AI drives
+        Automatic = 0x10,      // the computer drives, as the controls say
         BrakeReleased = 0x20,  // since the car stands
         GearUpPressed = 0x40,
         GearDownPressed = 0x80,

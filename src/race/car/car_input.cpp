@@ -44,17 +44,19 @@ void pressButtons(CarLogic& car, u32 pressed) {
 
 }  // namespace
 
-bool CarLogic::IsAutoDriven() const {
-    if (autoDrivenInStep)
-        return *autoDrivenInStep;
+CarDriver CarLogic::FindDriver() const {
     if (channel && channel->IsPlaying())
-        return channel->GetFrame().buttons & CarControlBlock::ByAI;
-    return !ghost && (driving.autoDrive || world.switches.allAI || IsInPitSequence());
+        return channel->GetFrame().buttons & CarControlBlock::ByAI ? CarDriver::RecordedComputer
+                                                                   : CarDriver::RecordedSource;
+    const bool isHandedOver = driving.autoDrive || world.switches.allAI || IsInPitSequence();
+    return isHandedOver && !ghost ? CarDriver::Computer : CarDriver::InputSource;
 }
 
-// A replay knows one answer for each step. So that it sees what the race saw, a change of driver within a
-// step takes effect with the next one.
-void CarLogic::ChooseDriver() { autoDrivenInStep = IsAutoDriven(); }
+// A replay knows one driver for each step. So that it sees what the race saw, a change within a step takes
+// effect with the next one.
+void CarLogic::ChooseDriver() { driverInStep = DrivenBy(); }
+
+CarDriver CarLogic::DrivenBy() const { return driverInStep ? *driverInStep : FindDriver(); }
 
 CarInputSource* CarLogic::SetInputSource(CarInputSource* source) {
     driving.autoDrive = 0;
@@ -69,16 +71,21 @@ void CarLogic::SetControlOptions(ControlOptions options) {
 }
 
 CarControlBlock CarLogic::ReadControls() const {
-    if (channel && channel->IsPlaying())
-        return channel->GetFrame();
-    if (!IsAutoDriven()) {
-        // Ghosts and other machines' cars repeat what was driven, with or without help.
-        const bool isHelped = world.options.brakeAssistant && inputSource == &playerInput;
-        return isHelped ? WithBrakingHelp(*this, inputSource->GetControls()) : inputSource->GetControls();
+    switch (DrivenBy()) {
+        case CarDriver::RecordedSource:
+        case CarDriver::RecordedComputer:
+            return channel->GetFrame();
+        case CarDriver::Computer: {
+            CarControlBlock block = aiInput.GetControls();
+            block.buttons |= CarControlBlock::ByAI;  // also before its driver has published anything
+            return block;
+        }
+        case CarDriver::InputSource:
+            break;
     }
-    CarControlBlock block = aiInput.GetControls();
-    block.buttons |= CarControlBlock::ByAI;  // also before its driver has published anything
-    return block;
+    // Ghosts and other machines' cars repeat what was driven, with or without help.
+    const bool isHelped = world.options.brakeAssistant && inputSource == &playerInput;
+    return isHelped ? WithBrakingHelp(*this, inputSource->GetControls()) : inputSource->GetControls();
 }
 
 void CarLogic::Update() {
@@ -90,7 +97,7 @@ void CarLogic::Update() {
     UpdateRaceControl(*this);
     if (!IsAutoDriven())
         pressButtons(*this, driving.controls.buttons & ~heldBefore);
-    autoDrivenInStep.reset();
+    driverInStep.reset();
     state.cornerReference = std::max(slowestCorner, aiNextSpeed);
 
     // The hold comes after the controls, which release a car that a player takes over from the AI.

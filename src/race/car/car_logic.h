@@ -18,6 +18,18 @@ struct Team;
 
 inline i32 g_ReverseTracking = 0;  // 1: nobody is warned of going the wrong way
 
+// Who drives a car. What it does with its pedals and buttons, how rivals treat it and what is shown follow
+// from this.
+enum class CarDriver {
+    InputSource,  // a player, a ghost or a player's game elsewhere
+    Computer,
+    RecordedSource,  // the same two, in a replay
+    RecordedComputer,
+};
+constexpr bool isComputer(CarDriver driver) {
+    return driver == CarDriver::Computer || driver == CarDriver::RecordedComputer;
+}
+
 // One car of a race: who drives it, where it is, what it has done and what is asked of it.
 class CarLogic : public CarLogicData, private DataComponent {
 public:
@@ -84,7 +96,8 @@ public:
     void SetStrategy(const PitStrategy& strategy);  // cut to what makes sense
 
     // Controls: car_input.cpp.
-    bool IsAutoDriven() const;
+    CarDriver DrivenBy() const;
+    bool IsAutoDriven() const { return isComputer(DrivenBy()); }
     void SetAutoDrive(bool on) { driving.autoDrive = on; }
     CarInputSource* SetInputSource(CarInputSource* source);  // borrowed; answers the one before
     void UseDefaultInput() { SetInputSource(&defaultInput); }
@@ -97,7 +110,7 @@ public:
     // A step, as the world calls it: car_tracking.cpp, race_control.cpp, car_input.cpp.
     static void RegisterTrackEventHandlers();
     void Track();
-    void ChooseDriver();  // IsAutoDriven keeps its answer from here to the end of Update
+    void ChooseDriver();  // who then drives to the end of Update
     void Update();
     void RecoverIfStuck();
 
@@ -127,6 +140,7 @@ private:
     void LocateAt(int nearest);
     void SearchPlace();
 
+    CarDriver FindDriver() const;
     CarControlBlock ReadControls() const;
 
     const HString key;
@@ -135,7 +149,7 @@ private:
     DefaultInput defaultInput;
     CarInputSource* inputSource;
     ReplayChannel* channel = nullptr;
-    std::optional<bool> autoDrivenInStep;
+    std::optional<CarDriver> driverInStep;
 };
 
 }  // namespace corvanta

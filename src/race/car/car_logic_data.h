@@ -114,7 +114,7 @@ struct ControlOptions {
 static_assert(sizeof(ControlOptions) == 8);
 
 struct CarDriving {
-    u32 autoDrive = 1;
+    u32 autoDrive = 1;         // handed to the computer: see CarDriver
     CarControlBlock controls;  // of the last step
     ControlOptions controlOptions;
     DriverSetup::ControlValues controlValues = DriverSetup().controls;

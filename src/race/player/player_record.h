@@ -19,7 +19,7 @@ struct PlayerRecord {
     static constexpr f32 noGap = -1;
 
     i32 controlledCar = 0;  // its number; 0 none
-    u32 controlFlag = 0;    // the car takes his input
+    u32 controlFlag = 0;    // he has taken control of the car: see CarDriver
     u32 lookBack = 0;
     ControlMode controlMode = ControlMode::Driving;
     i32 hudMeter = 0;      // the arcade meter, 0 to 100
