@@ -13,10 +13,11 @@
 namespace corvanta {
 namespace {
 
-using enum SpeechEvent;
 using Events = std::vector<SpeechEvent>;
 
 struct Commentary : testing::Test {
+    using enum SpeechEvent;
+
     Commentary() {
         sample_game::Start();
         SentCommands();
@@ -127,6 +128,17 @@ TEST_F(Commentary, PracticeIsIntroducedButHasNoStart) {
     race().startState = StartState::UnderWay;
     pass(10);
     EXPECT_EQ(said(), Events{Introduction});
+}
+
+TEST_F(Commentary, IsSilentOnceTheResultsAreShown) {
+    sample_game::Create(GameKind::Arcade1P);
+    startRace();
+    pass(20);
+    said();
+    race().startState = StartState::ResultsShown;  // the race was quit, and goes on behind them
+    beginLastLap();
+    finishAs(13);
+    EXPECT_EQ(said(), Events{});
 }
 
 TEST_F(Commentary, TheLastLapOfARaceThatBeganInTheGarageIsTold) {
