@@ -193,7 +193,7 @@ std::optional<Swoosh::Pass> AudioManager::findSwoosh() const {
 }
 
 void AudioManager::mixRaceBuses() {
-    constexpr f32 inTwoViews = 0.8f;  // two listeners hear every car, but a race isn't louder for it
+    constexpr f32 inTwoViews = 0.7f;  // every car is heard by two listeners
     const RaceMix& mix = raceMixes[int(acousticClass) + 1];
     const CrowdFactors& crowd = crowdFactors[int(ambience.crowdKind())];
     const bool racesPast =

@@ -130,15 +130,27 @@ TEST_F(Commentary, PracticeIsIntroducedButHasNoStart) {
     EXPECT_EQ(said(), Events{Introduction});
 }
 
-TEST_F(Commentary, IsSilentOnceTheResultsAreShown) {
-    sample_game::Create(GameKind::Arcade1P);
+TEST_F(Commentary, ARaceThatWasQuitIsNotToldOnBehindItsResults) {
+    Server& mode = sample_game::Create(GameKind::Arcade1P);
+    sample_game::Frames(1000);
+    said();
+    mode.Pause();
+    mode.HandleEvent(ModeEvent::Quit);
+    pass(20);
+    EXPECT_EQ(said(), Events{});
+}
+
+TEST_F(Commentary, AFinishIsToldEvenIfTheResultsCameInBetween) {
+    sample_game::Create(GameKind::Custom1P);
     startRace();
     pass(20);
-    said();
-    race().startState = StartState::ResultsShown;  // the race was quit, and goes on behind them
     beginLastLap();
-    finishAs(13);
-    EXPECT_EQ(said(), Events{});
+    said();
+    playersCar().raceState = RaceState::Finished;
+    moveTo(0, 0.1f);
+    race().startState = StartState::ResultsShown;
+    pass(5);
+    EXPECT_EQ(said(), Events{Won});
 }
 
 TEST_F(Commentary, TheLastLapOfARaceThatBeganInTheGarageIsTold) {
