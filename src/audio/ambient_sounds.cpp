@@ -184,8 +184,8 @@ void AmbientSounds::updateSwell(Swell& swell, const Swell& other, u64 now) {
         swell.peak = f32(calmPeak + int(kind) * peakPerKind);
         if (std::exchange(kindChanged, false))
             loopSound.setGroupValue(int(kind));
-        // Each time a little higher or lower: the loop isn't recognised.
-        constexpr int pitches[] = {100, 91, 106, 95, 111, 88, 103};  // %
+        // Each time a little deeper: nobody hears that it is the same crowd.
+        constexpr int pitches[] = {100, 90, 95, 85, 98, 88, 93};  // %
         swell.voice.setPitch(int(i64(loopSound.basePitch) * pitches[nextPitch++ % std::size(pitches)] / 100));
         swell.voice.play();
     }

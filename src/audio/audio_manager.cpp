@@ -34,6 +34,9 @@ struct CrowdFactors {
 };
 constexpr CrowdFactors crowdFactors[] = {{1, 1}, {0.8f, 1.2f}, {0.7f, 1.4f}};
 
+// From the trackside, cars are far away most of the time: the crowd that fills the grid would drown the race.
+constexpr f32 tracksideCrowdInARace = 0.4f;
+
 f32 easeBusLevel(f32 level, f32 target) {
     constexpr f32 step = 0.005f;  // in one update
     return level == 0 ? target : std::clamp(target, level - step, level + step);
@@ -190,15 +193,19 @@ std::optional<Swoosh::Pass> AudioManager::findSwoosh() const {
 }
 
 void AudioManager::mixRaceBuses() {
+    constexpr f32 inTwoViews = 0.7f;  // every car is heard by two listeners
     const RaceMix& mix = raceMixes[int(acousticClass) + 1];
     const CrowdFactors& crowd = crowdFactors[int(ambience.crowdKind())];
-    ambienceLevel = easeBusLevel(ambienceLevel, std::min(mix.ambience * crowd.ambience, 1.0f));
+    const bool racesPast =
+        acousticClass == AcousticClass::Trackside && race->startState == StartState::UnderWay;
+    ambienceLevel = easeBusLevel(ambienceLevel, std::min(mix.ambience * crowd.ambience, 1.0f) *
+                                                    (racesPast ? tracksideCrowdInARace : 1));
     carsLevel = easeBusLevel(carsLevel, mix.otherCars * crowd.otherCars);
 
     SoundClient::setEffectDepth(mix.effectDepth);
     setBusVolume(FocusCarBus, mix.focusCar);
     setBusVolume(AmbienceBus, ambienceLevel);
-    setBusVolume(OtherCarsBus, carsLevel);
+    setBusVolume(OtherCarsBus, carsLevel * (soundTask && soundTask->hearsTwoViews() ? inTwoViews : 1));
 }
 
 }  // namespace corvanta

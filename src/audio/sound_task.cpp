@@ -39,7 +39,7 @@ void SoundTask::update(const SceneView& view) {
         lastTarget = -1;
 
     const SoundLock held;
-    if (views.size() > 1) {
+    if (hearsTwoViews()) {
         current = view.index;
         rideWith(view);
     } else if (g_AudioManager->acousticClass == AcousticClass::None) {

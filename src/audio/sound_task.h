@@ -24,6 +24,7 @@ public:
     void update(const SceneView& view);
     void reset();
 
+    bool hearsTwoViews() const { return views.size() > 1; }
     v4f listenerPosition() const { return ears[current].position; }
 
 private:

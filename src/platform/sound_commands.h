@@ -97,7 +97,7 @@ inline constexpr CommandForm commandForms[] = {
     {SND_SetVoicePitch, "SND_SetVoicePitch", 2},
     {SND_SetVoicePan, "SND_SetVoicePan", 2},
     {SND_SetVoiceSound, "SND_SetVoiceSound", 3},                // voice, sound, (value)
-    {SND_ConfigureEngineVoice, "SND_ConfigureEngineVoice", 7},  // voice, (a), sound, (b, c), layers, (wait)
+    {SND_ConfigureEngineVoice, "SND_ConfigureEngineVoice", 7},  // voice, (a), sound, (b), grains, layers, (c)
     {SND_SetEngineLayerLevel, "SND_SetEngineLayerLevel", 3},    // voice, layer, level
     {SND_SetVoiceLooping, "SND_SetVoiceLooping", 2},
     {SND_StreamBlockReady, "SND_StreamBlockReady", 2},       // voice, block

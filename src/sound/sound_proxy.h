@@ -61,7 +61,7 @@ public:
     struct Setup {
         const BankSound* sound;
         int layerCount;
-        int firstGrain = 0, grainSamples = 0, grainCount = 0;  // how the layers are cut; our driver doesn't
+        int firstGrain = 0, grainSamples = 0, grainCount = 0;  // how the layers are cut
         bool wait = false;                                     // until the driver has it
     };
 

@@ -13,10 +13,11 @@
 namespace corvanta {
 namespace {
 
-using enum SpeechEvent;
 using Events = std::vector<SpeechEvent>;
 
 struct Commentary : testing::Test {
+    using enum SpeechEvent;
+
     Commentary() {
         sample_game::Start();
         SentCommands();
@@ -127,6 +128,29 @@ TEST_F(Commentary, PracticeIsIntroducedButHasNoStart) {
     race().startState = StartState::UnderWay;
     pass(10);
     EXPECT_EQ(said(), Events{Introduction});
+}
+
+TEST_F(Commentary, ARaceThatWasQuitIsNotToldOnBehindItsResults) {
+    Server& mode = sample_game::Create(GameKind::Arcade1P);
+    sample_game::Frames(1000);
+    said();
+    mode.Pause();
+    mode.HandleEvent(ModeEvent::Quit);
+    pass(20);
+    EXPECT_EQ(said(), Events{});
+}
+
+TEST_F(Commentary, AFinishIsToldEvenIfTheResultsCameInBetween) {
+    sample_game::Create(GameKind::Custom1P);
+    startRace();
+    pass(20);
+    beginLastLap();
+    said();
+    playersCar().raceState = RaceState::Finished;
+    moveTo(0, 0.1f);
+    race().startState = StartState::ResultsShown;
+    pass(5);
+    EXPECT_EQ(said(), Events{Won});
 }
 
 TEST_F(Commentary, TheLastLapOfARaceThatBeganInTheGarageIsTold) {

@@ -252,6 +252,14 @@ TEST_F(CarSound, ImpactsSoundByWhatWasHit) {
     }
 }
 
+TEST_F(CarSound, RubbingAlongABarrierIsNoBlow) {
+    car.contactKind = WallContact;
+    car.impactSpeed = 0.4f;
+    EXPECT_TRUE(sentIn(100).all("SND_PlayVoice").empty());
+    car.impactSpeed = 0.6f;
+    EXPECT_TRUE(sentIn(1).has("SND_PlayVoice", FirstImpact));
+}
+
 TEST_F(CarSound, ImpactsTakeTurnsAndRest) {
     car.contactKind = WallContact;
     car.impactSpeed = 20;

@@ -1,3 +1,5 @@
+#include <set>
+
 #include "audio/sound_emitter.h"
 #include "tests/audio/audio_test.h"
 #include "tests/support/console.h"
@@ -113,6 +115,23 @@ TEST_F(Crowd, TwoVoicesSwellInTurnAndAPauseHoldsThem) {
     }
 }
 
+// A swell is over before its loop begins again, and the next ones have other pitches.
+TEST_F(Crowd, ItDoesNotRepeatWithin20Seconds) {
+    std::vector<int> pitches;
+    for (int frame = 0; frame < 50 * 60; frame++) {
+        const SentCommands sent = sentIn(1);
+        for (const int voice : {FirstSwell, SecondSwell})
+            if (sent.has("SND_SetVoicePitch", voice))
+                pitches.push_back(sent.value("SND_SetVoicePitch", voice));
+    }
+    constexpr size_t swellsIn20Seconds = 6;
+    ASSERT_GT(pitches.size(), 2 * swellsIn20Seconds);
+    for (size_t i = 0; i + swellsIn20Seconds <= pitches.size(); i++)
+        EXPECT_EQ(std::set(pitches.begin() + i, pitches.begin() + i + swellsIn20Seconds).size(),
+                  swellsIn20Seconds)
+            << i;
+}
+
 TEST_F(Crowd, ItsExcitementFollowsTheWatchedCar) {
     const struct {
         const char* name;
@@ -192,6 +211,7 @@ TEST_F(Listeners, TheFirstTwoViewsHaveOneEach) {
     EXPECT_EQ(sent.all("SND_EnableListener"), Commands({{1}, {2}}));
     EXPECT_EQ(sent.all("SND_SetListenerPosition").size(), 2u);
     EXPECT_EQ(sent.value("SND_SetListenerPosition", 2), 4096);
+    EXPECT_LT(sent.value("SND_SetBusVolume", OtherCarsBus), 0.5f * 32768) << "both hear every car";
 }
 
 TEST_F(Listeners, NobodyListensWithoutACamera) {

@@ -7,6 +7,7 @@
 #include "audio/audio_manager.h"
 #include "audio/engine/engine_sound_model.h"
 #include "cars/car_model.h"
+#include "modes/weekend/race_weekend.h"
 #include "sample/gen/sound/speech.h"
 #include "sound/voice_handle_table.h"
 #include "tests/support/paths.h"
@@ -115,6 +116,24 @@ TEST_F(HeardGame, AStartOf20CarsPausesAndLeavesNothingBehind) {
     SoundClient::flush();
     EXPECT_EQ(platform::testing::soundObjects(), objects);
     EXPECT_EQ(VoiceHandleTable::usedCount(), handles);
+}
+
+TEST_F(HeardGame, AWeekendsRaceIsCalledWhenItsLightsGoOut) {
+    sample_game::Create(GameKind::RaceWeekend);
+    RaceWeekend& weekend = dynamic_cast<RaceWeekend&>(*Server::current);
+    weekend.Post(WeekendCommand(i32(WeekendCommand::FirstSession) + i32(Session::Race)));
+    const auto startIsCalled = [] {
+        return std::ranges::any_of(SentCommands().all("SND_PlaySpeech"), [](const auto& words) {
+            return SpeechEvent(words.at(1)) == SpeechEvent::Start;
+        });
+    };
+    SentCommands();
+    for (int frames = 0; !startIsCalled(); frames++) {
+        ASSERT_LT(frames, 1000);
+        hear(1);
+    }
+    EXPECT_EQ(weekend.World().state.lightPhase, TrackState::lightsOut);
+    EXPECT_NEAR(GameClock::Time(), weekend.World().raceStartTime, 0.1);
 }
 
 // What he says stands in the test's output, with its time.

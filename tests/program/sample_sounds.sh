@@ -6,9 +6,9 @@ overwrite() {
     read -r start length < <(od -An -tu4 -j $((8 + 8 * $1)) -N8 audio/j4audio.awb)
     printf "$3" | dd of=audio/j4audio.awb bs=1 seek=$((start + ($2 + length) % length)) conv=notrunc status=none
 }
-overwrite 8 0 '\0\0\x77'    # the clunk starts with a jump
-overwrite 9 -15 '\x03'      # a pop repeats
-overwrite 11 -16 '\0\x03\0\0\0\0\0\0\0\0\0\x11\x22\x33\x44\x65'  # the load's loop ends far from its beginning
+overwrite 7 0 '\0\0\x77'    # the clunk starts with a jump
+overwrite 8 -15 '\x03'      # a pop repeats
+overwrite 10 -16 '\0\x03\0\0\0\0\0\0\0\0\0\x11\x22\x33\x44\x65'  # the load's loop ends far from its beginning
 rm audio/dizovev.awb
 check 1
 diff -u - faults <<'END'

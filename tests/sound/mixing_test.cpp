@@ -207,6 +207,22 @@ TEST_F(PlacedTones, AnEngineMixesItsLayersAndChangesAtItsLoopsEnd) {
     EXPECT_EQ(hearSettled().level(), -200);
 }
 
+// The grains of this loop hold two turns of its tone, so a leap is heard neither as a step nor in the pitch.
+TEST_F(PlacedTones, AnEngineLeapsBetweenTheGrainsOfItsLoop) {
+    constexpr f64 loop = 1344, turn = 48;
+    Rig rig;
+    rig.engine.configure({.sound = sound(Layers), .layerCount = 2, .grainCount = 14});
+    rig.engine.play();
+    const Recording heard = hear(2);
+    const f64 leapt = std::remainder(
+        platform::testing::voice(rig.engine.id).place - heard.seconds() * Recording::rate, loop);
+    EXPECT_GT(std::abs(leapt), 1);
+    EXPECT_NEAR(std::remainder(leapt, turn), 0, 0.01);
+    EXPECT_NEAR(heard.strongestLine(), toneHz, 0.1);
+    const f32 ownStep = 0.7071f * amplitude * 2 * std::numbers::pi_v<f32> * toneHz / f32(Recording::rate);
+    EXPECT_LT(heard.last(1.9).largestStep(), 1.1f * ownStep);
+}
+
 TEST_F(PlacedTones, RoughnessSwingsThePitch25TimesASecond) {
     Rig rig;
     rig.engine.configure({sound(Layers), 2});

@@ -4,13 +4,13 @@ namespace corvanta::samplegen {
 namespace {
 
 constexpr f32 engineRate = 48000;
-constexpr size_t engineLoopSamples = 16 * 1232;
+constexpr int loopSamples = 19712, afarLoopSamples = 64064;
 constexpr int engineOversampling = 4;  // the soft limit's overtones must not fold back
 
 // The exhaust's pulses: each cylinder has its own height and moment, which is the growl between the
 // harmonics.
 Clip firings(const Clip& form, const Row& engine, const Row& layer, int cycles, Dice& dice) {
-    constexpr f32 heightSpread = 0.05f, momentSpread = 0.02f;
+    constexpr f32 heightSpread = 0.15f, momentSpread = 0.06f;
     constexpr f32 attack = 0.00002f;  // s
     const int cylinders = engine.integer("cylinders"), count = cylinders * cycles;
     const f32 growl = f32(engine.number("growl")), banks = f32(engine.number("banks"));
@@ -22,7 +22,7 @@ Clip firings(const Clip& form, const Row& engine, const Row& layer, int cycles, 
     };
     std::vector<Cylinder> order;
     Dice build(u32(engine.integer("seed")));
-    const f32 firstMoment = build.between(0.1f, 1.1f);  // of the time between two firings
+    const f32 firstMoment = build.between(0.25f, 0.85f);  // of the time between two, clear of the seam
     for (int i = 0; i < cylinders; i++)
         order.push_back({(1 + growl * heightSpread * build.around(1)) * (i % 2 ? 1 - banks : 1),
                          firstMoment + momentSpread * build.around(1)});
@@ -43,7 +43,7 @@ Clip firings(const Clip& form, const Row& engine, const Row& layer, int cycles, 
 Clip throughPipes(const Clip& pulses, const Row& engine) {
     constexpr struct {
         f32 hz, quality, gain;
-    } resonances[] = {{420, 3, 1.5f}, {1150, 3, -2.4f}, {2300, 3, 1.1f}, {4100, 3, -2.2f}};
+    } resonances[] = {{420, 2, 2.2f}, {1150, 2, -3}, {2300, 3, 1}, {4100, 3, -1.5f}};
     const std::vector<f64> shifts = engine.numbers("resonances");
     Clip sound = pulses.highPassed(2500) * -f32(engine.number("rasp"));
     for (size_t i = 0; i < std::size(resonances); i++) {
@@ -57,19 +57,23 @@ Clip throughPipes(const Clip& pulses, const Row& engine) {
 
 Clip engineLoop(const Row& engine, const Row& layer, EngineSeat seat) {
     constexpr f32 whinePerTurn = 7.25f, turnsPerCycle = 2;
-    constexpr f32 peakLevel = -3;  // dB
+    const f32 peakLevel = seat == EngineSeat::Afar ? -3 : -7.5f;  // dB; near ones leave room for a voice
+    const int samples = seat == EngineSeat::Afar ? afarLoopSamples
+                        : engine.has("samples")  ? engine.integer("samples")
+                                                 : loopSamples;
     const Clip form{engineRate * engineOversampling, true,
-                    std::vector<f32>(engineLoopSamples * engineOversampling)};
+                    std::vector<f32>(size_t(samples * engineOversampling))};
     Dice dice(u32(engine.integer("seed") * 1000 + layer.number("decay") * 100));
 
     const int cycles = engine.integer(seat == EngineSeat::Afar ? "afar" : "cycles");
     const Clip exhaust = throughPipes(firings(form, engine, layer, cycles, dice), engine).withRms(1);
     const Clip intake = form.noise(dice, 250, 3200) * f32(layer.number("intake"));
-    Clip sound = (exhaust + intake).saturated(f32(layer.number("drive"))).withRms(1);
+    const Clip unrest = form.wander(dice, 12) * 0.08f + 1;
+    Clip sound = ((exhaust + intake).saturated(f32(layer.number("drive"))) * unrest).withRms(1);
     if (seat == EngineSeat::OnBoard) {
         const f32 whine = form.fitted(whinePerTurn * turnsPerCycle * f32(cycles) / form.seconds());
         sound =
-            sound.lowPassed(4200) + form.wave([&](f32 time) { return 0.16f * sineOfTurns(whine * time); });
+            sound.lowPassed(2300) + form.wave([&](f32 time) { return 0.16f * sineOfTurns(whine * time); });
     }
 
     // Linear interpolation mirrors treble, and the mirror image would fall while the revs rise.

@@ -98,9 +98,10 @@ void Commentator::update() {
             }
             break;
         case State::Racing:
-            if (!hasStarted())  // the results are shown, of a race that may have been quit
+            if (hasStarted())
+                sense();
+            else if (!finish.isPending())  // the results are shown, of a race that may have been quit
                 break;
-            sense();
             if (speech.hasRested(now()))
                 choose();
             break;

@@ -302,7 +302,7 @@ void CommandRunner::commandVoice(Opcode opcode, Voice& voice, Words words) {
 
 void CommandRunner::commandEngine(Opcode opcode, EngineSource& engine, Words words) {
     if (opcode == SND_ConfigureEngineVoice)
-        engine.configure(mixer.library.pick(words[2]), words[5]);
+        engine.configure(mixer.library.pick(words[2]), words[5], words[4]);
     else if (opcode == SND_SetEngineLayerLevel)
         engine.setLayerLevel(words[1], words[2]);
     else if (opcode == SND_SetEngineLevel)

@@ -4,6 +4,11 @@
 #include <numbers>
 
 namespace platform::sound {
+namespace {
+
+constexpr i32 leastRun = 15;  // blocks that an engine plays on between two leaps
+
+}  // namespace
 
 void Playhead::addTo(MixBlock& out, Speed speed, Ramp<f32> gain) const {
     Playhead head = *this;
@@ -44,13 +49,15 @@ bool SampleSource::play(Ramp<f32> pitch, MixBlock* out) {
     return !head.ended();
 }
 
-void EngineSource::configure(SharedSample sample, i32 layerCount) {
+void EngineSource::configure(SharedSample sample, i32 layerCount, i32 grainCount) {
     const bool playable = sample && layerCount >= 1 && layerCount <= maxLayers;
-    waiting = playable ? Layers{std::move(sample), layerCount} : Layers{};
+    waiting = playable ? Layers{std::move(sample), layerCount, u32(std::max(grainCount, 1))} : Layers{};
     loopHasEnded = false;
 }
 
 void EngineSource::change() {
+    if (!waiting)
+        return leap();
     layers = std::move(*waiting);
     waiting.reset();
     head.frames = {};
@@ -58,6 +65,13 @@ void EngineSource::change() {
         head.frames = std::span(layers.sample->frames).first(layers.sample->frames.size() / layers.count);
     head.repeats = true;
     head.place = head.ended() ? 0 : head.place;
+    blocksToLeap = layers.grains > 1 && !head.frames.empty() ? leastRun : -1;
+}
+
+void EngineSource::leap() {
+    const u64 loop = placeOf(head.frames.size());
+    head.place = (head.place + loop / layers.grains * (1 + random() % (layers.grains - 1))) % loop;
+    blocksToLeap = leastRun + i32(random() % (2 * leastRun));
 }
 
 void EngineSource::setLayerLevel(i32 layer, i32 level) {
@@ -81,6 +95,8 @@ void EngineSource::settle() {
 }
 
 bool EngineSource::play(Ramp<f32> pitch, MixBlock* out) {
+    if (blocksToLeap > 0)
+        blocksToLeap--;
     const Speed speed(roughen(pitch));
     for (i32 i = 0; i < layers.count; i++) {
         const Ramp<f32> layerGain = layerGains[i].nextBlock();

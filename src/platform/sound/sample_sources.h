@@ -1,5 +1,7 @@
 #pragma once
 
+#include <random>
+
 #include "platform/sound/mix_block.h"
 #include "platform/sound/sound_files.h"
 
@@ -35,14 +37,16 @@ private:
     Repeat repeat = Repeat::ByMarks;
 };
 
-// Loops of equal length that stand one behind the other in a sample, and play in step.
+// Loops of equal length that stand one behind the other in a sample, and play in step. Each may be cut into
+// grains, which are alike but for their noise: the engine leaps between them, so that its note never repeats.
 class EngineSource {
 public:
     static constexpr i32 maxLayers = 8;
     static constexpr i32 fullEngineLevel = 8192;
 
-    void configure(SharedSample sample, i32 layerCount);  // waits for the next start or the loop's end
-    bool changeIsDue() const { return waiting && (loopHasEnded || head.ended()); }
+    // Waits for the next start or the loop's end.
+    void configure(SharedSample sample, i32 layerCount, i32 grainCount);
+    bool changeIsDue() const { return waiting ? loopHasEnded || head.ended() : blocksToLeap == 0; }
     void change();
     void setLayerLevel(i32 layer, i32 level);
     void setLevel(i32 level) { engineGain = f32(level) / fullEngineLevel; }
@@ -58,17 +62,21 @@ private:
     struct Layers {
         SharedSample sample;
         i32 count = 0;
+        u32 grains = 1;
     };
     struct LayerGain : Glide {
         LayerGain() : Glide(1) {}
     };
 
+    void leap();
     Ramp<f32> roughen(Ramp<f32> pitch);
 
     Layers layers;
     std::optional<Layers> waiting;
     Playhead head;  // in the first layer
     bool loopHasEnded = false;
+    std::minstd_rand random;
+    i32 blocksToLeap = -1;  // negative in a loop that isn't cut
     std::array<LayerGain, maxLayers> layerGains;
     f32 engineGain = 1;
     f32 roughness = 0;   // from the lowest pitch to the highest

@@ -71,7 +71,7 @@ void Voice::fadeOut(BusSums& sums) {
         addBlock(sums, source, {lastPitch, lastPitch}, {});
 }
 
-// A cross-fade in which both samples are at the same place of their loops.
+// A cross-fade in which both samples are at the same place of their loops, or of two grains.
 void Voice::changeEngine(BusSums& sums) {
     Source leaving = *as<EngineSource>();
     addBlock(sums, leaving, {lastPitch, lastPitch}, {});
