@@ -270,6 +270,43 @@ TEST_F(Weekend, SavedBetweenSessionsItKeepsTablesSetupAndPlan) {
     EXPECT_EQ(setup.wings[0], 0.0123f);
 }
 
+TEST_F(Weekend, TheForecastBeginsWithTheFirstSession) {
+    const struct {
+        const char* name;
+        void (*begin)();
+        WeatherKind inTheRace;
+    } rows[] = {
+        {"the race", [] { Begin(Session::Race); }, HeavyRain},
+        {"the race, by way of the programme",
+         [] { Begin(Session::Qualifying), Command(QuitSession), Begin(Session::Race); }, HeavyRain},
+        {"qualifying",
+         [] { Begin(Session::Qualifying), Steps(100), Command(QuitSession), Begin(Session::Race); },
+         LightRain},
+        {"the last practice",
+         [] {
+             Begin(Session::SaturdaySecond), Steps(100), Command(QuitSession);
+             EXPECT_EQ(PlayersCar().dynamics.telemetry.compound, IntermediateTyres) << "for the qualifying";
+             Begin(Session::Qualifying), Command(QuitSession), Begin(Session::Race);
+         },
+         Sunny},
+    };
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.name);
+        Open(GameKind::RaceWeekend);
+        World().weather.forecast = {HeavyRain, LightRain, Sunny, Overcast, Overcast, Overcast, Overcast};
+        row.begin();
+        EXPECT_EQ(World().weather.Kind(), row.inTheRace);
+    }
+
+    Open(GameKind::RaceWeekend);
+    Begin(Session::Qualifying);
+    Command(QuitSession);
+    ASSERT_TRUE(Load(GameKind::RaceWeekend, SavedGame()));
+    World().weather.forecast = {HeavyRain};
+    Begin(Session::Race);
+    EXPECT_EQ(World().weather.Kind(), HeavyRain) << "also when it was saved before";
+}
+
 TEST_F(Weekend, RefusesADamagedSaveInOneLineAndKeepsTheStandings) {
     Open();
     const std::string saved = SavedGame();
@@ -286,6 +323,11 @@ TEST_F(Weekend, RefusesADamagedSaveInOneLineAndKeepsTheStandings) {
         EXPECT_TRUE(Refuses([&] { Load(GameKind::RaceWeekendSeason, bad); }));
         EXPECT_EQ(Standings(), standings);
     }
+
+    u32 member = 0;
+    const DataComponent newComponent(&member, sizeof member);
+    EXPECT_TRUE(Refuses([&] { Load(GameKind::RaceWeekendSeason, saved); })) << "it is from before that";
+    EXPECT_EQ(Standings(), standings);
 }
 
 // Ten laps, with all that the professionals have to bear.

@@ -47,8 +47,8 @@ menu.screen {
         if racing.isTestDrive() or menu.awaitsLoadedGame() then return end
         local isAlone = game.gamemode() == game.mode_raceweekend
         local session = isAlone and setup.firstSession() or raceweekend.session_practice_f1
-        if session == raceweekend.session_race and raceweekend.strategy_available() then
-            -- To the programme, which has the plan of the stops.
+        if session == raceweekend.session_race then
+            -- To the programme, which has the garage and the plan of the stops.
             weekend.begin(raceweekend.session_qualifying)
             raceweekend.event(raceweekend.event_quit_session)
         else

@@ -70,11 +70,10 @@ int qualifyingResult(const LuaCall& call, LuaRaceWeekend&) {
 
 // Of the ground, for which the car is prepared: under the main screen that is the next session's.
 f32 wetness() {
-    const WeekendState& progress = garageMode().Progress();
-    const Weather& weather = garageMode().World().weather;
-    return progress.overlayMode == OverlayMode::MainScreen
-               ? Weather::WetnessOf(weather.GetStateAtStep(i32(progress.session) + 1))
-               : weather.state.wetlevel;
+    const auto* const weekend = dynamic_cast<const RaceWeekend*>(Server::current);
+    return weekend && weekend->Progress().overlayMode == OverlayMode::MainScreen
+               ? Weather::WetnessOf(weekend->NextSessionsWeather())
+               : garageMode().World().weather.state.wetlevel;
 }
 
 // ---- Strategy
@@ -89,16 +88,19 @@ i32 usualStopLap(i32 stops, i32 stop) {
     return garageMode().World().DefaultStopLap(plan, std::max(stop, 0) - 1);
 }
 
-// Arguments: the number of stops, and their laps. Without any, it answers the laps of the present plan.
+// Arguments: the number of stops, and their laps. Without any, it answers the laps of the present plan; in
+// the race, of those stops that are still to come.
 int weekendStrategy(const LuaCall& call, LuaRaceWeekend&) {
     auto* const weekend = dynamic_cast<RaceWeekend*>(Server::current);
     if (!weekend)
         return 0;
     if (call.count == 0) {
         const PitStrategy plan = weekend->Strategy();
-        for (const i32 lap : std::span(plan.stopLaps, plan.stopCount))
+        const bool isRacing = weekend->Progress().session == Session::Race;
+        const i32 served = isRacing ? std::min(weekend->PlayersCar().pit.nextStop, plan.stopCount) : 0;
+        for (const i32 lap : std::span(plan.stopLaps, plan.stopCount).subspan(size_t(served)))
             luaPush(call.L, lap);
-        return plan.stopCount;
+        return plan.stopCount - served;
     }
     PitStrategy plan;
     plan.stopCount = std::clamp(call.argument<i32>(1), 0, std::min(call.count - 1, PitStrategy::maxStops));

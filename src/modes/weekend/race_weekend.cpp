@@ -85,6 +85,7 @@ void RaceWeekend::EnterChampionship() {
 
 void RaceWeekend::Start() {
     GarageMode::Start();
+    BeginForecastWith(Session::Race);
     BeginSession(Session::Race);
 }
 
@@ -92,6 +93,8 @@ void RaceWeekend::BeginSession(Session number) {
     constexpr u32 settlingSteps = 100;
     if (IsRoundRecorded())
         return;
+    if (number < progress.session)  // the scripts have the weekend begin earlier than with its race
+        BeginForecastWith(number);
     EndReplay();
     if (number == Session::Race && progress.session == Session::Qualifying)
         qualifying.FinishRounds();
@@ -132,10 +135,24 @@ void RaceWeekend::StartSession(Session number) {
     Enter(number);
     progress.sessionFinished = progress.playerFinished = progress.waitingForPlayer = 0;
     AllowFailures(session->PlayersFailures());
-    world->weather.SetForecastStep(i32(number), true);
+    world->weather.SetForecastStep(ForecastStep(number), true);
     FitTyres(world->weather.Kind());
     PlayersCar().role.tyreChoice = CarRole().tyreChoice;
     session->SetUp();
+}
+
+// The forecast's steps are the weekend's sessions, from the one with which it begins to the race. Saved games
+// keep their number with the options.
+void RaceWeekend::BeginForecastWith(Session first) {
+    options.weatherSteps = i32(Session::Race) + 1 - i32(first);
+}
+
+i32 RaceWeekend::ForecastStep(Session number) const {
+    return std::max(options.weatherSteps - 1 - (i32(Session::Race) - i32(number)), 0);
+}
+
+WeatherKind RaceWeekend::NextSessionsWeather() const {
+    return world->weather.GetStateAtStep(ForecastStep(Session(i32(progress.session) + 1)));
 }
 
 void RaceWeekend::FitTyres(WeatherKind kind) {

@@ -40,6 +40,7 @@ public:
     void OnCarRetired(CarLogic& car) override { session->OnCarOut(car); }
     void OnCarDisqualified(CarLogic& car) override { session->OnCarOut(car); }
 
+    WeatherKind NextSessionsWeather() const;
     bool StrategyEnabled() const;
     PitStrategy Strategy() const { return StrategyEnabled() ? strategy : PitStrategy(); }
     void SetStrategy(const PitStrategy& plan) { strategy = plan; }  // for the next race set-up
@@ -64,6 +65,8 @@ private:
     void AddStates();
     void EnterChampionship();
 
+    void BeginForecastWith(Session first);
+    i32 ForecastStep(Session number) const;
     void Enter(Session number);
     void StartSession(Session number);
     void ClearWorld();

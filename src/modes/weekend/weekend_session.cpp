@@ -35,13 +35,16 @@ void WeekendSession::GoOn() {
 void WeekendSession::Skip() {
     if (progress.overlayMode == OverlayMode::MainScreen)
         return;
+    const bool isFirst = weekend.ForecastStep(progress.session) == 0;
+    if (isFirst && world->state.phase == RacePhase::NotStarted)  // the weekend begins with the next one
+        weekend.BeginForecastWith(Session(i32(progress.session) + 1));
     weekend.EndReplay();
     Complete();
     const u32 practiceCount = world->weekend.practiceCount;
     weekend.RewindKeepingSetup();
     world->weekend.practiceCount = practiceCount;
     weekend.callbacks.DropAll();
-    weekend.FitTyres(world->weather.GetStateAtStep(i32(progress.session) + 1));
+    weekend.FitTyres(weekend.NextSessionsWeather());
     weekend.ShowMainScreen();
 }
 
