@@ -7,6 +7,26 @@
 #include "core/streams/stored_values.h"
 
 namespace corvanta {
+namespace {
+
+// Whether the saved state has the size that the components have today. Its last word is the seed, which is
+// not 0, and zeros follow it.
+bool endsWithItsState(Input& saved) {
+    const int size = int(ComponentRegistry::instance().GetSaveSize());
+    if (saved.remaining() < size)
+        return false;
+    const int start = saved.seek(0, Seek::Relative);
+    saved.seek(size - int(sizeof(u32)), Seek::Relative);
+    const u32 seed = ValueReader(saved).get<u32>();
+    bool isFilledUp = true;
+    u8 bytes[1024];
+    while (const int count = saved.read(bytes, sizeof bytes))
+        isFilledUp &= std::all_of(bytes, bytes + count, [](u8 byte) { return byte == 0; });
+    saved.seek(start, Seek::Absolute);
+    return seed != 0 && isFilledUp;
+}
+
+}  // namespace
 
 // Without any player, the first car is his.
 ServerOptions& LocalMode::KeepPlayers(ServerOptions& gameOptions, int count) {
@@ -240,6 +260,10 @@ bool LocalMode::SaveRace(Output& stream) {
 }
 
 bool LocalMode::LoadRace(Input& stream) {
+    if (!endsWithItsState(stream)) {
+        std::printf("The saved race is from another version of the game\n");
+        return false;
+    }
     StateSnapshot before(ComponentRegistry::instance());
     before.Capture();
     if (!ComponentRegistry::instance().LoadAll(stream)) {

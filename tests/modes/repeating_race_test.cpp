@@ -157,6 +157,38 @@ TEST(SavedRace, ThatIsCutShortIsRefusedAndChangesNothing) {
     }
 }
 
+// The record of a saved game is filled up with zeros, and doesn't show the state's size.
+TEST(SavedRace, OfAVersionWithOtherMembersIsRefusedAndChangesNothing) {
+    constexpr size_t recordSize = 228'000;
+    TestRaceMode race({.cars = 3, .playerCar = 0});
+    race.Start();
+    race.Run(500);
+    const auto record = [&] {
+        std::string bytes = savedBytes([&](Output& stream) { race.SaveGame(stream); });
+        bytes.resize(recordSize);
+        return bytes;
+    };
+    const auto loads = [&](const std::string& bytes) {
+        BytesInput stream(bytes);
+        const std::string before = raceBytes();
+        const bool isLoaded = race.LoadGame(stream);
+        EXPECT_TRUE(isLoaded || raceBytes() == before);
+        return isLoaded;
+    };
+    const std::string without = record();
+    std::string with;
+    {
+        u32 member = 7;
+        const DataComponent component(&member, sizeof member);
+        with = record();
+        race.Run(50);
+        EXPECT_FALSE(loads(without));
+        EXPECT_TRUE(loads(with));
+    }
+    EXPECT_FALSE(loads(with));
+    EXPECT_TRUE(loads(without));
+}
+
 // Under the sanitizers this shows that no number from a file indexes anything unchecked.
 TEST(SavedRace, OfRandomBytesIsRefusedOrCanBeRun) {
     TestRaceMode race({.cars = 4, .stopLap = 1, .playerCar = 1});
