@@ -131,6 +131,29 @@ TEST(PitDriving, InPracticeAllCarsSetATimeAndReturnToTheirGarages) {
     }
 }
 
+TEST(PitDriving, APlayerWhoSpinsIntoTheLaneIsDrivenThroughItWhole) {
+    constexpr f32 speed = 8;  // m/s, down the lane wherever he points
+    for (const int pointsIn : {60, 120}) {
+        for (const f32 turn : {0.5f, -1.6f, 2.2f, 3.1f}) {
+            SCOPED_TRACE(std::to_string(pointsIn) + " m in, turned by " + std::to_string(turn));
+            MeasuredRace race({.laps = 9, .cars = 1, .playerCar = 0});
+            race.Start();
+            race.Run(600);
+            CarLogic& car = race.Car(0);
+            const PitLane& lane = race.World().pitLane;
+            const TrackLine& line = lane.Line(RacingLine::pitLine);
+            const int point = lane.separation + pointsIn;
+            const v4f ahead = line.GetDelta(point, 1);
+            car.PlaceAt(line.points[point], std::atan2(ahead.x, ahead.z) + turn, Zone::Track);
+            car.dynamics.state.velocity = ahead * speed;
+
+            ASSERT_TRUE(race.RunUntil([&] { return car.IsInPitSequence(); }, 1));
+            EXPECT_TRUE(race.RunUntil([&] { return car.IsOnTrack(); }, 35));
+            EXPECT_EQ(car.dynamics.telemetry.parts, u32(AllParts));
+        }
+    }
+}
+
 TEST(PitDriving, OverHalfTheDistanceTheStrategiesWorkOut) {
     MeasuredRace race({.laps = 25, .change = [](ServerOptions& options) { options.raceDistance = 0.5f; }});
     RaceWorld& world = race.World();

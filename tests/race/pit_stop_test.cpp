@@ -414,7 +414,7 @@ TEST(Strategy, TeamMatesStopAroundTheTracksPlanForThePresentDistance) {
     for (const CarLogic* car : world.Cars(CarFilter::AI)) {
         const CarLogic& mate = *car->GetTeamMate();
         const i32 shift = stopLapsOf(*car).at(0) - usual.stopLaps[0];
-        EXPECT_EQ(shift == 0, mate.IsPlayerCar());
+        EXPECT_NE(shift, 0) << "a player who is his team-mate has the usual plan";
         if (!mate.IsPlayerCar()) {
             EXPECT_EQ(stopLapsOf(mate).at(0), usual.stopLaps[0] - shift);
         }

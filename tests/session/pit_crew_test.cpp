@@ -150,6 +150,7 @@ protected:
 TEST_F(PitCrewTest, WithoutAKeyTheCarLeavesOnItsCompoundWithThePlannedFuel) {
     Begin();
     const PitWallCamera camera;
+    World().weather.state.wetlevel = 0.5f;
     PlayersCar().dynamics.ChangeTyres(WetTyres);
     ComeIn();
     const f32 planned = PlayersCar().pit.planFuel;
@@ -176,6 +177,30 @@ TEST_F(PitCrewTest, WithoutAKeyTheCarLeavesOnItsCompoundWithThePlannedFuel) {
     LeaveLane();
     EXPECT_FALSE(Crew().Stop().car);
     EXPECT_FALSE(Session().pitActivity);
+}
+
+TEST_F(PitCrewTest, WithoutAKeyWrongTyresAreChangedForTheRightOnes) {
+    Begin();
+    const struct {
+        const char* name;
+        f32 wetness;
+        TyreType before, after;
+        ServiceKind service;
+    } rows[] = {
+        {"on slicks in heavy rain", 1, DryTyres, WetTyres, ServiceKind::WeatherTyres},
+        {"on slicks in light rain", 0.5f, DryTyres, IntermediateTyres, ServiceKind::WeatherTyres},
+        {"for a new nose, too", 1, DryTyres, WetTyres, ServiceKind::PartsAndFuel},
+        {"on wet tyres in the dry", 0, WetTyres, DryTyres, ServiceKind::WeatherTyres},
+    };
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.name);
+        World().weather.state.wetlevel = row.wetness;
+        PlayersCar().dynamics.ChangeTyres(row.before);
+        ComeIn(row.service);
+        Stand();
+        EXPECT_EQ(Driving().compound, row.after);
+        LeaveLane();
+    }
 }
 
 TEST_F(PitCrewTest, RightChoosesTheNextCompoundAndCrossCutsTheRefuellingShort) {

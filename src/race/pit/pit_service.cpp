@@ -20,9 +20,7 @@ bool lacksParts(const CarLogic& car) { return (car.dynamics.telemetry.parts & Al
 bool hasRepairableFailure(const CarLogic& car) { return car.dynamics.telemetry.failures & ~EndOfRun; }
 
 bool hasWrongTyres(const CarLogic& car) {
-    const f32 wetness = car.world.weather.state.wetlevel;
-    return car.dynamics.telemetry.compound == DryTyres ? wetness > tooWetForDryTyres
-                                                       : wetness < tooDryForRainTyres;
+    return AreWrongTyres(car.dynamics.telemetry.compound, car.world.weather.state.wetlevel);
 }
 
 // The car wouldn't come round once more after this lap.
@@ -68,7 +66,11 @@ f32 fuelForStint(const CarLogic& car, i32 stint) {
 
 }  // namespace
 
-i32 TyresForWetness(f32 wetness) {
+bool AreWrongTyres(i32 tyres, f32 wetness) {
+    return tyres == DryTyres ? wetness > tooWetForDryTyres : wetness < tooDryForRainTyres;
+}
+
+TyreType TyresForWetness(f32 wetness) {
     return wetness > wetLevel ? WetTyres : wetness > intermediateLevel ? IntermediateTyres : DryTyres;
 }
 

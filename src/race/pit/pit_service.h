@@ -1,6 +1,7 @@
 #pragma once
 
 #include "race/car/car_logic_state.h"
+#include "race/pit/pit_strategy.h"
 
 namespace corvanta {
 
@@ -17,7 +18,8 @@ bool WantsPitStop(const CarLogic& car);  // at the end of this lap: by its strat
 ServiceKind ChooseService(const CarLogic& car);
 bool ServiceIncludesFuel(ServiceKind kind);
 bool ServiceIncludesTyres(ServiceKind kind);
-i32 TyresForWetness(f32 wetness);
+bool AreWrongTyres(i32 tyres, f32 wetness);  // the driver is called in
+TyreType TyresForWetness(f32 wetness);       // those that the crew would fit
 
 void PlanService(CarLogic& car);  // as it enters the pit lane: the coming stint and its fuel
 

@@ -141,6 +141,14 @@ PitRouteKind chooseRoute(const CarLogic& car) {
     return car.state.serviceKind == ServiceKind::DriveThrough ? PitRouteKind::PitLineOnly : PitRouteKind::Box;
 }
 
+// Across the lane there is no room to turn.
+bool pointsDownLane(const CarLogic& car, int point) {
+    constexpr f32 smallestCosine = 0.7f;
+    const TrackLine& lane = car.world.pitLane.Line(RacingLine::pitLine);
+    const v4f ahead = lane.GetDelta(std::min(point, lane.pointCount - 2), 1);
+    return dot(car.dynamics.state.Forward(), ahead) >= smallestCosine * length(ahead);
+}
+
 void enterPitLane(CarLogic& car, int point) {
     if (!isComingIn(car) || car.IsRaceOver())
         car.state.serviceKind = chooseUnaskedService(car);
@@ -153,9 +161,7 @@ void enterPitLane(CarLogic& car, int point) {
     applySpeedLimit(car);
     setPitPhase(car, RaceState::Pitting);
     PitStopController::SetState(car, PitStopState::InSequence);
-    // One that has spun into the lane can't turn round between its walls.
-    const TrackLine& line = car.world.pitLane.Line(RacingLine::pitLine);
-    if (dot(car.dynamics.state.Forward(), line.GetDelta(std::min(point, line.pointCount - 2), 1)) < 0.7f)
+    if (!pointsDownLane(car, point))
         car.PutOnPitLine(point, CarLogic::Jump::WithinLap);
     car.world.mode.OnPitStopBegin(car);
 }

@@ -84,18 +84,19 @@ void RaceWorld::FuelCarsForFirstStint() {
         car->dynamics.SetFuel(car->pit.strategy.stintFuel[0]);
 }
 
-// Team-mates stop in different laps, so that neither waits for the box.
+// Team-mates stop in different laps, so that neither waits for the box. A player has the usual plan.
 void RaceWorld::RandomiseTeamStrategies(f32 raceFraction) {
     const PitStrategy usual = DefaultStrategy();
     for (CarLogic* car : Cars(CarFilter::AI)) {
         CarLogic* const mate = car->GetTeamMate();
-        if (!mate || mate->IsPlayerCar() || mate->GetTeamMate() != car) {
+        if (!mate || mate->GetTeamMate() != car) {
             car->SetStrategy(usual);
-        } else if (car->Index() < mate->Index()) {
+        } else if (mate->IsPlayerCar() || car->Index() < mate->Index()) {
             const i32 laps =
                 1 + platform::truncToInt(SeededDraw() * 4 * std::clamp(raceFraction, 0.0f, 1.0f));
             car->SetStrategy(shifted(usual, -laps, state.lapTotal));
-            mate->SetStrategy(shifted(usual, laps, state.lapTotal));
+            if (!mate->IsPlayerCar())
+                mate->SetStrategy(shifted(usual, laps, state.lapTotal));
         }
     }
 }

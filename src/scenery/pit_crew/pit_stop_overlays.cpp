@@ -48,9 +48,10 @@ void PitStopOverlays::Show() {
     tyreFade = fuelFade = 0;
     choiceFrom = SceneContext::current->Time();
     const CarModel& car = *owner.Stop().car;
-    const bool hasWrongTyres = car.logic->serviceKind == ServiceKind::WeatherTyres;
-    selected = hasWrongTyres ? TyresForWetness(car.weather->wetlevel)
-                             : std::clamp<int>(car.dynamics->compound, 0, lastCompound);
+    const f32 wetness = car.weather->wetlevel;
+    selected = std::clamp<int>(car.dynamics->compound, 0, lastCompound);
+    if (AreWrongTyres(selected, wetness))
+        selected = TyresForWetness(wetness);
     owner.SetTyreCompound(selected);
     Reregister(renders);
 }
