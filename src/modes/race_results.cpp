@@ -27,14 +27,15 @@ RaceResultEntry entryOf(const CarLogic& car, RaceResultEntry::Status status) {
             .lapsBeforeProjection = laps};
 }
 
-// A lap with a pit stop or a spin in it doesn't tell the pace of those to come.
+// The last lap tells the pace of those to come. If there was a pit stop or a spin in it, the best one does.
 f32 projectedLapTime(const CarLogic& car) {
-    constexpr f32 slowestShare = 1.05f;  // of his best lap
-    const f32 last = car.state.lastLap.lap, best = car.state.bestLap.lap;
-    if (last == LapTimes::none)
+    constexpr f32 slowestPace = 1.05f;  // of the best lap
+    const LapTimes &last = car.state.lastLap, &best = car.state.bestLap;
+    if (last.lap == LapTimes::none)
         return car.world.GetFakeLapTime(car).lap;
-    const f32 pace = best > 0 ? std::min(last, slowestShare * best) : last;
-    return pace + f32(car.state.racePosition) * SeededDraw() * mostLostPerPosition;
+    const bool hadTrouble = best.IsValid() && last.lap > slowestPace * best.lap;
+    return (hadTrouble ? best.lap : last.lap) +
+           f32(car.state.racePosition) * SeededDraw() * mostLostPerPosition;
 }
 
 // The car's entry as if it had driven on until it had completed so many laps.

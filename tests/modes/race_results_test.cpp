@@ -107,6 +107,16 @@ TEST_F(Results, CarryAllToTheEndOfARaceThatNobodyHasFinished) {
     EXPECT_EQ(Table().substr(Table().size() - 12), "5r0 6r0 7d7 ");
 }
 
+TEST_F(Results, JudgeACarThatHasJustStoppedByItsOtherLaps) {
+    Put(0, 3, 0.5f, 112).state.bestLap.lap = 80;
+    for (int car = 1; car < 7; car++)
+        Put(car, 3, 0.4f - 0.05f * f32(car)).state.bestLap.lap = 80;
+    Put(7, 3, 0).Retire(Accident);
+    results.Complete(race.World());
+
+    EXPECT_EQ(Table(), "0c10 1c10 2c10 3c10 4c10 5c10 6c10 7r3 ");
+}
+
 TEST(QualifyingTable, KeepsTheTwentyBestInOrder) {
     QualifyingTable table;
     const auto timed = [](u32 driver, f32 time) {
