@@ -86,8 +86,10 @@ Outcome race(const Arguments& arguments, u32 seed, int stops) {
             return car.IsRaceOver();
         },
         f32(world.state.lapTotal + 1) * longestLap);
-    if (car.state.raceState == RaceState::Finished)
-        outcome.time = car.outcome.time - world.raceStartTime;
+    if (car.state.raceState == RaceState::Finished) {
+        const f32 lapsLost = f32(world.state.lapTotal - car.state.laps);  // a lapped car is flagged early
+        outcome.time = car.outcome.time - world.raceStartTime + lapsLost * car.state.lastLap.lap;
+    }
     return outcome;
 }
 

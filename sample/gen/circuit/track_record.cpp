@@ -23,6 +23,7 @@ TrackFigures::TrackFigures(const TrackPlan& plan) {
     fuelPerLap = demands.fuel;
     brakeSize = demands.brakeSize();
     tyreWearRate = demands.wearRate(raceLaps);
+    isEasyOnTyres = demands.areEasyOnTyres(raceLaps);
 }
 
 void writeTrackRecord(const Event& event, const TrackFigures& figures, const std::string& made) {
@@ -71,7 +72,7 @@ void writeTrackRecord(const Event& event, const TrackFigures& figures, const std
                          {"mapShiftY", MapFrame::shiftY},
                      }));
     writeFile(made + "/Strategy/" + event.key() + ".xml",
-              record("racestrategy", event.key(), pitStopPlans(figures.raceLaps)));
+              record("racestrategy", event.key(), pitStopPlans(figures.raceLaps, figures.isEasyOnTyres)));
 }
 
 }  // namespace corvanta::samplegen

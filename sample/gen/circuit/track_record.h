@@ -15,6 +15,7 @@ struct TrackFigures {
     f64 fuelPerLap;         // in units of 0.22 litres
     const char* brakeSize;  // that suits it
     f64 tyreWearRate;       // factor
+    bool isEasyOnTyres;
 };
 
 // With the plans of its pit stops.

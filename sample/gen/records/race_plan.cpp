@@ -6,7 +6,7 @@
 namespace corvanta::samplegen {
 namespace {
 
-// Tyres wear so that stints of a quarter of the full distance are the quickest, wherever the race is. The
+// Tyres wear so that stints of a quarter of the full distance are the quickest at nearly all circuits. The
 // test program "pit_plans" compares them with others.
 constexpr int quartersOfRace = 4;
 
@@ -50,12 +50,19 @@ const char* LapDemands::brakeSize() const {
     return braking < 2.5 ? "thin" : braking < 5 ? "medium" : "thick";
 }
 
+// Where tyres work harder than usual, worn ones cost more time, and would be changed too soon.
 f64 LapDemands::wearRate(int fullLaps) const {
-    constexpr f64 tyresForRace = 3.41;
-    return std::round(100 * tyresForRace / (tyres * fullLaps)) / 100;
+    constexpr f64 tyresForRace = 3.41, usualWork = 3.5;
+    const f64 work = tyres * fullLaps;
+    return std::round(100 * tyresForRace / work * std::min(usualWork / work, 1.0)) / 100;
 }
 
-std::vector<Element> pitStopPlans(int fullLaps) {
+bool LapDemands::areEasyOnTyres(int fullLaps) const {
+    constexpr f64 littleWork = 2.7;
+    return tyres * fullLaps < littleWork;
+}
+
+std::vector<Element> pitStopPlans(int fullLaps, bool isEasyOnTyres) {
     const struct {
         const char* name;
         int quarters;
@@ -66,7 +73,7 @@ std::vector<Element> pitStopPlans(int fullLaps) {
         const std::string load = std::string("Strat") + distance.name + "_";
         const f64 laps = std::ceil(f64(fullLaps) * distance.quarters / quartersOfRace);
         elements.push_back({load + "MaxStops", mostStops});
-        elements.push_back({load + "DefaultStops", distance.quarters - 1});
+        elements.push_back({load + "DefaultStops", std::max(distance.quarters - 1 - isEasyOnTyres, 1)});
         for (int stops = 1; stops <= mostStops; stops++)
             for (int stop = 1; stop <= stops; stop++)
                 elements.push_back({load + std::to_string(stops) + "_StopLap_" + std::to_string(stop),
