@@ -46,6 +46,8 @@ local start = menu.action("avatar.start", function()
         if not rules.newCareer(name, country) then return end
         careerplayer.playerHead(looks.head)
         careerplayer.playerHelmet(looks.helmet)
+        desk.savedAs(false)
+        desk.isSaved(false)
         desk.open()
     end)
 end)

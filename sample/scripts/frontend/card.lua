@@ -22,7 +22,8 @@ local kinds = {
 -- For kinds whose names are not for reading: card.describe.career = function(name) return text end
 card.describe = {}
 
--- Whether the game that is being saved has come out of that save: card.continues.career = function(name) return ... end
+-- Whether the game that is being saved came out of that save, or went into it last:
+-- card.continues.career = function(name) return ... end
 card.continues = {}
 
 local function call(action, ...)
@@ -128,13 +129,14 @@ local function shownName(what, name)
     return card.describe[what] and card.describe[what](name) or name
 end
 
--- A page of slots. `choose` gets the slot and its name; slot 0 stands for a new directory.
-local function pickSlot(what, purpose, choose, cancel)
+-- A page of slots, which begins on the game's own. `choose` gets the slot and its name; slot 0 is a new directory.
+local function pickSlot(what, purpose, choose)
     local kind, isSaving = kinds[what], purpose == "save"
     local rows = {}
     local function add(slot, name, text)
         table.insert(rows, {
             text = text,
+            isOwn = call(card.continues[what], name),
             icon = function(x, y)
                 style.text(slot > 0 and tostring(slot) or "+", x + 12, y - 1, style.small, style.dim, "right")
             end,
@@ -147,19 +149,16 @@ local function pickSlot(what, purpose, choose, cancel)
     end
     if isSaving and kind.directory then add(0, "", tr("card.new." .. what)) end
     for slot, name in ipairs(namesOf(kind)) do add(slot, name, shownName(what, name)) end
-    if #rows == 0 then return menu.tell("card.none." .. what, cancel) end
+    if #rows == 0 then return menu.tell("card.none." .. what) end
 
     menu.open {
         title = "card.kind." .. what,
         help = "card.pick." .. purpose,
         rows = rows,
+        first = function(row) return row.isOwn end,
         width = style.right - style.left,
         studio = "none",
         overRace = menu.isOverRace(),
-        back = function()
-            menu.close()
-            call(cancel)
-        end,
     }
 end
 
@@ -200,7 +199,7 @@ function card.newProfile(after)
     end, { longest = longestName })
 end
 
--- The loaded one, with the options as they are now. `after` runs however it ends.
+-- The loaded one, with the options as they are now. `after` runs once they are saved or given up.
 function card.saveProfile(after)
     local name = manager.loadedProfileAliasName()
     task(true, function(steps)
@@ -210,7 +209,7 @@ function card.saveProfile(after)
             if manager.isProfileOnCurrentCard() then
                 write()
             else
-                menu.ask(saying("card.ask.overwrite", name), write, after)
+                menu.ask(saying("card.ask.overwrite", name), write, after, function() end)
             end
         end)
     end, after)
@@ -240,12 +239,8 @@ function card.deleteProfile()
     end)
 end
 
-local function withProfile(kind, isSaving, next, cancel)
+local function withProfile(kind, isSaving, next, giveUp)
     if kind.directory or manager.isProfileLoaded() then return next() end
-    local function leave()
-        menu.close()
-        call(cancel)
-    end
     local function proceed()
         menu.close()
         next()
@@ -254,12 +249,14 @@ local function withProfile(kind, isSaving, next, cancel)
         title = "main.profile",
         studio = "none",
         overRace = menu.isOverRace(),
-        back = leave,
         rows = {
             menu.with(menu.action("profile.new", function() card.newProfile(proceed) end),
                 { shown = function() return isSaving end }),
             menu.action("profile.load", function() card.loadProfile(proceed) end),
-            menu.action(isSaving and "card.unsaved" or "card.cancel", leave),
+            menu.action(isSaving and "card.unsaved" or "card.cancel", function()
+                menu.close()
+                call(giveUp)
+            end),
         },
         draw = function()
             style.panel(style.sideLeft, style.top, style.sideWidth, 76)
@@ -271,7 +268,8 @@ end
 
 -- ---- Everything else
 
--- `after` runs however it ends, `saved` as soon as it has succeeded.
+-- `saved` runs as soon as it has succeeded, and `after` when the player has read so or goes on without saving. If he
+-- turns back, he stays where he was.
 function card.save(what, name, after, saved)
     local kind = kinds[what]
     local function write(steps, slot)
@@ -288,25 +286,22 @@ function card.save(what, name, after, saved)
     local function choose(steps)
         pickSlot(what, "save", function(slot, old)
             local function go() write(steps, slot) end
+            local function chooseAgain() choose(steps) end
             if old ~= "" then
                 local ask = call(card.continues[what], old) and menu.offer or menu.ask
-                ask(saying("card.ask.overwrite", shownName(what, old)), go, function() choose(steps) end)
+                ask(saying("card.ask.overwrite", shownName(what, old)), go, chooseAgain, chooseAgain)
             elseif kind.directory then
                 steps.reserve(kind, go)
             else
                 go()
             end
-        end, after)
+        end)
     end
     withProfile(kind, true, function()
         task(true, function(steps)
             steps.list(function() choose(steps) end)
         end, after)
     end, after)
-end
-
-function card.offer(what, name, after)
-    menu.offer("card.ask.save", function() card.save(what, name, after) end, after)
 end
 
 local function read(steps, kind, slot, name, loaded)

@@ -1,9 +1,9 @@
 -- include: setup card rules desk
 -- The way into a career: a new one, a saved one, or the one that is running.
 
-local function startLoaded()
+local function startLoaded(name)
     if career.StartCareer() ~= false then return menu.tell("career.refused") end
-    shared.isCareerKept = true
+    desk.noteSave(name)
     desk.open()
 end
 
@@ -14,7 +14,7 @@ local lastSave, lastName
 -- The career that is running, or the one that was saved last.
 local function resume()
     if game.career_mode() then return menu.go("hub") end
-    card.replaceStandings(function() card.resume("career", lastSave, startLoaded) end)
+    card.replaceStandings(function() card.resume("career", lastSave, function() startLoaded(lastName) end) end)
 end
 
 local function resumeHelp()

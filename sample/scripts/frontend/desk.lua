@@ -89,7 +89,7 @@ end
 
 function desk.open()
     if isChampionshipRunning() then
-        for _, name in ipairs { "round", "place", "over" } do ofSeason(name)(false) end
+        for _, name in ipairs { "round", "place", "over", "unsaved" } do ofSeason(name)(false) end
     end
     game.career_mode(true)
     menu.go("hub")
@@ -114,12 +114,23 @@ function desk.saveName()
     }
 end
 
--- The same driver, and no later day.
-function card.continues.career(name)
-    local driver, country, _, _, _, date = unpack(career.decodeMangledSaveName(name))
-    return driver == player.playerName() and country == player.playerNationality()
-        and dayNumber(date) <= dayNumber(calendar.getDateString())
+-- The name of the save that the running career came from or went into last.
+desk.savedAs = menu.stored("career saved as")
+
+-- Set until the career goes on.
+desk.isSaved = menu.stored("career is saved")
+
+function desk.noteSave(name)
+    desk.savedAs(name)
+    desk.isSaved(1)
 end
+
+function desk.save(after)
+    local name = desk.saveName()
+    card.save("career", name, after, function() desk.noteSave(name) end)
+end
+
+function card.continues.career(name) return name == desk.savedAs() end
 
 function card.describe.career(name)
     local fields = career.decodeMangledSaveName(name)

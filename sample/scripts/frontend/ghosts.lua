@@ -35,7 +35,10 @@ local function rows()
     local list = {
         menu.with(menu.action("ghosts.watch", watch),
             { enabled = function() return pause.option_enabled(pause.ghost_replay) end }),
-        menu.with(menu.action("ghosts.save", save), { enabled = pause.is_player_ghost_saveable }),
+        menu.with(menu.action("ghosts.save", save), {
+            enabled = pause.is_player_ghost_saveable,
+            help = pause.is_player_ghost_saveable() and "ghosts.save.help" or "ghosts.save.none",
+        }),
     }
     for number = 1, referenceSlots do table.insert(list, slotRow(number)) end
     return list

@@ -32,9 +32,8 @@ local function readOldestUnread()
     desk.read(oldest)
 end
 
--- `shared.isCareerKept` is set from when the career is saved or loaded until the player does anything else here.
 local function take(step)
-    shared.isCareerKept = nil
+    desk.isSaved(false)
     step()
     menu.refresh(true)
 end
@@ -79,13 +78,14 @@ end
 
 local function isDayDone() return not (rules.eventToday() or mail.needReading() or rules.isOver()) end
 
-local function save()
-    card.save("career", desk.saveName(), nil, function() shared.isCareerKept = true end)
-end
+local isGoingToMainMenu
 
 local function leave()
-    local function go() menu.finish(game.mode_none) end
-    if shared.isCareerKept then go() else card.offer("career", desk.saveName(), go) end
+    local function go()
+        isGoingToMainMenu = true
+        menu.finish(game.mode_none)
+    end
+    if desk.isSaved() then go() else menu.offer("card.ask.save", function() desk.save(go) end, go) end
 end
 
 local function unreadText()
@@ -102,7 +102,7 @@ local function rows()
         menu.link("hub.team", "team"),
         menu.link("hub.standings", "standings"),
         menu.link("hub.record", "record"),
-        menu.action("hub.save", save),
+        menu.action("hub.save", desk.save),
         menu.action("hub.leave", leave),
     }
 end
@@ -167,9 +167,12 @@ menu.screen {
     studio = "none",
     width = listWidth,
     rows = rows,
-    enter = look,
+    enter = function()
+        isGoingToMainMenu = false
+        look()
+    end,
     leave = function()
-        shared.isCareerKept = nil
+        if not isGoingToMainMenu then desk.isSaved(false) end  -- the other screens and races change the career
         portrait.close()
     end,
     update = function()

@@ -1,6 +1,20 @@
 -- include: card setup
 -- The main menu.
 
+local isCareerSaved, isSeasonUnsaved = menu.stored("career is saved"), menu.stored("season unsaved")
+
+-- What is neither saved nor over ends with the program.
+local function quit()
+    local function go() menu.finish(game.mode_none) end
+    if game.career_mode() and not isCareerSaved() then
+        menu.ask("main.quit.career", go)
+    elseif isSeasonUnsaved() then
+        menu.ask("main.quit.season", go)
+    else
+        go()
+    end
+end
+
 -- An entry has the key of its text, and either leads to a `node`, where `game.gamemode()` answers its `kind`, or has
 -- something to `run`. In their order: quick race, arcade, race weekend, season, career, time attack, two players,
 -- test drive, online, demonstration, options, profile, credits, quit.
@@ -18,7 +32,7 @@ local entries = {
     { key = "main.options", node = "options" },
     { key = "main.profile", run = function() graph.push("card") end },
     { key = "main.credits", node = "credits" },
-    { key = "main.quit", run = function() menu.finish(game.mode_none) end },
+    { key = "main.quit", run = quit },
 }
 
 for _, entry in ipairs(entries) do

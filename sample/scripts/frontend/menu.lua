@@ -197,7 +197,7 @@ end
 function menu.finish(kind)
     if isLeaving or graph.transition() then return end
     if kind then game.gamemode(kind) end
-    isLeaving, isFinishing = true, true
+    isLeaving, isFinishing, shared.isWayBack = true, true, nil
     graph.outcome("__finish")
 end
 
@@ -244,21 +244,24 @@ function menu.tell(text, after)
     return menu.dialog(text, { menu.action("choice.ok", function() call(after) end) })
 end
 
-local function question(text, yes, no, beginsOnYes)
-    local function refuse() call(no) end
-    local rows = { menu.action("choice.no", refuse), menu.action("choice.yes", yes) }
-    if beginsOnYes then rows = { rows[2], rows[1] } end
+local function question(text, rows, back)
     return menu.dialog(text, rows, function()
         menu.close()
-        refuse()
+        call(back)
     end)
 end
 
--- Before something is lost: the cursor begins on "No".
-function menu.ask(text, yes, no) return question(text, yes, no) end
+local function answer(key, action) return menu.action(key, function() call(action) end) end
 
--- Before something is kept: it begins on "Yes".
-function menu.offer(text, yes, no) return question(text, yes, no, true) end
+-- Before something is lost: the cursor begins on "No". Triangle is a "No" too, unless it leads somewhere else.
+function menu.ask(text, yes, no, back)
+    return question(text, { answer("choice.no", no), answer("choice.yes", yes) }, back or no)
+end
+
+-- Before something is kept: it begins on "Yes". Triangle is neither answer, and the player stays where he was.
+function menu.offer(text, yes, no, back)
+    return question(text, { answer("choice.yes", yes), answer("choice.no", no) }, back)
+end
 
 local keyboardButtons = {
     up = "onPadUp", down = "onPadDown", left = "onPadLeft", right = "onPadRight", cross = "onPadOK",
@@ -468,7 +471,7 @@ local function promptsOf(page, row)
     if page.prompts then return type(page.prompts) == "function" and page.prompts() or page.prompts end
     local prompts = {}
     local function add(name, key) prompts[#prompts + 1], prompts[#prompts + 2] = name, key end
-    if row and row.choose then add("cross", "prompt.select") end
+    if row and row.choose and isEnabled(row) then add("cross", "prompt.select") end
     if row and row.change then add("sideways", "prompt.change") end
     if page.back ~= false then add("triangle", "prompt.back") end
     return prompts

@@ -13,8 +13,8 @@ local function isChampionship() return kind() == game.mode_raceweekend_season en
 
 -- Data stores hold no truth values.
 local function fuelUse(value)
-    if value then game.fuelusage(game.difficulty(), value == 1) end
-    return game.fuelusage(game.difficulty()) and 1 or 0
+    if value then setup.wear(value == 1) end
+    return setup.wear() and 1 or 0
 end
 
 -- In this order: the distance and the use of fuel belong to the level of difficulty.
@@ -48,7 +48,7 @@ local function beginSeason()
 end
 
 local function forgetSeason()
-    for _, name in ipairs { "round", "place", "over" } do store(name, nil) end
+    for _, name in ipairs { "round", "place", "over", "unsaved" } do store(name, nil) end
     menu.refresh()
 end
 
@@ -59,6 +59,7 @@ local function adoptSeason(loadedKind)
     for round = 1, game.trackinfo() do store("finish " .. round, nil) end
     store("round", game.track())
     store("over", nil)
+    store("unsaved", nil)
     game.gamemode(loadedKind)
     store("place", game.season_position())
 end
@@ -89,29 +90,25 @@ local function loadSeason()
     if wanted == "season" then loadChampionship() else loadArcadeSeason() end
 end
 
-local isUnsaved = false
-
 -- It is stored as it stood at the end of its last race.
 local function saveArcadeSeason(after)
     takeSettings()
     game.track(stored("round") - 1)
-    isUnsaved = false
-    card.save("arcade", tr("season.saved", stored("round"), game.driverinfo(stored("driver")).surname), after)
+    card.save("arcade", tr("season.saved", stored("round"), game.driverinfo(stored("driver")).surname), after,
+        function() store("unsaved", nil) end)
 end
 
 local function canBeSaved() return not isChampionship() and not stored("over") and (stored("round") or 1) > 1 end
 
 local function leave()
     local function go() menu.go("main", true) end
-    if not (isUnsaved and canBeSaved() and memCardMgr.isProfileLoaded()) then return go() end
-    isUnsaved = false
+    if not (stored("unsaved") and canBeSaved() and memCardMgr.isProfileLoaded()) then return go() end
     menu.offer("card.ask.save", function() saveArcadeSeason(go) end, go)
 end
 
 -- A round has been driven. The game's standings are still those of its end.
 local function closeRound()
     store("racing", nil)
-    isUnsaved = true
     game.gamemode(kind())
     local round, finish = stored("round"), menu.stored("last place")()
     store("finish " .. round, finish)
@@ -120,6 +117,7 @@ local function closeRound()
     else
         store("round", round + 1)
     end
+    store("unsaved", not stored("over") and 1)
     game.track(round)
     -- After one race its places are the standings, also behind those who score.
     store("place", round == 1 and finish or game.season_position())

@@ -101,7 +101,16 @@ for _, percent in ipairs { 10, 20, 50, 75, 100 } do
     table.insert(distances, function() return percent .. " %" end)
 end
 setup.distance = menu.choice("race.distance", setup.percent, distances)
-setup.fuel = menu.toggle("options.fuel", function(...) return game.fuelusage(game.difficulty(), ...) end)
+
+-- Of fuel and tyres together: the rivals' pit stops are planned for cars that use both.
+function setup.wear(value)
+    if value ~= nil then
+        game.fuelusage(game.difficulty(), value)
+        game.tyrewear(game.difficulty(), value)
+    end
+    return game.fuelusage(game.difficulty())
+end
+setup.fuel = menu.toggle("options.fuel", setup.wear)
 
 -- Who drives the car, for whom. Without a y it is at the bottom.
 function setup.drawDriverAt(x, width, y)

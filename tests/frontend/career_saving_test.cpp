@@ -1,0 +1,95 @@
+// A career is saved, and nothing of it is lost by turning back.
+
+#include <gtest/gtest.h>
+
+#include "core/lua/lua_host.h"
+#include "core/thread.h"
+#include "frontend/graph/frontend_lua.h"
+#include "game/j4_frontend.h"
+#include "saves/save_manager.h"
+#include "tests/support/console.h"
+#include "tests/support/menu_frames.h"
+#include "tests/support/sample_game.h"
+
+namespace corvanta {
+namespace {
+
+using namespace sample_game;
+
+class SavingACareer : public ::testing::Test {
+protected:
+    void SetUp() override {
+        Start();
+        SaveManager& saves = SaveManager::get();
+        ASSERT_TRUE(saves.initSaveUCC(0, SaveKind::Profile, "Anna", 0));
+        saves.executeInitialisedAction();
+        while (!saves.queryActionHasFinished())
+            Thread::Sleep(20);
+    }
+    void TearDown() override { Close(); }
+
+    static void Open(const std::string& node) { OpenMenus(node, node == "main" ? "main" : "career"); }
+    static void Close() {
+        J4Frontend::self()->remove("career");
+        CloseMenus();
+    }
+    static bool IsOpen() { return MenuFrames(1); }
+
+    // As Press, with the time that the card takes after each button.
+    static void PressSlowly(const std::string& buttons) {
+        std::istringstream names(buttons);
+        for (std::string button; names >> button; MenuFrames(100))
+            Press(button);
+    }
+    // Another screen may have changed the career.
+    static void LookAtTheCalendar() { Press("down down down cross triangle"); }
+
+    // The slots that are in use: "1 3 ".
+    static std::string Slots() {
+        lua_State* const L = frontendLuaState();
+        luaL_dostring(L, R"(local slots = ""
+            for slot, pair in ipairs(memCardMgr.GetLoadedProfileSaveSlotNames(memCardMgr.Scareer)) do
+                if pair[2] ~= "" then slots = slots .. slot .. " " end
+            end
+            return slots)");
+        const std::string slots = lua_tostring(L, -1);
+        lua_pop(L, 1);
+        return slots;
+    }
+};
+
+TEST_F(SavingACareer, GoesOnInItsSlotAndTurningBackLosesNothing) {
+    Console console;
+    Open("start");
+    Press("cross cross");                  // a new career
+    PressSlowly("up up cross");            // "Save"
+    PressSlowly("down down cross cross");  // in the third slot
+    EXPECT_EQ(Slots(), "3 ");
+    PressSlowly("triangle");
+    EXPECT_FALSE(IsOpen()) << "nothing is to be asked";
+
+    for (int save = 2; save <= 3; save++) {
+        Open("hub");
+        LookAtTheCalendar();
+        PressSlowly("triangle triangle");        // "Save before you leave?"
+        PressSlowly("triangle cross triangle");  // the same, and the list of slots
+        ASSERT_TRUE(IsOpen());
+        PressSlowly("triangle cross cross cross cross");  // into the career's own slot
+        EXPECT_FALSE(IsOpen());
+        EXPECT_EQ(Slots(), "3 ");
+    }
+
+    Open("hub");
+    LookAtTheCalendar();
+    PressSlowly("triangle down cross");  // without saving
+    EXPECT_FALSE(IsOpen());
+    Close();
+    Open("main");
+    Press("up up up up up cross");  // from "Career" to "Quit"
+    EXPECT_TRUE(IsOpen()) << "the program asks before it ends";
+    PressSlowly("down cross");
+    EXPECT_FALSE(IsOpen());
+}
+
+}  // namespace
+}  // namespace corvanta
