@@ -1,5 +1,6 @@
 #include "hud/elements/notice.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "hud/online_status.h"
@@ -75,8 +76,9 @@ constexpr struct {
 }  // namespace
 
 void HUDElementNotice::layout(HUDLayoutRect& free) {
-    constexpr i32 roomAbove = 100;  // for the next corner's sign, and in the pits for the choice of tyres
-    top = free.centreTop + roomAbove;
+    constexpr i32 roomForSign = 100;      // of the next corner
+    constexpr i32 belowTyreChoice = 142;  // which has the same lines with and without a lap counter
+    top = std::max(free.centreTop + roomForSign, belowTyreChoice);
 }
 
 void HUDElementNotice::reset() {
