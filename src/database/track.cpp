@@ -29,6 +29,7 @@ Track::Track(StringRef recordName) : name(recordName) {
                    {"SkyType", SkyType},
                    {"ArcadeSkyType", ArcadeSkyType},
                    {"IllegalLapSurfaceCheck", IllegalLapSurfaceCheck},
+                   {"StreetCircuit", StreetCircuit},
                    {"SampleJumpThreshold", SampleJumpThreshold},
                    {"HotseatTurnTime", HotseatTurnTime},
                    {"TimeAttackLapTime", TimeAttackLapTime},

@@ -27,6 +27,7 @@ struct Track : TypedRecord {
     f32 PitLaneSpeedLimit = 0;  // km/h
     bool pitsOnRight = true;
     bool IllegalLapSurfaceCheck = false;  // laps off the track don't count
+    bool StreetCircuit = false;           // walls stand where others have run-offs
     i32 SampleJumpThreshold = 0;
     f32 HotseatTurnTime = 0;       // s
     f32 TimeAttackLapTime = 0;     // s

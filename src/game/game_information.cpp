@@ -185,6 +185,7 @@ int trackinfo(const LuaCall& call, LuaGameConfig&) {
     pushTexts(call.L, *track, trackTexts);
     luaSetField(call.L, "firstrace", dec(track->firstRace));
     luaSetField(call.L, "length", dec(track->lapLengthKm, 3));
+    luaSetField(call.L, "street", track->StreetCircuit);
     return 1;
 }
 

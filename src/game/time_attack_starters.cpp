@@ -27,11 +27,12 @@ std::optional<Career::TestResult> resultOfRunningTest() {
 
 std::unique_ptr<Server> StartTimeAttack() {
     constexpr u16 turns = 10;
-    const bool hasNoRunOff = g_ServerOptions.track == StringRef("monaco").hash();
+    const Track* const track = g_Tracks.Find(g_ServerOptions.track);
     g_ServerOptions.laps = turns;
     g_TAOptions = {.carSetupEnabled = 0,
                    .ghostSelection = TAOptions::FastestAndNeighbours,
-                   .trackRule = hasNoRunOff ? TAOptions::StrictTrackRule : TAOptions::OffTrackAllowance,
+                   .trackRule = track && track->StreetCircuit ? TAOptions::StrictTrackRule
+                                                              : TAOptions::OffTrackAllowance,
                    .offTrackSeconds = 1,
                    .sessionMode = TAOptions::TurnLimited,
                    .turnLimit = turns};

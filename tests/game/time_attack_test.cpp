@@ -88,6 +88,21 @@ protected:
     }
 };
 
+TEST_F(TimeAttack, OnStreetsAHardTouchOfAWallSpoilsTheRun) {
+    SetOptions({});
+    g_ServerOptions.track = StringRef("torremar").hash();
+    CreateGame(GameKind::TimeAttack);
+    Answer();
+    DriveOutLap();
+    Steps(50);
+    EXPECT_FALSE(IsRed());
+    Player().TakeControl();
+    RigidBodyState& body = PlayersCar().dynamics.state;
+    body.velocity += body.Right() * 25;
+    Steps(50);
+    EXPECT_TRUE(IsRed());
+}
+
 // All that a frame does for the player's controls.
 void readControllers() {
     Thread::Sleep(20);

@@ -17,6 +17,7 @@ TrackFigures::TrackFigures(const TrackPlan& plan) {
     const f64 lap = plan.lapTime();
     lapRecord = known > 0 ? known : std::round(lap * bestOfPlanned * 10) / 10;
     const CircuitFigures& figures = plan.circuit.figures();
+    isStreet = figures.isStreet;
     firstSectors[0] = plan.timeBetween(figures.finish, figures.firstSplit) / lap;
     firstSectors[1] = plan.timeBetween(figures.firstSplit, figures.secondSplit) / lap;
     const LapDemands demands(plan);
@@ -52,6 +53,7 @@ void writeTrackRecord(const Event& event, const TrackFigures& figures, const std
                          {"SkyType", track.integer("sky")},
                          {"ArcadeSkyType", track.integer("arcade sky")},
                          {"IllegalLapSurfaceCheck", true},
+                         {"StreetCircuit", figures.isStreet},
                          {"SampleJumpThreshold", 60},
                          {"HotseatTurnTime", 180},
                          {"TimeAttackLapTime", std::round(figures.lapRecord * easyLap)},

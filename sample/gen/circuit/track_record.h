@@ -11,6 +11,7 @@ struct TrackFigures {
 
     f64 lapLengthKm, lapRecord;  // km, s
     int raceLaps;
+    bool isStreet;
     f64 firstSectors[2];    // shares of the lap
     f64 fuelPerLap;         // in units of 0.22 litres
     const char* brakeSize;  // that suits it

@@ -44,7 +44,7 @@ local function offerToSave()
 end
 
 local function drawCard()
-    style.note("attack.rules", "attack.about")
+    style.note("attack.rules", game.trackinfo(game.track()).street and "attack.about.street" or "attack.about")
     setup.drawTrack()
 end
 

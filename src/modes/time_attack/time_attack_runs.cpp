@@ -235,15 +235,20 @@ void TimeAttackNET::RunChecks() {
         EndTestNow();
 }
 
-// The car's own logic has discounted a lap with a short cut.
+// The car's own logic has discounted a lap with a short cut. By the strict rule a wall is as good as the
+// grass behind the road: nobody may brake with it.
 void TimeAttackNET::CheckTrackRule() {
     const CarLogic& car = CurrentCar();
     const bool isOffTrack = car.conduct.offTrack && Player().IsCarHumanDriven();
     if (isOffTrack)
         run.offTrackTime += GameClock::Step();
+    constexpr f32 hardTouch = 5;  // m/s
+    const CarDynamicsState& driving = car.dynamics.telemetry;
+    const bool hasHitWall =
+        driving.contactKind == WallContact && driving.impactSpeed > hardTouch && Player().IsCarHumanDriven();
     const bool breaksRule = rules.trackRule == TAOptions::OffTrackAllowance
                                 ? run.offTrackTime > rules.offTrackSeconds
-                                : rules.trackRule == TAOptions::StrictTrackRule && isOffTrack;
+                                : rules.trackRule == TAOptions::StrictTrackRule && (isOffTrack || hasHitWall);
     if (breaksRule || car.state.currentLap.discounted || car.IsInPitSequence())
         InvalidateRun();
 }

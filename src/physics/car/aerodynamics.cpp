@@ -16,6 +16,19 @@ constexpr f32 wakeHalfWidth = 1.5f, wakeSpread = 0.04f;  // m, and more of it fo
 constexpr f32 fullWakeSpeed = 40;                        // m/s
 constexpr f32 wakeDownforceLoss = 0.25f, wakeDragLoss = 0.35f;
 
+// The steps round the middle setting change the downforce less than the drag, and both ways cost some speed.
+// So a circuit's bends and straights decide between them.
+constexpr f32 middleFrontWing = 0.011f, middleRearWing = 0.005f;
+constexpr f32 stepShare = 0.15f;  // of a step's downforce
+constexpr f32 stepDrag = 0.04f, stepLoss = 0.04f;
+
+struct Wing {
+    Wing(f32 gain, f32 setting, f32 middle)
+        : step(gain * (setting - middle)), downforce(gain * (middle + stepShare * (setting - middle))) {}
+
+    f32 step, downforce;
+};
+
 // How much higher the body stands than at its reference ride height.
 f32 raisedBy(const CarDynamicsState& car, const TyreModel& tyre, const ChassisModel& chassis) {
     f32 height = 0;
@@ -39,8 +52,10 @@ void Aerodynamics::PushBody(const TyreModel& tyre) {
     const RigidBodyState& state = body.state;
     const AeroModel& model = figures.aero;
     const ChassisModel& chassis = figures.chassis;
-    const f32 frontWing = car.Has(Nose | FrontWing) ? model.FrontGain * model.FrontWing : 0;
-    const f32 rearWing = car.Has(RearWing) ? model.RearGain * model.RearWing : 0;
+    const Wing front(model.FrontGain, model.FrontWing, middleFrontWing);
+    const Wing rear(model.RearGain, model.RearWing, middleRearWing);
+    const f32 frontWing = car.Has(Nose | FrontWing) ? front.downforce : 0;
+    const f32 rearWing = car.Has(RearWing) ? rear.downforce : 0;
 
     const f32 forward = std::max(state.ForwardSpeed(), 0.0f);
     if (forward > 0 && state.Up().y >= 0.5f) {
@@ -57,6 +72,8 @@ void Aerodynamics::PushBody(const TyreModel& tyre) {
     }
 
     f32 drag = model.Drag + model.WingDrag * (frontWing + rearWing);
+    const f32 step = front.step + rear.step;
+    drag += stepDrag * step + stepLoss * step * step;
     for (const u32 part : {Nose, FrontWing, RearWing})
         if (!car.Has(part))
             drag += lostPartDrag;

@@ -143,6 +143,7 @@ void CarDynamics::PlaceOn(i32 triangle, v4f position, f32 heading) {
     std::ranges::fill(telemetry.travel, restTravel);
     machine->drivetrain.Reset();
     telemetry.steering = telemetry.steerLeft = telemetry.steerRight = 0;
+    wallRun = {};
     ReleaseHold();
 }
 
@@ -236,7 +237,7 @@ void CarDynamics::IntegrateStage(f32 h) {
     totalTorque = torque;
     acceleration = force * (1 / mass);
     Integrate(h);
-    TouchWalls();
+    TouchWalls(h);
     if (IsHeld())
         StayInPlace();
     telemetry.motion += state.ToBody(acceleration) * h;

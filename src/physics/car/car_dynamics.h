@@ -108,6 +108,13 @@ private:
     struct Place {
         f32 x = 0, z = 0, heading = 0, y = 0;
     };
+    // Walls that it touches one soon after the other.
+    struct WallRun {
+        f32 timeLeft = 0;  // s, in which a touch still belongs to it; 0 when there is none
+        f32 heading = 0;   // along the last of them
+        f32 bend = 0;      // rad between the first and the last
+        f32 push = 0;      // m/s that they have given the car to the side, and not yet braked it for
+    };
 
     // Calls copy for each value of the car with its place in the buffer.
     template <class Car, class Buffer, class Function>
@@ -128,7 +135,8 @@ private:
     void ForgetSubSteps();  // whose results weren't finite
 
     // Contacts: contacts.cpp.
-    void TouchWalls();  // once the body has moved
+    void TouchWalls(f32 h);  // once the body has moved
+    void FollowWall(v4f normal, v4f course);
     void ReturnToTrack();
     void Meet(ContactKind kind, v4f point, Impact impact);
     void Note(ContactKind kind, Impact impact);
@@ -146,6 +154,7 @@ private:
 
     const std::unique_ptr<Machine> machine;
     Place heldPlace;
+    WallRun wallRun;
     f32 standingTime = 0;
 };
 

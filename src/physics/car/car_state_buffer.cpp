@@ -35,7 +35,7 @@ constexpr Numbers numbers[] = {
     {AT(telemetry.wheelSpeed), 4, -1000, 1000},
     {AT(telemetry.travel), 8, -1, 1},
     {AT(telemetry.tyreWear), 8, 0, 1},
-    {AT(telemetry.reservedA), 12},
+    {AT(telemetry.reservedA), 16},
     {AT(telemetry.speed), 1, 0, most},
     {AT(telemetry.steering), 1, -1, 1},
     {AT(telemetry.brake), 1, 0, 1},
@@ -113,6 +113,7 @@ void CarDynamics::ForEachSaved(Car& car, Buffer& buffer, Function copy) {
     copy(car.acceleration, buffer.telemetry.reservedA[0]);
     copy(car.totalForce, buffer.telemetry.reservedA[1]);
     copy(car.totalTorque, buffer.telemetry.reservedA[2]);
+    copy(car.wallRun, buffer.telemetry.reservedA[3]);
     copy(machine.tyres.state.slipRatio, buffer.slipRatio);
     copy(machine.tyres.state.slipAngle, buffer.slipAngle);
     copy(machine.ground.state.wheelTriangles, buffer.wheelTriangles);
@@ -146,7 +147,7 @@ void CarDynamics::ForEachSaved(Car& car, Buffer& buffer, Function copy) {
 void CarDynamics::SaveState(CarStateBuffer& buffer) const {
     ForEachSaved(*this, buffer, [](const auto& value, auto& saved) {
         static_assert(sizeof value == sizeof saved);
-        std::memcpy(&saved, &value, sizeof saved);
+        std::memcpy(static_cast<void*>(&saved), &value, sizeof saved);
     });
     buffer.reserved = 0;
     buffer.conditions = (offRoad ? CarStateBuffer::OffRoad : 0u) | (upset ? CarStateBuffer::Upset : 0u);

@@ -26,7 +26,8 @@ struct CarStateBuffer {
     enum Conditions : u32 { OffRoad = 0x1, Upset = 0x2 };
 
     RigidBodyState body;
-    CarDynamicsState telemetry;  // its first reserve holds the last sub-step's acceleration, force and torque
+    CarDynamicsState telemetry;  // its first reserve holds the last sub-step's acceleration, force and
+                                 // torque, and its walls
 
     f32 slipRatio[4];
     f32 slipAngle[4];

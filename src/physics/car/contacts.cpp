@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "core/maths/trigonometry.h"
 #include "database/sod_mesh.h"
 #include "physics/car/machine.h"
 
@@ -129,7 +130,8 @@ bool findBorder(v4f corner, i32 bodysTriangle, i32& triangle, SodEdgeContact& bo
 
 }  // namespace
 
-void CarDynamics::TouchWalls() {
+void CarDynamics::TouchWalls(f32 h) {
+    wallRun.timeLeft = std::max(wallRun.timeLeft - h, 0.0f);
     if (IsHeld() || !hasGroundMesh())
         return;
     const Outline outline(state, machine->bodywork.footprint);
@@ -156,9 +158,43 @@ void CarDynamics::TouchWalls() {
     point *= 1 / sum;
     normal = platform::safeNormalise(normal);
     RigidBodyState still;
-    Meet(WallContact, point,
-         collide({still, point, 0, 0}, {state, point, 1 / mass, 1 / inertia.y}, normal, wall));
+    const v4f course = platform::safeNormalise(level(state.velocity));
+    const Impact impact =
+        collide({still, point, 0, 0}, {state, point, 1 / mass, 1 / inertia.y}, normal, wall);
+    Meet(WallContact, point, impact);
+    if (impact.impulse > 0)
+        FollowWall(normal, course);
     state.position += normal * (partingShare * std::max(deepest - slack, 0.0f));
+}
+
+// The wall round a bend would guide a car at twice the speed that its tyres hold, so there it brakes whom it
+// has pushed round by more than a glancing blow does. A straight wall never does, however hard it was hit.
+void CarDynamics::FollowWall(v4f normal, v4f course) {
+    constexpr f32 longestGap = 1;                 // s between two touches
+    constexpr f32 straight = 0.1f;                // rad
+    constexpr f32 freePush = 10, leastSpeed = 3;  // m/s
+    constexpr f32 friction = 5;
+    v4f way{normal.z, 0, -normal.x, 0};
+    if (dot(way, state.velocity) < 0)
+        way = -way;
+    const f32 speed = dot(way, state.velocity);
+    if (speed <= leastSpeed)
+        return;
+    const bool isFirst = wallRun.timeLeft == 0;
+    if (isFirst)
+        wallRun = {.heading = atan2f(course.x, course.z)};
+    const f32 heading = atan2f(way.x, way.z), turn = std::remainder(heading - wallRun.heading, 2 * pi);
+    wallRun.timeLeft = longestGap;
+    wallRun.heading = heading;
+    wallRun.push += speed * turn;
+    if (isFirst)
+        return;
+    wallRun.bend += turn;
+    const f32 further = std::abs(wallRun.push) - freePush;
+    if (further <= 0 || std::abs(wallRun.bend) < straight)
+        return;
+    state.velocity -= way * std::min(friction * further, speed - leastSpeed);
+    wallRun.push = std::copysign(freePush, wallRun.push);
 }
 
 void CarDynamics::ReturnToTrack() {

@@ -147,6 +147,34 @@ TEST(Contacts, WithWallsGainNoEnergyAndKeepTheCarInside) {
     }
 }
 
+// The same glancing blow, on a wall that goes straight on and on the one round a bend.
+TEST(Contacts, WithTheWallOfABendBrakeACarButLetItGo) {
+    const struct {
+        const char* name;
+        std::vector<FlatGround::Row> rows;
+        f32 least, most;
+    } walls[] = {
+        {"straight", {{-100, -40, 8}, {0, -40, 8}, {300, -40, 8}}, 36, 40},
+        {"bend",
+         {{-100, -40, 8}, {0, -40, 8}, {10, -40, 6}, {20, -40, 1}, {28, -40, -7}, {33, -40, -17}},
+         1,
+         15},
+    };
+    for (const auto& [name, rows, least, most] : walls) {
+        SCOPED_TRACE(name);
+        const FlatGround ground(rows);
+        ContactCar car;
+        car.Start({0, 0, -20, 0}, 0.2f, {8, 0, 40, 0});
+        for (int step = 0; step < 400; ++step) {
+            car.IntegrateStage(subStep);
+            car.state.angularVelocity = {};
+        }
+        EXPECT_TRUE(car.WasTouched());
+        EXPECT_GT(length(car.state.velocity), least);
+        EXPECT_LT(length(car.state.velocity), most);
+    }
+}
+
 // The ground widens behind the wall, but the border's line goes on.
 TEST(Contacts, WithAWallEndWhereItEnds) {
     const FlatGround ground({{0, -10, 2}, {50, -10, 2}, {51, -10, 30}, {100, -10, 30}});
