@@ -197,7 +197,7 @@ void AudioManager::mixRaceBuses() {
     const RaceMix& mix = raceMixes[int(acousticClass) + 1];
     const CrowdFactors& crowd = crowdFactors[int(ambience.crowdKind())];
     const bool racesPast =
-        acousticClass == AcousticClass::Trackside && race->startState == StartState::UnderWay;
+        acousticClass == AcousticClass::Trackside && soundTask && soundTask->isRaceUnderWay();
     ambienceLevel = easeBusLevel(ambienceLevel, std::min(mix.ambience * crowd.ambience, 1.0f) *
                                                     (racesPast ? tracksideCrowdInARace : 1));
     carsLevel = easeBusLevel(carsLevel, mix.otherCars * crowd.otherCars);

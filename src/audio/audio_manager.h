@@ -7,8 +7,6 @@
 #include "audio/ambient_sounds.h"
 #include "audio/sound_ids.h"
 #include "audio/swoosh.h"
-#include "core/subscription.h"
-#include "race/track_state.h"
 #include "sound/sound_bank.h"
 #include "view/camera_controller.h"
 
@@ -69,7 +67,6 @@ private:
     AmbientSounds ambience;
     Swoosh swoosh;
     std::unique_ptr<Commentator> commentator;  // may be null
-    const Subscription<TrackState> race;
 
     bool armed = true;  // the next update starts the race's sounds
     std::vector<SoundEmitter*> emitters;

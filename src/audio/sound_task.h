@@ -3,6 +3,8 @@
 #include <memory>
 #include <vector>
 
+#include "core/subscription.h"
+#include "race/track_state.h"
 #include "render/scene/scene_object.h"
 #include "sound/sound_space.h"
 #include "view/camera_controller.h"
@@ -25,6 +27,7 @@ public:
     void reset();
 
     bool hearsTwoViews() const { return views.size() > 1; }
+    bool isRaceUnderWay() const { return race->startState == StartState::UnderWay; }
     v4f listenerPosition() const { return ears[current].position; }
 
 private:
@@ -43,6 +46,7 @@ private:
     Ear& otherEar() { return ears[1 - current]; }
 
     const Views& views;
+    const Subscription<TrackState> race;
     Ear ears[2];
     int current = 0;
     int fade = 0;  // updates that are left to the other ear
