@@ -218,6 +218,7 @@ TEST_F(RaceOfAJoiner, StartsAndRestartsOnlyAtItsMastersWord) {
     EXPECT_EQ(World().state.phase, RacePhase::NotStarted);
     EXPECT_EQ(Progress().masterState, MasterState::Lobby);
     EXPECT_EQ(Progress().lobbyStep, LobbyStep::Ready);
+    EXPECT_FALSE(published<PlayerRecord>("player0").inputEnabled) << "his instruments would show already";
 }
 
 TEST_F(RaceOfAJoiner, CountsWhoLeavesOnlyIfHeHasFinished) {
