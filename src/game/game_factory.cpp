@@ -49,14 +49,8 @@ Mode newHotseat() {
     const Track* const track = g_Tracks.Find(g_ServerOptions.track);
     const bool longTurns = GameConfig::current && GameConfig::current->longTurnLength;
     const f32 share = longTurns ? 1 : g_ServerOptions.laps % 2 ? 0.5f : 0.3333f;
-    if (!track)
-        return std::make_unique<Hotseat>(g_ServerOptions, Hotseat::Parameters{});
-    // Each player has a turn before the first car is home.
-    constexpr f32 change = 5, shortest = 10;  // s
-    const f32 race = f32(g_ServerOptions.laps) * track->LapRecord;
-    const f32 fairShare = race / f32(std::max<i32>(g_ServerOptions.playerCount, 1)) - change;
-    const f32 stint = std::min(track->HotseatTurnTime * share, std::max(fairShare, shortest));
-    return std::make_unique<Hotseat>(g_ServerOptions, Hotseat::Parameters{.stint = stint});
+    return std::make_unique<Hotseat>(
+        g_ServerOptions, Hotseat::Parameters{.stint = track ? track->HotseatTurnTime * share : 0});
 }
 
 // How the mode of a kind of game is made; null where there is no such way.

@@ -14,8 +14,9 @@ struct ConnectOptions {
     StringRef address = "";  // empty and 0: those of the settings
     u16 port = 0;
     StringRef serverPassword = "";
-    bool openToNetwork = false;  // a server that is started for this game
-    bool asGuest = false;        // whatever account there is
+    std::optional<bool> openToNetwork =
+        {};                // a server that is started for this game; else as its setting says
+    bool asGuest = false;  // whatever account there is
 };
 void BeginConnecting(const ConnectOptions& options);
 void BeginCreating(StringRef sessionName);

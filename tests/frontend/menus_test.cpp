@@ -35,6 +35,8 @@ protected:
         J4Frontend::self()->remove("pause");
         DestroyCurrentGame();
         CloseMenus();
+        Act("pad1 pull");
+        Script("game.playercount(1)");
     }
 
     static GameConfig& game() { return *GameConfig::current; }
@@ -45,6 +47,16 @@ protected:
         J4Frontend::self()->load("Frontend/Graphs/pause.grf");
         J4Frontend::self()->activate("pause", "");
         Frames(20);
+        return mode;
+    }
+
+    // On a split screen, with a pad each.
+    static Server& raceOfTwo() {
+        Act("pad1 plug analogue");
+        OpenMenus("main");
+        Script("secondPlayer() game.gamemode(game.mode_custom_race_2p)");
+        Server& mode = race();
+        Steps(700);
         return mode;
     }
 
@@ -237,6 +249,41 @@ TEST_F(MenusTest, ShowTheResultsOfARaceThatRanToItsEndInSilence) {
     EXPECT_NE(console.text().find("screen pause/results\nresults: 2 rows\n"), std::string::npos);
     loudness(100);
     EXPECT_LT(loudness(10), 0.001f);
+}
+
+TEST_F(MenusTest, DontLetOnePlayersThrottleEndTheRaceWhileTheOthersPadIsOut) {
+    Server& mode = raceOfTwo();
+    const auto turn = [](const char* action) {
+        Act(std::string("pad1 ") + action);
+        Frames(40);
+    };
+    turn("pull");
+    EXPECT_EQ(mode.State(), ModeState::Stopped);
+    Press("cross cross cross cross");
+    EXPECT_EQ(mode.State(), ModeState::Stopped);
+    turn("plug analogue");
+    EXPECT_EQ(mode.State(), ModeState::Running);
+
+    turn("pull");
+    Press("cross down cross");
+    EXPECT_EQ(mode.State(), ModeState::Ended);
+}
+
+TEST_F(MenusTest, TellEachOfTwoPlayersWhereHeStandsWhenOnlyTheSecondIsHome) {
+    Server& mode = raceOfTwo();
+    CarLogic& car = *mode.DriverAt(1)->ControlledCar();
+    car.GotoLastLap();
+    car.PlaceOnLine(mode.World().racingLine.Wrap(mode.World().trackData.finishPoint - 25));
+    mode.DriverAt(1)->HandCarToAI();
+    Steps(500);
+    ASSERT_TRUE(car.HasFinished());
+
+    Console console;
+    Press("start up cross cross");  // the answer is "No"
+    EXPECT_EQ(mode.State(), ModeState::Paused);
+    Press("cross down cross");
+    const std::string text = console.text();
+    EXPECT_NE(text.find(" rows, Player 1: out    Player 2: P1\n"), std::string::npos) << text;
 }
 
 TEST_F(MenusTest, SoundOverThePausedRace) {

@@ -30,22 +30,38 @@ TEST(OnlineMenus, WaitOnTheNextSessionUnlessThePlayerHasMovedTheCursor) {
         CloseMenus();
     }
 
+    // One that has ended keeps his cursor no longer.
+    OpenMenus("sessions", "online");
+    net.Host(bert, protocol::raceKind);
+    MenuFrames(100);
+    Press("down up");
+    net.As(bert, [] { NetworkSystem::ResetClientState(); });
+    MenuFrames(100);
+    net.Host(bert, protocol::raceKind);
+    MenuFrames(100);
+    Press("cross");
+    MenuFrames(100);
+    EXPECT_TRUE(net.Game().InSession());
+    for (OnlineClient* const client : {&net.Game(), &bert})
+        net.As(*client, [] { NetworkSystem::ResetClientState(); });
+    CloseMenus();
+
     // He moves it to join a session. Back from there it waits again.
     OpenMenus("sessions", "online");
     net.Host(bert, protocol::raceKind);
-    MenuFrames(50);
+    MenuFrames(100);
     Press("down up cross");
-    MenuFrames(50);
+    MenuFrames(100);
     EXPECT_TRUE(net.Game().InSession());
     net.As(bert, [] { NetworkSystem::ResetClientState(); });
-    MenuFrames(50);
+    MenuFrames(100);
     Press("cross triangle");  // she was told that the session is hers now
-    MenuFrames(50);
+    MenuFrames(100);
     EXPECT_FALSE(net.Game().InSession());
     net.Host(bert, protocol::raceKind);
-    MenuFrames(50);
+    MenuFrames(100);
     Press("cross");
-    MenuFrames(50);
+    MenuFrames(100);
     EXPECT_TRUE(net.Game().InSession());
     CloseMenus();
     Script("j4frontend.unload_online()");

@@ -53,6 +53,13 @@ public:
         });
         net.Settle();
     }
+    // What the host says of a car, as the others get it.
+    void Watch(size_t car, CarStateRecord& record) {
+        Do([&] {
+            streams.emplace("masterstreams", MasterStreams()).SetUp(false);
+            SubscribeGASStream(streams->body()[car], &record, sizeof record);
+        });
+    }
     void SendGrid(const GridConfig& table) {
         Do([&] { grid->Send(table); });
     }

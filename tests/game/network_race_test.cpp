@@ -38,9 +38,11 @@ TEST_F(RaceOfAHost, StartsWithoutWhoIsntReadyAfterHalfAMinute) {
     Host();
     bert.Say(JoinMessage{.slot = 1, .stream = bert.stream});  // and Cora takes no slot
     Play(28);
+    EXPECT_FALSE(Mode().OptionEnabled(ModeEvent::SkipToRace));
     Pad("tap cross");
     EXPECT_EQ(Progress().lobbyStep, LobbyStep::Seated);
     Play(2);
+    EXPECT_TRUE(Mode().OptionEnabled(ModeEvent::SkipToRace)) << "the menu has to say so";
     Pad("tap cross");
     Play(6);
     EXPECT_EQ(Progress().masterState, MasterState::Racing);
@@ -87,6 +89,23 @@ TEST_F(RaceOfAHost, DrivesTheOthersCarsByTheirControlsAlone) {
 
     Play(1.2f);
     EXPECT_EQ(berts.GetControls(), CarControlBlock());
+}
+
+TEST_F(RaceOfAHost, TellsWhoIsSilentAndThatItIsNotHimselfWhenHisPadIsOut) {
+    Host();
+    StartAsHost();
+    Play(6);
+    cora.Stream(CaptureCarRecord(*World().cars[2], NetworkSystem::GetSessionTime()));
+    CarStateRecord own, coras;
+    bert.Watch(0, own);
+    bert.Watch(2, coras);
+    Pad("pull");
+    Play(1.5f);
+    EXPECT_TRUE(PlayersCar().GetControls().buttons & CarControlBlock::ControllerMissing);
+    EXPECT_FALSE(own.controls.buttons & CarControlBlock::ControllerMissing);
+    EXPECT_TRUE(coras.controls.buttons & CarControlBlock::ControllerMissing);
+    EXPECT_GT(own.time, 0);
+    Pad("plug analogue");
 }
 
 TEST_F(RaceOfAHost, LetsItsOwnAIDriveWhoHasFinishedAndLetGo) {
@@ -199,6 +218,7 @@ TEST_F(RaceOfAJoiner, StartsAndRestartsOnlyAtItsMastersWord) {
     EXPECT_EQ(World().state.phase, RacePhase::NotStarted);
     EXPECT_EQ(Progress().masterState, MasterState::Lobby);
     EXPECT_EQ(Progress().lobbyStep, LobbyStep::Ready);
+    EXPECT_FALSE(published<PlayerRecord>("player0").inputEnabled) << "his instruments would show already";
 }
 
 TEST_F(RaceOfAJoiner, CountsWhoLeavesOnlyIfHeHasFinished) {

@@ -57,6 +57,7 @@ TEST_F(SeveralPlayers, SeeTheirOwnScreensAtTheEnd) {
         {"a duel's meter", Arcade2PDuel, [] { EmptyMeter(1); }, "ArcadeWinner", "gameOverWait"},
         {"a duel's flag", Arcade2PDuel, [] { ToTheFlag(Car(1)); }, "Null", "ArcadeWinner"},
         {"one disqualified", Custom2P, [] { Car(1).Disqualify(1); }, "", "disqual"},
+        {"one home", Custom2P, [] { ToTheFlag(Car(1)); }, "", "homeFirst"},
         {"both retired", Custom2P, [] { Car(0).Retire(1), Car(1).Retire(1); }, "raceResults", ""},
         {"both home", Custom2P, [] { ToTheFlag(Car(1)), ToTheFlag(Car(0)); }, "raceResults", ""},
     };
@@ -140,6 +141,21 @@ TEST_F(SeveralPlayers, ThreeTakeTurnsFromTheFirstRunToTheResults) {
     EXPECT_EQ(Results().count, 8u);
     for (const CarLogic* car : cars)
         EXPECT_EQ(car->state.laps, 3);
+}
+
+TEST_F(SeveralPlayers, AllFourInTheHotSeatHaveTheirShareOfARaceOfThreeLaps) {
+    Open(GameKind::Hotseat, {0, 1, 2, 3});
+    Send(ModeEvent::SkipToRace);
+    std::array<f32, 4> seconds{};  // at the controller
+    const auto isAnybodyHome = [&] {
+        if (published<PlayerRecord>("player0").inputEnabled)
+            seconds[size_t(Seat().FindPlayer(PlayersCar()))] += GameClock::Step();
+        return std::ranges::any_of(Seat().PlayerCars(), &CarLogic::HasFinished);
+    };
+    const f32 race = Driving(isAnybodyHome, 500);
+    ASSERT_GT(race, 200);
+    for (const f32 his : seconds)
+        EXPECT_GT(his, race / 4 / 2);
 }
 
 // The hot seat's has a change of players in it.

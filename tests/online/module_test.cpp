@@ -208,19 +208,19 @@ TEST_F(ModuleInSession, MembersHaveTwoIdsAndMessagesNameTheirSender) {
 
 TEST_F(ModuleInSession, OthersNeitherFloodTheConsoleNorWriteCommandsIntoIt) {
     OnlineClient& mallory = net.AddPeer(
-        "\x9B"
-        "2JMallory\x85");
+        "Mal\x9B"
+        "2Jlory\x85");
     const u64 start = platform::net::realMicroseconds();
     Console console;
     for (int i = 0; i < 100; i++) {
         net.Join(mallory);
-        EXPECT_STREQ(g_Clients[3].name.text, " 2JMallory ");
+        EXPECT_STREQ(g_Clients[3].name.text, "Mal 2Jlory");
         mallory.Leave();
         net.Settle();
     }
     const u64 seconds = (platform::net::realMicroseconds() - start) / 1'000'000 + 1;
     const std::string text = console.text();
-    EXPECT_NE(text.find("online:  2JMallory  joined"), text.npos);
+    EXPECT_NE(text.find("online: Mal 2Jlory joined"), text.npos);
     EXPECT_LE(u64(std::ranges::count(text, '\n')),
               100 + 10 * seconds);  // Mallory says that he is in the session
 }

@@ -1,10 +1,9 @@
 # A host's own server: it has the host's password, on no command line, and ends when the host is killed.
 source "$(dirname "$0")/online.bash"
 
-listens() { grep -q " 0100007F:$(printf %04X "$CORVANTA_PORT") " /proc/net/udp; }
+listens() { grep -q " ${1:-0100007F}:$(printf %04X "$CORVANTA_PORT") " /proc/net/udp; }
 
-# What the settings say of a server that stays is not for this one.
-CORVANTA_LISTEN=0.0.0.0 CORVANTA_SERVER_PASSWORD=paddock scripted_game host <<'END'
+CORVANTA_SERVER_PASSWORD=paddock scripted_game host <<'END'
 dofile("LaunchScripts/online.lub")
 for _ = 1, 30 do online.host(game.mode_net_simulation, 2) end
 END
@@ -21,8 +20,15 @@ grep -qx 'online: refused: server password' "$work/second.out" || fail "the seco
 
 crash host
 for _ in $(seq 1200); do
-    listens || exit 0
+    listens || break
     sleep 0.05
 done
-kill "$child"
-fail "the server has outlived its game"
+if listens; then
+    kill "$child"
+    fail "the server has outlived its game"
+fi
+
+# It listens where the settings say, unless its host has chosen in the menu.
+CORVANTA_LISTEN=0.0.0.0 game open LaunchScripts/host.lub
+await_line open '^online: in session sample'
+listens 00000000 || fail "the setting is not heeded"

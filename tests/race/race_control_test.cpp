@@ -261,6 +261,30 @@ TEST(RaceControl, AStuckAICarIsPutBack) {
     }
 }
 
+TEST(RaceControl, APlayersStuckCarIsPutBackWhileTheAIDrivesForHimInTheHotSeat) {
+    const struct {
+        const char* name;
+        f32 stint;  // s
+        bool byAI;
+        f32 offsetAfterwards;
+    } rows[] = {{"his turn", 60, false, 1}, {"another's turn", 60, true, 0}, {"no hot seat", 0, true, 1}};
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.name);
+        StagedRace race(2);
+        race.StartFlying();
+        race.world->hotseat.stint = row.stint;
+        CarLogic& car = race.Car(0);
+        car.SetAutoDrive(row.byAI);
+        race.Jump(race.Car(1), 1250);
+        for (int times = 0; times < 4; times++) {
+            race.Put(car, 750, 0, 1);
+            race.Wait(9);
+            EXPECT_NEAR(car.tracking.lineOffset, row.offsetAfterwards, 0.1);
+        }
+        EXPECT_FALSE(car.IsRaceOver());
+    }
+}
+
 TEST(CarControls, ComeFromWhoeverDrives) {
     StagedRace race(1);
     race.StartFlying();

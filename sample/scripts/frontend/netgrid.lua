@@ -1,7 +1,7 @@
 -- include: racing netrace netplay
 -- Over the grid of an online race: who is there and who is ready. The mode itself takes the master's cross.
 local tr = style.tr
-local lobby, election = 1, 6  -- of the first word of community.netstate()
+local election = 6  -- the first word of community.netstate()
 local players, own = {}, {}
 local isHeir = false  -- the host has left, and the player is in his place
 
@@ -12,15 +12,16 @@ local function allAreSeated()
     return true
 end
 
-local function isUpToPlayer()
-    return community.netstate() == lobby and allAreSeated() and own.master and not own.ready
-end
+-- Also without those who haven't arrived, once they have had their time.
+local function isUpToPlayer() return pause.option_enabled(pause.skip_to_race) end
 
 local function awaited()
     if netrace.isStarting() then return "online.grid.starting" end
     if community.netstate() == election then return "online.grid.election" end
-    if isUpToPlayer() then return isHeir and "online.grid.heir" or "online.grid.yours" end
-    return allAreSeated() and "online.wait.start" or "online.grid.loading"
+    if isUpToPlayer() then
+        return not allAreSeated() and "online.grid.without" or isHeir and "online.grid.heir" or "online.grid.yours"
+    end
+    return allAreSeated() and not own.master and "online.wait.start" or "online.grid.loading"
 end
 
 local function rowHeight() return #players > 8 and 15 or 22 end

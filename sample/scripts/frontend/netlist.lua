@@ -137,11 +137,18 @@ local function describe(list)
 end
 
 -- The cursor waits on the first session that the player can join, or else on "New session". Once he has moved it, it
--- stays on its row while others come and go.
+-- stays on its row while others come and go, for as long as that is there.
 local function isFirst(row)
     if chosen then return row == chosen or row.name and row.name == chosen.name end
     local session = row.session
     return session and session.open and session.members < session.places or row == fixedRows[1]
+end
+
+local function isStillThere(row, list)
+    for _, session in ipairs(list) do
+        if session.name == row.name then return true end
+    end
+    return not row.session
 end
 
 local function followList(seconds)
@@ -150,7 +157,9 @@ local function followList(seconds)
     sinceLook = 0
     local list = community.sessions()
     if not list or describe(list) == describe(sessions) then return end
-    sessions, chosen = list, isCursorMoved and menu.row() or nil
+    local row = menu.row()
+    sessions, isCursorMoved = list, isCursorMoved and isStillThere(row, list)
+    chosen = isCursorMoved and row or nil
     menu.refresh()
 end
 

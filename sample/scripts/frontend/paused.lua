@@ -38,11 +38,18 @@ local function stopWatching()
     send(pause.continue)
 end
 
--- An action that asks before what was driven is lost. Nothing is once all players have their places, or in a replay.
+local function isAnybodyRacing()
+    for _, place in ipairs(racing.places()) do
+        if not place then return true end
+    end
+    return false
+end
+
+-- An action that asks before what was driven is lost. Nothing is in a replay, or once every player has his place.
 local function asking(event, question)
     return function()
         local function go() send(event) end
-        if racing.isReplay() or racing.haveAllPlaces() then go() else menu.ask(question(), go) end
+        if isAnybodyRacing() and not racing.isReplay() then menu.ask(question(), go) else go() end
     end
 end
 
@@ -102,11 +109,10 @@ local function controllersAreThere()
     return true
 end
 
--- The other player may still be pressing his throttle, which is the button that quits.
-local askForController
-function askForController()
-    local function ask() menu.ask(quitQuestion(), function() send(pause.quit) end, askForController) end
-    local dialog = menu.dialog("pause.controller", { menu.action("pause.quit", ask) })
+-- It asks before it quits: the other player may still be pressing his throttle, which chooses the row.
+local function askForController()
+    local function quitIfMeant() menu.ask(quitQuestion(), function() send(pause.quit) end, askForController) end
+    local dialog = menu.dialog("pause.controller", { menu.action("pause.quit", quitIfMeant) })
     function dialog.update()
         if pause.is_paused() and not graph.transition() and controllersAreThere() then send(pause.continue) end
     end

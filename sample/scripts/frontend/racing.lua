@@ -46,23 +46,26 @@ function racing.garageNode()
     if overlay ~= raceweekend.overlay_none then return "monitor" end
 end
 
--- Each player's place is nil until he has it.
-local function countPlaces()
-    local count = 0
-    for player = 1, math.max(game.playercount(), 1) do
-        if pause.player_position(player) then count = count + 1 end
-    end
-    return count
+-- Of each player: his row in the results, or false until he has one.
+function racing.places()
+    local places = {}
+    for player = 1, math.max(game.playercount(), 1) do places[player] = pause.player_position(player) or false end
+    return places
 end
 
-function racing.haveAllPlaces() return countPlaces() == math.max(game.playercount(), 1) end
+local function hasAnyPlace()
+    for _, place in ipairs(racing.places()) do
+        if place then return true end
+    end
+    return false
+end
 
 -- The game has ended: to its results if it has any, else out of the graph.
 function racing.leave()
     menu.showsSavedReplay(false)
     menu.stored("last place")(pause.player_position(1) or false)  -- for a season
     if racing.isTimeAttack() then menu.hasUnsavedTopTen(pause.has_timeattack_topten_changed() and 1) end
-    if racing.isTestDrive() or countPlaces() > 0 and not racing.isDemonstration() then
+    if racing.isTestDrive() or hasAnyPlace() and not racing.isDemonstration() then
         menu.go("results")
     else
         menu.finish()

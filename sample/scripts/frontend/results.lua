@@ -1,6 +1,6 @@
 -- include: racing laptable placings
 -- The classification of a game that has ended.
-local rows, places, players  -- who has which place
+local rows, places = {}, {}
 
 local columns = {
     { title = "results.place", x = 58, align = "right", field = "position" },
@@ -9,23 +9,18 @@ local columns = {
     { title = "results.time", x = 474, align = "right", draw = function(...) placings.drawTime(rows[1], ...) end },
 }
 
-local function readResults()
-    rows, places, players = pause.arcade_results(), {}, {}
-    for player = 1, math.max(game.playercount(), 1) do
-        local place = pause.player_position(player)
-        if place then
-            table.insert(places, place)
-            table.insert(players, player)
-        end
-    end
-end
+local function readResults() rows, places = pause.arcade_results(), racing.places() end
+
+local function isHome(place) return place and rows[place].finished end
 
 local function tellPlaces()
     local track = game.trackinfo(game.track()).trackname
-    if game.playercount() <= 1 and not rows[places[1]].finished then return style.tr("results.help.out", track) end
-    if game.playercount() <= 1 then return style.tr("results.help", places[1], #rows, track) end
+    if #places == 1 and not isHome(places[1]) then return style.tr("results.help.out", track) end
+    if #places == 1 then return style.tr("results.help", places[1], #rows, track) end
     local texts = {}
-    for i, place in ipairs(places) do texts[i] = style.tr("results.player", players[i], place) end
+    for player, place in ipairs(places) do
+        texts[player] = style.tr(isHome(place) and "results.player" or "results.player.out", player, place)
+    end
     return table.concat(texts, "    ")
 end
 
@@ -38,7 +33,7 @@ local page = {
     enter = readResults,
     focus = function()
         racing.awaitNewPress()
-        print("results: " .. #rows .. " rows")
+        print("results: " .. #rows .. " rows" .. (#places > 1 and ", " .. tellPlaces() or ""))
     end,
     press = function(button)
         if racing.takesPress() and (button == "cross" or button == "start" or button == "triangle") then

@@ -40,18 +40,20 @@ void appendRow(lua_State* L, auto setFields) {
 }
 
 // (address, open to the network, a guest's name or false, the password that was typed for this server). The
-// settings' password is for the settings' server.
+// settings' password is for the settings' server, and without a choice theirs is whom it listens to.
 int communityConnect(const LuaCall& call, OnlineClient&) {
     if (lua_isstring(call.L, call.before + 3))
         NetworkSystem::SetClientName(textOrEmpty(call, 3));
     const StringRef address = textOrEmpty(call, 1), typed = textOrEmpty(call, 4);
     const bool isSettingsServer =
         address.empty() || address == platform::settings::text(platform::settings::Key::Server);
-    online_module::BeginConnecting(
-        {.address = address,
-         .serverPassword = typed.empty() && isSettingsServer ? GAS_password : typed,
-         .openToNetwork = isTrue(call, 2),
-         .asGuest = isTrue(call, 3)});
+    online_module::ConnectOptions options{
+        .address = address,
+        .serverPassword = typed.empty() && isSettingsServer ? GAS_password : typed,
+        .asGuest = isTrue(call, 3)};
+    if (!lua_isnoneornil(call.L, call.before + 2))
+        options.openToNetwork = isTrue(call, 2);
+    online_module::BeginConnecting(options);
     return 0;
 }
 

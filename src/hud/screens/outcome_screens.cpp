@@ -1,6 +1,7 @@
 #include "hud/screens/outcome_screens.h"
 
 #include "cameras/replay_director.h"
+#include "cars/car_model.h"
 #include "hud/hud_element.h"
 #include "modes/time_attack/time_attack_summary.h"
 #include "ui/captions/caption_facts.h"
@@ -31,6 +32,12 @@ void FinalBannerScreen::Enter() {
 void FinalBannerScreen::Draw(f32 time, f32 scale) {
     BannerScreen::Draw(time, scale);
     prompt.Draw();
+}
+
+void FirstHomeScreen::Enter() {
+    if (const CarModel* const car = director.ControlledCar())
+        caption.SetValue(ShortText(LocalisedHUDText("Home First").text, car->logic->racePosition + 1));
+    BannerScreen::Enter();
 }
 
 TurnBannerScreen::TurnBannerScreen(HString stateKey, const ReplayDirector& viewDirector)

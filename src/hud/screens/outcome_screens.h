@@ -36,7 +36,15 @@ private:
     ContinuePrompt prompt;
 };
 
-// Whose turn it is in a time attack. He is driving already, so no button ends it.
+// The place of a player who is home before the other.
+class FirstHomeScreen : public BannerScreen {
+public:
+    using BannerScreen::BannerScreen;
+
+    void Enter() override;
+};
+
+// Whose turn it is. He is driving already, so no button ends it.
 class TurnBannerScreen : public BannerScreen {
 public:
     TurnBannerScreen(HString stateKey, const ReplayDirector& viewDirector);

@@ -67,6 +67,18 @@ auto makeLapCompleted(const ScreenRequest& request) {
     return makeBanner(request, LocalisedHUDText("Flying Lap Completed"), 2 * BoardLayout::left, bannerTop);
 }
 
+std::unique_ptr<OverlayScreen> makeFirstHome(const ScreenRequest& request) {
+    return std::make_unique<FirstHomeScreen>(request.id, request.director, "", BoardLayout::left,
+                                             bannerTopInView(request));
+}
+
+// At the lower edge of its view.
+std::unique_ptr<OverlayScreen> makeReplay(const ScreenRequest& request) {
+    constexpr i32 top = 430, topInUpperHalf = 186;
+    return std::make_unique<ReplayScreen>(
+        request.id, request.director, request.splitScreen && request.viewIndex == 0 ? topInUpperHalf : top);
+}
+
 auto makeWinner(const ScreenRequest& request) {
     return makeFinalBanner(request, LocalisedHUDText("Winner"), bannerTopInHalf(request));
 }
@@ -77,8 +89,8 @@ constexpr struct {
 } screenKinds[] = {
     {RaceWeekendScreen::name, makeScreen<RaceWeekendScreen>},
     {SessionScreen::name, makeScreen<SessionScreen>},
-    {"Replay", makeScreen<ReplayScreen>},
-    {"FullReplay", makeScreen<ReplayScreen>},
+    {"Replay", makeReplay},
+    {"FullReplay", makeReplay},
     {"raceResults", makeScreen<RaceResultsScreen>},
     {"driverPoints", makeScreen<PointsScreen, PointsScreen::Kind::Drivers>},
     {"teamPoints", makeScreen<PointsScreen, PointsScreen::Kind::Teams>},
@@ -87,6 +99,7 @@ constexpr struct {
     {"Podium", makeScreen<AnimationScreen>},
     {"retire", makeRetired},
     {"disqual", makeDisqualified},
+    {"homeFirst", makeFirstHome},
     {"FlyingComplete", makeLapCompleted},
     {"ArcadeWinner", makeWinner},
     {"gameOver", makeGameOver},

@@ -65,7 +65,6 @@ void ReplayScreen::Update(const MessageQueue::Sender&) {
 
 // Until the first look it has no name to show, or one from an earlier replay.
 void ReplayScreen::Draw(f32, f32) {
-    constexpr i32 top = 430;
     if (namedCar)
         caption.Draw(BoardLayout::left, top);
 }

@@ -46,7 +46,8 @@ private:
 // and on.
 class ReplayScreen : public SpectatorScreen {
 public:
-    using SpectatorScreen::SpectatorScreen;
+    ReplayScreen(HString stateKey, ReplayDirector& viewDirector, i32 captionTop)
+        : SpectatorScreen(stateKey, viewDirector), top(captionTop) {}
 
     void Enter() override;
     void Exit() override;
@@ -54,6 +55,7 @@ public:
     void Draw(f32, f32) override;
 
 private:
+    const i32 top;
     int updates = 0;  // it looks for a change of car only now and then
     const CarModel* namedCar = nullptr;
     CaptionNameOnly caption;

@@ -100,7 +100,7 @@ void Hotseat::SetUp() {
 // The AI cars wait in their garages, with a time that keeps every player behind them.
 void Hotseat::SetUpQualifying(Parameters parameters) {
     constexpr f32 unbeatable = 50;  // s
-    world->hotseat.stint = parameters.stint;
+    world->hotseat.stint = std::min(parameters.stint, FairStint());
     PlacePlayersLast(world->cars);
     for (CarLogic* car : world->cars)
         if (FindPlayer(*car) < 0)
@@ -108,6 +108,12 @@ void Hotseat::SetUpQualifying(Parameters parameters) {
     world->SetSessionKind(SessionKind::FlyingLaps);
     world->state.lapTotal = i32(parameters.qualifyingRounds);
     FollowTurn();
+}
+
+// A player's share of the race, without the change that ends his turn, but no shorter than a whole change.
+f32 Hotseat::FairStint() const {
+    const f32 race = f32(options.laps) * world->track.LapRecord;
+    return std::max(race / f32(playerCount) - changeDuration / 2, changeDuration);
 }
 
 void Hotseat::PlacePlayersLast(std::span<CarLogic* const> order) {

@@ -16,7 +16,7 @@ class Hotseat final : public LocalMode {
 public:
     struct Parameters {
         u32 qualifyingRounds = 1;
-        f32 stint = 0;  // s
+        f32 stint = 0;  // s, or less, so that all have their turn before the race is over
     };
 
     Hotseat(ServerOptions& gameOptions, Parameters parameters);  // changes the options to the hot seat's
@@ -51,6 +51,7 @@ private:
     bool FindPlayerCars(size_t players);
     void SetUp();
     void SetUpQualifying(Parameters parameters);
+    f32 FairStint() const;
     void PlacePlayersLast(std::span<CarLogic* const> order);
     void NumberPlayersByGrid();
     void FollowTurn();

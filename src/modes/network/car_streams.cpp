@@ -118,8 +118,11 @@ void CarStreams::Send() {
 
 void CarStreams::SendCar(int slot, object_id_t stream) const {
     CarStateRecord record = CaptureCarRecord(*world.cars[size_t(slot)], f32(now));
+    // From the master it says that the car's player is silent, so that the others see why it stands. He
+    // himself isn't, whatever has become of his controller.
+    record.controls.buttons &= ~CarControlBlock::ControllerMissing;
     if (isMaster && IsSilent(slot))
-        record.controls.buttons = CarControlBlock::ControllerMissing;  // the others see why the car stands
+        record.controls.buttons = CarControlBlock::ControllerMissing;
     GASObjectSendWithPayload(stream, &record, sizeof record);
 }
 

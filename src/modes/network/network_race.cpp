@@ -96,6 +96,7 @@ void NetworkRace::Start() {
 void NetworkRace::Restart() {
     streams->Disconnect();
     LocalMode::Restart();
+    Player().ReleaseControl();  // until the start, as at first
     Reseed();
     world->RefreshCarAids(CarFilter::All);
     restartSnapshot->Capture();
@@ -103,6 +104,8 @@ void NetworkRace::Restart() {
 }
 
 bool NetworkRace::OptionEnabled(ModeEvent event) const {
+    if (event == ModeEvent::SkipToRace)
+        return MayStart();
     if (event == ModeEvent::Restart)
         return NetworkSystem::IsMaster() && Grid().HeldCount() > 1 &&
                netState.masterState == MasterState::Results;
@@ -114,6 +117,8 @@ void NetworkRace::HandleEvent(ModeEvent event) {
         End();
     else if (event == ModeEvent::Restart && OptionEnabled(event))
         RaceAgain();
+    else if (event == ModeEvent::SkipToRace)
+        OnAccept();
 }
 
 void NetworkRace::Update() {

@@ -61,7 +61,8 @@ private:
     void TakeSlot(int slot);
     bool HaveAllHadTime() const;  // to become ready; the race starts without whoever isn't
     void LeaveOutTheUnready();
-    bool OnAccept();  // in the lobby; false when it is too early
+    bool MayStart() const;  // the master
+    bool OnAccept();        // in the lobby; false when it is too early
     void SignalReady();
     void AnnounceStart();
     void ScheduleStart(f32 sessionTime);

@@ -188,13 +188,17 @@ void NetworkRace::LeaveOutTheUnready() {
             ChangeGrid().Release(Grid().GetClientId(slot));
 }
 
-// For a while the master can't start without those who are still loading.
+// For a while he can't start without those who are still loading.
+bool NetworkRace::MayStart() const {
+    const bool allAreThere = Grid().HeldCount() >= std::min(Net::GetNumberOfClients(), Grid().SlotCount());
+    return Net::IsMaster() && netState.masterState == MasterState::Lobby &&
+           netState.lobbyStep == LobbyStep::Seated && (allAreThere || HaveAllHadTime());
+}
+
 bool NetworkRace::OnAccept() {
     if (!Net::IsMaster())
         return true;
-    const bool allAreThere = Grid().HeldCount() >= std::min(Net::GetNumberOfClients(), Grid().SlotCount());
-    if (netState.masterState != MasterState::Lobby || netState.lobbyStep != LobbyStep::Seated ||
-        !(allAreThere || HaveAllHadTime()))
+    if (!MayStart())
         return false;
     SignalReady();
     return true;

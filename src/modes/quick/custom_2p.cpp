@@ -32,6 +32,7 @@ void Custom2P::SetUp() {
         PlayerDriver& player = AddPlayer(CarOfPlayer(index));
         AddState<TimedState>(player, "retire", untilPopped);
         AddState<TimedState>(player, "disqual", untilPopped);
+        AddState<TimedState>(player, "homeFirst", untilPopped);
         AddState<ReplayViewState>(player, "Replay");
     }
     AddState<AnimationState>(*drivers[0], "Podium", AnimationBlock::Podium, [this] { Finish(); });
@@ -58,10 +59,12 @@ void Custom2P::OnLapCompleted(CarLogic& car, f32 time) {
     PlayerDriver* const player = FindDriverOfCar(car);
     if (!TakeFlag(car, time, LastCarRunning::TakesFlag) || !IsLive() || !player)
         return;
-    if (IsOthersRaceOver(*player))
+    if (IsOthersRaceOver(*player)) {
         EndRace(untilResults);
-    else
+    } else {
         earnedPodium = car.state.racePosition < podiumPlaces;
+        player->states.PushState("homeFirst");
+    }
     player->ReleaseControl();
 }
 

@@ -28,6 +28,13 @@ public:
     std::string_view view() const { return {characters.data(), length}; }
     const char* c_str() const { return characters.data(); }
     bool empty() const { return length == 0; }
+    Text trimmed() const {  // without the blanks at its ends
+        constexpr const char* blanks = " \xA0";
+        const size_t first = view().find_first_not_of(blanks);
+        return first == std::string_view::npos
+                   ? Text()
+                   : Text(view().substr(first, view().find_last_not_of(blanks) + 1 - first));
+    }
     bool operator==(const Text&) const = default;
 
 private:

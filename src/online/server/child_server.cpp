@@ -11,10 +11,11 @@ constinit platform::HostVector<u8> childSettings;  // as it was told them
 
 }  // namespace
 
-bool startChildServer(bool openToNetwork, std::string_view password) {
+bool startChildServer(std::optional<bool> openToNetwork, std::string_view password) {
     ServerSettings settings = ServerSettings::fromPlatform();
     settings.password = password;
-    settings.address = openToNetwork ? "0.0.0.0" : "127.0.0.1";
+    if (openToNetwork)
+        settings.address = *openToNetwork ? "0.0.0.0" : "127.0.0.1";
     std::array<u8, ServerSettings::maxBytes> buffer;
     protocol::FieldWriter writer(buffer);
     settings.write(writer);

@@ -53,12 +53,11 @@ void Connection::sendUndelayed(const protocol::ToGame& message) {
     packet.clear();
 }
 
-bool Connection::isWithinLimits(size_t messages, size_t bytes, size_t passedOn) {
+bool Connection::isWithinLimits(size_t messages, size_t bytes) {
     if (const u64 second = clock / 1'000'000; second != traffic.second)
         traffic = {second};
     traffic.messages += messages;
     traffic.bytes += bytes;
-    traffic.passedOn += passedOn;
     return traffic.messages <= maxMessagesInSecond && traffic.bytes <= maxBytesInSecond;
 }
 

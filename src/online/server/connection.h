@@ -22,8 +22,7 @@ public:
     void hurry();                                         // all leave, whatever the delay
     void sendUndelayed(const protocol::ToGame& message);  // ahead of what is delayed
 
-    bool isWithinLimits(size_t messages, size_t bytes, size_t passedOn);  // counts them
-    size_t passedOnInSecond() const { return clock / 1'000'000 == traffic.second ? traffic.passedOn : 0; }
+    bool isWithinLimits(size_t messages, size_t bytes);  // counts them
 
     DelayLine incoming;
 
@@ -37,7 +36,7 @@ private:
     DelayLine outgoing;
     struct Traffic {
         u64 second = 0;
-        size_t messages = 0, bytes = 0, passedOn = 0;
+        size_t messages = 0, bytes = 0;
     } traffic;
 };
 

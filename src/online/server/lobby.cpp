@@ -35,7 +35,8 @@ void ServerRules::handle(Client& client, const CreateSession& message) {
     if (sessions.size() - empty == maxSessions)
         return refuseSession(client, Refusal::Full);
 
-    const SessionName wanted = chosen.name.empty() ? client.member.name.view() : chosen.name;
+    const SessionName given = chosen.name.trimmed(),
+                      wanted = given.empty() ? client.member.name.view() : given;
     const auto hasName = [&](const ServerSession& other) {
         return !other.isEmpty() && other.name() == chosen.name;
     };

@@ -29,7 +29,8 @@ void ServerRules::queueLogon(Client& client, const Logon& message) {
     client.credentials = {setup.password.empty() ||
                               isSameSecret(message.serverPassword, Bytes<maxPasswordBytes>(setup.password)),
                           std::string(message.account.view()), message.proof};
-    client.member.name = message.guestName.empty() ? "Guest" : message.guestName;
+    const Name guest = message.guestName.trimmed();
+    client.member.name = guest.empty() ? "Guest" : guest;
 }
 
 void ServerRules::checkLogon(Client& client) {

@@ -7,14 +7,24 @@ using namespace protocol;
 
 constexpr u64 logonMicroseconds = 5'000'000;
 constexpr int maxOpenJobs = 32;  // of one game
-// In a second, of mail, objects and streams: all members get them, and too much would crowd them out.
-constexpr size_t maxPassedOnOfAddress = 128 << 10;
 
-constexpr size_t passedOnBytes(const auto& message) {
-    if constexpr (requires { message.bytes; } && !std::is_same_v<decltype(message), const PostGhost&>)
-        return message.bytes.size();
-    else
+template <class... Kinds>
+bool isOneOf(const ToServer& message) {
+    return (std::holds_alternative<Kinds>(message) || ...);
+}
+
+// About as many bytes as each of the others in his session gets because of a member's message.
+size_t heardBytes(const ToServer& message) {
+    constexpr size_t head = 32;  // of a packet, or its share of one
+    if (!isOneOf<Ping, CreateSession, JoinSession, LeaveSession, StartSession, ClaimMaster, SendMail,
+                 PublishObject, WriteObject, WriteStream>(message))
         return 0;
+    const auto payload = [](const auto& body) -> size_t {
+        if constexpr (requires { body.bytes; })
+            return body.bytes.size();
+        return 0;
+    };
+    return head + std::visit(payload, message);
 }
 
 // What must be known of a packet before it is delayed.
@@ -22,12 +32,9 @@ struct Survey {
     explicit Survey(std::span<const u8> packet) {
         PacketReader reader(packet);
         for (ToServer message; reader.next(message); messages++) {
-            passedOn += std::visit([](const auto& body) { return passedOnBytes(body); }, message);
             if (const auto* const clock = std::get_if<ClockReport>(&message)) {
                 report = clock->microseconds;
-            } else if (std::holds_alternative<LeaveSession>(message) ||
-                       std::holds_alternative<CreateSession>(message) ||
-                       std::holds_alternative<JoinSession>(message)) {
+            } else if (isOneOf<LeaveSession, CreateSession, JoinSession>(message)) {
                 changesSession = true;
                 report.reset();
             }
@@ -35,7 +42,7 @@ struct Survey {
         malformed = reader.malformed() || messages == 0;
     }
 
-    size_t messages = 0, passedOn = 0;
+    size_t messages = 0;
     bool malformed = false;
     bool changesSession = false;
     std::optional<u64> report;
@@ -53,13 +60,6 @@ ServerRules::Client* ServerRules::find(PeerId peer) {
     return found == clients.end() ? nullptr : &*found;
 }
 
-size_t ServerRules::passedOnBy(u32 address) const {
-    size_t bytes = 0;
-    for (const Client& client : clients)
-        bytes += client.address == address ? client.connection.passedOnInSecond() : 0;
-    return bytes;
-}
-
 void ServerRules::connect(PeerId peer, u32 address, std::span<const u8> identity) {
     clients.emplace_back(output, peer, address, identity, setup.impairment);
 }
@@ -72,8 +72,7 @@ void ServerRules::receive(PeerId peer, platform::net::Channel channel, std::span
     const Survey survey(packet);
     if (survey.malformed) {
         drop(*client, "sent a malformed message");
-    } else if (!connection.isWithinLimits(survey.messages, packet.size(), survey.passedOn) ||
-               passedOnBy(client->address) > maxPassedOnOfAddress) {
+    } else if (!connection.isWithinLimits(survey.messages, packet.size())) {
         drop(*client, "sent too much");
     } else if (connection.incoming.isClear()) {
         dispatch(*client, packet);
@@ -93,6 +92,8 @@ void ServerRules::receive(PeerId peer, platform::net::Channel channel, std::span
 void ServerRules::dispatch(Client& client, std::span<const u8> packet) {
     PacketReader reader(packet);
     for (ToServer message; reader.next(message);) {
+        if (client.session && !client.session->mayHear(client.address, heardBytes(message)))
+            return drop(client, "sent the others too much");
         if (client.stage == Client::Stage::LoggedOn)
             std::visit([&](const auto& body) { handle(client, body); }, message);
         else if (client.stage == Client::Stage::Connected && std::holds_alternative<Logon>(message))

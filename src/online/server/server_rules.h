@@ -59,7 +59,6 @@ private:
 
     // server_rules.cpp: packets and time
     Client* find(PeerId peer);
-    size_t passedOnBy(u32 address) const;  // bytes, in this second
     void dispatch(Client& client, std::span<const u8> packet);
     void dispatchDelayed(Client& client);
     void drop(Client& client, const std::string& line);

@@ -71,7 +71,11 @@ void ServerSession::handle(ClientId sender, const ClaimMaster&) {
     members.sendToAll(MasterIs{sender});
 }
 
-void ServerSession::handle(ClientId, const PostRaceState& message) { raceState = message.text; }
+// A time attack has no host that leads it.
+void ServerSession::handle(ClientId sender, const PostRaceState& message) {
+    if (setup.kind == timeAttackKind || members.isHost(sender))
+        raceState = message.text;
+}
 
 void ServerSession::handle(ClientId sender, const SendMail& message) {
     const Mail mail = {sender, message.kind, message.bytes};

@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "online/server/address_traffic.h"
 #include "online/server/shared_objects.h"
 #include "online/server/shared_streams.h"
 
@@ -23,6 +24,8 @@ public:
     void enter(const protocol::Member& member, Connection& connection);
     void leave(protocol::ClientId id);
     void sendToAll(const protocol::ToGame& message, protocol::ClientId except = protocol::nobody);
+    // So many more bytes from this address in this second; counts them.
+    bool mayHear(u32 address, size_t bytes) { return traffic.isWithinLimit(address, bytes, microseconds); }
 
     u64 time() const { return microseconds; }
     const char* offence(protocol::ClientId id) { return members.find(id)->offence; }
@@ -52,6 +55,7 @@ private:
     SessionMembers members;
     SharedObjects objects{members, microseconds};
     SharedStreams streams{members};
+    AddressTraffic traffic;
 };
 
 }  // namespace corvanta

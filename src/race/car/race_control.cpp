@@ -192,9 +192,10 @@ f32 damagePercent(const CarLogic& car) {
     return 100 * f32(std::popcount(~car.dynamics.telemetry.parts & AllParts)) / std::popcount(u32(AllParts));
 }
 
+// A player's car is his own affair, unless he waits for his turn.
 bool needsRecovery(const CarLogic& car) {
-    return car.conduct.slow && car.IsPresent() && car.state.raceState == RaceState::Racing &&
-           (!car.IsPlayerCar() || car.world.hotseat.stint > 0) && car.IsAutoDriven() &&
+    const bool isAIs = car.IsAutoDriven() && (!car.IsPlayerCar() || car.world.hotseat.stint > 0);
+    return isAIs && car.conduct.slow && car.IsPresent() && car.state.raceState == RaceState::Racing &&
            GameClock::Time() > car.world.openingEnd;
 }
 

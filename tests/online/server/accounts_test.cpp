@@ -105,6 +105,8 @@ TEST_F(ServerAccounts, GuestsTakeNobodysName) {
     EXPECT_EQ(logOn(guestLogon("Anna")).name.view(), "Anna3");
     EXPECT_EQ(logOn(guestLogon("A long\nname here")).name.view(), "A long name her");
     EXPECT_EQ(logOn(guestLogon("A long name her")).name.view(), "A long name he2");
+    EXPECT_EQ(logOn(guestLogon(" Anna \xA0")).name.view(), "Anna4") << "they would look alike";
+    EXPECT_EQ(logOn(guestLogon("  ")).name.view(), "Guest");
     EXPECT_EQ(refusalOf(accountLogon("Anna")), "");
 }
 

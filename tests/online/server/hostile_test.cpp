@@ -51,7 +51,7 @@ TEST(HostileGame, IsDisconnectedForAFlood) {
     const struct {
         ToServer message;
         int allowed;  // in a second
-    } cases[] = {{SendMail{}, 2000}, {SendMail{.bytes = {payload}}, 65}};
+    } cases[] = {{SendMail{}, 2000}, {SendMail{.bytes = {payload}}, 130}};
     for (const auto& row : cases) {
         RulesBench bench;
         Game& game = bench.guest();
@@ -64,6 +64,70 @@ TEST(HostileGame, IsDisconnectedForAFlood) {
         game.send(row.message);
         EXPECT_TRUE(game.closed);
     }
+}
+
+// What the link sends for a game's packets, about.
+size_t bytesSentTo(const Game& game) {
+    size_t bytes = 0;
+    for (const std::vector<u8>& packet : game.packets)
+        bytes += packet.size() + 48;
+    return bytes;
+}
+
+// Who can't take all that is sent to him loses his connection. A slow one takes a few hundred KB a second.
+TEST(HostileGame, CannotCrowdTheOthersOutWithFriendsAtItsAddress) {
+    constexpr size_t most = 256 << 10;
+    const std::vector<u8> payload(2000);
+    const struct {
+        const char* flood;
+        std::vector<u8> packet;
+    } cases[] = {{"long mail", packetOf(SendMail{.bytes = {payload}})},
+                 {"short mail", packetOf(SendMail{})},
+                 {"pings", packetOf(Ping{})},
+                 {"coming and going", packetOf(LeaveSession{}, JoinSession{"sample"})},
+                 {"mail in passing", packetOf(JoinSession{"sample"}, SendMail{.bytes = {payload}},
+                                              SendMail{.bytes = {payload}}, LeaveSession{})}};
+    for (const auto& row : cases) {
+        SCOPED_TRACE(row.flood);
+        RulesBench bench;
+        Game& host = bench.guestWho(CreateSession{{"sample"}});
+        Game& friendOfHis = bench.guestWho(JoinSession{"sample"});
+        for (int stranger = 0; stranger < 20; stranger++) {  // who is thrown out comes again
+            Game& bad = bench.logOn(guestLogon("Mallory"), 2);
+            bad.send(JoinSession{"sample"});
+            for (int i = 0; i < 500 && !bad.closed; i++) {
+                bad.sendPacket(row.packet);
+                for (auto& [peer, game] : bench.games) {
+                    game.unread.clear();
+                    if (&game != &host)
+                        game.packets.clear();
+                }
+            }
+        }
+        EXPECT_LT(bytesSentTo(host), most);
+        EXPECT_TRUE(friendOfHis.ask<Pong>(Ping{}));
+    }
+}
+
+TEST(HostileGame, IsNotWhoRacesWithNineteenFriendsAtHisAddress) {
+    constexpr u64 interval = RulesBench::second / 30;  // between two records of a car
+    const std::vector<u8> record(40);
+    RulesBench bench;
+    Game& host = bench.guestWho(CreateSession{{"sample"}});
+    std::vector<Game*> others;
+    while (others.size() < maxMembers - 1)
+        others.push_back(&bench.guestWho(JoinSession{"sample"}));
+    for (u64 time = 0; time < 3 * RulesBench::second; time += interval) {
+        std::vector<u8> ofAllCars;
+        for (u16 car = 0; car < maxMembers; car++)
+            std::ranges::copy(packetOf(WriteStream{car, {record}}), std::back_inserter(ofAllCars));
+        host.sendPacket(ofAllCars, RulesBench::Channel::Unreliable);
+        for (Game* const game : others)
+            game->send(WriteStream{0, {record}});
+        bench.pass(interval);
+    }
+    EXPECT_FALSE(host.closed);
+    EXPECT_TRUE(std::ranges::none_of(others, &Game::closed));
 }
 
 TEST(HostileGame, CannotPileUpWorkForTheStore) {

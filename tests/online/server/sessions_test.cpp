@@ -70,6 +70,16 @@ TEST_F(ServerSessions, ThereAreSixteenAtMostAndEachEndsWithItsLastMember) {
     EXPECT_EQ(list.sessions.items[0].raceState.view(), "lap 1");
 }
 
+TEST_F(ServerSessions, OnlyARacesHostDescribesIt) {
+    const auto described = [&] { return ben.ask<SessionList>(ListSessions{})->sessions.items[0].raceState; };
+    host.send(PostRaceState{"laps 3"});
+    ben.send(PostRaceState{"laps 50"});
+    EXPECT_EQ(described().view(), "laps 3");
+    host.vanish();
+    ben.send(ClaimMaster{}, PostRaceState{"laps 5"});
+    EXPECT_EQ(described().view(), "laps 5");
+}
+
 TEST_F(ServerSessions, TheFirstToClaimFollowsAMasterWhoHasLeft) {
     EXPECT_EQ(ben.ask<MasterIs>(ClaimMaster{}).value().id, host.id);
     host.vanish();
