@@ -122,6 +122,7 @@ void Site::claimTrack() {
     for (f64 station = 0; station < circuit.line().length(); station += 1)
         claim(alongRoad({station, 0}), {f32(barrier(Side::Left, station)) - margin},
               {f32(barrier(Side::Right, station)) + margin});
+    track = claimed;
 }
 
 // From each television camera to the stretch that it shows.
@@ -136,22 +137,39 @@ void Site::clearCamerasViews() {
     }
 }
 
+// A patch that lies over the land between its corners. The track has shadows of its own, so it ends before
+// that.
 void Site::castShadow(const Builder& frame, Outline outline, f32 width, f32 depth, f32 height) {
-    constexpr f32 lift = 0.2f;  // over land that bulges between the corners
-    const v4f fall = v4f{light.towardsSun.x, 0, light.towardsSun.z} *
-                     (-height / 2 / light.towardsSun.y);  // of the thing's middle
+    constexpr f32 lift = 0.2f;        // over land that bulges between the corners
+    constexpr f32 lowestSun = 0.55f;  // or a tree's would be as long as a house
+    const v4f longest = v4f{light.towardsSun.x, 0, light.towardsSun.z} *
+                        (-height / 2 / std::max(light.towardsSun.y, lowestSun));  // way to its middle
     const v4f across = frame.toWorldDirection({1}), along = frame.toWorldDirection({0, 0, 1});
-    const v4f halfAcross = across * (0.6f * (width + std::abs(dot(fall, across))));
-    const v4f halfAlong = along * (0.6f * (depth + std::abs(dot(fall, along))));
-    const Patch patch = Patch::cell(int(outline), 2, 1, 0);
-    std::array<Corner, 4> corners;
-    for (size_t i = 0; i < corners.size(); i++) {
-        const v4f place =
-            frame.toWorld({}) + fall + (i % 2 ? halfAcross : -halfAcross) + (i / 2 ? halfAlong : -halfAlong);
-        corners[i] = {land.under(place) + upwards * lift,
-                      {i % 2 ? patch.right : patch.left, i / 2 ? patch.top : patch.bottom}};
+    for (f32 share = 1; share >= 0; share -= 0.25f) {
+        const v4f fall = longest * share, middle = frame.toWorld({}) + fall;
+        const v4f halfAcross = across * (0.6f * (width + std::abs(dot(fall, across))));
+        const v4f halfAlong = along * (0.6f * (depth + std::abs(dot(fall, along))));
+        if (isOverTrack(middle, halfAcross, halfAlong))
+            continue;
+        const Patch patch = Patch::cell(int(outline), 2, 1, 0);
+        std::array<Corner, 4> corners;
+        for (size_t i = 0; i < corners.size(); i++) {
+            const v4f place = middle + (i % 2 ? halfAcross : -halfAcross) + (i / 2 ? halfAlong : -halfAlong);
+            corners[i] = {land.under(place) + upwards * lift,
+                          {i % 2 ? patch.right : patch.left, i / 2 ? patch.top : patch.bottom}};
+        }
+        scene.add(Material::CastShadow, Lighting::None, corners);
+        return;
     }
-    scene.add(Material::CastShadow, Lighting::None, corners);
+}
+
+bool Site::isOverTrack(v4f middle, v4f halfAcross, v4f halfAlong) const {
+    constexpr f32 step = 0.25f;
+    for (f32 x = -1; x <= 1; x += step)
+        for (f32 z = -1; z <= 1; z += step)
+            if (track.contains(plotOf(middle + halfAcross * x + halfAlong * z)))
+                return true;
+    return false;
 }
 
 }  // namespace corvanta::samplegen::park

@@ -71,9 +71,10 @@ private:
     static void addDisc(Plots& plots, v4f middle, f32 radius);
     void claimTrack();
     void clearCamerasViews();
+    bool isOverTrack(v4f middle, v4f halfAcross, v4f halfAlong) const;
 
     const int rows;
-    Plots claimed, inSight;
+    Plots track, claimed, inSight;
 };
 
 }  // namespace corvanta::samplegen::park
