@@ -46,6 +46,7 @@ TEST(CarGround, HoldsAndSoilsEachWheelInItsOwnWay) {
         {"road", samplegen::Tarmac, 0, 0},
         {"kerb", samplegen::Kerb, 0, 0},
         {"grass", samplegen::Grass, 0, 0.75f},
+        {"earth", samplegen::Earth, 0.75f, 0},
         {"gravel", samplegen::Gravel, 0.75f, 0},
     };
     f32 roadSpeed = 0;
