@@ -20,6 +20,9 @@ public:
     void Place(const std::string& name, const Builder& where, Dice& dice, f32 scale = 1);
     bool Fits(const std::string& piece, const Builder& frame) const;  // on free and fairly level ground
     void Build(const std::string& piece, const Builder& frame, Dice& dice);  // as it is, and where it is
+    // The same without a look at what stands there, for builders of larger things. All its shapes take the
+    // colours of this number, and its banners come from it.
+    void Assemble(const std::string& piece, const Builder& frame, Dice& dice, int variant);
     void Lay(const std::string& strip, v4f from, v4f to, f32 scale = 1);
     // A piece of a wood's edge between two places, each with its share of the picture's width and its height.
     struct EdgeEnd {

@@ -21,15 +21,22 @@ Table sponsorsOf(const Tables& scenery) {
 
 Tables sceneryOf(const std::string& circuitKey) {
     constexpr const char* known[] = {
-        "light", "looks",   "plants", "pieces", "sponsors",  "horizon", "relief", "hills", "clearings",
-        "seas",  "lakes",   "canals", "dikes",  "fields",    "zones",   "rows",   "walls", "woods",
-        "lanes", "streets", "stands", "banks",  "landmarks", "vistas",  "banners"};
+        "light", "looks",   "plants", "pieces", "sponsors",  "horizon", "relief",  "hills", "clearings",
+        "seas",  "lakes",   "canals", "dikes",  "fields",    "zones",   "rows",    "walls", "woods",
+        "lanes", "streets", "stands", "banks",  "landmarks", "vistas",  "banners", "start"};
     const std::string file = circuitFolder(circuitKey) + "/scenery.txt";
     Tables tables = readTablesIfThere(file);
     for (const auto& [name, table] : tables)
         if (std::ranges::find(known, name) == std::end(known))
             throw std::runtime_error(file + ": scenery has no table [" + name + "]");
     return tables;
+}
+
+Tables readKit() {
+    Tables kit = readTables("tables/kit.txt");
+    for (auto& [name, rows] : readTables("tables/start.txt"))
+        kit[name].insert(kit[name].end(), rows.begin(), rows.end());
+    return kit;
 }
 
 Land::Relief reliefOf(const Table& table) {
@@ -42,7 +49,7 @@ Land::Relief reliefOf(const Table& table) {
 
 Site::Site(const std::string& circuitKey)
     : tables(sceneryOf(circuitKey)),
-      kit(readTables("tables/kit.txt")),
+      kit(readKit()),
       plan(circuitFolder(circuitKey)),
       light(lightOf(table("light"), f32(circuit.line().at(0).heading))),
       water(circuit, table("seas"), table("lakes")),
@@ -52,6 +59,17 @@ Site::Site(const std::string& circuitKey)
       rows(groundRowsOf(circuit)) {
     claimTrack();
     clearCamerasViews();
+}
+
+const Row& Site::chosen(const std::string& building) const {
+    const Table &kinds = kit.at(building), &start = table("start");
+    if (start.empty() || !start.front().has(building))
+        return kinds.front();
+    const auto kind =
+        std::ranges::find(kinds, start.front()[building], [&](const Row& row) { return row[building]; });
+    if (kind == kinds.end())
+        start.front().fail("there is no such kind of " + building);
+    return *kind;
 }
 
 f64 Site::barrier(Side side, f64 station) const {

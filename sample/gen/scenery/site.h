@@ -23,6 +23,8 @@ public:
     explicit Site(const std::string& circuitKey);
 
     const Table& table(const std::string& name) const { return tableOf(tables, name); }  // of the scenery
+    // A row of one of the kit's tables of what stands at the start. Without a choice it is the first one.
+    const Row& chosen(const std::string& building) const;
 
     // The ground mesh's rows, by which all that follows the road is cut.
     int rowCount() const { return rows; }
