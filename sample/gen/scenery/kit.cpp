@@ -160,7 +160,8 @@ void Kit::Place(const std::string& name, const Builder& where, Dice& dice, f32 s
     if (const auto plant = plants.find(name); plant != plants.end()) {
         if (site.isFreeForTree(foot))
             Grow(plant->second, foot, scale, dice);
-    } else if (const Builder frame = where.moved(upwards * (foot.y - origin.y)); Fits(name, frame)) {
+    } else if (const Builder frame = where.moved(upwards * (foot.y - origin.y));
+               Fits(name, frame) && !HidesCars(name, frame)) {
         Build(name, frame, dice);
     }
 }
@@ -175,6 +176,16 @@ bool Kit::Fits(const std::string& name, const Builder& frame) const {
                 !site.isFree(place) || site.surfaceUnder(place).y < frame.toWorld({}).y - steepest)
                 return false;
     return true;
+}
+
+bool Kit::HidesCars(const std::string& name, const Builder& frame) const {
+    constexpr f32 harmless = 2.5f, step = 2.5f;  // metres
+    const Piece& piece = pieces.at(name);
+    for (f32 x = piece.min.x; piece.max.y > harmless && x <= piece.max.x; x += step)
+        for (f32 z = piece.min.z; z <= piece.max.z; z += step)
+            if (site.isWatched(frame.toWorld({x, 0, z})))
+                return true;
+    return false;
 }
 
 void Kit::Build(const std::string& name, const Builder& frame, Dice& dice) {

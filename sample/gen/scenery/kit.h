@@ -58,6 +58,7 @@ private:
         bool isMeasured = false;
     };
 
+    bool HidesCars(const std::string& piece, const Builder& frame) const;  // from television
     void AddPieces(const Table& table);
     void Measure(Piece& piece);
     void Add(const Shape& shape, const Builder& frame, Dice& dice, int variant);

@@ -123,10 +123,10 @@ void Site::addDisc(Plots& plots, v4f middle, f32 radius) {
 
 void Site::claim(v4f place, f32 radius) { addDisc(claimed, place, radius); }
 
-void Site::keepInSight(v4f from, v4f to, f32 halfWidth) {
+void Site::addLine(Plots& plots, v4f from, v4f to, f32 halfWidth) {
     const f32 distance = length(to - from);
     for (f32 gone = 0; gone < distance; gone += halfWidth)
-        addDisc(inSight, from + (to - from) * (gone / distance), halfWidth);
+        addDisc(plots, from + (to - from) * (gone / distance), halfWidth);
 }
 
 void Site::claim(const Builder& frame, v4f min, v4f max) {
@@ -145,13 +145,16 @@ void Site::claimTrack() {
 
 // From each television camera to the stretch that it shows.
 void Site::clearCamerasViews() {
-    constexpr f32 halfWidth = 5;  // a crown's
+    constexpr f32 halfWidth = 9;  // an oak's
     const std::vector<TelevisionCamera> cameras = televisionCameras(plan);
     for (size_t i = 0; i < cameras.size(); i++) {
         const f64 from = cameras[i].from;
         const f64 length = circuit.distanceAlong(from, cameras[(i + 1) % cameras.size()].from);
-        for (f64 way = 0; way < length; way += 12)
-            keepInSight(at(cameras[i].place), at({from + way, 0}), halfWidth);
+        for (f64 way = 0; way < length; way += 12) {
+            const v4f eye = at(cameras[i].place), car = at({from + way, 0});
+            keepInSight(eye, car, halfWidth);
+            addLine(watched, eye, car, 1.5f);
+        }
     }
 }
 

@@ -73,6 +73,8 @@ void concreteWall(const Span& span, bool withBanner) {
 }
 
 void fence(const Span& span, f32 behind, f32 height) {
+    if (span.site.isWatched(span.Left()) || span.site.isWatched(span.Right()))
+        return;
     span.site.world()
         .lit(Lighting::Foliage)
         .wall(Material::Fence, span.Left(behind, railHeight), span.Right(behind, railHeight), height,
