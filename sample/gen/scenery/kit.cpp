@@ -191,7 +191,7 @@ bool Kit::HidesCars(const std::string& name, const Builder& frame) const {
 void Kit::Build(const std::string& name, const Builder& frame, Dice& dice) {
     constexpr f32 margin = 1.5f, longestShadow = 100;  // it is flat, and would hang between hills
     const Piece& piece = pieces.at(name);
-    Assemble(name, frame, dice, dice.below(840));
+    AddAll(piece, frame, dice, dice.below(840));
     site.claim(frame, piece.min - v4f{margin, 0, margin}, piece.max + v4f{margin, 0, margin});
     const v4f size = piece.max - piece.min;
     if (!site.isAfloat(frame.toWorld({})) && size.y > 2 && std::max(size.x, size.z) < longestShadow)
@@ -199,8 +199,15 @@ void Kit::Build(const std::string& name, const Builder& frame, Dice& dice) {
                         Site::Outline::Square, size.x, size.z, std::min(size.y, 40.0f));
 }
 
-void Kit::Assemble(const std::string& name, const Builder& frame, Dice& dice, int variant) {
-    for (const Shape& shape : pieces.at(name).shapes)
+void Kit::Assemble(const Row& row, const char* column, const Builder& frame, Dice& dice, int variant) {
+    const auto piece = pieces.find(row[column]);
+    if (piece == pieces.end())
+        row.fail("no piece is called '" + row[column] + "'");
+    AddAll(piece->second, frame, dice, variant);
+}
+
+void Kit::AddAll(const Piece& piece, const Builder& frame, Dice& dice, int variant) {
+    for (const Shape& shape : piece.shapes)
         Add(shape, frame, dice, variant);
 }
 

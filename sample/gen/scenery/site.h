@@ -49,9 +49,8 @@ public:
     void claim(const Builder& frame, v4f min, v4f max);
     void keepInSight(v4f from, v4f to, f32 halfWidth) { addLine(inSight, from, to, halfWidth); }
     bool isFree(v4f place) const { return !claimed.contains(plotOf(place)); }
-    bool isWatched(v4f place) const {
-        return watched.contains(plotOf(place));
-    }  // between a camera and the road
+    // By television, on its way to the cars.
+    bool isWatched(v4f place) const { return watched.contains(plotOf(place)); }
     bool isFreeForTree(v4f place) const { return isFree(place) && !inSight.contains(plotOf(place)); }
 
     // The shadow on the land of something so wide and high.

@@ -113,16 +113,16 @@ void gantry(Site& site, Kit& kit) {
               right = Circuit::pitWallFront + 0.1f;
     const Builder frame = site.alongRoad(lamps);
     Dice dice(161);
-    kit.Assemble(kind["post"], frame.moved({left}, pi), dice, 0);
-    kit.Assemble(kind["post"], frame.moved({right}), dice, 0);
+    kit.Assemble(kind, "post", frame.moved({left}, pi), dice, 0);
+    kit.Assemble(kind, "post", frame.moved({right}), dice, 0);
     const int bays = std::max(1, int(std::round((right - left) / bayWidth)));
     const f32 width = (right - left) / f32(bays);
     for (int bay = 0; bay < bays; bay++)
-        kit.Assemble(kind["bay"],
+        kit.Assemble(kind, "bay",
                      frame.moved({left + (f32(bay) + 0.5f) * width}).stretched(width / bayWidth, 1), dice,
                      bay);
     if (kind.has("middle"))
-        kit.Assemble(kind["middle"], frame, dice, 0);
+        kit.Assemble(kind, "middle", frame, dice, 0);
 }
 
 void footbridge(Site& site, const Builder&, Spot spot) {

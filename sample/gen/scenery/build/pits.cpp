@@ -124,14 +124,14 @@ void pits(Site& site, Kit& kit) {
             lorry(site, frame.moved({side * 2.2f, 0, buildingDepth + 6}), team);
         }
         nameBoard(site, frame.tinted(colour), team, wall);
-        kit.Assemble(kind["storey"], frame, dice, int(team));
+        kit.Assemble(kind, "storey", frame, dice, int(team));
         motorHome(frame.moved({0, 0, buildingDepth + 38}), teamColour);
         signalStand(site.facingRoad({station, Circuit::pitWallBack}), teamColour);
     }
     const f64 first = garages.front().spot.station - garageWidth / 2,
               last = garages.back().spot.station + garageWidth / 2;
     for (const f32 side : {-1.0f, 1.0f})
-        kit.Assemble(kind["end"],
+        kit.Assemble(kind, "end",
                      site.facingRoad({side < 0 ? last : first, Circuit::garagesFront})
                          .moved({0, 0, buildingDepth / 2}, -side * pi / 2),
                      dice, 0);

@@ -95,7 +95,7 @@ private:
     void Roof(const Builder& bay, int number) const {
         constexpr f32 depth = 12.5f;
         Dice dice{u32(number)};
-        kit.Assemble(kind["roof"], bay.moved({bayWidth / 2, top.y, top.z}).stretched(1, top.z / depth), dice,
+        kit.Assemble(kind, "roof", bay.moved({bayWidth / 2, top.y, top.z}).stretched(1, top.z / depth), dice,
                      number);
     }
 
