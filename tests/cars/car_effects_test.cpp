@@ -48,6 +48,7 @@ TEST_F(CarEffectsTest, AWheelThrowsUpWhatItRunsOn) {
         {"locked", 8, 50, 0.5f, 0, false, "CarSurface/Skid_Cloud", true, false},
         {"on a kerb", 9, 50, 0.5f, 1, false, "", false, false},
         {"grass", 17, 3, 0, 0, false, "CarSurface/Grass_Cloud", true, false},
+        {"bare earth", 18, 3, 0.5f, 0, false, "CarSurface/Gravel_Cloud", false, false},
         {"gravel", 32, 3, 0.5f, 0, false, "CarSurface/Gravel_Cloud", false, false},
         {"standing in gravel", 32, 2, 0, 0, false, "", false, false},
         {"wet", 1, 11, 0, 0.2f, false, "CarSurface/Water_Cloud", false, true},

@@ -6,6 +6,8 @@
 #include <string_view>
 
 #include "platform/system.h"
+#include "sample/gen/circuit/events.h"
+#include "sample/gen/circuit/television.h"
 #include "sample/gen/common/made_files.h"
 #include "tests/support/car_scene.h"
 #include "tests/support/landscape_scene.h"
@@ -16,14 +18,12 @@ using namespace corvanta;
 namespace {
 
 constexpr const char* usage =
-    "viewpoint [--track=KEY] [--made=FOLDER] [--weather=1 to 4] [--sky=REGION] [--lap=PREFIX] [--time]\n"
-    "Takes pictures of a circuit. Files that 'make_scenery scenery KEY FOLDER' has made go before those of "
-    "the "
-    "disc.\n"
-    "With a prefix: 8 pictures from the road and 4 from higher up. Otherwise each line of the input has a "
-    "file's\n"
-    "name, the station, offset and height of the eye, the same of what it looks at, and the angle of the "
-    "lens.\n";
+    "viewpoint [--track=KEY] [--made=FOLDER] [--weather=1 to 4] [--sky=REGION] [--lap=PREFIX] [--tv=PREFIX]\n"
+    "[--time]\n"
+    "Takes pictures of a circuit. Files that 'make_scenery scenery KEY FOLDER' has made go before those of\n"
+    "the disc. The first prefix gets 8 pictures from the road and 4 from higher up, the other two for each\n"
+    "television camera. Otherwise each line of the input has a file's name, the station, offset and height\n"
+    "of the eye, the same of what it looks at, and the angle of the lens.\n";
 
 struct Arguments {
     bool Take(std::string_view argument) {  // false for an unknown one
@@ -39,11 +39,11 @@ struct Arguments {
             return text(option, number) &&
                    std::from_chars(number.data(), number.data() + number.size(), value).ec == std::errc();
         };
-        return text("--track=", track) || text("--made=", made) || text("--lap=", lap) ||
+        return text("--track=", track) || text("--made=", made) || text("--lap=", lap) || text("--tv=", tv) ||
                integer("--weather=", weather) || integer("--sky=", sky);
     }
 
-    std::string track = "ashdene", made, lap;
+    std::string track = "ashdene", made, lap, tv;
     i32 weather = 1;
     u32 sky = 2;
     bool isTimed = false;
@@ -81,6 +81,26 @@ std::vector<View> viewsOfLap(const samplegen::Circuit& circuit, const std::strin
                          {{station, offset}, i < 2 ? 7.0 : 35.0},
                          {{station + 130, -offset}, 2},
                          lens});
+    }
+    return views;
+}
+
+std::vector<View> viewsOfTelevision(const std::string& track, const std::string& prefix) {
+    const samplegen::TrackPlan plan(samplegen::circuitFolder(track));
+    const std::vector<samplegen::TelevisionCamera> cameras = samplegen::televisionCameras(plan);
+    std::vector<View> views;
+    for (size_t i = 0; i < cameras.size(); i++) {
+        const samplegen::TelevisionCamera& camera = cameras[i];
+        const f64 until = cameras[(i + 1) % cameras.size()].from;
+        for (const f64 share : {0.2, 0.7}) {
+            const samplegen::Spot car{camera.from + share * plan.circuit.distanceAlong(camera.from, until),
+                                      0};
+            const f32 distance = length(car.on(plan.circuit) - camera.place.on(plan.circuit));
+            views.push_back({prefix + std::to_string(i + 10) + (share < 0.5 ? "a" : "b") + ".png",
+                             {camera.place, camera.height},
+                             {car, 0.5},
+                             std::min(f32(camera.width) / distance, Camera::ordinaryFov)});
+        }
     }
     return views;
 }
@@ -130,7 +150,10 @@ int main(int count, char** arguments) {
     if (!wanted.lap.empty())
         for (const View& view : viewsOfLap(scene.circuit, wanted.lap))
             isWritten &= take(scene, view);
-    for (View view; wanted.lap.empty() && !wanted.isTimed &&
+    if (!wanted.tv.empty())
+        for (const View& view : viewsOfTelevision(wanted.track, wanted.tv))
+            isWritten &= take(scene, view);
+    for (View view; wanted.lap.empty() && wanted.tv.empty() && !wanted.isTimed &&
                     std::cin >> view.file >> view.from.spot.station >> view.from.spot.offset >>
                         view.from.height >> view.at.spot.station >> view.at.spot.offset >> view.at.height >>
                         view.angle;)

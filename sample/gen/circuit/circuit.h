@@ -7,7 +7,7 @@
 
 namespace corvanta::samplegen {
 
-enum Surface : u8 { NoGround = 0, Tarmac = 1, Kerb = 9, Grass = 17, Gravel = 25 };
+enum Surface : u8 { NoGround = 0, Tarmac = 1, Kerb = 9, Grass = 17, Earth = 18, Gravel = 25 };
 
 // The circuit cut across: points from the left barrier to the right one, and the strips between them.
 // Strips may have no width.
@@ -64,7 +64,7 @@ private:
     };
 
     void joinHeights();
-    Surface verge() const { return worked.isStreet ? Tarmac : Grass; }
+    Surface verge() const { return worked.isStreet ? Tarmac : worked.isBare ? Earth : Grass; }
     bool endsInGravel(size_t bend) const;  // for cars that leave the road
     f64 straightBefore(size_t bend) const;
     Surface kerbOrVerge(Side side, f64 station) const;

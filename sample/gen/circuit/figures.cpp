@@ -57,6 +57,7 @@ CircuitFigures::CircuitFigures(const Table& table, const CentreLine& line) {
     const f64 lastExit = -stationZero, firstEntry = straight - stationZero;
 
     isStreet = figure("street", 0) != 0;
+    isBare = figure("bare earth", 0) != 0;
     roadWidth = figure("road width", isStreet ? 10 : 14);
     startWidth = figure("start width", std::min(roadWidth + 2, 16.0));
     startWidthFrom = figure("start width from", lastExit + 60);

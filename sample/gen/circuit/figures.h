@@ -20,6 +20,7 @@ struct CircuitFigures {
     Place start;      // on the map: the last bend's end
 
     bool isStreet;              // walls at the kerbs, and tarmac up to them
+    bool isBare;                // no grass grows beside the road
     f64 roadWidth, startWidth;  // past the pits the road has the second
     f64 startWidthFrom, startWidthTo;
     f64 vergeWidth, narrowRunOff, wideRunOff;  // from the kerb outwards; the wide one outside of bends

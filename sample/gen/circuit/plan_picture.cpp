@@ -26,6 +26,8 @@ Colour colourOf(Surface surface) {
             return planRed;
         case Grass:
             return rgb(0x9DB67E);
+        case Earth:
+            return rgb(0xC4B48C);
         case Gravel:
             return rgb(0xD8C79C);
         default:

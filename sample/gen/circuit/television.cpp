@@ -93,15 +93,16 @@ void filmTunnels(std::vector<TelevisionCamera>& cameras, const Circuit& circuit)
 
 // One outside of each bend, near its exit, and so many on a long straight that none is far from the cars.
 std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
-    constexpr f64 nearestToNext = 100, farthestFromNext = 330, usualOffset = 14;
+    constexpr f64 nearestToNext = 100, farthestFromNext = 330, usualOffset = 14, beforeFence = 0.3;
     constexpr f64 towerHeight = 5, towerWidth = 24;  // these show the place, the others the car
+    constexpr f64 chicaneWidth = 18, farthestAfter = 200;
     const std::vector<Bend>& bends = circuit.line().bends();
     std::vector<TelevisionCamera> cameras;
     const auto add = [&](f64 station, f64 side) -> TelevisionCamera& {
         const auto& points = circuit.section(station).points;
         const f64 barrier = std::abs(points[side < 0 ? 0 : CrossSection::pointCount - 1].offset);
         return cameras.emplace_back("camera " + std::to_string(cameras.size() + 1), 0,
-                                    Spot{station, side * std::min(usualOffset, barrier + 1.5)});
+                                    Spot{station, side * std::min(usualOffset, barrier - beforeFence)});
     };
     std::vector<size_t> filmed;  // of bends close together, the first
     for (size_t i = 0; i < bends.size(); i++)
@@ -113,6 +114,14 @@ std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
         const f64 side = bend.isRight() ? -1 : 1, station = bend.exit - 20;
         TelevisionCamera& atBend = add(station, side);
         atBend.group = circuit.needsBrakes(filmed[k]);
+        // Barriers inside of bends may hide the cars: that of a chicane's next one, and walls along a street.
+        const bool isChicane = (isLast ? bends.size() : filmed[k + 1]) > filmed[k] + 1;
+        if (isChicane) {
+            atBend.height = towerHeight;
+            atBend.width = chicaneWidth;
+        }
+        if (circuit.figures().isStreet)
+            atBend.from = bend.entry;
         const f64 next =
             (isLast ? bends.front().exit + circuit.line().length() : bends[filmed[k + 1]].exit) - 20;
         const int pieces = int(std::ceil((next - station) / farthestFromNext));
@@ -125,7 +134,8 @@ std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
     for (size_t i = 0; i < cameras.size(); i++) {
         const f64 before =
             i > 0 ? cameras[i - 1].place.station : cameras.back().place.station - circuit.line().length();
-        cameras[i].from = (before + cameras[i].place.station) / 2;
+        const f64 halfway = (before + cameras[i].place.station) / 2;
+        cameras[i].from = std::max(halfway, std::min(cameras[i].from, before + farthestAfter));
     }
     filmTunnels(cameras, circuit);
     moveFromBoards(cameras, circuit);

@@ -15,6 +15,12 @@ Builder Builder::moved(v4f by, f32 turn) const {
     return other;
 }
 
+Builder Builder::stretched(f32 across, f32 along) const {
+    Builder other = *this;
+    other.frame = Matrix{{across}, upwards, {0, 0, along}, {0, 0, 0, 1}} * frame;
+    return other;
+}
+
 Builder Builder::tinted(Colour colour) const {
     Builder other = *this;
     other.tint = colour;
@@ -44,7 +50,7 @@ void Builder::quad(Material material, const std::array<v4f, 4>& places, std::opt
     for (size_t i = 0; i < corners.size(); i++) {
         const Point uv = patch ? Point{i % 2 ? patch->right : patch->left, i / 2 ? patch->top : patch->bottom}
                                : Point{dot(places[i], right) / size.x, -dot(places[i], up) / size.y};
-        corners[i] = {toWorld(places[i]), uv, tint, toWorldDirection(normal)};
+        corners[i] = {toWorld(places[i]), uv, tint, safeNormalise(toWorldDirection(normal))};
     }
     scene->add(material, lighting, corners);
     if (detail)

@@ -18,6 +18,7 @@ public:
 
     // The same but for one thing. A positive turn takes z towards x.
     Builder moved(v4f by, f32 turn = 0) const;
+    Builder stretched(f32 across, f32 along) const;  // in x and z
     Builder tinted(Colour colour) const;
     Builder shaded(f32 light) const;  // more or less than now
     Builder inDetail(u16 detailClass) const;

@@ -53,6 +53,14 @@ u16 detailFor(v4f size, v4f to) {
     return largest < 2.5f ? 2 : largest < 7 ? 1 : 0;
 }
 
+// What the circuit's own signs are on.
+bool isSign(const std::string& kind) { return kind == "flag" || kind == "banner" || kind == "name"; }
+
+void sign(const Builder& place, Patch patch, v4f size) {
+    const f32 repeats = std::max(1.0f, std::round(size.x / size.y / Signs::bannerShape));
+    place.panel(Material::Banners, {}, size.x, size.y, patch.repeated(repeats));
+}
+
 f32 rise(v4f size, v4f to) { return std::max(size.y, to.y); }
 
 }  // namespace
@@ -73,7 +81,7 @@ Kit::Kit(Site& on) : site(on) {
         Measure(piece);
     for (const auto& [name, piece] : pieces)
         for (const Shape& shape : piece.shapes)
-            if (!shape.fitting && !shape.build && !Knows(shape.kind) && shape.kind != "flag")
+            if (!shape.fitting && !shape.build && !Knows(shape.kind) && !isSign(shape.kind))
                 shape.row.fail("no shape, plant or piece is called '" + shape.kind + "'");
 }
 
@@ -152,7 +160,8 @@ void Kit::Place(const std::string& name, const Builder& where, Dice& dice, f32 s
     if (const auto plant = plants.find(name); plant != plants.end()) {
         if (site.isFreeForTree(foot))
             Grow(plant->second, foot, scale, dice);
-    } else if (const Builder frame = where.moved(upwards * (foot.y - origin.y)); Fits(name, frame)) {
+    } else if (const Builder frame = where.moved(upwards * (foot.y - origin.y));
+               Fits(name, frame) && !HidesCars(name, frame)) {
         Build(name, frame, dice);
     }
 }
@@ -169,17 +178,37 @@ bool Kit::Fits(const std::string& name, const Builder& frame) const {
     return true;
 }
 
+bool Kit::HidesCars(const std::string& name, const Builder& frame) const {
+    constexpr f32 harmless = 2.5f, step = 2.5f;  // metres
+    const Piece& piece = pieces.at(name);
+    for (f32 x = piece.min.x; piece.max.y > harmless && x <= piece.max.x; x += step)
+        for (f32 z = piece.min.z; z <= piece.max.z; z += step)
+            if (site.isWatched(frame.toWorld({x, 0, z})))
+                return true;
+    return false;
+}
+
 void Kit::Build(const std::string& name, const Builder& frame, Dice& dice) {
     constexpr f32 margin = 1.5f, longestShadow = 100;  // it is flat, and would hang between hills
     const Piece& piece = pieces.at(name);
-    const int variant = dice.below(840);  // so that all its shapes take the same one of their colours
-    for (const Shape& shape : piece.shapes)
-        Add(shape, frame, dice, variant);
+    AddAll(piece, frame, dice, dice.below(840));
     site.claim(frame, piece.min - v4f{margin, 0, margin}, piece.max + v4f{margin, 0, margin});
     const v4f size = piece.max - piece.min;
     if (!site.isAfloat(frame.toWorld({})) && size.y > 2 && std::max(size.x, size.z) < longestShadow)
         site.castShadow(frame.moved({(piece.min.x + piece.max.x) / 2, 0, (piece.min.z + piece.max.z) / 2}),
                         Site::Outline::Square, size.x, size.z, std::min(size.y, 40.0f));
+}
+
+void Kit::Assemble(const Row& row, const char* column, const Builder& frame, Dice& dice, int variant) {
+    const auto piece = pieces.find(row[column]);
+    if (piece == pieces.end())
+        row.fail("no piece is called '" + row[column] + "'");
+    AddAll(piece->second, frame, dice, variant);
+}
+
+void Kit::AddAll(const Piece& piece, const Builder& frame, Dice& dice, int variant) {
+    for (const Shape& shape : piece.shapes)
+        Add(shape, frame, dice, variant);
 }
 
 void Kit::Add(const Shape& shape, const Builder& frame, Dice& dice, int variant) {
@@ -196,6 +225,10 @@ void Kit::Add(const Shape& shape, const Builder& frame, Dice& dice, int variant)
             shape.build(here, shape.look, shape.size, {shape.to, shape.at.y == 0 ? footing : 0, dice});
         else if (shape.kind == "flag")
             build::flagPole(site, here, shape.size.y, size_t(dice.below(100)));
+        else if (shape.kind == "banner")
+            sign(here, site.signs.banner(variant + time), shape.size);
+        else if (shape.kind == "name")
+            sign(here, site.signs.circuitName(), shape.size);
         else if (const auto plant = plants.find(shape.kind); plant != plants.end())
             Grow(plant->second, here.toWorld({}), shape.size.x > 0 ? shape.size.x : 1, dice);
         else

@@ -20,6 +20,9 @@ public:
     void Place(const std::string& name, const Builder& where, Dice& dice, f32 scale = 1);
     bool Fits(const std::string& piece, const Builder& frame) const;  // on free and fairly level ground
     void Build(const std::string& piece, const Builder& frame, Dice& dice);  // as it is, and where it is
+    // The piece that a row names in this column, as a part of something larger: it claims no ground. The
+    // number chooses its colours and its banners.
+    void Assemble(const Row& row, const char* column, const Builder& frame, Dice& dice, int variant);
     void Lay(const std::string& strip, v4f from, v4f to, f32 scale = 1);
     // A piece of a wood's edge between two places, each with its share of the picture's width and its height.
     struct EdgeEnd {
@@ -55,6 +58,8 @@ private:
         bool isMeasured = false;
     };
 
+    bool HidesCars(const std::string& piece, const Builder& frame) const;  // from television
+    void AddAll(const Piece& piece, const Builder& frame, Dice& dice, int variant);
     void AddPieces(const Table& table);
     void Measure(Piece& piece);
     void Add(const Shape& shape, const Builder& frame, Dice& dice, int variant);

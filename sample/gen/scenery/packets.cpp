@@ -79,7 +79,9 @@ std::string textureOf(const Look& look) {
     for (size_t level = 0; level < levels.size() && look.isLeafy(); level++)
         for (Colour& colour : levels[level].pixels)
             colour.a = std::clamp((colour.a - 0.2f) * 2.2f, 0.0f, 1.0f);
-    return preparedTexture(levels, Palette(levels));
+    // The horizon is seen through long lenses, which would show the pattern.
+    const auto dither = look.list == LL_Distant ? Palette::Dither::None : Palette::Dither::Ordered;
+    return preparedTexture(levels, Palette(levels, dither));
 }
 
 std::string packetOf(std::span<const Face* const> faces, const Look& look) {

@@ -21,15 +21,22 @@ Table sponsorsOf(const Tables& scenery) {
 
 Tables sceneryOf(const std::string& circuitKey) {
     constexpr const char* known[] = {
-        "light", "looks",   "plants", "pieces", "sponsors",  "horizon", "relief", "hills", "clearings",
-        "seas",  "lakes",   "canals", "dikes",  "fields",    "zones",   "rows",   "walls", "woods",
-        "lanes", "streets", "stands", "banks",  "landmarks", "vistas",  "banners"};
+        "light", "looks",   "plants", "pieces", "sponsors",  "horizon", "relief",  "hills", "clearings",
+        "seas",  "lakes",   "canals", "dikes",  "fields",    "zones",   "rows",    "walls", "woods",
+        "lanes", "streets", "stands", "banks",  "landmarks", "vistas",  "banners", "start"};
     const std::string file = circuitFolder(circuitKey) + "/scenery.txt";
     Tables tables = readTablesIfThere(file);
     for (const auto& [name, table] : tables)
         if (std::ranges::find(known, name) == std::end(known))
             throw std::runtime_error(file + ": scenery has no table [" + name + "]");
     return tables;
+}
+
+Tables readKit() {
+    Tables kit = readTables("tables/kit.txt");
+    for (auto& [name, rows] : readTables("tables/start.txt"))
+        kit[name].insert(kit[name].end(), rows.begin(), rows.end());
+    return kit;
 }
 
 Land::Relief reliefOf(const Table& table) {
@@ -42,7 +49,7 @@ Land::Relief reliefOf(const Table& table) {
 
 Site::Site(const std::string& circuitKey)
     : tables(sceneryOf(circuitKey)),
-      kit(readTables("tables/kit.txt")),
+      kit(readKit()),
       plan(circuitFolder(circuitKey)),
       light(lightOf(table("light"), f32(circuit.line().at(0).heading))),
       water(circuit, table("seas"), table("lakes")),
@@ -52,6 +59,17 @@ Site::Site(const std::string& circuitKey)
       rows(groundRowsOf(circuit)) {
     claimTrack();
     clearCamerasViews();
+}
+
+const Row& Site::chosen(const std::string& building) const {
+    const Table &kinds = kit.at(building), &start = table("start");
+    if (start.empty() || !start.front().has(building))
+        return kinds.front();
+    const auto kind =
+        std::ranges::find(kinds, start.front()[building], [&](const Row& row) { return row[building]; });
+    if (kind == kinds.end())
+        start.front().fail("there is no such kind of " + building);
+    return *kind;
 }
 
 f64 Site::barrier(Side side, f64 station) const {
@@ -105,10 +123,10 @@ void Site::addDisc(Plots& plots, v4f middle, f32 radius) {
 
 void Site::claim(v4f place, f32 radius) { addDisc(claimed, place, radius); }
 
-void Site::keepInSight(v4f from, v4f to, f32 halfWidth) {
+void Site::addLine(Plots& plots, v4f from, v4f to, f32 halfWidth) {
     const f32 distance = length(to - from);
     for (f32 gone = 0; gone < distance; gone += halfWidth)
-        addDisc(inSight, from + (to - from) * (gone / distance), halfWidth);
+        addDisc(plots, from + (to - from) * (gone / distance), halfWidth);
 }
 
 void Site::claim(const Builder& frame, v4f min, v4f max) {
@@ -122,36 +140,57 @@ void Site::claimTrack() {
     for (f64 station = 0; station < circuit.line().length(); station += 1)
         claim(alongRoad({station, 0}), {f32(barrier(Side::Left, station)) - margin},
               {f32(barrier(Side::Right, station)) + margin});
+    track = claimed;
 }
 
 // From each television camera to the stretch that it shows.
 void Site::clearCamerasViews() {
-    constexpr f32 halfWidth = 5;  // a crown's
+    constexpr f32 halfWidth = 9;  // an oak's
     const std::vector<TelevisionCamera> cameras = televisionCameras(plan);
     for (size_t i = 0; i < cameras.size(); i++) {
         const f64 from = cameras[i].from;
         const f64 length = circuit.distanceAlong(from, cameras[(i + 1) % cameras.size()].from);
-        for (f64 way = 0; way < length; way += 12)
-            keepInSight(at(cameras[i].place), at({from + way, 0}), halfWidth);
+        for (f64 way = 0; way < length; way += 12) {
+            const v4f eye = at(cameras[i].place), car = at({from + way, 0});
+            keepInSight(eye, car, halfWidth);
+            addLine(watched, eye, car, 1.5f);
+        }
     }
 }
 
+// A patch that lies over the land between its corners. The track has shadows of its own, so it ends before
+// that.
 void Site::castShadow(const Builder& frame, Outline outline, f32 width, f32 depth, f32 height) {
-    constexpr f32 lift = 0.2f;  // over land that bulges between the corners
-    const v4f fall = v4f{light.towardsSun.x, 0, light.towardsSun.z} *
-                     (-height / 2 / light.towardsSun.y);  // of the thing's middle
+    constexpr f32 lift = 0.2f;        // over land that bulges between the corners
+    constexpr f32 lowestSun = 0.55f;  // or a tree's would be as long as a house
+    const v4f longest = v4f{light.towardsSun.x, 0, light.towardsSun.z} *
+                        (-height / 2 / std::max(light.towardsSun.y, lowestSun));  // way to its middle
     const v4f across = frame.toWorldDirection({1}), along = frame.toWorldDirection({0, 0, 1});
-    const v4f halfAcross = across * (0.6f * (width + std::abs(dot(fall, across))));
-    const v4f halfAlong = along * (0.6f * (depth + std::abs(dot(fall, along))));
-    const Patch patch = Patch::cell(int(outline), 2, 1, 0);
-    std::array<Corner, 4> corners;
-    for (size_t i = 0; i < corners.size(); i++) {
-        const v4f place =
-            frame.toWorld({}) + fall + (i % 2 ? halfAcross : -halfAcross) + (i / 2 ? halfAlong : -halfAlong);
-        corners[i] = {land.under(place) + upwards * lift,
-                      {i % 2 ? patch.right : patch.left, i / 2 ? patch.top : patch.bottom}};
+    for (f32 share = 1; share >= 0; share -= 0.25f) {
+        const v4f fall = longest * share, middle = frame.toWorld({}) + fall;
+        const v4f halfAcross = across * (0.6f * (width + std::abs(dot(fall, across))));
+        const v4f halfAlong = along * (0.6f * (depth + std::abs(dot(fall, along))));
+        if (isOverTrack(middle, halfAcross, halfAlong))
+            continue;
+        const Patch patch = Patch::cell(int(outline), 2, 1, 0);
+        std::array<Corner, 4> corners;
+        for (size_t i = 0; i < corners.size(); i++) {
+            const v4f place = middle + (i % 2 ? halfAcross : -halfAcross) + (i / 2 ? halfAlong : -halfAlong);
+            corners[i] = {land.under(place) + upwards * lift,
+                          {i % 2 ? patch.right : patch.left, i / 2 ? patch.top : patch.bottom}};
+        }
+        scene.add(Material::CastShadow, Lighting::None, corners);
+        return;
     }
-    scene.add(Material::CastShadow, Lighting::None, corners);
+}
+
+bool Site::isOverTrack(v4f middle, v4f halfAcross, v4f halfAlong) const {
+    constexpr f32 step = 0.25f;
+    for (f32 x = -1; x <= 1; x += step)
+        for (f32 z = -1; z <= 1; z += step)
+            if (track.contains(plotOf(middle + halfAcross * x + halfAlong * z)))
+                return true;
+    return false;
 }
 
 }  // namespace corvanta::samplegen::park

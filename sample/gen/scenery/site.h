@@ -23,6 +23,8 @@ public:
     explicit Site(const std::string& circuitKey);
 
     const Table& table(const std::string& name) const { return tableOf(tables, name); }  // of the scenery
+    // A row of one of the kit's tables of what stands at the start. Without a choice it is the first one.
+    const Row& chosen(const std::string& building) const;
 
     // The ground mesh's rows, by which all that follows the road is cut.
     int rowCount() const { return rows; }
@@ -45,8 +47,10 @@ public:
     // Nothing grows where something stands, and only what is low where one has to see through.
     void claim(v4f place, f32 radius);
     void claim(const Builder& frame, v4f min, v4f max);
-    void keepInSight(v4f from, v4f to, f32 halfWidth);
+    void keepInSight(v4f from, v4f to, f32 halfWidth) { addLine(inSight, from, to, halfWidth); }
     bool isFree(v4f place) const { return !claimed.contains(plotOf(place)); }
+    // By television, on its way to the cars.
+    bool isWatched(v4f place) const { return watched.contains(plotOf(place)); }
     bool isFreeForTree(v4f place) const { return isFree(place) && !inSight.contains(plotOf(place)); }
 
     // The shadow on the land of something so wide and high.
@@ -69,11 +73,13 @@ private:
 
     static u32 plotOf(v4f place);
     static void addDisc(Plots& plots, v4f middle, f32 radius);
+    static void addLine(Plots& plots, v4f from, v4f to, f32 halfWidth);
     void claimTrack();
     void clearCamerasViews();
+    bool isOverTrack(v4f middle, v4f halfAcross, v4f halfAlong) const;
 
     const int rows;
-    Plots claimed, inSight;
+    Plots track, claimed, inSight, watched;
 };
 
 }  // namespace corvanta::samplegen::park

@@ -22,7 +22,7 @@ enum SurfaceGroup { NoGroup, TarmacGroup, KerbGroup, GrassGroup, GravelGroup };
 
 SurfaceGroup groupOf(i32 surface) {
     constexpr i32 lastSurface = 32;
-    return surface >= 1 && surface <= lastSurface ? SurfaceGroup(TarmacGroup + int(surfaceKind(surface)))
+    return surface >= 1 && surface <= lastSurface ? SurfaceGroup(TarmacGroup + int(soilKind(surface)))
                                                   : NoGroup;
 }
 

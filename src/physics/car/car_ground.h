@@ -18,6 +18,13 @@ constexpr SurfaceKind surfaceKind(i32 surface) {
     return surface >= 1 && surface <= 32 ? SurfaceKind((surface - 1) / 8) : OnTarmac;
 }
 
+// What flies up from it and sticks to tyres. Only the first surface of its group is grown over with grass;
+// the others are bare earth, which holds like grass.
+constexpr SurfaceKind soilKind(i32 surface) {
+    constexpr i32 grown = 17;
+    return surfaceKind(surface) == OnGrass && surface != grown ? OnGravel : surfaceKind(surface);
+}
+
 bool hasGroundMesh();  // of the current track; without one all ground is the plane at height 0
 
 struct GroundState {

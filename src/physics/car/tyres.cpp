@@ -168,7 +168,7 @@ void Tyres::Soil(f32 dt) {
     const bool picksUp = car.speed > soilingSpeed;
     for (int i = 0; i < wheelCount; ++i) {
         f32 &dirt = car.tyreDirt[i], &grass = car.tyreGrass[i];
-        switch (surfaceKind(car.surface[i])) {
+        switch (soilKind(car.surface[i])) {
             case OnGravel:
                 dirt = picksUp ? std::min(dirt + 0.5f * dt, 1.0f) : dirt;
                 break;

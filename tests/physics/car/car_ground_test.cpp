@@ -43,9 +43,8 @@ TEST(CarGround, HoldsAndSoilsEachWheelInItsOwnWay) {
         f32 dirt, grass;  // of the left wheels after a second and a half
     };
     const Case cases[] = {
-        {"road", samplegen::Tarmac, 0, 0},
-        {"kerb", samplegen::Kerb, 0, 0},
-        {"grass", samplegen::Grass, 0, 0.75f},
+        {"road", samplegen::Tarmac, 0, 0},       {"kerb", samplegen::Kerb, 0, 0},
+        {"grass", samplegen::Grass, 0, 0.75f},   {"earth", samplegen::Earth, 0.75f, 0},
         {"gravel", samplegen::Gravel, 0.75f, 0},
     };
     f32 roadSpeed = 0;

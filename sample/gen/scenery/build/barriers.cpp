@@ -73,6 +73,8 @@ void concreteWall(const Span& span, bool withBanner) {
 }
 
 void fence(const Span& span, f32 behind, f32 height) {
+    if (span.site.isWatched(span.Left()) || span.site.isWatched(span.Right()))
+        return;
     span.site.world()
         .lit(Lighting::Foliage)
         .wall(Material::Fence, span.Left(behind, railHeight), span.Right(behind, railHeight), height,
@@ -174,7 +176,8 @@ void tuftsAlong(Site& site, Side side) {
     Dice dice(120 + u32(side));
     for (f64 station = 0; station < site.circuit.line().length(); station += dice.between(3, 12)) {
         const CrossSection section = site.circuit.section(station);
-        if (section.points[side == Side::Left ? 0 : CrossSection::pointCount - 2].surface != Grass)
+        const Surface verge = section.points[side == Side::Left ? 0 : CrossSection::pointCount - 2].surface;
+        if (verge != Grass && verge != Earth)
             continue;
         const Spot spot{station, site.barrier(side, station) - outwards(side) * 0.3};
         site.facingRoad(spot, dice.around(0.25f))

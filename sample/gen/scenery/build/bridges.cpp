@@ -4,23 +4,13 @@
 #include <cmath>
 
 #include "sample/gen/scenery/build/build.h"
+#include "sample/gen/scenery/kit.h"
 
 namespace corvanta::samplegen::park::build {
 namespace {
 
 constexpr f32 headroom = 6.5f;  // metres under a beam
 constexpr Colour girderBlue = rgb(0x24385C);
-
-// A mast of four lattice faces.
-void mast(const Builder& foot, f32 side, f32 height) {
-    for (int i = 0; i < 4; i++) {
-        const Builder face = foot.moved({}, f32(i) * pi / 2);
-        const v4f left{-side / 2, -1, -side / 2}, right{side / 2, -1, -side / 2}, up = upwards * (height + 1);
-        face.quad(Material::Lattice, {right, right + up, left, left + up},
-                  Patch{0, 0, std::round(height / side / 2), 1});
-        face.beam(Material::Paint, left, left + up, 0.16f);
-    }
-}
 
 // A closed girder, with as many banners on each face as fit. The middle one may be another.
 void bannerGirder(const Builder& frame, f32 left, f32 right, f32 height, f32 depth, Patch outer,
@@ -114,18 +104,25 @@ void embankment(Site& site, const Builder& frame, Dice& dice) {
 
 }  // namespace
 
-// Its right leg stands on the pit wall.
-void gantry(Site& site, const Builder&, Spot spot) {
-    constexpr f32 height = 2.3f, pitWall = 9.75f;
-    const Builder frame = site.alongRoad(spot);
-    const f32 left = f32(site.barrier(Side::Left, spot.station)) - 0.7f;
-    mast(frame.moved({left}), 1, headroom);
-    frame.walls(Material::Paint, {pitWall - 0.24f, 0, -0.6f}, {pitWall + 0.24f, headroom, 0.6f});
-    bannerGirder(frame, -pitWall - 2, pitWall + 2, height, 1.2f, site.signs.banner(0),
-                 site.signs.circuitName());
-    for (const f32 z : {-0.5f, 0.5f})
-        frame.wall(Material::Lattice, {left - 0.5f, headroom, z}, {-pitWall - 2, headroom, z}, 1.4f,
-                   Patch{0, 0, 3, 1});
+// Its bays are drawn out to the road's width. The start's lamps hang under it.
+void gantry(Site& site, Kit& kit) {
+    const Row& kind = site.chosen("gantry");
+    const f32 bayWidth = f32(kind.number("metres"));
+    const Spot lamps = site.things.at("startlights").front().spot;
+    const f32 left = f32(site.barrier(Side::Left, lamps.station)) - 0.2f,
+              right = Circuit::pitWallFront + 0.1f;
+    const Builder frame = site.alongRoad(lamps);
+    Dice dice(161);
+    kit.Assemble(kind, "post", frame.moved({left}, pi), dice, 0);
+    kit.Assemble(kind, "post", frame.moved({right}), dice, 0);
+    const int bays = std::max(1, int(std::round((right - left) / bayWidth)));
+    const f32 width = (right - left) / f32(bays);
+    for (int bay = 0; bay < bays; bay++)
+        kit.Assemble(kind, "bay",
+                     frame.moved({left + (f32(bay) + 0.5f) * width}).stretched(width / bayWidth, 1), dice,
+                     bay);
+    if (kind.has("middle"))
+        kit.Assemble(kind, "middle", frame, dice, 0);
 }
 
 void footbridge(Site& site, const Builder&, Spot spot) {

@@ -2,6 +2,10 @@
 
 #include "sample/gen/scenery/site.h"
 
+namespace corvanta::samplegen::park {
+class Kit;
+}
+
 // The trades on the site. What grows comes last, and fills what the others have left free.
 namespace corvanta::samplegen::park::build {
 
@@ -17,10 +21,12 @@ void countryside(Site& site);
 void landcover(Site& site);  // in its place, when a table tells what the fields are
 void horizon(Site& site);    // the air before the sky, and the land behind all others
 
+// What every circuit has at its start, of the kinds that it has chosen.
+void pits(Site& site, Kit& kit);
+void gantry(Site& site, Kit& kit);
+
 // Landmarks, in a frame that faces the road; those that span it look along it.
-void pits(Site& site, const Builder& frame, Spot spot);
 void podium(Site& site, const Builder& frame, Spot spot);
-void gantry(Site& site, const Builder& frame, Spot spot);
 void footbridge(Site& site, const Builder& frame, Spot spot);
 void stoneBridge(Site& site, const Builder& frame, Spot spot);
 void chapel(Site& site, const Builder& frame, Spot spot);

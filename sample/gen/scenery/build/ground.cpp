@@ -49,6 +49,7 @@ Material materialOf(const CrossSection::Point& strip) {
         case Gravel:
             return Material::Gravel;
         case Grass:
+        case Earth:
             return Material::MownGrass;
         default:
             return Material::Concrete;

@@ -174,10 +174,10 @@ void vista(Site& site, Kit& kit, const Row& row) {
 }  // namespace
 
 void landmarks(Site& site) {
-    // These stand on every circuit.
-    constexpr Spot startLights{262, 0}, podiumMiddle{290, 48};
-    pits(site, site.facingRoad({}), {});
-    gantry(site, site.facingRoad(startLights), startLights);
+    constexpr Spot podiumMiddle{290, 48};
+    Kit kit(site);
+    pits(site, kit);
+    gantry(site, kit);
     podium(site, site.facingRoad(podiumMiddle), podiumMiddle);
 
     const std::map<std::string, void (*)(Site&, const Builder&, Spot)> kinds = {
@@ -186,7 +186,6 @@ void landmarks(Site& site) {
         {"beacon", beacon},         {"oak", greatOak},       {"pond", pond},
         {"avenue", avenue},         {"carpark", carPark},    {"campsite", campsite},
         {"crane", crane},           {"stalls", stalls}};
-    Kit kit(site);
     for (const Row& row : site.table("landmarks")) {
         const Spot spot{row.number("station"), row.number("offset")};
         const Builder frame = site.facingRoad(spot, f32(row.number("turn")) * pi / 180);

@@ -74,6 +74,27 @@ void dome(const Builder& frame, Material look, v4f size, const ShapeExtra&) {
     frame.lathe(look, sidesFor(size.x), {ring(0), ring(0.45f), ring(0.9f), ring(1.25f), {0, size.y}});
 }
 
+// Half a barrel, whose round ends are lunettes.
+constexpr int staves = 8;
+v4f onVault(v4f size, int stave, f32 z) {
+    const f32 angle = pi * f32(stave) / staves;
+    return {-size.x / 2 * std::cos(angle), size.y * std::sin(angle), z};
+}
+
+void vault(const Builder& frame, Material look, v4f size, const ShapeExtra&) {
+    const f32 front = -size.z / 2, back = size.z / 2;
+    for (int i = 0; i < staves; i++)
+        frame.quad(look, {onVault(size, i, front), onVault(size, i + 1, front), onVault(size, i, back),
+                          onVault(size, i + 1, back)});
+}
+
+void lunette(const Builder& frame, Material look, v4f size, const ShapeExtra&) {
+    for (int i = 0; i < staves; i++) {
+        const v4f left = onVault(size, i, 0), right = onVault(size, i + 1, 0);
+        frame.quad(look, {v4f{left.x}, v4f{right.x}, left, right});
+    }
+}
+
 // One bay of an arcade or a viaduct, open below.
 void arch(const Builder& frame, Material look, v4f size, const ShapeExtra& extra) {
     constexpr int stones = 6;
@@ -197,7 +218,7 @@ constexpr std::pair<const char*, ShapeBuilder> shapeBuilders[] = {
     {"walls", walls}, {"box", box},       {"slab", slab},   {"roof", roof},   {"gables", gables},
     {"hip", hip},     {"column", column}, {"cone", cone},   {"dome", dome},   {"arch", arch},
     {"beam", beam},   {"cable", cable},   {"panel", panel}, {"level", level}, {"ramp", ramp},
-    {"hull", hull},   {"mesa", mesa},     {"mound", mound},
+    {"hull", hull},   {"mesa", mesa},     {"mound", mound}, {"vault", vault}, {"lunette", lunette},
 };
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "sample/gen/scenery/build/build.h"
+#include "sample/gen/scenery/kit.h"
 
 namespace corvanta::samplegen::park::build {
 namespace {
@@ -13,12 +14,17 @@ constexpr f32 rowDepth = 0.85f, rowRise = 0.56f;
 constexpr f32 firstRow = 2.2f;    // metres above the road
 constexpr f32 standFooting = -2;  // below it
 constexpr int rowsOfBlock = 5, figuresInRow = 5;
-constexpr Colour standBlue = rgb(0x2E4A7D), standSteel = rgb(0xD8DCE0);
+constexpr f32 rearWall = 3.2f;  // under a roof, above the last row
 
 class Stand {
 public:
-    Stand(Site& on, const Row& row)
+    Stand(Site& on, Kit& from, const Row& row)
         : site(on),
+          kit(from),
+          kind(site.chosen("stand")),
+          wall(site.scene.named(kind, "wall")),
+          wallColour(parseColour(kind["colour"])),
+          trimColour(parseColour(kind["trim"])),
           frame(site.facingRoad({row.number("station"), row.number("offset")})),
           bays(row.integer("bays")),
           rows(row.integer("rows")),
@@ -33,25 +39,20 @@ public:
             Crowd(here);
             if (hasRoof)
                 Roof(here, bay);
-            if (hasRoof || bay > 0)
-                flagPole(site, here.moved({0, hasRoof ? RoofBack() + 0.6f : top.y, hasRoof ? 2 : top.z}),
-                         5.5f, size_t(bay * 5 + rows));
+            if (!hasRoof && bay > 0)
+                flagPole(site, here.moved({0, top.y, top.z}), 5.5f, size_t(bay * 5 + rows));
         }
         EndWall(frame.moved({-half}), -1);
         EndWall(frame.moved({half}), 1);
-        if (hasRoof)
-            Pillars(frame.moved({half}));
         site.claim(frame, {-half - 8, 0, -12}, {half + 8, 0, top.z + 8});
         site.castShadow(frame.moved({0, 0, top.z / 2}), Site::Outline::Square, 2 * half * 0.9f, top.z, top.y);
     }
 
 private:
     static v4f Seat(f32 x, int row) { return {x, firstRow + f32(row) * rowRise, 0.6f + f32(row) * rowDepth}; }
-    f32 RoofBack() const { return top.y + 3.2f; }
-    f32 RoofFront() const { return RoofBack() + 1.2f; }
 
     void Terrace(const Builder& bay, int number) const {
-        const f32 parapet = hasRoof ? RoofBack() - top.y : 1.3f;
+        const f32 parapet = hasRoof ? rearWall : 1.3f;
         bay.wall(Material::Concrete, {0, standFooting, 0}, {bayWidth, standFooting, 0}, 1.1f - standFooting);
         bay.wall(Material::Banners, {0, 1.1f, 0}, {bayWidth, 1.1f, 0}, 1.5f,
                  site.signs.banner(number / 2 + rows).repeated(2));
@@ -62,11 +63,10 @@ private:
         bay.tinted(grey(0.8f))
             .quad(Material::Planks,
                   {Seat(0, -1), Seat(aisleWidth, -1), Seat(0, rows), Seat(aisleWidth, rows)});
-        bay.tinted(standBlue).wall(Material::Sheeting, top, Seat(bayWidth, rows), parapet);
+        bay.tinted(trimColour).wall(wall, top, Seat(bayWidth, rows), parapet);
 
         const f32 back = top.z + 0.3f;
-        bay.tinted(standSteel)
-            .wall(Material::Sheeting, {bayWidth, 3.5f, back}, {0, 3.5f, back}, top.y + parapet - 3.5f);
+        bay.tinted(wallColour).wall(wall, {bayWidth, 3.5f, back}, {0, 3.5f, back}, top.y + parapet - 3.5f);
         bay.tinted(grey(0.75f))
             .wall(Material::Concrete, {bayWidth, standFooting, back}, {0, standFooting, back},
                   3.5f - standFooting);
@@ -76,8 +76,8 @@ private:
         rear.inDetail(1)
             .tinted(grey(0.15f))
             .wall(Material::Paint, {-2, -0.5f, -0.1f}, {2, -0.5f, -0.1f}, 3.3f);  // the way in
-        bay.tinted(standBlue).beam(Material::Paint, {0, standFooting, back}, {0, top.y + parapet, back},
-                                   0.5f);
+        bay.tinted(trimColour)
+            .beam(Material::Paint, {0, standFooting, back}, {0, top.y + parapet, back}, 0.5f);
     }
 
     void Crowd(const Builder& bay) const {
@@ -91,29 +91,12 @@ private:
                                          .height = 1.25f});
     }
 
+    // It is drawn for this depth.
     void Roof(const Builder& bay, int number) const {
-        constexpr f32 thickness = 0.5f, fascia = 1.5f;
-        const v4f front{0, RoofFront(), -1}, back{0, RoofBack(), top.z + 0.8f}, across{bayWidth},
-            up = upwards * thickness;
-        bay.tinted(number % 2 ? grey(0.8f) : rgb(0x6080B4))
-            .quad(Material::Sheeting, {front + up, front + across + up, back + up, back + across + up});
-        bay.quad(Material::Sheeting, {back, back + across, front, front + across});
-        const Patch name = number % 4 == 0 ? site.signs.circuitName() : site.signs.banner(number / 4 + 2);
-        const v4f foot = front - v4f{0, 0.3f, 0.15f};
-        bay.wall(Material::Banners, foot, foot + across, fascia, name.repeated(2));
-        bay.tinted(standSteel).wall(Material::Paint, front + across, front, fascia - 0.3f);
-        Pillars(bay);
-    }
-
-    void Pillars(const Builder& bay) const {
-        const Builder steel = bay.tinted(standSteel);
-        const v4f foot = Seat(0.5f, rows / 3), head{foot.x, RoofFront() - 0.6f, foot.z};
-        steel.beam(Material::Paint, foot, head, 0.32f);
-        steel.beam(Material::Paint, {foot.x, RoofFront() - 0.2f, -0.8f}, {foot.x, RoofBack() - 0.2f, top.z},
-                   0.45f);
-        for (const f32 reach : {-3.8f, 3.8f})
-            steel.inDetail(1).beam(Material::Paint, head - upwards * 2.4f, head + v4f{0, -reach / 14, reach},
-                                   0.2f);
+        constexpr f32 depth = 12.5f;
+        Dice dice{u32(number)};
+        kit.Assemble(kind, "roof", bay.moved({bayWidth / 2, top.y, top.z}).stretched(1, top.z / depth), dice,
+                     number);
     }
 
     // `end` is -1 at the left and 1 at the right.
@@ -124,14 +107,18 @@ private:
                                    {0, top.y + 1.2f, top.z + 0.3f}};
         if (end < 0)
             corners = {corners[1], corners[0], corners[3], corners[2]};
-        at.tinted(standSteel).quad(Material::Sheeting, corners);
-        at.tinted(standBlue).beam(Material::Paint, corners[2], corners[3], 0.45f);
+        at.tinted(wallColour).quad(wall, corners);
+        at.tinted(trimColour).beam(Material::Paint, corners[2], corners[3], 0.45f);
         at.moved({0, 0, top.z * 0.66f}, -end * pi / 2)
             .panel(Material::Banners, {0, 2.4f, -0.15f}, top.z * 0.6f, top.z * 0.15f,
                    site.signs.circuitName());
     }
 
     Site& site;
+    Kit& kit;
+    const Row& kind;
+    const Material wall;
+    const Colour wallColour, trimColour;
     const Builder frame;
     const int bays, rows;
     const bool hasRoof;
@@ -195,8 +182,9 @@ void flagPole(const Site& site, const Builder& foot, f32 height, size_t country)
 }
 
 void stands(Site& site) {
+    Kit kit(site);
     for (const Row& row : site.table("stands"))
-        Stand(site, row).Build();
+        Stand(site, kit, row).Build();
     Dice dice(125);
     for (const Row& row : site.table("banks"))
         spectatorBank(site, row, dice);

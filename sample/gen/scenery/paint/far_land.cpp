@@ -185,8 +185,10 @@ Colour snowyColour(const FarRange& range, const Hit& hit) {
 
 Colour mesaColour(const FarRange& range, const Hit& hit) {
     const f32 bent = hit.height + 0.12f * swells(hit.place, 7, 2, range.seed + 12);
-    const f32 layers = 0.5f + 0.5f * swells({0.3f, 4 * bent}, 3, 3, range.seed + 11),
-              stains = 0.16f * swells({hit.place.round, 0.15f * bent}, 0.8f, 2, range.seed + 13);
+    // Swells are 0 at the corners of their lattice. Both ways lead past those, or regular lines would show.
+    const FarPlace up{0.3f + 1.2f * bent / 360, 2 * bent}, along{hit.place.round, 0.6f + 0.15f * bent};
+    const f32 layers = 0.5f + 0.5f * swells(up, 3, 2, range.seed + 11),
+              stains = 0.4f * swells(along, 1.2f, 3, range.seed + 13);
     const f32 rubble = smoothStep(0.5f, 0.75f, hit.level);
     return mix(ramp(range.colours, layers + stains), ramp(range.colours, 0.55f + 0.5f * stains),
                0.7f * rubble);
