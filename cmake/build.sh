@@ -22,15 +22,15 @@ install_packages() {
     [ ${#missing[@]} -eq 0 ] && return
     echo "Installing ${missing[*]}" >&2
     [ "$(id -u)" -eq 0 ] || sudo=(sudo)
-    quietly "${sudo[@]}" apt-get update
-    quietly "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y "${missing[@]}"
+    "${sudo[@]}" apt-get update >&2
+    "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y "${missing[@]}" >&2
 }
 
 build() {  # preset [target...]
     local folder=$root/build/$1
-    # A folder that was moved or copied still names its old place.
+    # The build of a project that was moved or copied still names the old place.
     if [ ! -f "$folder/build.ninja" ] || ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$root" "$folder/CMakeCache.txt"; then
-        echo "Building for the first time, which takes a few minutes" >&2
+        echo "Building here for the first time, which takes a few minutes" >&2
         quietly cmake --fresh -S "$root" --preset "$1"
     fi
     shift

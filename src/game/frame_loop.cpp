@@ -57,12 +57,10 @@ void MainLoopEnd() {
     sessionIsDue = false;
     if (g_AudioManager)
         g_AudioManager->update();
-    Renderer::WaitDma();
+    Renderer::FinishFrame();
     frameMonitor.JudgeProcessorTime();
-    Renderer::KickDma();
     frameMonitor.AwaitDisplay();
-    Display::Present();
-    Renderer::Flush();
+    Renderer::ShowFrame();
 }
 
 void RunGameLoop(GameKind kind) {

@@ -23,12 +23,10 @@ constexpr bool reportNoOverload = printFrameReports && false;
 constexpr bool reportOnTime = printFrameReports && false;
 constexpr bool reportLate = printFrameReports && false;
 
-u32 linesOfFrame() { return platform::clock::scanLines() - Renderer::chainStartStamp; }
-
 }  // namespace
 
 void FrameMonitor::JudgeProcessorTime() {
-    const u32 lines = linesOfFrame();
+    const u32 lines = Renderer::FrameLines();
     if (lines > overloadLine) {
         LowerDetail(longFrameDetail);
         if (reportOverload)
@@ -43,7 +41,7 @@ void FrameMonitor::JudgeProcessorTime() {
 }
 
 void FrameMonitor::AwaitDisplay() {
-    const u32 lines = linesOfFrame();
+    const u32 lines = Renderer::FrameLines();
     if (platform::clock::vblankCount() == lastFrameEnd) {
         Renderer::WaitVBlank();
         if (lines < restoreLine)

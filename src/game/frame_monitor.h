@@ -8,7 +8,7 @@ namespace corvanta {
 // back by degrees.
 class FrameMonitor {
 public:
-    void JudgeProcessorTime();  // when the frame's packets are written
+    void JudgeProcessorTime();  // when the frame is finished
     void AwaitDisplay();        // then: until the vertical blank, unless the frame is late
 
 private:

@@ -24,7 +24,7 @@
 #include "frontend/objects/lua_session_monitor.h"
 #include "game/lua_game_config.h"
 #include "game/online/lua_network_config.h"
-#include "render/display.h"
+#include "platform/clock.h"
 #include "render/renderer.h"
 #include "saves/lua_user_profile.h"
 #include "saves/save_manager.h"
@@ -129,13 +129,17 @@ bool J4Frontend::frame(bool flag) {
 }
 
 void J4Frontend::endFrame() {
-    PolledDevice::PollAll();
+    // A player's press shows in the next picture. Scripts of presses count frames, so with the stepped clock
+    // the devices are looked at before the vertical blank.
+    const bool isStepped = platform::clock::isStepped();
+    if (isStepped)
+        PolledDevice::PollAll();
     SoundClient::flush();
-    Renderer::WaitDma();
+    Renderer::FinishFrame();
     Renderer::WaitVBlank();
-    Display::Present();
-    Renderer::KickDma();
-    Renderer::Flush();
+    Renderer::ShowFrame();
+    if (!isStepped)
+        PolledDevice::PollAll();
 }
 
 }  // namespace corvanta

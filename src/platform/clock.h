@@ -13,5 +13,6 @@ void waitVBlank();  // always until the next vertical blank starts
 u32 field();        // 0 or 1, changes with each vertical blank
 u32 scanLines();    // free-running line counter
 void setStandard(Standard standard);
+bool isStepped();
 
 }  // namespace platform::clock

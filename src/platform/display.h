@@ -12,7 +12,8 @@ struct Readout {
 
 void reset(i32 outputMode, bool interlaced, bool frameRead);  // 2 NTSC, 3 PAL, 0x50 progressive
 Readout defaultReadout(i32 width, i32 height, i32 format);
-void show(const Readout& readout);  // takes the picture at once
+void awaitVBlank();                 // always until the next starts; the caller helps to draw meanwhile
+void show(const Readout& readout);  // takes the picture as soon as the last chain is drawn
 
 // The text console has no picture here: the host's own takes what is printed.
 inline i32 openTextConsole() { return 0; }

@@ -137,13 +137,13 @@ void Display::BeginFrame(bool clear) {
     frameBegun = 1;
 }
 
-void Display::Present() {
+void Display::Present(bool isBegun) {
     frameBegun = 0;
     presented++;
     if (videoMode == closed)
         return;
     shown = presented & 1;
-    display::show(readouts[shown]);
+    display::show(readouts[isBegun ? shown ^ 1 : u32(shown)]);
 }
 
 void Display::GetPosition(int* x, int* y) {

@@ -14,7 +14,9 @@ public:
     static int Open(int outputMode, int videoMode, int pixelFormat);  // 0 when it is open already
     static void Close();
     static void BeginFrame(bool clear);  // draws into the buffer that is not shown
-    static void Present();               // shows the buffer that the last chain has finished
+    // Shows the buffer that the last chain has finished; or, when the frame's own chain has begun already,
+    // the one that it draws into, once it has.
+    static void Present(bool isBegun = false);
     static void GetPosition(int* x, int* y);
     static void SetPosition(int x, int y);  // from the next Present on
 

@@ -1,8 +1,10 @@
 #include "render/renderer.h"
 
+#include <algorithm>
 #include <vector>
 
 #include "platform/clock.h"
+#include "platform/display.h"
 #include "platform/graphics.h"
 #include "platform/gs_values.h"
 #include "platform/kernel.h"
@@ -58,6 +60,13 @@ void clearDrawingMemory() {
     RenderState::FlushChain();
 }
 
+// Has the chain drawn that the game has written.
+void draw() {
+    Renderer::KickDma();
+    kicked = false;
+    RenderState::FlushChain();
+}
+
 void showNext() {
     Renderer::WaitDma();
     Renderer::WaitVBlank();
@@ -71,6 +80,7 @@ constinit UploadList Renderer::uploads;
 f32 Renderer::lodScale = 1;
 u32 Renderer::frameCounter;
 std::atomic<u32> Renderer::pendingChains;
+u32 Renderer::frameStartStamp;
 u32 Renderer::chainStartStamp;
 u16 Renderer::gsFrameTime;
 
@@ -111,14 +121,34 @@ void Renderer::KickDma() {
 }
 
 void Renderer::Flush() {
-    KickDma();
-    kicked = false;
-    RenderState::FlushChain();
+    draw();
+    frameStartStamp = chainStartStamp;
     if (Display::frameBegun)  // it goes on, and so do its texture uploads
         EmitSyncMarker();
 }
 
-void Renderer::WaitVBlank() { platform::clock::waitVBlank(); }
+void Renderer::FinishFrame() {
+    WaitDma();
+    KickDma();
+    if (!platform::clock::isStepped())
+        draw();
+}
+
+void Renderer::ShowFrame() {
+    const bool isStepped = platform::clock::isStepped();
+    Display::Present(!isStepped);
+    if (isStepped)
+        Flush();
+    else
+        frameStartStamp = platform::clock::scanLines();
+}
+
+u32 Renderer::FrameLines() {
+    const u32 lines = platform::clock::scanLines() - frameStartStamp;
+    return platform::clock::isStepped() ? lines : std::max(lines, u32(gsFrameTime));
+}
+
+void Renderer::WaitVBlank() { platform::display::awaitVBlank(); }
 
 void Renderer::FrameDelay() { platform::kernel::sleep(lateFramePause); }
 

@@ -36,6 +36,14 @@ public:
     static void FrameDelay();  // the short pause of a late frame
     static void StartChain(u32 firstTag);
 
+    // End each frame, with the wait for the vertical blank between them. A frame is drawn during that wait,
+    // and shown behind it or as soon as it is drawn. The stepped clock knows no speed of drawing: there a
+    // frame is drawn behind the vertical blank and shown at the next.
+    static void FinishFrame();
+    static void ShowFrame();
+    static u32
+    FrameLines();  // scan lines that the frame has taken so far, or that drawing takes if that is longer
+
     // In mid-frame, around work that makes textures.
     static void FlushTextureUploads();  // closes the uploads of the textures bound so far
     static void EndTextureFlush();      // those bound since are uploaded here
@@ -58,6 +66,7 @@ public:
     static f32 lodScale;  // of all viewports
     static u32 frameCounter;
     static std::atomic<u32> pendingChains;
+    static u32 frameStartStamp;  // scan line at which the frame began
     static u32 chainStartStamp;  // scan line at which the last chain started
     static u16 gsFrameTime;      // scan lines that it took, as of WaitDma
 };

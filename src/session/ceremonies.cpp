@@ -38,10 +38,8 @@ std::array<PodiumFinisher, 3> firstThree() {
 void showEmptyFrames() {
     Display::BeginFrame(true);
     for (int frame = 0; frame < 2; frame++) {
-        Renderer::WaitDma();
-        Renderer::KickDma();
-        Display::Present();
-        Renderer::Flush();
+        Renderer::FinishFrame();
+        Renderer::ShowFrame();
         Display::BeginFrame(true);
         PolledDevice::PollAll();
     }

@@ -243,11 +243,9 @@ void LoadingScreen::Advance() {
 }
 
 void LoadingScreen::ShowFrame() {
-    Renderer::WaitDma();
-    Renderer::KickDma();
+    Renderer::FinishFrame();
     Renderer::WaitVBlank();
-    Display::Present();
-    Renderer::Flush();
+    Renderer::ShowFrame();
 }
 
 LoadingScreen* loadingScreen = nullptr;  // no destructor at the program's end may wait for its thread

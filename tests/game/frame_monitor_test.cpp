@@ -22,7 +22,7 @@ protected:
     // One that ends on a line, and has taken so long.
     void frame(u32 line, u64 microseconds = 0) {
         platform::testing::addTime(microseconds);
-        platform::testing::setScanLines(Renderer::chainStartStamp + line);
+        platform::testing::setScanLines(Renderer::frameStartStamp + line);
         monitor.JudgeProcessorTime();
         monitor.AwaitDisplay();
     }

@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <utility>
+
 #include "effects/screen_image.h"
+#include "platform/clock.h"
 #include "platform/graphics.h"
 #include "platform/packets.h"
 #include "platform/testing.h"
@@ -53,19 +56,55 @@ TEST_F(TheRenderer, ClosesTheUploadsOfAFrameOnce) {
     }
 }
 
-TEST_F(TheRenderer, NotesHowLongAFrameWasDrawn) {
-    constexpr u32 program = 6;
-    platform::registerVu1Program(
-        {program, [](platform::Vu1&, u32) { platform::testing::setScanLines(130); }, [](platform::Vu1&) {}});
-    platform::testing::PacketMemory upload;
-    platform::writeVu1Upload(upload.start, program, 1);
+// With the real clock a frame's own picture is shown behind it, and with the stepped one that of the frame
+// before.
+TEST_F(TheRenderer, ShowsEachFrameInItsTurn) {
+    const auto shownBehind = [](u32 colour) {
+        Display::BeginFrame(true);
+        Display::DrawTarget().Clear(colour);
+        Renderer::FinishFrame();
+        Renderer::ShowFrame();
+        return platform::testing::frame().at(100, 100);
+    };
+    constexpr u32 colours[] = {0x112233, 0x445566, 0x778899, 0xAABBCC};
+    u32 before = 0;
+    for (const u32 colour : colours)
+        EXPECT_EQ(shownBehind(colour), std::exchange(before, colour));
+    platform::testing::set(platform::settings::Key::Clock, "real");
+    for (const u32 colour : colours)
+        EXPECT_EQ(shownBehind(colour), colour);
+}
+
+// Has the frame call a program for the vector unit.
+void emitCall(const platform::testing::PacketMemory& upload, void (*program)(platform::Vu1&, u32)) {
+    constexpr u32 id = 6;
+    platform::registerVu1Program({id, program, [](platform::Vu1&) {}});
+    platform::writeVu1Upload(upload.start, id, 1);
     EmitDmaCall(upload.start);
     *MasterChain::Append(1) = dma::tag(dma::cnt, 0, vif::mscal(0));
+}
+
+TEST_F(TheRenderer, NotesHowLongAFrameWasDrawn) {
+    platform::testing::PacketMemory upload;
+    emitCall(upload, [](platform::Vu1&, u32) { platform::testing::setScanLines(130); });
     platform::testing::setScanLines(100);
     Renderer::Flush();
     Renderer::WaitDma();
     EXPECT_EQ(Renderer::chainStartStamp, 100u);
     EXPECT_EQ(Renderer::gsFrameTime, 30);
+}
+
+// Although the game goes on meanwhile.
+TEST_F(TheRenderer, CountsTheTimeOfDrawingAsTheFrames) {
+    platform::testing::set(platform::settings::Key::Clock, "real");
+    platform::testing::PacketMemory upload;
+    emitCall(upload, [](platform::Vu1&, u32) {
+        platform::testing::setScanLines(platform::clock::scanLines() + 10'000);
+    });
+    Renderer::FinishFrame();
+    Renderer::ShowFrame();
+    Renderer::WaitDma();
+    EXPECT_GE(Renderer::FrameLines(), 10'000u);
 }
 
 TEST_F(TheRenderer, BlendsByAlphaByAFixedShareOrAdds) {

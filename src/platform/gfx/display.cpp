@@ -8,12 +8,14 @@
 #include "platform/clock.h"
 #include "platform/gfx/blind.h"
 #include "platform/gfx/gs_memory.h"
+#include "platform/gfx/help_drawing.h"
 #include "platform/gfx/raster/raster.h"
 #include "platform/gfx/register_log.h"
 #include "platform/gfx/texture_decoder.h"
 #include "platform/graphics.h"
 #include "platform/host/recorder.h"
 #include "platform/host/window.h"
+#include "platform/kernel/clock_hooks.h"
 #include "platform/testing.h"
 
 namespace platform::display {
@@ -27,6 +29,7 @@ constexpr u32 sliceLines = 32;     // a row of pages
 constexpr u32 pieceColumns = 128;  // of a slice: both circuits' pixels stay in the nearest cache
 
 constinit Picture picture;    // the last one shown
+constinit Readout due;        // the next
 void (*watcher)() = nullptr;  // a test's
 u64 syncMode;                 // SMODE2, as the last reset left it
 
@@ -119,7 +122,7 @@ void takeSlices() {
             takePiece(shown, left, top);
 }
 
-void takePicture(const Readout& r) {
+void readPicture(const Readout& r) {
     first = Circuit(enable1.of(r.pmode), r.dispfb1, r.display1);
     second = Circuit(enable2.of(r.pmode), r.dispfb2, r.display2);
     firstShare = share.of(r.pmode);
@@ -137,6 +140,18 @@ void takePicture(const Readout& r) {
     }
     nextLine = 0;
     raster::share(takeSlices);
+}
+
+void takePicture() {
+    picture.number++;
+    register_log::countFrame();
+    if (graphics::blind)
+        return;
+    readPicture(due);
+    window::show(picture);
+    recorder::record(picture);
+    if (watcher)
+        watcher();
 }
 
 }  // namespace
@@ -164,27 +179,34 @@ Readout defaultReadout(i32 width, i32 height, i32 format) {
     return {mode, syncMode, buffer, place, buffer, place, 0};
 }
 
+void awaitVBlank() {
+    const u32 before = clock::vblankCount();
+    if (!clock::isStepped())
+        graphics::helpDrawing(clock::untilVBlank());
+    if (clock::vblankCount() == before)  // the last piece may have taken longer
+        clock::waitVBlank();
+}
+
 void show(const Readout& readout) {
-    graphics::finishDrawing();
-    picture.number++;
-    register_log::countFrame();
+    static bool isTaken = true;
+    if (!isTaken)  // the last one may still wait for its chain
+        graphics::awaitChain();
+    due = readout;
     graphics::readBlindSetting();
-    if (graphics::blind)
-        return;
-    takePicture(readout);
-    window::show(picture);
-    recorder::record(picture);
-    if (watcher)
-        watcher();
+    isTaken = graphics::whenDrawn(takePicture);
 }
 
 }  // namespace platform::display
 
-platform::u32 platform::testing::pictures() { return display::picture.number; }
+platform::u32 platform::testing::pictures() {
+    graphics::finishDrawing();
+    return display::picture.number;
+}
 
 void platform::testing::onPicture(void (*watch)()) { display::watcher = watch; }
 
 platform::testing::Frame platform::testing::frame() {
+    graphics::finishDrawing();
     const Picture& shown = display::picture;
     Frame frame{shown.width, shown.height, {shown.pixels.begin(), shown.pixels.end()}};
     for (u32& pixel : frame.pixels)

@@ -6,6 +6,7 @@
 #include "platform/gfx/blind.h"
 #include "platform/gfx/chain_watch.h"
 #include "platform/gfx/drawing_queue.h"
+#include "platform/gfx/help_drawing.h"
 #include "platform/gfx/raster/raster.h"
 #include "platform/gfx/raster/workers.h"
 #include "platform/gfx/register_log.h"
@@ -171,6 +172,10 @@ struct Task {
 };
 constinit Task task;
 constinit raster::Progress begun, halved, drawn;
+
+// What somebody wants done behind the chain that is being drawn. Without such a chain it is `nothingDrawn`.
+void nothingDrawn() {}
+constinit std::atomic<void (*)()> behindChain = nothingDrawn;
 constinit thread_local bool drawsChains = false;
 
 // Calls beforeSecondHalf() before each of its tags.
@@ -231,6 +236,8 @@ void* takeChains(void*) {
         } else {
             drawAtOnce();
         }
+        if (void (*const work)() = behindChain.exchange(nothingDrawn))
+            work();
         drawn.reach(chain);
     }
 }
@@ -283,6 +290,7 @@ void startVif1Chain(u32 firstTag, MarkHandler handler, void* argument) {
         halved.reach(halved.reached() + 1);
     }
     areAlike = isHalved;
+    behindChain = nullptr;
     begun.reach(begun.reached() + 1);
 }
 
@@ -303,9 +311,24 @@ void awaitChain() {
         chain_watch::check();
 }
 
+void helpDrawing(u64 microseconds) {
+    const u64 last = begun.reached();
+    if (drawn.reached() < last)
+        drawn.await(last, raster::Place::Caller, i64(microseconds) * 1000);
+}
+
 void finishDrawing() {
     awaitChain();
     raster::finishAll();
+}
+
+bool whenDrawn(void (*work)()) {
+    void (*none)() = nullptr;
+    if (behindChain.compare_exchange_strong(none, work))
+        return false;
+    finishDrawing();
+    work();
+    return true;
 }
 
 u32 runGifChain(u32 firstTag) {

@@ -8,6 +8,7 @@
 #include <mutex>
 #include <utility>
 
+#include "platform/clock.h"
 #include "platform/host/keyboard_mouse.h"
 #include "platform/host/steering_wheels.h"
 #include "platform/settings.h"
@@ -21,6 +22,8 @@ constexpr i32 portCount = 2;
 constexpr u32 rumbleMilliseconds = 500;
 constexpr u8 leastTrigger = 30;  // of 255; less counts as released
 constexpr i32 mostKeys = 4;      // of one button
+constexpr u64 longestFrame =
+    200'000;  // microseconds; who looks later was loading, and a tap wasn't meant for him
 
 struct Source {
     Key key;
@@ -44,6 +47,7 @@ std::mutex lock;
 Held ports[portCount] = {{.plugged = true}, {}};
 Held pressed[portCount];  // buttons that were down since the game last looked, perhaps for less than a frame
 Held seen[portCount];     // what it saw then
+u64 lookTime[portCount];  // microseconds
 struct Rumble {
     bool now = false;
     u16 low = 0, high = 0;
@@ -141,10 +145,12 @@ Held held(i32 port) {
 }
 
 Held look(i32 port) {
+    const u64 time = clock::microseconds();
     const std::scoped_lock guard(lock);
+    const bool isNextFrame = time - std::exchange(lookTime[port], time) < longestFrame;
     Held now = ports[port];
     for (i32 button = 0; button < buttonCount; button++)
-        if (!now.pressure[button] && !seen[port].pressure[button])
+        if (isNextFrame && !now.pressure[button] && !seen[port].pressure[button])
             now.pressure[button] = pressed[port].pressure[button];
     pressed[port] = {};
     return seen[port] = now;

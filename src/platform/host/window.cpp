@@ -14,6 +14,7 @@
 
 #include "platform/host/controllers.h"
 #include "platform/host/keyboard_mouse.h"
+#include "platform/host/scaler.h"
 #include "platform/host/steering_wheels.h"
 #include "platform/kernel/exit_hooks.h"
 #include "platform/settings.h"
@@ -33,12 +34,17 @@ std::condition_variable changed;
 constinit Picture newest;
 bool waiting = false;   // `newest` hasn't been shown
 bool stopping = false;  // the program ends
-bool closed = false;    // there is no window, or none any more
+bool closed = false;    // there is no window any more
 bool listed = false;    // the controllers that were there at the start are known
 
 std::once_flag starting;
 bool started = false;
 pthread_t thread;
+
+// The window's own colours if they have a byte each: a picture is converted before it is scaled.
+u32 colours(u32 ofWindow) {
+    return SDL_PIXELLAYOUT(ofWindow) == SDL_PACKEDLAYOUT_8888 ? ofWindow : u32(SDL_PIXELFORMAT_XRGB8888);
+}
 
 class Window {
 public:
@@ -47,42 +53,33 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    explicit operator bool() const { return renderer; }
+    explicit operator bool() const { return window; }
     void take(const Picture& picture);
-    void draw();
+    void draw(bool isAnew);  // then the screen's edges, too
 
 private:
-    SDL_Rect screen() const;
+    SDL_Rect area(const SDL_Surface& screen) const;
 
     const bool wide = system::aspect() == 2;
-    SDL_Renderer* renderer = nullptr;
-    SDL_Texture* texture = nullptr;
-    i32 width = 0, height = 0;  // of the texture
-    i32 moveX = 0, moveY = 0;   // texels
-    u32 background = 0;
-    u32 format = SDL_PIXELFORMAT_XBGR8888;  // the window's: a scaled picture of another is converted again
+    SDL_Window* window = nullptr;
+    SDL_Surface* shown = nullptr;  // the picture where it was moved to
+    Scaler scaler;
 };
 
 // The desktop's 3D drivers aren't used: they would run inside the program, with their C++ parts on the
 // game's heaps.
 Window::Window() {
     SDL_SetHint(SDL_HINT_FRAMEBUFFER_ACCELERATION, "0");
-    SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     SDL_SetHint(SDL_HINT_VIDEODRIVER, std::getenv("WAYLAND_DISPLAY") ? "x11,wayland" : "x11");
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0)
         return;
     const i32 steps = i32(settings::number(settings::Key::Window));
     const i32 lines = stepHeight * std::max(steps, 1);
-    SDL_Window* const window = SDL_CreateWindow("Corvanta", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                                wide ? lines * 16 / 9 : lines * 4 / 3, lines,
-                                                steps ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_FULLSCREEN_DESKTOP);
-    if (!window)
-        return;
-    if (steps == 0)
-        SDL_ShowCursor(SDL_DISABLE);
-    renderer = SDL_CreateRenderer(window, -1, SDL_RENDERER_SOFTWARE);
-    format = SDL_GetWindowPixelFormat(window);
+    window = SDL_CreateWindow("Corvanta", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                              wide ? lines * 16 / 9 : lines * 4 / 3, lines,
+                              steps ? SDL_WINDOW_RESIZABLE : SDL_WINDOW_FULLSCREEN_DESKTOP);
+    SDL_ShowCursor(SDL_DISABLE);
 }
 
 Window::~Window() {
@@ -91,48 +88,51 @@ Window::~Window() {
 }
 
 void Window::take(const Picture& picture) {
-    if (!texture || i32(picture.width) != width || i32(picture.height) != height) {
-        if (texture)
-            SDL_DestroyTexture(texture);
-        width = i32(picture.width);
-        height = i32(picture.height);
-        texture = SDL_CreateTexture(renderer, format, SDL_TEXTUREACCESS_STREAMING, width, height);
+    const i32 width = i32(picture.width), height = i32(picture.height);
+    if (!shown || shown->w != width || shown->h != height) {
+        SDL_FreeSurface(shown);
+        shown =
+            SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, colours(SDL_GetWindowPixelFormat(window)));
     }
-    void* pixels;
-    i32 pitch;
-    if (SDL_LockTexture(texture, nullptr, &pixels, &pitch) == 0) {
-        SDL_ConvertPixels(width, height, SDL_PIXELFORMAT_XBGR8888, picture.pixels.data(), width * 4, format,
-                          pixels, pitch);
-        SDL_UnlockTexture(texture);
-    }
-    moveX = picture.moveX;
-    moveY = picture.moveY;
-    background = picture.background;
+    if (!shown)
+        return;
+    const u32 background = picture.background;
+    if (picture.moveX || picture.moveY)
+        SDL_FillRect(shown, nullptr,
+                     SDL_MapRGB(shown->format, u8(background), u8(background >> 8), u8(background >> 16)));
+    const i32 x = std::max(picture.moveX, 0), y = std::max(picture.moveY, 0);
+    const i32 across = width - std::abs(picture.moveX), down = height - std::abs(picture.moveY);
+    if (across > 0 && down > 0)
+        SDL_ConvertPixels(across, down, SDL_PIXELFORMAT_XBGR8888,
+                          &picture.pixels[size_t((y - picture.moveY) * width + x - picture.moveX)], width * 4,
+                          shown->format->format, static_cast<u32*>(shown->pixels) + y * width + x, width * 4);
 }
 
-// The largest part of the window that has the screen's shape.
-SDL_Rect Window::screen() const {
-    i32 w, h;
-    SDL_GetRendererOutputSize(renderer, &w, &h);
+// The largest part of the screen that has the picture's shape.
+SDL_Rect Window::area(const SDL_Surface& screen) const {
     const i32 across = wide ? 16 : 4, down = wide ? 9 : 3;
-    const i32 inWidth = std::min(w, h * across / down), inHeight = std::min(h, w * down / across);
-    return {(w - inWidth) / 2, (h - inHeight) / 2, inWidth, inHeight};
+    const i32 width = std::min(screen.w, screen.h * across / down),
+              height = std::min(screen.h, screen.w * down / across);
+    return {(screen.w - width) / 2, (screen.h - height) / 2, width, height};
 }
 
-void Window::draw() {
-    SDL_SetRenderDrawColor(renderer, 0, 0, 0, 255);
-    SDL_RenderClear(renderer);
-    if (texture) {
-        const SDL_Rect area = screen();
-        SDL_RenderSetViewport(renderer, &area);
-        SDL_SetRenderDrawColor(renderer, u8(background), u8(background >> 8), u8(background >> 16), 255);
-        if (moveX || moveY)
-            SDL_RenderFillRect(renderer, nullptr);
-        const SDL_Rect moved{moveX * area.w / width, moveY * area.h / height, area.w, area.h};
-        SDL_RenderCopy(renderer, texture, nullptr, &moved);
-        SDL_RenderSetViewport(renderer, nullptr);
+void Window::draw(bool isAnew) {
+    SDL_Surface* const screen = SDL_GetWindowSurface(window);
+    if (!screen)
+        return;
+    if (isAnew)
+        SDL_FillRect(screen, nullptr, 0);
+    if (shown) {
+        SDL_Rect place = area(*screen);
+        if (screen->format->format == shown->format->format) {
+            u32* const target = static_cast<u32*>(screen->pixels) + place.y * (screen->pitch / 4) + place.x;
+            scaler.scale(static_cast<const u32*>(shown->pixels), {shown->w, shown->h}, target,
+                         {place.w, place.h}, screen->pitch / 4);
+        } else {
+            SDL_BlitScaled(shown, nullptr, screen, &place);
+        }
     }
-    SDL_RenderPresent(renderer);
+    SDL_UpdateWindowSurface(window);
 }
 
 enum class End { Program, Player };  // who wants the window closed
@@ -167,28 +167,27 @@ End serve(Window& window) {
         if (isNew)
             window.take(picture);
         if (isNew || draw)
-            window.draw();
+            window.draw(draw);
     }
 }
 
 void* run(void*) {
-    End end = End::Program;
-    bool opened;
+    End end;
     {
         Window window;
-        if (window)
-            end = serve(window);
-        else
+        if (!window) {  // nobody can play
             std::printf("Window: none can be opened: %s\n", SDL_GetError());
-        opened = bool(window);
+            system::exit(1);
+        }
+        end = serve(window);
     }
     {
         const std::scoped_lock guard(lock);
         closed = true;
         changed.notify_all();
     }
-    if (end == End::Player || !opened)
-        system::exit(opened ? 0 : 1);  // nobody can play without a window
+    if (end == End::Player)
+        system::exit(0);
     return nullptr;
 }
 
@@ -211,6 +210,8 @@ bool start() {
     }
     pthread_detach(thread);
     system::atExit(close);
+    std::unique_lock guard(lock);
+    changed.wait_for(guard, 5s, [] { return listed || closed; });  // a desktop that hangs has no controllers
     return true;
 }
 
@@ -219,13 +220,6 @@ bool start() {
 bool open() {
     std::call_once(starting, [] { started = start(); });
     return started;
-}
-
-void awaitDevices() {
-    if (!open())
-        return;
-    std::unique_lock guard(lock);
-    changed.wait_for(guard, 5s, [] { return listed || closed; });  // a desktop that hangs has no wheels
 }
 
 void show(const Picture& picture) {

@@ -5,8 +5,9 @@
 // The window and the thread behind it, which alone talks to the desktop.
 namespace platform::window {
 
-bool open();                        // starts the thread, once; false when the settings want no window
-void awaitDevices();                // until the thread has looked once which controllers there are
+// Starts the thread, once, and waits until it knows the controllers. False when the settings want no window;
+// where none can be opened, the program ends.
+bool open();
 void show(const Picture& picture);  // never waits; pictures that come too fast are dropped
 
 }  // namespace platform::window

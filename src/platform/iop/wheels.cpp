@@ -188,7 +188,7 @@ bool enumHint() {
 
 i32 enumerate(i32 index) {
     script::update();
-    window::awaitDevices();
+    window::open();  // which finds them
     const std::scoped_lock guard(lock);
     const Wheel* const wheel = findPlugged(index);
     return wheel ? wheel->type : 0;

@@ -86,6 +86,11 @@ void waitVBlank() {
         kernel::sleep(moment.shown.nextField(moment.time) - moment.time);
 }
 
+u64 untilVBlank() {
+    const Moment moment = now();
+    return moment.shown.nextField(moment.time) - moment.time;
+}
+
 u32 field() { return vblankCount() & 1; }
 
 u32 scanLines() {
@@ -101,6 +106,8 @@ void setStandard(Standard standard) {
     const u64 time = timeNow();
     display = {standard, time, display.fields(time), display.lines(time)};
 }
+
+bool isStepped() { return kernel::scheduler::isOn(); }
 
 void onField(void (*hook)(u32 vblank)) {
     const std::lock_guard guard(lock);

@@ -8,6 +8,8 @@ namespace platform::clock {
 // may signal semaphores but not wait. With the real clock it is never called.
 void onField(void (*hook)(u32 vblank));
 
+u64 untilVBlank();  // microseconds
+
 // For the scheduler: the stepped clock's time, and its way to `limit` or to the next field when that
 // begins earlier.
 u64 steppedTime();

@@ -2,8 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+
+#include "platform/graphics.h"
 #include "platform/testing.h"
 #include "tests/support/drawing_transfer.h"
+#include "tests/support/packets.h"
 #include "tests/support/raster_scene.h"
 
 namespace platform {
@@ -77,6 +81,33 @@ TEST(Display, ShowsWhatStillWaitedToBeDrawn) {
     scene.rectangle(0, 0, 512, 512, 0x563412);
     show(defaultReadout(512, 512, gs::CT32));
     EXPECT_EQ(testing::frame().at(511, 511), 0x563412u);
+}
+
+// The game goes on meanwhile.
+TEST(Display, ShowsWhatIsBeingDrawnAsSoonAsItIsReady) {
+    testing::drawThreads(2);
+    static std::atomic<bool> isAwaited;
+    static std::atomic<i32> taken;
+    isAwaited = false;
+    taken = 0;
+    testing::onPicture([] { taken++; });
+    testing::PacketMemory chain;
+    chain.add(dma::tag(dma::end, 0, vif::mark(1), vif::nop | vif::interrupt));
+    testing::Scene scene;
+    graphics::startVif1Chain(
+        chain.address(),
+        [](void* drawn, u32) {
+            isAwaited.wait(false);
+            static_cast<testing::Scene*>(drawn)->rectangle(0, 0, 512, 512, 0x563412);
+        },
+        &scene);
+    show(defaultReadout(512, 512, gs::CT32));
+    EXPECT_EQ(taken, 0);
+    isAwaited = true;
+    isAwaited.notify_all();
+    EXPECT_EQ(testing::frame().at(511, 511), 0x563412u);
+    EXPECT_EQ(taken, 1);
+    testing::onPicture(nullptr);
 }
 
 TEST(Display, WidensTheColoursOf16BitBuffers) {

@@ -54,8 +54,8 @@ protected:
                 SDL_JoystickDetachVirtual(i);
         follow();
     }
-    static void press(SDL_JoystickID id, SDL_GameControllerButton button) {
-        SDL_JoystickSetVirtualButton(SDL_JoystickFromInstanceID(id), button, 1);
+    static void press(SDL_JoystickID id, SDL_GameControllerButton button, bool isDown = true) {
+        SDL_JoystickSetVirtualButton(SDL_JoystickFromInstanceID(id), button, isDown);
         follow();
     }
     static void move(SDL_JoystickID id, SDL_GameControllerAxis axis, i16 value) {
@@ -90,6 +90,29 @@ TEST_F(HostControllers, TakeThePortsInTheirOrderAndFurtherOnesWait) {
     pull(third);
     EXPECT_TRUE(held(0).plugged) << "the keyboard stays";
     EXPECT_FALSE(held(1).plugged);
+}
+
+TEST_F(HostControllers, ATapBetweenTwoLooksCountsOnce) {
+    testing::set(settings::Key::Clock, "stepped");
+    const SDL_JoystickID pad = plugIn();
+    const auto tap = [&] {
+        press(pad, SDL_CONTROLLER_BUTTON_A);
+        press(pad, SDL_CONTROLLER_BUTTON_A, false);
+    };
+    const auto isSeen = [] { return look(0).pressure[Cross] > 0; };
+    isSeen();
+    tap();
+    EXPECT_TRUE(isSeen());
+    EXPECT_FALSE(isSeen());
+
+    press(pad, SDL_CONTROLLER_BUTTON_A);
+    EXPECT_TRUE(isSeen());
+    press(pad, SDL_CONTROLLER_BUTTON_A, false);
+    EXPECT_FALSE(isSeen()) << "it was seen";
+
+    tap();
+    testing::addTime(1'000'000);
+    EXPECT_FALSE(isSeen()) << "what was pressed while a race was loaded";
 }
 
 TEST_F(HostControllers, LeaveWheelsToTheirSockets) {

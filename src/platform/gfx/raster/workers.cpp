@@ -35,8 +35,11 @@ Work currentWork = nullptr;
 
 enum Sleepers : u32 { ForWork = 1, ForProgress = 2, Anybody = ForWork | ForProgress };
 
-void sleepOn(u32 last, Sleepers group) {
-    syscall(SYS_futex, &round, FUTEX_WAIT_BITSET_PRIVATE, last, nullptr, nullptr, group);
+constexpr i64 second = 1'000'000'000;  // nanoseconds
+
+void sleepOn(u32 last, Sleepers group, i64 until) {
+    const timespec end{until / second, until % second};
+    syscall(SYS_futex, &round, FUTEX_WAIT_BITSET_PRIVATE, last, &end, nullptr, group);
 }
 void wake(i32 count, Sleepers group) {
     syscall(SYS_futex, &round, FUTEX_WAKE_BITSET_PRIVATE, count, nullptr, nullptr, group);
@@ -45,7 +48,7 @@ void wake(i32 count, Sleepers group) {
 i64 now() {
     timespec time;
     clock_gettime(CLOCK_MONOTONIC, &time);
-    return time.tv_sec * i64(1'000'000'000) + time.tv_nsec;
+    return time.tv_sec * second + time.tv_nsec;
 }
 
 // Who comes late finds the round closed, and nobody waits for him.
@@ -59,7 +62,8 @@ bool join() {
 
 // Takes part in every round until `ready` holds. Calls announce() before it sleeps.
 template <class Ready, class Announce>
-void help(i32 number, Sleepers group, const Ready& ready, const Announce& announce) {
+void help(i32 number, Sleepers group, const Ready& ready, const Announce& announce,
+          i64 until = Progress::forever) {
     while (!ready()) {
         const u32 present = round.load();
         if (number < threads.load() && join()) {
@@ -76,7 +80,7 @@ void help(i32 number, Sleepers group, const Ready& ready, const Announce& announ
         announce();
         sleeping++;
         while (goesOn())
-            sleepOn(present, group);
+            sleepOn(present, group, until);
         sleeping--;
         if (othersSleep.load() && othersSleep.exchange(false))
             wake(INT_MAX, Anybody);
@@ -150,13 +154,15 @@ void Progress::reach(u64 next) {
     wake(INT_MAX, ForProgress);
 }
 
-void Progress::await(u64 enough, Place waiting) {
+void Progress::await(u64 enough, Place waiting, i64 nanoseconds) {
+    const i64 until = nanoseconds == forever ? forever : now() + nanoseconds;
     const auto announce = [&] {
         for (u64 least = wanted; enough < least && !wanted.compare_exchange_weak(least, enough);) {
         }
     };
     help(
-        i32(waiting), ForProgress, [&] { return place.load() >= enough; }, announce);
+        i32(waiting), ForProgress,
+        [&] { return place.load() >= enough || (until != forever && now() >= until); }, announce, until);
 }
 
 }  // namespace platform::raster

@@ -21,9 +21,11 @@ i32 threadCount();
 // How far a task has come. Several threads may wait for it.
 class Progress {
 public:
+    static constexpr i64 forever = 1ll << 62;
+
     u64 reached() const { return place.load(); }
     void reach(u64 next);
-    void await(u64 enough, Place waiting);
+    void await(u64 enough, Place waiting, i64 nanoseconds = forever);  // at most so long
 
 private:
     alignas(64) std::atomic<u64> place = 0;

@@ -1,0 +1,34 @@
+# A project that was moved or copied after its build makes its own sources. One that stays is configured once.
+source "$(dirname "$0")/../program/common.bash"
+fail() { echo "$1"; exit 1; }
+top=$(realpath "$(dirname "$0")/../..")
+mkdir -p "$work/first Şükrü/cmake"
+cd "$work/first Şükrü"
+cp "$top/cmake/build.sh" cmake/
+cp "$top/CMakePresets.json" .
+cat >CMakeLists.txt <<'END'
+cmake_minimum_required(VERSION 3.25)
+project(tiny NONE)
+file(APPEND ${CMAKE_SOURCE_DIR}/configured "once\n")
+add_custom_command(OUTPUT made COMMAND ${CMAKE_COMMAND} -E copy ${CMAKE_SOURCE_DIR}/source made
+                   DEPENDS ${CMAKE_SOURCE_DIR}/source)
+add_custom_target(all_made ALL DEPENDS made)
+END
+echo original >source
+
+expect() {  # folder, what its source says, how often it has been configured
+    (source "$1/cmake/build.sh" && build release) 2>"$work/messages" || fail "$1 isn't built: $(cat "$work/messages")"
+    [ "$(cat "$1/build/release/made")" = "$2" ] || fail "$1 has made $(cat "$1/build/release/made")"
+    [ "$(wc -l <"$1/configured")" = "$3" ] || fail "$1 was configured $(wc -l <"$1/configured") times"
+}
+cd "$work"
+expect 'first Şükrü' original 1
+expect 'first Şükrü' original 1
+cp -a 'first Şükrü' copy
+echo copied >copy/source
+expect copy copied 2
+expect copy copied 2
+expect 'first Şükrü' original 1
+mv 'first Şükrü' moved
+expect moved original 2
+expect moved original 2
