@@ -74,9 +74,12 @@ TEST_P(Circuits, EachLevelLapsFasterThanTheOneBefore) {
     EXPECT_NEAR(g_Tracks.FindByName(GetParam().c_str())->LapRecord, record, 0.02f * record)
         << "its circuit.txt needs a figure \"lap record\"";
 
-    // The cars carry a little more fuel than they burn, and a full race takes as many tyres everywhere.
+    // The cars carry a little more fuel than they burn. A full race takes as many tyres everywhere, but fewer
+    // where they work harder, since there worn ones cost more time.
     EXPECT_NEAR(fuelPerLap, 0.98f, 0.03f);
-    EXPECT_NEAR(wearPerLap * f32(g_Tracks.FindByName(GetParam().c_str())->laps), 3.6f, 0.2f);
+    const f32 tyresForRace = wearPerLap * f32(g_Tracks.FindByName(GetParam().c_str())->laps);
+    EXPECT_LT(tyresForRace, 3.8f);
+    EXPECT_GT(tyresForRace, 2.5f);
 }
 
 }  // namespace

@@ -34,7 +34,7 @@ for track in $(grep -v '<' "$made/tracks.xml"); do
 done >"$work/skies"
 grep '^BLAH' "$work/output" | same skies
 
-# Each element of the files as such a line. Some have another name in scripts, and four values are made of others.
+# Each element of the files as such a line. Some have another name in scripts, and five values are made of others.
 for file in "$made"/{Teams,Drivers,Tracks}/*.xml; do
     kind=$(basename "$(dirname "$file")") name=$(basename "$file" .xml)
     record="${kind%s} $name"
@@ -44,7 +44,7 @@ done | sed -E 's/ race: / gpname: /; s/ (poleposition|racewinner)2003: / \1: /; 
     s/ highestgridposition: / highestgrid: /; s/ highestracefinish: / highestfinish: /' | sort >"$work/files"
 only "$fact" facts
 sort "$work/facts" | comm -23 - "$work/files" |
-    grep -vE ' (nationality|tyres|testdrivers|length): ' >"$work/unfounded" || true
+    grep -vE ' (nationality|tyres|testdrivers|length|street): ' >"$work/unfounded" || true
 same unfounded </dev/null
 grep ' name: ' "$work/files" >"$work/names"
 grep ' name: ' "$work/facts" | sort | same names

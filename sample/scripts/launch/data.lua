@@ -6,7 +6,7 @@ for _, kind in ipairs { "team", "driver", "track" } do
         local record = info(number)
         for field, value in pairs(record) do
             if type(value) == "table" then value = table.concat(value, " ") end
-            print(("%s %s %s: %s"):format(kind, record.name, field, value))
+            print(("%s %s %s: %s"):format(kind, record.name, field, tostring(value)))
         end
         collectgarbage()  -- the boot script's pool is small
     end
