@@ -26,7 +26,7 @@ bool font(char** arguments);        // made
 bool sound(char** arguments);       // made
 bool music(char** arguments);       // output: raw 16-bit stereo at 44,100 Hz
 bool movie(char** arguments);       // the file in which the intro is kept, made
-bool sweep(char** arguments);       // made, the folder of the steps' marks
+bool sweep(char** arguments);       // made, the folder of the steps' marks, the disc's folder
 bool loose(char** arguments);       // made, the disc's folder
 bool pack(char** arguments);        // archive, made, output
 bool check(char** arguments);       // manifest, made

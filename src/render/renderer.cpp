@@ -103,10 +103,13 @@ int Renderer::Init(int outputMode, int videoMode, int pixelFormat, int chainByte
 
 void Renderer::InitTextureMemory() { textureManager->SetMemory(VramManager::TakeLargest()); }
 
-int Renderer::WaitGsIdle() { return pendingChains > 0 ? -1 : 0; }
+int Renderer::WaitGsIdle() {
+    platform::graphics::awaitChain();
+    return pendingChains > 0 ? -1 : 0;
+}
 
 void Renderer::WaitDma() {
-    platform::graphics::awaitChain();
+    WaitGsIdle();
     gsFrameTime = u16(chainEndStamp - chainStartStamp);
 }
 

@@ -28,8 +28,8 @@ public:
     static int Init(int outputMode, int videoMode, int pixelFormat, int chainBytes);
     static void InitTextureMemory();  // gives all drawing memory that is left to the textures
 
-    static int WaitGsIdle();   // 0, or -1 while a chain is being drawn
-    static void WaitDma();     // until the last chain is drawn; notes how long it took
+    static int WaitGsIdle();   // until the last chain is drawn; 0, or -1 if it isn't
+    static void WaitDma();     // the same, and notes how long it took
     static void KickDma();     // closes the frame's texture uploads
     static void Flush();       // has the frame drawn, or in mid-frame what it has so far
     static void WaitVBlank();  // until the next vertical blank starts
@@ -41,8 +41,7 @@ public:
     // frame is drawn behind the vertical blank and shown at the next.
     static void FinishFrame();
     static void ShowFrame();
-    static u32
-    FrameLines();  // scan lines that the frame has taken so far, or that drawing takes if that is longer
+    static u32 FrameLines();  // that the frame has taken so far, or that drawing took if that is longer
 
     // In mid-frame, around work that makes textures.
     static void FlushTextureUploads();  // closes the uploads of the textures bound so far

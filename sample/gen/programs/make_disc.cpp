@@ -6,7 +6,7 @@ using namespace corvanta::samplegen;
 // Puts on the disc what the other programs have made.
 int main(int argc, char** argv) {
     constexpr Command commands[] = {
-        {"sweep", "MADE MARKS", sweep},
+        {"sweep", "MADE MARKS DISC", sweep},
         {"loose", "MADE DISC", loose},
         {"pack", "ARCHIVE MADE OUTPUT", pack},
     };

@@ -29,7 +29,7 @@ constexpr u32 sliceLines = 32;     // a row of pages
 constexpr u32 pieceColumns = 128;  // of a slice: both circuits' pixels stay in the nearest cache
 
 constinit Picture picture;    // the last one shown
-constinit Readout due;        // the next
+constinit Readout due{};      // the next
 void (*watcher)() = nullptr;  // a test's
 u64 syncMode;                 // SMODE2, as the last reset left it
 
