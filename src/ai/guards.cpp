@@ -152,8 +152,9 @@ bool AIDriver::IsThirdBeside(const AIDriver& other) const {
 // beside him, would stop all that follow: so he does it while both drive on.
 f32 AIDriver::SpeedToFallBackAt(const AIDriver& other) const {
     constexpr f32 slower = 4;  // m/s
-    const bool isInLapOne = car.state.laps == 0 && !IsComingIn();
-    return isInLapOne ? std::max(other.work.lineVelocity.z - slower, 0.0f) : 0;
+    if (car.state.laps > 0 || IsComingIn() || !other.car.IsAutoDriven())
+        return 0;
+    return std::max(other.work.lineVelocity.z - slower, 0.0f);
 }
 
 // The limit from the cars ahead comes late and hard: left to it, a driver goes from full throttle to full
