@@ -120,6 +120,7 @@ private:
 
     // guards.cpp
     bool IsThirdBeside(const AIDriver& other) const;
+    f32 SpeedToFallBackAt(const AIDriver& other) const;
     void KeepDistance();
     void TurnRoundSlowly();
     void KeepDistanceOnPitLine();

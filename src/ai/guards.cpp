@@ -148,6 +148,15 @@ bool AIDriver::IsThirdBeside(const AIDriver& other) const {
     return false;
 }
 
+// In lap 1 the whole field comes to the tight bends at once. Who stopped there, to fall in behind a car
+// beside him, would stop all that follow: so he does it while both drive on.
+f32 AIDriver::SpeedToFallBackAt(const AIDriver& other) const {
+    constexpr f32 slower = 4;  // m/s
+    if (car.state.laps > 0 || IsComingIn() || !other.car.IsAutoDriven())
+        return 0;
+    return std::max(other.work.lineVelocity.z - slower, 0.0f);
+}
+
 // The limit from the cars ahead comes late and hard: left to it, a driver goes from full throttle to full
 // brakes and back, and ends up too near a standing car to get round it.
 void AIDriver::KeepDistance() {
@@ -171,11 +180,14 @@ void AIDriver::KeepDistance() {
             limit = std::min(limit, speedBehindObstacle(*this, other));
         else if (isInHisLane && !IsComingIn())
             limit = std::min(limit, speedBehind(*this, other, way));
-        else if (isInHisLane || isThird || way < carLength)
+        else if (isInHisLane)
             limit = std::min(limit, speedFarBehind(*this, other, way));
+        else if (isThird || way < carLength)
+            limit = std::min(limit, std::max(speedFarBehind(*this, other, way), SpeedToFallBackAt(other)));
         else
-            limit = std::min(
-                limit, std::max(speedFarBehind(*this, other, way), speedToArriveLater(*this, other, way)));
+            limit =
+                std::min(limit, std::max({speedFarBehind(*this, other, way),
+                                          speedToArriveLater(*this, other, way), SpeedToFallBackAt(other)}));
     }
     if (std::min(limit, plan.carsAheadLimit) < plan.targetSpeed)
         plan.queueTime = queueMemory;

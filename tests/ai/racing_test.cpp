@@ -143,6 +143,85 @@ TEST(Racing, TheFieldGetsPastASlowPlayer) {
     EXPECT_LE(hits, races / 8);
 }
 
+// He brakes as late as they do and is as fast on a straight, but slower in bends. He leaves room to those
+// ahead.
+class SlowInBends {
+public:
+    SlowInBends(const MeasuredRace& measuredRace, int car, f32 shareOfSpeed)
+        : race(measuredRace),
+          own(race.Driver(car)),
+          bends(ScaledBends(*race.World().trackData.racingLines, shareOfSpeed)),
+          follower(race.World().racingLine, LineFollower::Closed, bends,
+                   race.World().trackData.racingLines->samples.table) {
+        follower.style.braking = 36;
+    }
+
+    CarControlBlock Controls() {
+        constexpr f32 ownLane = 2.2f, gapAtRest = 6.5f, gapTime = 0.05f, braking = 4, fullBrakes = 6;
+        CarControlBlock controls = follower.Controls(own.car.dynamics);
+        const f32 speed = own.motion.forwardSpeed;
+        f32 tooFast = 0;
+        for (const CarLogic* const car : race.World().cars) {
+            const AIDriver& other = race.Driver(car->Index());
+            const f32 way = own.WayTo(other), spare = way - gapAtRest - gapTime * speed;
+            if (other.IsOnTrack() && way > 0 && own.WayBeside(other) < ownLane)
+                tooFast = std::max(tooFast, speed - other.motion.forwardSpeed -
+                                                (spare > 0 ? std::sqrt(2 * braking * spare) : spare));
+        }
+        if (tooFast > 0) {
+            controls.throttle = 0;
+            controls.brake = std::max(controls.brake, u8(127 * std::min(tooFast / fullBrakes, 1.0f)));
+        }
+        controls.buttons = CarControlBlock::ByAI;  // for tyres and gears like theirs
+        return controls;
+    }
+
+private:
+    static std::vector<BendRecord> ScaledBends(const RacingLine& lines, f32 share) {
+        std::vector<BendRecord> bends(lines.bends.begin(), lines.bends.end());
+        for (BendRecord& bend : bends)
+            if (f32& speed = bend.speeds[BendRecord::firstSimulationSpeed]; speed < BendRecord::flatOutSpeed)
+                speed *= share;
+        return bends;
+    }
+
+    const MeasuredRace& race;
+    const AIDriver& own;
+    const std::vector<BendRecord> bends;
+    LineFollower follower;
+};
+
+TEST(Racing, APlayerWhoIsALittleSlowerLosesPlaces) {
+    constexpr int player = 8;
+    int lost = 0, hits = 0, races = 0;
+    for (const u32 seed : raceSeeds()) {
+        MeasuredRace race({.seed = seed, .playerCar = player});
+        const CarLogic& car = race.Car(player);
+        Published<CarControlBlock> pad(hashStrings(car.name, ".playerinput"));
+        SlowInBends driver(race, player, 0.77f);
+        race.Start();
+        const auto place = [&] {
+            return int(std::ranges::find(race.World().Order(), player) - race.World().Order().begin()) + 1;
+        };
+        int afterLapOne = 0, atTheEnd = 0;
+        ASSERT_TRUE(race.RunToTheEnd([&] {
+            if (race.RaceTime() > 0)
+                pad = driver.Controls();
+            if (car.state.laps == 1 && !afterLapOne)
+                afterLapOne = place();
+            if (!car.IsRaceOver())
+                atTheEnd = place();
+        }));
+        std::printf("seed %u: from place %d to %d, best lap %.2f s, %d hits on him\n", seed, afterLapOne,
+                    atTheEnd, car.state.bestLap.lap, hitsOn(race, player));
+        lost += atTheEnd - afterLapOne;
+        hits += hitsOn(race, player);
+        races++;
+    }
+    EXPECT_GE(lost, 2 * races);
+    EXPECT_LE(hits, races / 8);
+}
+
 TEST(Racing, TheFieldGetsRoundAStandingCar) {
     constexpr struct {
         const char* name;
