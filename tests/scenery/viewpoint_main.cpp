@@ -144,6 +144,7 @@ int main(int count, char** arguments) {
 
     LandscapeScene scene(wanted.weather, wanted.sky, wanted.track);
     scene.weather.wetlevel = scene.weather.kind > 2;
+    scene.weather.cloudcolourlevel = f32(scene.weather.kind - 1) / 3;
     bool isWritten = true;
     if (wanted.isTimed)
         printTimes(scene);

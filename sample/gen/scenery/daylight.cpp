@@ -160,7 +160,9 @@ private:
 void bakeDaylight(Site& site) {
     Scene& scene = site.scene;
     scene.paintLooks();
-    std::vector<Look> maps(ShadowMap::maps, Look{LL_SecondOverlay, 2, {1, 1}, 70, {}, true});
+    std::vector<Look> maps(
+        ShadowMap::maps,
+        Look{LL_SecondOverlay, 2, {1, 1}, 70, {.flags = LandscapeDrawRecord::castShadow}, true});
     {
         const Daylight daylight(scene, site.light);
         sideBySide(maps.size(), [&](size_t i) { maps[i].picture = ShadowMap(site, int(i)).Paint(daylight); });

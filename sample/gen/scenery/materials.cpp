@@ -129,6 +129,11 @@ std::vector<Look> gatherLooks(const Signs& signs, std::initializer_list<const Ta
     for (const Table* table : tables)
         for (const Row& row : *table)
             addLook(looks, row);
+    for (Look& look : looks)
+        look.record.flags |= Record::daylit;
+    for (const Material shining : {Screen, LitPanels})
+        looks[size_t(shining)].record.flags &= u16(~Record::daylit);
+    looks[size_t(CastShadow)].record.flags |= Record::castShadow;
     return looks;
 }
 

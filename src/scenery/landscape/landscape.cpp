@@ -29,6 +29,14 @@ void useSmallerLevels(Texture& texture, i32 bias = 0) {
     texture.BuildRegisters();
 }
 
+// By the clouds.
+v4f tintOf(const LandscapeDrawRecord& record) {
+    const LandscapePassState& state = LandscapePassState::current;
+    return record.flags & LandscapeDrawRecord::castShadow ? v4f{1, 1, 1, state.shadowDepth}
+           : record.flags & LandscapeDrawRecord::daylit   ? state.daylight
+                                                          : LandscapeChunkPass::noTint;
+}
+
 }  // namespace
 
 std::unique_ptr<Landscape> Landscape::CreateFromFile(StringRef path) {
@@ -97,6 +105,7 @@ void Landscape::Render(SceneView* sceneView) {
     Shader::Use(GetDefaultShader());
     Renderer::SetBlendMode(128, Blend::ByAlpha);
     LandscapePassState::current.SetWetness(weather->wetlevel);
+    LandscapePassState::current.SetCloudDarkness(weather->cloudcolourlevel);
     states.ForceOpaque();
 
     if (sceneView->environmentMap) {
@@ -241,20 +250,29 @@ void Landscape::DrawRecord(size_t index, int detail) const {
     using Record = LandscapeDrawRecord;
     using Pass = LandscapeChunkPass;
     const Record& record = file.drawRecords[index];
-    const auto draw = [&](auto pass) { pass(detail, chunkSets[index], file.packets); };
+    const v4f tint = tintOf(record);
+    if (tint.w == 0)
+        return;
+    const auto draw = [&](auto pass, auto... tints) {
+        pass(detail, chunkSets[index], file.packets, tints...);
+    };
     switch (record.kind) {
         case Record::Textured:
-            return draw(record.flags & Record::unfaded ? Pass::Plain : Pass::Faded);
+            if ((record.flags & Record::unfaded) && !(record.flags & Record::daylit))
+                return draw(Pass::Plain);
+            return draw(Pass::Faded, tint);
         case Record::Untextured:
             return draw(Pass::FadedUntextured);
         case Record::CutOut:
-            return draw(Pass::Faded);
+            return draw(Pass::Faded, tint);
         case Record::Screen:
             return draw(Pass::FrameCopy);
         case Record::Glossy:
             if (record.flags & Record::withNormals)
-                return draw(Pass::FadedMode6);
-            return draw(record.highlight == Record::roadHighlight ? Pass::WeatherFaded : Pass::Faded);
+                return draw(Pass::FadedMode6, tint);
+            if (record.highlight == Record::roadHighlight)
+                return draw(Pass::WeatherFaded, tint * (1 / tint.z));  // only as blue as the rest
+            return draw(Pass::Faded, tint);
     }
 }
 

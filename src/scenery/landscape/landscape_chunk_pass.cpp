@@ -15,8 +15,6 @@ namespace corvanta {
 
 namespace {
 
-constexpr v4f noTint{1, 1, 1, 1};
-
 // The flagged chunks of a set in one detail class.
 class VisibleChunks {
 public:
@@ -53,7 +51,8 @@ private:
 Shader& shaderInForce() { return static_cast<Shader&>(*RenderState::currentShader); }
 
 // Most chunks have the same fade as the one before: the tint is sent only when it changes.
-void drawFaded(const VisibleChunks& chunks, Texture* texture, int mode, v4f tint = noTint) {
+void drawFaded(const VisibleChunks& chunks, Texture* texture, int mode,
+               v4f tint = LandscapeChunkPass::noTint) {
     if (!chunks.Any())
         return;
     Texture::Bind(texture);
@@ -64,7 +63,7 @@ void drawFaded(const VisibleChunks& chunks, Texture* texture, int mode, v4f tint
                        shader.ChangeColour({tint.x, tint.y, tint.z, tint.w * fade});
                        EmitPacket(shader, packet);
                    });
-    shader.SetColour(noTint);
+    shader.SetColour(LandscapeChunkPass::noTint);
 }
 
 }  // namespace
@@ -82,23 +81,23 @@ void LandscapeChunkPass::Plain(int detail, const ChunkSet& set, Packets packets)
         [&](const Quadword* packet, f32) { EmitPacket(shader, packet); });
 }
 
-void LandscapeChunkPass::Faded(int detail, const ChunkSet& set, Packets packets) {
-    drawFaded({detail, set, packets}, set.texture, default_mode::tinted);
+void LandscapeChunkPass::Faded(int detail, const ChunkSet& set, Packets packets, v4f tint) {
+    drawFaded({detail, set, packets}, set.texture, default_mode::tinted, tint);
 }
 
-void LandscapeChunkPass::FadedMode6(int detail, const ChunkSet& set, Packets packets) {
-    drawFaded({detail, set, packets}, set.texture, default_mode::tintedWithNormals);
+void LandscapeChunkPass::FadedMode6(int detail, const ChunkSet& set, Packets packets, v4f tint) {
+    drawFaded({detail, set, packets}, set.texture, default_mode::tintedWithNormals, tint);
 }
 
 void LandscapeChunkPass::FadedUntextured(int detail, const ChunkSet& set, Packets packets) {
     drawFaded({detail, set, packets}, nullptr, default_mode::tinted);
 }
 
-void LandscapeChunkPass::WeatherFaded(int detail, const ChunkSet& set, Packets packets) {
+void LandscapeChunkPass::WeatherFaded(int detail, const ChunkSet& set, Packets packets, v4f hue) {
     const LandscapePassState& state = LandscapePassState::current;
-    const f32 light = state.wetColourFactor;
-    drawFaded({detail, set, packets}, set.texture, default_mode::tinted,
-              {light, light, light, state.wetAlphaFactor});
+    v4f tint = hue * state.wetColourFactor;
+    tint.w = state.wetAlphaFactor;
+    drawFaded({detail, set, packets}, set.texture, default_mode::tinted, tint);
 }
 
 void LandscapeChunkPass::FrameCopy(int detail, const ChunkSet& set, Packets packets) {

@@ -3,7 +3,7 @@
 #include <array>
 #include <span>
 
-#include "platform/types.h"
+#include "core/maths/vector.h"
 
 namespace corvanta {
 
@@ -27,10 +27,17 @@ struct LandscapePassState {
         wetColourFactor = 1 - 0.4f * wetLevel;
         wetAlphaFactor = 1 - 0.1f * wetLevel;
     }
+    // Of the clouds, 0 to 1. The light that is left comes from all sides, and is bluish.
+    void SetCloudDarkness(f32 darkness) {
+        daylight = v4f{1, 1, 1, 1} - v4f{0.42f, 0.36f, 0.28f, 0} * darkness;
+        shadowDepth = (1 - darkness) * (1 - darkness);
+    }
 
     u8 flags[maxChunks] = {};  // by packet; 0 is not drawn
     f32 wetColourFactor = 1;
     f32 wetAlphaFactor = 1;
+    v4f daylight{1, 1, 1, 1};
+    f32 shadowDepth = 1;
     i32 drawMode = 0;  // above 0 with crowds, and with pictures on the screens
 
     static LandscapePassState current;
@@ -40,15 +47,18 @@ struct LandscapePassState {
 // need clipping, then the others. Without any it writes nothing.
 class LandscapeChunkPass {
 public:
+    static constexpr v4f noTint{1, 1, 1, 1};
     using Packets = std::span<const Quadword* const>;
 
     static void Plain(int detail, const ChunkSet& set, Packets packets);  // whatever their fade
-    static void Faded(int detail, const ChunkSet& set, Packets packets);
-    static void FadedMode6(int detail, const ChunkSet& set, Packets packets);  // their vertices have normals
+    static void Faded(int detail, const ChunkSet& set, Packets packets, v4f tint = noTint);
+    // Their vertices have normals.
+    static void FadedMode6(int detail, const ChunkSet& set, Packets packets, v4f tint = noTint);
     static void FadedUntextured(int detail, const ChunkSet& set, Packets packets);
-    static void WeatherFaded(int detail, const ChunkSet& set, Packets packets);  // darker when wet
-    static void FrameCopy(int detail, const ChunkSet& set, Packets packets);     // shows the last picture
-    static void Specular(int detail, const ChunkSet& set, Packets packets);  // within a pass of highlights
+    // Darker when wet.
+    static void WeatherFaded(int detail, const ChunkSet& set, Packets packets, v4f hue = noTint);
+    static void FrameCopy(int detail, const ChunkSet& set, Packets packets);  // shows the last picture
+    static void Specular(int detail, const ChunkSet& set, Packets packets);   // within a pass of highlights
 
     // With the transform and the texture in force.
     static void Bare(int detail, const ChunkSet& set, Packets packets);

@@ -62,6 +62,8 @@ struct LandscapeDrawRecord {
         secondOverlay = 1,  // begins that list in files that don't name its place
         unfaded = 2,        // of Textured
         withNormals = 4,    // of Glossy
+        daylit = 8,         // darker under clouds
+        castShadow = 16,    // fainter under clouds
     };
     enum Highlight : u8 { roadHighlight = 0, barrierHighlight = 4, highlights };
 

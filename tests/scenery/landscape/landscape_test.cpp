@@ -84,6 +84,22 @@ TEST_F(AshdenePark, AWetRoadIsDarkerAndTheGrassIsNot) {
     EXPECT_EQ(Brightness(verge), dryGrass);
 }
 
+TEST_F(AshdenePark, CloudsDarkenTheGrassAndTakeTheTreesShadowsOffTheRoad) {
+    constexpr PixelRectangle verge{0, 300, 40, 10}, shadow{180, 300, 60, 12}, besideIt{60, 420, 60, 40};
+    const f64 wood = 300 + scene.circuit.line().length() * 3 / 8;
+    const auto lookAtWood = [&] { scene.Look({{wood, 1}, 1.6}, {{wood + 60, 0}, 1.5}); };
+    const auto lookAtGrass = [&] { scene.Look({{1180, -5}, 1.2}, {{1240, -5}, 1.2}); };
+    lookAtWood();
+    EXPECT_LT(Brightness(shadow) / Brightness(besideIt), 0.7f);
+    lookAtGrass();
+    const f32 sunnyGrass = Brightness(verge);
+
+    scene.weather.cloudcolourlevel = 1;
+    EXPECT_NEAR(Brightness(verge) / sunnyGrass, 0.64f, 0.06f);
+    lookAtWood();
+    EXPECT_GT(Brightness(shadow) / Brightness(besideIt), 0.8f);
+}
+
 TEST_F(AshdenePark, TheRoadGlintsOnlyTowardsTheSun) {
     const auto glintAt = [&](f64 station) {
         LookAlongRoad(station);

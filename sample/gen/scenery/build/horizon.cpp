@@ -11,7 +11,7 @@ namespace corvanta::samplegen::park::build {
 namespace {
 
 constexpr f32 farAway = 1000;  // metres
-constexpr LandscapeDrawRecord unfaded{.flags = LandscapeDrawRecord::unfaded};
+constexpr LandscapeDrawRecord unfaded{.flags = LandscapeDrawRecord::unfaded | LandscapeDrawRecord::daylit};
 
 Material addLook(Site& site, std::function<Picture()> paint) {
     site.scene.looks.push_back({LL_Distant, 0, {1, 1}, 0, unfaded});
