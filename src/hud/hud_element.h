@@ -60,10 +60,12 @@ protected:
     static constexpr i32 centreLeft = 224, centreRight = 288;
     static constexpr i32 gap = 10;  // between two elements
 
-    static constexpr StringRef smallFont = "HUD/Fonts/Small", valueFont = "HUD/Fonts/Med1",
-                               gearFont = "HUD/Fonts/Med2", numberFont = "HUD/Fonts/LargeNumbers";
+    static constexpr StringRef smallFont = "Small", valueFont = "Med1", gearFont = "Med2",
+                               numberFont = "LargeNumbers";
 
-    static SharedImage image(StringRef name);  // of the HUD's own
+    // Of the HUD's own. A wide display stretches pixels, and so has narrower letters if the disc holds them.
+    static SharedFont letters(StringRef name);
+    static SharedImage image(StringRef name);
     static void drawLeftPanel(i32 top, i32 bottom);
     static void drawRightPanel(i32 top, i32 bottom);
 
@@ -78,6 +80,7 @@ protected:
 constexpr u32 HUDWhite = rgba(127, 127, 127, 127), HUDBlack = rgba(0, 0, 0, 127);
 constexpr u32 HUDPanel = rgba(0, 0, 0, 64), HUDBright = rgba(255, 255, 255, 102);
 
+bool HUDIsWide();  // on a display of 16:9
 i32 HUDScreenWidth();
 i32 HUDScreenHeight();
 i32 HUDRightPanelX();

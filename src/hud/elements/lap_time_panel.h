@@ -36,7 +36,7 @@ private:
                     u32 colour = HUDWhite) const;  // gives the next y
 
     const Subscription<ModeFlags> mode;
-    const SharedFont labelFont{smallFont}, font{valueFont};
+    const SharedFont labelFont = letters(smallFont), font = letters(valueFont);
     std::optional<i32> top;  // of its first layout
 
     // What has been seen of the car since the last reset.

@@ -80,7 +80,7 @@ private:
 
     void updateBubble(const CarModel& car, const CarModel& first, f32 secondsBehind);
 
-    const SharedFont font{smallFont};
+    const SharedFont font = letters(smallFont);
     i32 top = 0;
     std::array<Row, mostRows> rows;
     i32 rowCount = 0;

@@ -18,7 +18,7 @@ public:
     void draw(const CarModel& car) const override;
 
 private:
-    const SharedFont font{gearFont};
+    const SharedFont font = letters(gearFont);
     const SharedImage unlit = image("GearGrey");
     const SharedImage lit[4] = {image("GearWhite"), image("GearWhite"), image("GearYellow"),
                                 image("GearRed")};
@@ -36,7 +36,7 @@ public:
     void draw(const CarModel& car) const override;
 
 private:
-    const SharedFont digitFont{numberFont}, unitFont{smallFont};
+    const SharedFont digitFont = letters(numberFont), unitFont = letters(smallFont);
     i32 top = 0;
     bool inMiles = false;
     ShortText speed;
@@ -52,7 +52,7 @@ public:
     void draw(const CarModel& car) const override;
 
 private:
-    const SharedFont font{smallFont};
+    const SharedFont font = letters(smallFont);
     i32 top = 0;
     ShortText lap;
 };
@@ -69,7 +69,7 @@ public:
     void draw(const CarModel& car) const override;
 
 private:
-    const SharedFont labelFont{smallFont}, positionFont{numberFont};
+    const SharedFont labelFont = letters(smallFont), positionFont = letters(numberFont);
     i32 top = 0;
     ShortText position, total;
 };
@@ -86,7 +86,7 @@ public:
     void draw(const CarModel& car) const override;
 
 private:
-    const SharedFont labelFont{smallFont}, font{valueFont};
+    const SharedFont labelFont = letters(smallFont), font = letters(valueFont);
     std::optional<i32> top;  // of its first layout
     ShortText bias, traction;
 };
@@ -100,7 +100,7 @@ public:
     void draw(const CarModel& car) const override;
 
 private:
-    const SharedFont font{smallFont};
+    const SharedFont font = letters(smallFont);
     const SharedImage unlit = image("GearGrey");
     const SharedImage good = image("ConnectionGreen"), fair = image("GearYellow"), poor = image("GearRed");
     std::optional<i32> top;  // of its first layout

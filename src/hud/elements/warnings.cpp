@@ -9,6 +9,12 @@ constexpr i32 signSize = 64, signMargin = 5;
 constexpr Rect signTexels{0, 0, signSize, signSize};
 constexpr f32 signFadeTime = 0.5f;  // s
 
+// Round signs stay round: a wide display's pixels are a third wider.
+void drawSign(Texture* sign, i32 middle, i32 top, i32 size, u32 colour, Rect texels = signTexels) {
+    const i32 half = HUDIsWide() ? size * 3 / 8 : size / 2;
+    drawSprite(sign, {middle - half, top, middle + half, top + size}, texels, colour);
+}
+
 // From 1 down to 0. A clock that went back ends the fade.
 f32 opacitySince(f32 fadeStart) {
     const f32 age = HUDClock() - fadeStart;
@@ -68,11 +74,10 @@ void HUDElementFlags::update(const CarModel& car) {
 void HUDElementFlags::draw(const CarModel&) const {
     if (state == State::Idle)
         return;
-    const i32 left = (width - size) / 2, height = size + 2 * signMargin;
+    const i32 height = size + 2 * signMargin;
     const u32 colour = faded(HUDWhite, opacity);
     drawPanel({0, top, width, top + height}, faded(HUDPanel, opacity));
-    drawSprite(pictures[shown], {left, top + signMargin, left + size, top + signMargin + size}, signTexels,
-               colour);
+    drawSign(pictures[shown], width / 2, top + signMargin, size, colour);
     if (penalty)
         TextPrinter{font, width / 2, top + height / 2, colour, Align::Centre, VerticalAlign::Centre}.draw(
             HUDLabel("PENALTY").Text());
@@ -147,10 +152,9 @@ void HUDElementCorner::draw(const CarModel&) const {
     const bool mirrored = shown >= firstLeftTurn;
     const SharedImage& picture =
         shown == wrongWay ? wrongWaySign : corners[mirrored ? wrongWay - 1 - shown : shown];
-    const Rect place{centreLeft, top, centreRight, top + signSize};
-    drawPanel(place, faded(HUDPanel, opacity));
-    drawSprite(picture, place, mirrored ? Rect{signSize, 0, 0, signSize} : signTexels,
-               faded(colour, opacity));
+    drawPanel({centreLeft, top, centreRight, top + signSize}, faded(HUDPanel, opacity));
+    drawSign(picture, centreAnchor, top, signSize, faded(colour, opacity),
+             mirrored ? Rect{signSize, 0, 0, signSize} : signTexels);
 }
 
 void HUDElementPitRequest::layout(HUDLayoutRect& free) {
@@ -162,12 +166,10 @@ void HUDElementPitRequest::draw(const CarModel& car) const {
     constexpr u32 off = rgba(127, 127, 127, 19), amber = rgba(64, 32, 0, 127), red = rgba(64, 0, 0, 127),
                   green = rgba(0, 64, 0, 127), blue = rgba(0, 0, 64, 127);
     constexpr u32 byState[] = {off, amber, off, red, green, blue, green};  // PitStopState
-    constexpr i32 left = (width - signSize) / 2;
 
     const u32 state = u32(car.logic->pitStopState);
     drawLeftPanel(top, top + signSize + 2 * signMargin);
-    drawSprite(lamp, {left, top + signMargin, left + signSize, top + signMargin + signSize}, signTexels,
-               state < std::size(byState) ? byState[state] : off);
+    drawSign(lamp, width / 2, top + signMargin, signSize, state < std::size(byState) ? byState[state] : off);
 }
 
 }  // namespace corvanta

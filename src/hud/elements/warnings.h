@@ -28,7 +28,7 @@ private:
     const SharedImage pictures[7] = {image("FlagWhite"),    image("FlagRed"),   image("FlagYellow"),
                                      image("FlagBlue"),     image("FlagGreen"), image("FlagBlack"),
                                      image("FlagChequered")};
-    const SharedFont font{smallFont};
+    const SharedFont font = letters(smallFont);
     i32 top = 0, size = 0;
 
     State state = State::Idle;
@@ -46,7 +46,7 @@ public:
     void draw(const CarModel& car) const override;
 
 private:
-    const SharedFont font{smallFont};
+    const SharedFont font = letters(smallFont);
     i32 top = 0;
 };
 
