@@ -88,6 +88,15 @@ local function placeCar()
     draw.lightdirection(light)
 end
 
+-- The car once more, half transparent and so little nearer that only its edges change.
+local function softenEdges()
+    local nearer = 0.988
+    position.x, position.y, position.z = position.x * nearer, position.y * nearer, position.z * nearer
+    studioCar:position(position)
+    studioCar:alpha(stand.opacity * draw.alphafade() / 2)
+    studioCar:draw()
+end
+
 local function drawCar()
     placeCar()
     studioCar:team(teamNumbers[shared.team or game.playerteam()] or 1)
@@ -95,6 +104,7 @@ local function drawCar()
     draw.clearz()
     studioCar:draw(true, true)
     studioCar:draw()
+    softenEdges()
 end
 
 local page = {}
