@@ -60,6 +60,19 @@ Colour patternAt(const HelmetDesign& design, f32 round, f32 y) {
     return design.base;
 }
 
+// From the visor over the crown to the neck: the camera over the driver's head sees little else.
+Colour withStripe(const HelmetDesign& design, Colour paint, f32 round, f32 y) {
+    constexpr f32 end = 0.115f, halfWidth = 0.017f, edge = 0.006f;
+    if (design.pattern == HelmetDesign::Plain || y < end)
+        return paint;
+    const f32 halfShell =
+        along({{end, 0.116f}, {0.155f, 0.096f}, {0.182f, 0.068f}, {0.199f, 0.035f}, {helmetTop, 0}}, y);
+    const f32 aside = halfShell * std::sin(round * pi / 180);
+    if (aside < halfWidth)
+        return paint == design.second ? design.base : design.second;
+    return aside < halfWidth + edge ? design.third : paint;
+}
+
 // With a highlight of its own where it is too far away to mirror the sky.
 Picture paintShell(const HelmetDesign& design, const Glyphs& glyphs, int width, f32 highlight) {
     const Lettering initials(glyphs, design.initials, 2.2f, 0.15f);
@@ -67,7 +80,7 @@ Picture paintShell(const HelmetDesign& design, const Glyphs& glyphs, int width, 
         constexpr f32 girth = 0.8f, letterUnit = 0.0036f;
         const f32 y = std::lerp(helmetTop, helmetBottom, t),
                   round = std::abs(std::remainder(s - 0.25f, 1.0f)) * 360;
-        Colour paint = patternAt(design, round, y);
+        Colour paint = withStripe(design, patternAt(design, round, y), round, y);
         const f32 letterX = (s - 0.75f) * girth / letterUnit + initials.width() / 2,
                   letterY = (y - 0.035f) / letterUnit;
         if (round > 130 && initials.covers(letterX, letterY, 1))
