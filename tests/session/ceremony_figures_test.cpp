@@ -25,6 +25,13 @@ int pixelsLedBy(int channel, const Frame& frame) {
     }));
 }
 
+int yellowPixels(const Frame& frame) {
+    return int(std::ranges::count_if(frame.pixels, [](u32 pixel) {
+        const int red = pixel & 0xFF, green = pixel >> 8 & 0xFF, blue = pixel >> 16 & 0xFF;
+        return red > 80 && 10 * green > 7 * red && red > 3 * blue;
+    }));
+}
+
 class CeremonyFigures : public testing::Test, public PodiumStage {
 protected:
     // On the road before the car.
@@ -54,10 +61,10 @@ protected:
     FilmedRace race{FilmedRace::Kind::Alone};
 };
 
-TEST_F(CeremonyFigures, AGirlStandsOnTheRoadBeforeHerCar) {
+TEST_F(CeremonyFigures, AGirlInHerTeamsYellowStandsOnTheRoadBeforeHerCar) {
     race.Look(v4f{-0.7f, 2.5f, 9}, {-0.7f, 0.6f, 5.5f});
-    const int orange = pixelsLedBy(0, race.Shoot());
-    EXPECT_GT(pixelsLedBy(0, Show<GridGirls>("grid")), orange + 1000);
+    const int yellow = yellowPixels(race.Shoot());
+    EXPECT_GT(yellowPixels(Show<GridGirls>("grid")), yellow + 1000);
 
     GridGirls girls;
     const v4f feet = girls.GirlOf(0)->GetBoneMatrixByName("root")->r3;

@@ -26,6 +26,17 @@ constexpr struct BoardDesign {
                     {0.68f, 0.44f, "KOVO", "F4F4F0", "C8102E"},
                     {0.62f, 0.54f, "LUMO", "F5C400", "12306A"}};
 
+// Of the girls on the grid, in turns along it.
+constexpr struct {
+    const char *skin, *hair, *eyes;
+} complexions[grid_walk::faces] = {{"EAB896", "5A3018", "4C7C5C"},
+                                   {"F4CDB0", "D8B060", "4C78A0"},
+                                   {"8C5A3C", "1C1410", "3C2818"},
+                                   {"F0C4A4", "A04820", "5C8468"},
+                                   {"DCA67C", "18120E", "40301C"}};
+
+const Figure jacketOfTeam{.torso = "Torso", .arms = "Arms", .legs = "Legs"};
+
 // Its origin is where the lower hand holds the pole.
 Shape boardShape(const BoardDesign& design, const std::string& texture) {
     constexpr f32 lowerEdge = 0.82f, halfThickness = 0.014f;
@@ -98,11 +109,26 @@ public:
         write(midSkin, shapeFile(rig, whole));
         write(lowSkin, shapeFile(rig, figureShape(her, Detail::Far)));
         const std::string pictures = path("Skins\\GridWalkTest\\mip");
-        writeClothes(pictures, her,
-                     paintClothes({her.clothes, parseColour("FF7A1A"), parseColour("F4F4F0"),
-                                   parseColour("0E2240"), "GP"},
-                                  glyphs));
+        const ClothesPictures plain = paintClothes(
+            {her.clothes, parseColour("FF7A1A"), parseColour("F4F4F0"), parseColour("0E2240"), "GP"}, glyphs);
+        writeClothes(pictures, her, plain);
+        writeClothes(made + "Teams/Generic/GridWalk", jacketOfTeam, plain);
+        const Table teams = readTables("tables/world.txt")["teams"];
+        sideBySide(teams.size(), [&](size_t i) {
+            const std::vector<std::string> colours = teams[i].words("colours");
+            writeClothes(made + "Teams/" + teams[i]["key"] + "/GridWalk", jacketOfTeam,
+                         paintClothes({her.clothes, parseColour(colours.at(0)), parseColour(colours.at(1)),
+                                       parseColour(colours.at(2)), "GP"},
+                                      glyphs));
+        });
         writeTexture(pictures + "/head.mip", paintFace(her.face), Levels::One);
+        for (int i = 0; i < grid_walk::faces; i++) {
+            Face face = her.face;
+            face.skin = parseColour(complexions[i].skin);
+            face.hairColour = parseColour(complexions[i].hair);
+            face.eyes = parseColour(complexions[i].eyes);
+            writeTexture(path(FaceFile(i)), paintFace(face), Levels::One);
+        }
 
         Timeline timeline(12);
         for (size_t kind = 0; kind < std::size(kinds); kind++) {

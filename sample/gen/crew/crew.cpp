@@ -1,5 +1,6 @@
 // The files of "PitCrew.wad", the teams' overalls and helmets, and the pictures of a stop's overlays.
 
+#include "cars/meshes/car_mesh_catalogue.h"
 #include "sample/gen/commands.h"
 #include "sample/gen/common/files.h"
 #include "sample/gen/common/shaping.h"
@@ -28,11 +29,15 @@ Outfit genericOutfit() { return crewOutfit({"5A6470", "E6E8EC", "1A1A1E"}); }
 
 Picture crewHelmet(const Outfit& outfit) { return paintHelmet(outfit.second, outfit.main, outfit.accent); }
 
-void writeOutfit(const std::string& teamFolder, const Outfit& outfit, const Glyphs& glyphs) {
-    const ClothesPictures clothes = paintClothes(outfit, glyphs);
-    writeClothes(teamFolder + "/Podium", {.torso = "Torso", .arms = "Arms", .legs = "Legs"}, clothes);
+// The mechanics' and the drivers'. Those on the podium are prepared textures.
+void writeOutfits(const std::string& teamFolder, const Outfit& outfit, const std::string& sponsor,
+                  const Glyphs& glyphs) {
+    writeClothes(teamFolder + "/Pitcrew", {.torso = "Torso", .arms = "Arms", .legs = "Legs"},
+                 paintClothes(outfit, glyphs));
+    const ClothesPictures drivers =
+        paintClothes({Clothes::RacingSuit, outfit.main, outfit.second, outfit.accent, sponsor}, glyphs);
     for (const auto& [name, picture] :
-         {std::pair("Torso", clothes.torso), {"Arms", clothes.arms}, {"Legs", clothes.legs}})
+         {std::pair("Torso", drivers.torso), {"Arms", drivers.arms}, {"Legs", drivers.legs}})
         writeFile(teamFolder + "/Podium/" + name + ".pct",
                   preparedTexture({&picture, 1}, Palette({picture})));
     writeTexture(teamFolder + "/Pitcrew/Helmet.mip", crewHelmet(outfit), Levels::One);
@@ -153,9 +158,10 @@ bool pitCrew(char** arguments) {
     const Glyphs glyphs = readGlyphs();
     const Table teams = readTables("tables/world.txt")["teams"];
     sideBySide(teams.size(), [&](size_t i) {
-        writeOutfit(made + "/Teams/" + teams[i]["key"], crewOutfit(teams[i].words("colours")), glyphs);
+        writeOutfits(made + "/Teams/" + teams[i]["key"], crewOutfit(teams[i].words("colours")),
+                     toUpperLatin1(CarMeshCatalogue::TyreMakerKey(teams[i].integer("tyres"))).text, glyphs);
     });
-    writeOutfit(made + "/Teams/Generic", genericOutfit(), glyphs);
+    writeOutfits(made + "/Teams/Generic", genericOutfit(), "", glyphs);
     writeMan(folder, glyphs);
     writeEquipment(folder, glyphs);
     writeAnimations(folder);

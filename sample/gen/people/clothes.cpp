@@ -38,9 +38,10 @@ public:
                   aside = std::abs(x);  // x to the right of who looks at it
         const f32 y = std::lerp(layout::torsoTop, layout::torsoBottom, t);
         const Spot spot{x, aside, y, isFront};
-        Colour colour = is(Clothes::Overalls) ? overalls(spot)
-                        : is(Clothes::Jacket) ? jacket(spot)
-                                              : suit(spot);
+        Colour colour = is(Clothes::Overalls)     ? overalls(spot)
+                        : is(Clothes::RacingSuit) ? racingSuit(spot)
+                        : is(Clothes::Jacket)     ? jacket(spot)
+                                                  : suit(spot);
 
         f32 light = 1 - seam(aside - girth / 4) - seam(y - collar);
         light += 0.15f * folds((y - 0.55f * aside) / 0.065f, s, t) * smoothStep(0.02f, 0.14f, aside) *
@@ -63,6 +64,11 @@ public:
         Colour colour = outfit.main;
         if (is(Clothes::Suit))
             colour = way > 0.525f ? outfit.second : colour;
+        else if (is(Clothes::RacingSuit))
+            colour = way > 0.525f           ? outfit.accent
+                     : fromOutside < 0.042f ? outfit.second
+                     : fromOutside < 0.05f  ? outfit.accent
+                                            : colour;
         else if (way > cuff)
             colour = outfit.accent;
         else if (is(Clothes::Jacket) ? fromOutside < 0.022f + 0.13f * smoothStep(0.07f, -0.01f, way)
@@ -96,6 +102,11 @@ public:
                                             : colour;
             light -= 0.7f * seam(std::max(fromFront - 0.055f,
                                           std::abs(y - standard::kneeHeight) - 0.085f));  // a knee patch
+        } else if (is(Clothes::RacingSuit)) {
+            const f32 flash = 0.03f + 0.05f * smoothStep(0.45f, 0.95f, y);
+            colour = fromOutside < flash           ? outfit.second
+                     : fromOutside < flash + 0.01f ? outfit.accent
+                                                   : colour;
         } else {
             light += 0.12f * bell(fromFront / 0.006f) - seam(fromOutside);  // the crease
         }
@@ -157,6 +168,23 @@ private:
             seam(std::remainder(at.y + at.x, 0.07f)) + seam(std::remainder(at.y - at.x, 0.07f));
         return withBadge(shade(outfit.main, 1 - 0.2f * quilting - 1.6f * at.isFront * seam(at.x)), at,
                          1.425f);
+    }
+
+    // A driver's: one piece from neck to ankle, with a flash down its sides and his sponsor on the chest.
+    Colour racingSuit(const Spot& at) const {
+        if (at.y > collar)
+            return outfit.accent;
+        const f32 flash =
+            along({{0.86f, 0.175f}, {1.1f, 0.2f}, {1.3f, 0.21f}, {1.44f, 0.13f}, {1.53f, 0.1f}}, at.y);
+        if (at.aside > flash)
+            return outfit.second;
+        if (at.aside > flash - 0.012f)
+            return outfit.accent;
+        if (lettered(at, 1.3f, 0.085f, 0.3f))
+            return inkOn(outfit.main);
+        const f32 waist = bell((at.y - 1.06f) / 0.02f);
+        return shade(outfit.main, 1 - 0.16f * waist - seam(at.y - 1.082f) - seam(at.y - 1.038f) -
+                                      1.6f * at.isFront * seam(at.x) * (at.y < 1.28f));
     }
 
     Colour jacket(const Spot& at) const {

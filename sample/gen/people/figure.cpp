@@ -158,7 +158,7 @@ private:
 
     Ring trunkRing(const Section& section, int corners) const {
         const bool hangsLoose =
-            figure.clothes != Clothes::Overalls && section.at > 0.95f && section.at < 1.2f;
+            figure.clothes > Clothes::RacingSuit && section.at > 0.95f && section.at < 1.2f;
         const f32 girth = section.at > shoulderTop ? 1
                           : section.at >= armpit   ? 0.5f + figure.physique.girth / 2
                                                    : figure.physique.girth;

@@ -4,7 +4,7 @@
 
 namespace corvanta::samplegen::people {
 
-enum class Clothes { Overalls, Jacket, Suit };
+enum class Clothes { Overalls, RacingSuit, Jacket, Suit };  // the first two have one shape
 
 // All that makes a person. Its shape goes with figureRig(physique).
 struct Figure {

@@ -11,6 +11,12 @@ String crewFile(StringRef folder, StringRef name, StringRef extension) {
     return {String("Skins\\PitCrew\\", folder, "\\"), name, extension};
 }
 
+// The mechanics' own or, where a team has none, its drivers'.
+String overallsFile(StringRef teamFolder, StringRef name) {
+    const String own(teamFolder, "\\Pitcrew\\", name);
+    return Input::open(own) ? own : String(teamFolder, "\\Podium\\", name);
+}
+
 }  // namespace
 
 bool CrewModel::PitsAreOnLeft() { return g_TrackData && !g_TrackData->track->pitsOnRight; }
@@ -36,9 +42,9 @@ void CrewModel::LoadAnimation(StringRef folder, StringRef name) {
 }
 
 void CrewModel::Dress(StringRef teamFolder) {
-    SwapTexture(crew_texture::arms, String(teamFolder, "\\Podium\\Arms.mip"), true);
-    SwapTexture(crew_texture::legs, String(teamFolder, "\\Podium\\Legs.mip"), true);
-    SwapTexture(crew_texture::torso, String(teamFolder, "\\Podium\\Torso.mip"), true);
+    SwapTexture(crew_texture::arms, overallsFile(teamFolder, "Arms.mip"), true);
+    SwapTexture(crew_texture::legs, overallsFile(teamFolder, "Legs.mip"), true);
+    SwapTexture(crew_texture::torso, overallsFile(teamFolder, "Torso.mip"), true);
     for (const char* const helmet : crew_texture::helmets)
         SwapTexture(helmet, String(teamFolder, "\\Pitcrew\\Helmet.mip"), true);
 }

@@ -17,6 +17,11 @@ constexpr const char* hairSkin = "Skins\\GridWalkTest\\GridGirl\\Tavia_Hair.skin
 constexpr const char* midSkin = "Skins\\GridWalkTest\\GridGirl\\TopLodTavia.skin";
 constexpr const char* lowSkin = "Skins\\GridWalkTest\\GridGirl\\xTaviaLod.skin";
 
+constexpr const char *torsoTexture = "torso", *armsTexture = "arms", *headTexture = "head";
+
+constexpr int faces = 5;
+inline String FaceFile(int index) { return {"Skins\\GridWalkTest\\mip\\face", dec(index + 1), ".mip"}; }
+
 constexpr const char* boardFolder = "Skins\\GridWalk\\";
 constexpr struct Kind {
     const char *track, *board;                                               // a prop

@@ -6,6 +6,7 @@
 #include "cars/car_model.h"
 #include "cars/meshes/car_graphics_manager.h"
 #include "database/sod_mesh.h"
+#include "database/team.h"
 #include "models/model_drawing.h"
 #include "render/shaders/model_shaders.h"
 #include "scenery/set_pieces/ceremony_script.h"
@@ -15,6 +16,7 @@ namespace corvanta {
 
 GridGirl::GridGirl(AnimStream& stream, const CarModel& herCar) : car(herCar) {
     using namespace grid_walk;
+    const int gridSlot = std::max(car.logic->gridSlot, 0);
     model.SetSkeleton(skeletonFile);
     model.Load(bodySkin);
     model.Load(hairSkin);
@@ -25,9 +27,14 @@ GridGirl::GridGirl(AnimStream& stream, const CarModel& herCar) : car(herCar) {
         level->Load(skin);
         level->SetChanged(false);  // for good: the main model poses the bones
     }
+    for (AnimatedModel* const level : {&model, &midModel, &lowModel}) {
+        level->SwapTexture(torsoTexture, car.team->getFilePath("GridWalk\\Torso.mip"), false);
+        level->SwapTexture(armsTexture, car.team->getFilePath("GridWalk\\Arms.mip"), false);
+        level->SwapTexture(headTexture, FaceFile(gridSlot % faces), false);
+    }
     shadow.emplace(model);
 
-    const Kind& kind = kinds[size_t(std::max(car.logic->gridSlot, 0)) % std::size(kinds)];
+    const Kind& kind = kinds[size_t(gridSlot) % std::size(kinds)];
     board.SetSkeleton(PropSkeletonFile(boardFolder, kind.board));
     board.Load(PropSkinFile(boardFolder, kind.board));
     stream.AttachModel(kind.track, model);

@@ -9,7 +9,7 @@ namespace corvanta {
 
 class CarModel;
 
-// A figure who stands before a car on the grid and holds a board.
+// A figure in the colours of a car's team, who stands before it on the grid and holds a board.
 class GridGirl {
 public:
     GridGirl(AnimStream& stream, const CarModel& herCar);
