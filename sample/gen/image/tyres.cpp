@@ -116,15 +116,15 @@ Picture drawRim(const Tyre& tyre) {
 
 Picture drawTyreDirt() {
     return drawPicture(64, 64, [](f32 x, f32 y) {
-        return patches(parseColour("4A4238"), parseColour("70644F"),
-                       0.2f + 0.4f * smoothStep(0.4f, 0.7f, noise(x, y, 8, 3, 21)), noise(x, y, 16, 2, 22));
+        return patches(parseColour("5E5240"), parseColour("8A7A5C"),
+                       0.3f + 0.45f * smoothStep(0.4f, 0.7f, noise(x, y, 8, 3, 21)), noise(x, y, 16, 2, 22));
     });
 }
 
 Picture drawTyreGrass() {
     return drawPicture(64, 64, [](f32 x, f32 y) {
-        return patches(parseColour("2E3C22"), parseColour("5C7038"),
-                       0.6f * smoothStep(0.45f, 0.65f, noise(x, 2 * y, 8, 3, 23)), noise(x, y, 16, 2, 24));
+        return patches(parseColour("2E4420"), parseColour("5C7C36"),
+                       0.75f * smoothStep(0.4f, 0.62f, noise(x, 2 * y, 8, 3, 23)), noise(x, y, 16, 2, 24));
     });
 }
 
