@@ -100,7 +100,7 @@ void TimeAttackNET::AddGhosts() {
         const Team* const team = g_Teams.FindByDriver(driver);
         CarLogic& car =
             AddGhostCar(String("ghost", dec(slot)), driver, (team ? team : CurrentCar().team)->name.hash());
-        car.state.markerKind = slot;
+        car.SetMarker(slot);
         ghosts.Add(
             std::make_unique<Ghost>(car, slot < playerCount ? world->cars[slot] : nullptr, longestRun));
     }

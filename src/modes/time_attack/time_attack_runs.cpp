@@ -124,7 +124,7 @@ void TimeAttackNET::PlaceForRun() {
     world->furniture.StandUp();
     world->PlaceCarBehindStartLine(car, runUpPoints);
     car.state.laps = i32(turn * rules.lapsPerRun) - 1;
-    car.state.currentLap.discounted = 1;
+    car.DiscountLap();
 
     const auto wasPaused = std::exchange(physics->paused, false);
     car.dynamics.SetControls({});
@@ -187,7 +187,7 @@ void TimeAttackNET::FinishRun() {
     } else {
         run.End();
         CurrentCar().SubtractLaps(1);
-        CurrentCar().state.currentLap.discounted = 1;
+        CurrentCar().DiscountLap();
         Player().eventsEnabled = false;
         ghosts.ForEach(&Ghost::Stop);
         callbacks.Schedule(showTopTenCall, this, runOut);

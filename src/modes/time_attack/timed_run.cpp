@@ -21,7 +21,7 @@ void TimedRun::AddLap(const LapTimes& lap) {
 
 void TimedRun::Spoil() {
     isSpoiled = true;
-    car->state.currentLap.discounted = 1;
+    car->DiscountLap();
 }
 
 LapRecord TimedRun::Record() const {

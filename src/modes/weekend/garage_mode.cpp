@@ -95,7 +95,7 @@ void GarageMode::ApplySetup(const DriverSetup& setup) {
     const i32 tyresBefore = car.dynamics.telemetry.compound;
     Player().ApplySetup(setup);
     if (car.dynamics.telemetry.compound != tyresBefore)
-        car.role.tyreChoice = car.dynamics.telemetry.compound;
+        car.ChooseTyres(car.dynamics.telemetry.compound);
 }
 
 void GarageMode::OnPitStopEnd(CarLogic& car) {

@@ -163,9 +163,9 @@ void OnlineTimeAttack::StepSession() {
         (mode.Rules().sessionMode == TAOptions::TimeLimited && GetSessionTimeLeft() == 0.0f))
         return EndSession();
 
-    if (LapTimes& lap = mode.CurrentCar().state.currentLap;
+    if (const LapTimes& lap = mode.CurrentCar().state.currentLap;
         lap.HasStarted() && GameClock::Time() - lap.start > longestLap)
-        lap.discounted = 1;
+        mode.CurrentCar().DiscountLap();
     rivals.Update();
     standing.rank = peers.OwnRank();
     UpdateSessionClock();
