@@ -2,6 +2,7 @@
 
 #include "core/disc_region.h"
 #include "modes/rule_words.h"
+#include "physics/car/engine.h"
 #include "physics/car/failures.h"
 #include "race/player/screen_states.h"
 
