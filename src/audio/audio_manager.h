@@ -74,6 +74,8 @@ private:
     CarModel* focusCar = nullptr;
     f32 ambienceLevel = 0, carsLevel = 0;  // of their buses; 0 takes the next target at once
 };
+
+// From the program's start to its end. Whatever has a sound reports to it, so nobody is handed it.
 inline AudioManager* g_AudioManager = nullptr;
 
 }  // namespace corvanta

@@ -44,10 +44,6 @@ private:
     void SubStep(f32 h);
 };
 
-inline PhysicsWorld* g_PhysicsWorld = nullptr;  // the current one
-
-// Fuel at which all cars warn their drivers.
-inline f32 g_lowFuelThreshold = 4;
-inline void SetLowFuelThreshold(f32 litres) { g_lowFuelThreshold = litres; }
+inline PhysicsWorld* g_PhysicsWorld = nullptr;  // the current one, for bodies that anybody makes
 
 }  // namespace corvanta

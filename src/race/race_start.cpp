@@ -35,7 +35,7 @@ void RaceWorld::PlaceCarOnGridSlot(CarLogic& car, i32 slot) {
     car.state.intervalAhead = 0;
     forgetLapTimes(car.state);
     std::ranges::fill(car.tracking.lineTime, never);
-    car.pit.nextStop = 0;
+    car.pit.ForgetStops();
     car.PlaceOnGrid();
 }
 

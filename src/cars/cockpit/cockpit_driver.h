@@ -30,6 +30,6 @@ private:
     CarModel* car = nullptr;
 };
 
-inline CockpitDriver* g_CockpitDriver = nullptr;
+inline CockpitDriver* g_CockpitDriver = nullptr;  // one for all views; null where none was made
 
 }  // namespace corvanta

@@ -93,7 +93,7 @@ private:
     f32 lastTime = 0;
 };
 
-inline SkinResourceManager* g_SkinResourceManager = nullptr;
+inline SkinResourceManager* g_SkinResourceManager = nullptr;  // the one that exists: all people share it
 
 // One reference to a texture of the manager, or none.
 class SkinTexture {

@@ -259,7 +259,7 @@ void Hotseat::StartQualifyingRun() {
     constexpr i32 runUpPoints = 800;
     world->ResetRaceOrderHistory();
     world->PlaceCarBehindStartLine(CurrentCar(), runUpPoints);
-    CurrentCar().state.currentLap = {.discounted = 1};
+    CurrentCar().BeginRunUp();
     world->hotseat.onRunUp = 1;
     Player().states.PopAllStates();
     Player().TakeControl();
@@ -271,7 +271,7 @@ void Hotseat::OnQualifyingLap() {
     if (std::exchange(world->hotseat.onRunUp, 0))
         return;
     CurrentCar().SubtractLaps(1);
-    CurrentCar().state.currentLap.discounted = 1;
+    CurrentCar().DiscountLap();
     if (!IsLive())
         return;
     Player().states.PushState("hotseatQLap");

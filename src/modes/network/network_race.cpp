@@ -77,7 +77,7 @@ void NetworkRace::Setup() {
 
     world->switches.allAI = false;  // until it is known who simulates
     for (CarLogic* car : world->cars)
-        car->role.playerFlag = 1;
+        car->MakePlayerCar();
     world->SetRuleFlags(CarFilter::All, ruleWords::yellowOnlyForPlayers);
     world->SetCarsAidLevel(CarFilter::All, failureScale);
     world->ResetAllCars();

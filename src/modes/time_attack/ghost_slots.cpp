@@ -82,7 +82,7 @@ u32 GhostSlots::ChooseGhosts(TAOptions::GhostSelection selection, u32 player, u3
         const auto [plays, marker] = choose(selection, placeOf(slot), own, playerCount);
         chosen |= u32(plays) << slot;
         if (marker)
-            ghosts[slot]->ghostCar.state.markerKind = *marker;
+            ghosts[slot]->ghostCar.SetMarker(*marker);
     }
     return chosen;
 }

@@ -27,7 +27,8 @@ bool TimeAttackNET::WriteGhostSlot(Output& stream, StringRef profile, StringRef 
 // Not during a ghost watch: its end would bring back the car of the ghost that was there before.
 bool TimeAttackNET::LoadGhostSlot(Input& stream, i32 slot) {
     Ghost* const ghost = ghosts.GetGhostSlot(u32(slot));
-    if (!ghost || u32(slot) < playerCount || u32(slot) >= playerCount + rules.referenceGhosts || watch.isOn) {
+    if (!ghost || u32(slot) < playerCount || u32(slot) >= playerCount + rules.referenceGhosts ||
+        watch->IsOn()) {
         std::printf("%s: no ghost can be loaded into slot %d\n", Name().text, slot);
         return false;
     }
@@ -38,43 +39,13 @@ bool TimeAttackNET::LoadGhostSlot(Input& stream, i32 slot) {
 }
 
 void TimeAttackNET::EnterGhostWatch() {
-    if (watch.isOn || !ghosts.HasGhostData())
-        return;
-    PlayerDriver& player = Player();
-    watch.race.Capture();
-    watch.isOn = true;
-    watch.hadInput = player.record.inputEnabled;
-    watch.modeBefore = player.GetControlMode();
-
-    CurrentCar().SetSolid(false);
-    CurrentCar().dynamics.Hold();
-    player.SetInputEnabled(false);
-    player.SetControlMode(ControlMode::Watching);  // a ghost has no cockpit
-    player.states.PushState("GhostWatch");
-    ghosts.ForEach(&Ghost::SetFrozen, true);
-    ghosts.ForEach(&Ghost::RestartPlayback);
-    player.SetViewedCar(&ghosts.FirstPlaying()->ghostCar);
-}
-
-// When the last has finished, all begin again.
-void TimeAttackNET::KeepGhostsPlaying() {
-    if (!ghosts.FirstPlaying())
-        ghosts.ForEach(&Ghost::RestartPlayback);
-    if (!Player().ViewedCar()->state.solid)
-        Player().SetViewedCar(&ghosts.FirstPlaying()->ghostCar);
+    if (!watch->IsOn() && ghosts.HasGhostData())
+        watch->Begin();
 }
 
 void TimeAttackNET::LeaveGhostWatch() {
-    if (!watch.isOn)
-        return;
-    PlayerDriver& player = Player();
-    watch.isOn = false;
-    ghosts.ForEach(&Ghost::SetFrozen, false);
-    watch.race.Restore();
-    player.SetInputEnabled(watch.hadInput);
-    player.SetControlMode(watch.modeBefore);
-    player.states.PopState();
-    player.SetViewedCar(&CurrentCar());
+    if (watch->IsOn())
+        watch->End();
 }
 
 }  // namespace corvanta

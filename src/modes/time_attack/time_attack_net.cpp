@@ -56,7 +56,7 @@ TimeAttackNET::TimeAttackNET(const ServerOptions& gameOptions, const TAOptions& 
     ClearSummary();
     AddPlayer();
     CreateRestartSnapshot();
-    watch.race.Capture();  // takes its memory now
+    watch.emplace(ghosts, Player());
     PlaceForRun();
     if (rules.network && !GoOnline()) {
         std::printf("%s: the online session could not be joined\n", Name().text);
@@ -70,12 +70,15 @@ bool TimeAttackNET::GoOnline() {
     if (!NetworkSystem::InSession() || rules.remoteGhosts < OnlineTimeAttack::rivalSlots ||
         ghosts.Count() != playerCount + rules.referenceGhosts + rules.remoteGhosts)
         return false;
-    online = std::make_unique<OnlineTimeAttack>(*this);
+    online = std::make_unique<OnlineTimeAttack>(*this, ghosts);
     return online->Join();
 }
 
-void TimeAttackNET::SetupNetworkResource(bool creator) { SetUpSessionObjects(creator); }
-void TimeAttackNET::DoLeaveRace() { ReleaseSessionObjects(); }
+void TimeAttackNET::SetupNetworkResource(bool creator) {
+    SessionObjects::current = std::make_unique<SessionObjects>(creator);
+}
+
+void TimeAttackNET::DoLeaveRace() { SessionObjects::current.reset(); }
 
 HString TimeAttackNET::PickGhostDriver() const {
     for (const auto& driver : g_Drivers)
@@ -97,7 +100,7 @@ void TimeAttackNET::AddGhosts() {
         const Team* const team = g_Teams.FindByDriver(driver);
         CarLogic& car =
             AddGhostCar(String("ghost", dec(slot)), driver, (team ? team : CurrentCar().team)->name.hash());
-        car.state.markerKind = slot;
+        car.SetMarker(slot);
         ghosts.Add(
             std::make_unique<Ghost>(car, slot < playerCount ? world->cars[slot] : nullptr, longestRun));
     }
@@ -149,7 +152,7 @@ void TimeAttackNET::ClearSummary() {
 }
 
 bool TimeAttackNET::OptionEnabled(ModeEvent event) const {
-    if (watch.isOn)
+    if (watch->IsOn())
         return event == ModeEvent::Continue || event == ModeEvent::StopReplay;
     switch (event) {
         case ModeEvent::Continue:

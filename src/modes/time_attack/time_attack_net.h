@@ -3,17 +3,16 @@
 #include <array>
 
 #include "modes/server.h"
-#include "modes/time_attack/ghost_slots.h"
-#include "modes/time_attack/ta_options.h"
+#include "modes/time_attack/ghost_watch.h"
 #include "modes/time_attack/time_attack_summary.h"
+#include "modes/time_attack/timed_run.h"
 
 namespace corvanta {
 
 class OnlineTimeAttack;
 
 // Runs against the clock and against ghosts: alone, in turns of up to four players, as a career's test, or
-// beside other machines. A run is an out lap and then `lapsPerRun` timed laps. A spoiled run is driven to its
-// end, but leaves no record and no ghost. There are no replays.
+// beside other machines. There are no replays.
 class TimeAttackNET : public Server {
 public:
     static TimeAttackNET* Current() { return dynamic_cast<TimeAttackNET*>(current); }  // null in other games
@@ -51,8 +50,11 @@ public:
     void Update() override;
     void Idle() override;
     void RestartSession();  // all ghosts and the session's best runs are forgotten; the top ten stays
+    void BeginSession();    // the runs of all players, from here
+    void EndTest();         // and they end, with the last screen
     u32 CurrentPlayer() const { return currentPlayer; }
-    bool IsRunStarted() const { return flags.onOutLap; }  // but no timed lap yet
+    CarLogic& CurrentCar() const { return *world->cars[currentPlayer]; }
+    bool IsRunStarted() const { return run.IsOnOutLap(); }  // but no timed lap yet
 
     bool HasPits() const override { return !HasTarget(); }  // a test is driven on
     void OnLapCompleted(CarLogic& car, f32 time) override;
@@ -72,27 +74,10 @@ public:
     bool WriteGhostSlot(Output& stream, StringRef profile, StringRef fileName, i32 slot) override;
     bool LoadGhostSlot(Input& stream, i32 slot) override;
 
-    // The player watches his ghosts; afterwards his run goes on as if he hadn't.
-    void EnterGhostWatch();
+    void EnterGhostWatch();  // nothing while there is none to watch
     void LeaveGhostWatch();
 
 private:
-    friend OnlineTimeAttack;
-
-    struct Run {
-        bool isOver = true;  // or none has begun: whoever drives the car now sets no time
-        bool isSpoiled = false;
-        u32 lapsDone = 0;
-        f32 time = 0;          // s, of those laps
-        f32 offTrackTime = 0;  // s
-    };
-    struct GhostWatch {
-        StateSnapshot race{ComponentRegistry::instance()};  // as it was before
-        bool isOn = false;
-        bool hadInput = false;
-        ControlMode modeBefore = ControlMode::Driving;
-    };
-
     static ServerOptions AdjustServerOptions(const ServerOptions& gameOptions);
     HString PickGhostDriver() const;
     void AddGhosts();
@@ -102,31 +87,25 @@ private:
     void ClearSummary();
 
     PlayerDriver& Player() const { return *drivers[0]; }
-    CarLogic& CurrentCar() const { return *world->cars[currentPlayer]; }
     bool IsSessionOver() const { return world->state.phase == RacePhase::Over; }
-    bool IsRunning(const CarLogic& car) const { return &car == &CurrentCar() && !run.isOver && !watch.isOn; }
+    bool IsRunning(const CarLogic& car) const { return run.IsOf(car) && !watch->IsOn(); }
 
-    void BeginSession();
     void StartRun();
     void PlaceForRun();
-    void ResetRunState();
+    void BeginOutLap();
     void BeginTimedLaps();
     void OnTimedLap(const LapTimes& lap);
     void RecordRun();
     void FinishRun();
     void RunChecks();
-    void CheckTrackRule();
-    bool NeedsRecovery() const;
     void InvalidateRun();
     void AdvanceTurn();
     void NextPlayer();
-    void EndTest();
     void EndTestNow();
     void ShowTopTen();
     void ShowScreen(StringRef state);
 
     void SetReferenceLap();
-    void KeepGhostsPlaying();
 
     static const BoundCallback<TimeAttackNET> showTopTenCall, endCall;
 
@@ -134,14 +113,13 @@ private:
     const u32 playerCount = options.carCount;  // theirs are the first cars of the world
     u32 currentPlayer = 0;
     u32 turn = 0;  // that all players have had
-    Run run;
+    TimedRun run{rules};
     f32 targetTime = 0;  // s; of a career's test
     bool topTenChanged = false;
 
     GhostSlots ghosts;
-    GhostWatch watch;
+    std::optional<GhostWatch> watch;  // of the one driver, from when all cars are there
 
-    Published<ModeFlags> flags;
     Published<TimeAttackSummary> summary;  // 0 s: no run yet
     Published<LapRecordTable> topTen{StringRef(topTenBlockName).hash()};
     const Subscription<LapRecordTable> namedTopTen{namedTopTenBlockName};

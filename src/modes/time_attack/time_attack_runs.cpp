@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "database/team.h"
 #include "modes/time_attack/online/online_time_attack.h"
 #include "modes/time_attack/time_attack_net.h"
 
@@ -26,8 +25,8 @@ void TimeAttackNET::Update() {
     StepRace();
     UpdateDrivers();
     ghosts.ForEach(&Ghost::Update);
-    if (watch.isOn)
-        KeepGhostsPlaying();
+    if (watch->IsOn())
+        watch->Update();
     else
         RunChecks();
 }
@@ -40,7 +39,7 @@ void TimeAttackNET::Idle() {
 // Behind the screen the AI drives the player's car.
 void TimeAttackNET::ShowScreen(StringRef state) {
     PlayerDriver& player = Player();
-    run.isOver = true;
+    run.End();
     player.eventsEnabled = true;
     player.states.PopAllStates();
     player.ReleaseControl();
@@ -50,7 +49,7 @@ void TimeAttackNET::ShowScreen(StringRef state) {
 
 // A call that comes due during a ghost watch is pending again after it.
 void TimeAttackNET::ShowTopTen() {
-    if (!watch.isOn)
+    if (!watch->IsOn())
         ShowScreen("TATopTen");
 }
 
@@ -74,7 +73,7 @@ void TimeAttackNET::RestartSession() {
 }
 
 void TimeAttackNET::BeginSession() {
-    run.isOver = true;
+    run.End();
     ClearSummary();
     turn = currentPlayer = 0;
     Player().SetCar(&CurrentCar());
@@ -85,7 +84,7 @@ void TimeAttackNET::BeginSession() {
 }
 
 void TimeAttackNET::AdvanceTurn() {
-    run.isOver = true;
+    run.End();
     callbacks.DropAll();
     if (world->state.phase == RacePhase::NotStarted)
         return BeginSession();
@@ -113,8 +112,7 @@ void TimeAttackNET::StartRun() {
         player.states.PushState("TAPlayerBan");
     player.eventsEnabled = true;
     player.TakeControl();
-    flags.onOutLap = true;
-    ResetRunState();
+    BeginOutLap();
 }
 
 // The car's count of laps tells the HUD whose turn it is, whatever was driven behind the screens.
@@ -126,7 +124,7 @@ void TimeAttackNET::PlaceForRun() {
     world->furniture.StandUp();
     world->PlaceCarBehindStartLine(car, runUpPoints);
     car.state.laps = i32(turn * rules.lapsPerRun) - 1;
-    car.state.currentLap.discounted = 1;
+    car.DiscountLap();
 
     const auto wasPaused = std::exchange(physics->paused, false);
     car.dynamics.SetControls({});
@@ -137,8 +135,8 @@ void TimeAttackNET::PlaceForRun() {
 }
 
 // Not before now does a new best become the reference: the HUD has still compared its finish with the old.
-void TimeAttackNET::ResetRunState() {
-    run = {.isOver = false};
+void TimeAttackNET::BeginOutLap() {
+    run.Begin(CurrentCar());
     SetReferenceLap();
 }
 
@@ -149,33 +147,33 @@ void TimeAttackNET::OnLapCompleted(CarLogic& car, f32) {
         return;
     if (HasTarget())
         world->state.referenceLap = {.lap = targetTime};
-    if (std::exchange(flags.onOutLap, false))
+    if (run.IsOnOutLap())
         BeginTimedLaps();
     else
         OnTimedLap(car.state.lastLap);
 }
 
 void TimeAttackNET::BeginTimedLaps() {
+    run.BeginTimedLaps();
     if (!rules.ghostsOff)
         ghosts.ArmGhosts(ghosts.ChooseGhosts(rules.ghostSelection, currentPlayer, playerCount));
-    if (run.isSpoiled)  // on the out lap
+    if (run.IsSpoiled())  // on the out lap
         InvalidateRun();
 }
 
 void TimeAttackNET::OnTimedLap(const LapTimes& lap) {
-    run.isSpoiled |= !lap.IsValid();
-    run.time += lap.lap;
+    run.AddLap(lap);
     if (online)
-        online->OnTimedLap(!run.isSpoiled);
-    if (++run.lapsDone == rules.lapsPerRun)
+        online->OnTimedLap(!run.IsSpoiled());
+    if (run.HasAllLaps())
         FinishRun();
-    else if (run.isSpoiled)
+    else if (run.IsSpoiled())
         InvalidateRun();
 }
 
 void TimeAttackNET::FinishRun() {
     constexpr f32 runOut = 1;  // s before the top ten
-    if (!run.isSpoiled)
+    if (!run.IsSpoiled())
         RecordRun();
     ghosts.ForEach(&Ghost::StopRecording);
 
@@ -184,12 +182,12 @@ void TimeAttackNET::FinishRun() {
         EndTest();
     } else if (rules.continuousTurns) {
         ++turn;
-        ResetRunState();
-        BeginTimedLaps();
+        BeginOutLap();
+        BeginTimedLaps();  // at once
     } else {
-        run.isOver = true;
+        run.End();
         CurrentCar().SubtractLaps(1);
-        CurrentCar().state.currentLap.discounted = 1;
+        CurrentCar().DiscountLap();
         Player().eventsEnabled = false;
         ghosts.ForEach(&Ghost::Stop);
         callbacks.Schedule(showTopTenCall, this, runOut);
@@ -198,12 +196,7 @@ void TimeAttackNET::FinishRun() {
 
 // Without a network session, the run's record waits for a name from the top ten's screen.
 void TimeAttackNET::RecordRun() {
-    const CarLogic& car = CurrentCar();
-    const f32* const sectors = car.state.lastLap.sectors;
-    const LapRecord record{.team = car.team->name.hash(),
-                           .driver = car.driverId,
-                           .time = run.time,
-                           .splits = {sectors[0], sectors[1], sectors[2]}};
+    const LapRecord record = run.Record();
     ghosts.GetGhostSlot(currentPlayer)->CommitIfBetter();
     LapRecord& best = summary.runs[currentPlayer];
     const bool isBest = best.time == 0 || record.time < best.time;
@@ -217,54 +210,25 @@ void TimeAttackNET::RecordRun() {
 
 void TimeAttackNET::RunChecks() {
     CarLogic& car = CurrentCar();
-    if (run.isOver) {
+    if (run.IsOver()) {
         if (car.dynamics.IsAtRest())
             car.ResetOntoTrack();
         return;
     }
-    if (!flags.onOutLap && !run.isSpoiled)
-        CheckTrackRule();
-
-    if (!run.isOver && NeedsRecovery()) {
+    if (run.BreaksTrackRule(Player().IsCarHumanDriven()))
+        InvalidateRun();
+    if (!run.IsOver() && run.NeedsRecovery()) {
         if (rules.handOverOnFailure)
             return AdvanceTurn();
         InvalidateRun();
         car.ResetOntoTrack();
     }
-    if (!run.isOver && rules.endOnDamage && car.dynamics.telemetry.parts != AllParts)
+    if (!run.IsOver() && run.EndsByDamage())
         EndTestNow();
 }
 
-// The car's own logic has discounted a lap with a short cut. By the strict rule a wall is as good as the
-// grass behind the road: nobody may brake with it.
-void TimeAttackNET::CheckTrackRule() {
-    const CarLogic& car = CurrentCar();
-    const bool isOffTrack = car.conduct.offTrack && Player().IsCarHumanDriven();
-    if (isOffTrack)
-        run.offTrackTime += GameClock::Step();
-    constexpr f32 hardTouch = 5;  // m/s
-    const CarDynamicsState& driving = car.dynamics.telemetry;
-    const bool hasHitWall =
-        driving.contactKind == WallContact && driving.impactSpeed > hardTouch && Player().IsCarHumanDriven();
-    const bool breaksRule = rules.trackRule == TAOptions::OffTrackAllowance
-                                ? run.offTrackTime > rules.offTrackSeconds
-                                : rules.trackRule == TAOptions::StrictTrackRule && (isOffTrack || hasHitWall);
-    if (breaksRule || car.state.currentLap.discounted || car.IsInPitSequence())
-        InvalidateRun();
-}
-
-bool TimeAttackNET::NeedsRecovery() const {
-    constexpr i32 wrongWayPoints = 100;
-    constexpr f32 longestSlow = 600;  // s
-    const CarLogic& car = CurrentCar();
-    const bool isStuck =
-        !flags.onOutLap && car.conduct.slow && GameClock::Time() - car.conduct.slowSince > longestSlow;
-    return car.conduct.wrongWayCount > wrongWayPoints || isStuck || car.dynamics.IsAtRest();
-}
-
 void TimeAttackNET::InvalidateRun() {
-    run.isSpoiled = true;
-    CurrentCar().state.currentLap.discounted = 1;
+    run.Spoil();
     ghosts.GetGhostSlot(currentPlayer)->StopRecording();
     if (rules.lapsPerRun > 1)
         EndTestNow();

@@ -2,6 +2,7 @@
 
 #include "core/disc_region.h"
 #include "modes/rule_words.h"
+#include "physics/car/engine.h"
 #include "physics/car/failures.h"
 #include "race/player/screen_states.h"
 
@@ -95,7 +96,7 @@ void GarageMode::ApplySetup(const DriverSetup& setup) {
     const i32 tyresBefore = car.dynamics.telemetry.compound;
     Player().ApplySetup(setup);
     if (car.dynamics.telemetry.compound != tyresBefore)
-        car.role.tyreChoice = car.dynamics.telemetry.compound;
+        car.ChooseTyres(car.dynamics.telemetry.compound);
 }
 
 void GarageMode::OnPitStopEnd(CarLogic& car) {

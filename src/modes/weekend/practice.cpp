@@ -41,7 +41,7 @@ void Practice::Update() {
 
 // An AI car finds its way to the garage by itself.
 void Practice::EndFor(CarLogic& car) {
-    car.state.sessionPhase = SessionPhase::Done;
+    car.EndSession();
     if (&car != &PlayersCar())
         return;
     progress.playerFinished = 1;

@@ -114,7 +114,7 @@ void Qualifying::OnLap(CarLogic& car, f32) {
 
 void Qualifying::OnCarInGarage(CarLogic& car) {
     if (HasBeenSentOut(car)) {
-        car.state.sessionPhase = SessionPhase::Done;
+        car.EndSession();
         if (&car == CurrentRunner())
             Runs().nextMayGo = 1;
         if (&car == &PlayersCar())
@@ -127,7 +127,7 @@ void Qualifying::OnCarInGarage(CarLogic& car) {
 void Qualifying::MakeUpRun(CarLogic& car) {
     if (car.state.sessionPhase < SessionPhase::InLap)
         world->timing.RecordLapTime(car, world->GetFakeLapTime(car));
-    car.state.sessionPhase = SessionPhase::Done;
+    car.EndSession();
     weekend.callbacks.Suppress(CarLogic::sendOutOfGarageCall, &car);
     if (car.state.zone != Zone::Garage)
         car.ReturnToGarage();

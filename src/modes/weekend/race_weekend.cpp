@@ -120,10 +120,8 @@ void RaceWeekend::Enter(Session number) {
 void RaceWeekend::ClearWorld() {
     callbacks.DropAll();
     world->SetGridOrder(world->cars);
-    for (CarLogic* car : world->cars) {
-        car->driving.controls = {};
-        car->dynamics.SetControls({});
-    }
+    for (CarLogic* car : world->cars)
+        car->ForgetControls();
     world->state.lightPhase = TrackState::noLights;
     world->switches.pitCall = world->switches.strategies = 0;
     qualifying.ForgetUnfinished();
@@ -137,7 +135,7 @@ void RaceWeekend::StartSession(Session number) {
     AllowFailures(session->PlayersFailures());
     world->weather.SetForecastStep(ForecastStep(number), true);
     FitTyres(world->weather.Kind());
-    PlayersCar().role.tyreChoice = CarRole().tyreChoice;
+    PlayersCar().ChooseTyres(CarRole().tyreChoice);
     session->SetUp();
 }
 
@@ -251,7 +249,7 @@ void RaceWeekend::RewindKeepingSetup() {
     const i32 tyreChoice = PlayersCar().role.tyreChoice;
     restartSnapshot->Restore();
     Player().ApplySetup(setup);
-    PlayersCar().role.tyreChoice = tyreChoice;
+    PlayersCar().ChooseTyres(tyreChoice);
     Reseed();
     world->RefreshCarAids(CarFilter::All);
 }

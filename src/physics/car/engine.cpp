@@ -5,12 +5,13 @@
 #include "physics/car/failures.h"
 #include "physics/car/wheel_step.h"
 #include "physics/parameters/car_parameters.h"
-#include "physics/physics_world.h"
 
 namespace corvanta {
 namespace {
 
 constexpr f32 revTime = 0.02f;  // s, in which the engine follows wheels and throttle
+
+f32 lowFuelThreshold = 4;  // litres
 
 constexpr u32 noDrive = EndOfRun | EngineStopped | DriveShaftBroken | FuelPressureLost | OilPressureLost;
 
@@ -34,6 +35,8 @@ f32 powerShare(u32 failures, f32 overheating) {
 }
 
 }  // namespace
+
+void SetLowFuelThreshold(f32 litres) { lowFuelThreshold = litres; }
 
 void Engine::Follow(f32 speed, f32 h) {
     const f32 reached = std::min(speed, overspeed * model.CutSpeed);
@@ -64,7 +67,7 @@ void Engine::BurnAndHeat(f32 airTemperature, f32 slipstream, f32 dt) {
     if (rules.fuelUsage) {
         const f32 burnt = model.IdleFuel * dt + model.FuelPerMJ * state.work * megajoulesPerJoule;
         car.fuel = std::max(car.fuel - burnt, 0.0f);
-        car.Set(CarDynamicsState::LowFuel, car.fuel < g_lowFuelThreshold);
+        car.Set(CarDynamicsState::LowFuel, car.fuel < lowFuelThreshold);
         car.Set(CarDynamicsState::OutOfFuel, car.fuel == 0);
     }
     state.work = 0;

@@ -16,6 +16,9 @@ struct EngineState {
     f32 work = 0;      // J, at the crank, in this game step
 };
 
+// Fuel at which all cars warn their drivers: 4 litres until a mode that knows better has said so.
+void SetLowFuelThreshold(f32 litres);
+
 // It turns, pulls, burns fuel and gets hot.
 class Engine {
 public:

@@ -88,6 +88,11 @@ CarControlBlock CarLogic::ReadControls() const {
     return isHelped ? WithBrakingHelp(*this, inputSource->GetControls()) : inputSource->GetControls();
 }
 
+void CarLogic::ForgetControls() {
+    driving.controls = {};
+    dynamics.SetControls({});
+}
+
 void CarLogic::Update() {
     const u32 heldBefore = driving.controls.buttons;
     driving.controls = ReadControls();

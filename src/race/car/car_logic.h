@@ -72,6 +72,15 @@ public:
     void SubtractLaps(i32 count);
     void SetSolid(bool on);
 
+    // What its mode decides about it.
+    void DiscountLap() { state.currentLap.discounted = 1; }  // driven to its end, but it doesn't count
+    void BeginRunUp() { state.currentLap = {.discounted = 1}; }
+    void EndSession() { state.sessionPhase = SessionPhase::Done; }
+    void ChooseTyres(i32 choice) { role.tyreChoice = choice; }  // for its next stop, as in CarRole
+    void MakePlayerCar() { role.playerFlag = 1; }
+    void SetMarker(u32 kind) { state.markerKind = kind; }
+    void ForgetControls();
+
     // Places: car_placing.cpp.
     void PlaceAt(v4f position, f32 heading, Zone zone);    // standing, released, out of any pit sequence
     void PlaceOnLine(int point, Zone zone = Zone::Track);  // standing, heading along the racing line

@@ -3,13 +3,9 @@
 #include "core/text/string_ref.h"
 #include "physics/car/car_control_block.h"
 #include "physics/parameters/driver_setup.h"
-#include "race/car/car_logic_state.h"
-#include "race/pit/pit_strategy.h"
+#include "race/pit/car_pit_state.h"
 
 namespace corvanta {
-
-// Times are the game clock's.
-constexpr f32 never = -1;
 
 // The finish line, and the two at which split times are taken.
 constexpr int finishLine = 0, timingLineCount = 3;
@@ -81,30 +77,6 @@ struct CarConduct {
     i32 penaltyLap = 0;  // laps completed at the offence
     i32 stuckCount = 0;
     f32 recoveryAskedAt = never;  // while RecoverIfStuck is pending
-};
-
-enum class PitRouteKind : i32 { Garage, Box, PitLineOnly, PitExit };  // the last from behind the lane on
-
-// The car's way through the pits.
-struct CarPitState {
-    i32 routeEntry = 0;      // the line that it is on: 0 the pit line, 1 to 10 a box's, 11 to 30 a garage's
-    i32 pitLineIndex = 0;    // the nearest point of the pit line
-    i32 routeLineIndex = 0;  // and of a side line
-    PitRouteKind pitRouteKind = PitRouteKind::PitLineOnly;
-    u32 stopServed = 0;
-    i32 pitRouteStage = 0, pitRouteCodeA = 0, pitRouteCodeB = 0;  // the AI driver's
-
-    RaceState phaseAfterRace =
-        RaceState::Racing;             // in the pits, when `raceState` says how its race has ended
-    f32 stateTime = 0, phaseTime = 0;  // at which it has entered its `pitStopState` and its PitPhase
-    f32 reservedA = 0;
-    f32 standingSince = never;  // on the pit line
-    f32 planFuel = 0;           // litres on board after this stop
-    u32 reservedB = 0;
-    i32 comingStint = 0;  // of the strategy, after this stop
-
-    PitStrategy strategy;
-    i32 nextStop = 0;  // of the strategy
 };
 
 // The in-car adjustments, as indices into the set-up's values.

@@ -88,7 +88,7 @@ void CarLogic::ResetOntoTrack() {
         point = line.Wrap(point + clearPoints);
 
     PitStopController::Cancel(*this);
-    state.currentLap.discounted = 1;
+    DiscountLap();
     MoveTo(line.points[point], headingOnRing(line, point), Zone::Track, Jump::WithinLap);
 }
 
@@ -120,8 +120,7 @@ void CarLogic::ResetToPitGarage() {
 
 void CarLogic::PutOnPitLine(int from, Jump jump) {
     const TrackLine& line = world.pitLane.Line(RacingLine::pitLine);
-    pit.pitLineIndex = world.pitLane.FindFreePoint(*this, from);
-    pit.standingSince = never;
+    pit.PutOnPitLine(world.pitLane.FindFreePoint(*this, from));
     MoveTo(line.points[pit.pitLineIndex], headingOnOpenLine(line, pit.pitLineIndex), Zone::PitLane, jump);
 }
 

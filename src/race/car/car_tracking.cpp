@@ -116,7 +116,7 @@ void CarLogic::Track() {
     world.timing.AddCrossings(*this, from.point, to);
     if (const i32 shortCut = world.track.SampleJumpThreshold;
         shortCut > 0 && tracking.advance > f32(shortCut))
-        state.currentLap.discounted = 1;
+        DiscountLap();
 }
 
 int CarLogic::FindNearestPoint() const {

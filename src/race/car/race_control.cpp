@@ -50,7 +50,7 @@ void watchRoadEdges(CarLogic& car) {
     conduct.offTrack = car.IsOnTrack() && car.BeyondRoadEdge() > offTrackMargin;
     if (conduct.offTrack && car.world.track.IllegalLapSurfaceCheck && car.world.discountsLapsOffTrack &&
         car.world.sessionKind != SessionKind::Race)
-        car.state.currentLap.discounted = 1;
+        car.DiscountLap();
 
     if (!conduct.offTrack) {
         conduct.fastOffTrackSince = never;

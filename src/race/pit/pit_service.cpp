@@ -138,8 +138,7 @@ void CompleteService(CarLogic& car) {
         dynamics.RepairFailures();
     if (kind == ServiceKind::StopAndGo && car.conduct.penalty == CarStatus::StopAndGo)
         car.conduct.penalty = 0;
-    car.pit.nextStop = car.pit.comingStint;
-    car.pit.stopServed = 1;
+    car.pit.CompleteStop();
 }
 
 }  // namespace corvanta

@@ -32,13 +32,7 @@ bool hasLasted(f32 since, f32 seconds) { return GameClock::Time() >= since + sec
 
 void setPitPhase(CarLogic& car, RaceState phase) {
     (car.IsRaceOver() ? car.pit.phaseAfterRace : car.state.raceState) = phase;
-    car.pit.phaseTime = GameClock::Time();
-    car.pit.standingSince = never;
-}
-
-void followPitLine(CarLogic& car) {
-    car.pit.routeEntry = RacingLine::pitLine;
-    car.pit.routeLineIndex = 0;
+    car.pit.BeginPhase(GameClock::Time());
 }
 
 void applySpeedLimit(CarLogic& car) {
@@ -119,8 +113,7 @@ bool hasEnteredLane(const CarLogic& car, std::optional<int> point) {
 
 // A player's car that the AI takes over near the lane's end can't cross to the road there, and drives on out.
 void driveOnOut(CarLogic& car, int point) {
-    followPitLine(car);
-    car.pit.pitLineIndex = point;
+    car.pit.FollowPitLine(point);
     car.pit.pitRouteKind = PitRouteKind::PitExit;
     car.state.zone = Zone::PitLane;
     setPitPhase(car, RaceState::LeavingPits);
@@ -153,8 +146,7 @@ void enterPitLane(CarLogic& car, int point) {
     if (!isComingIn(car) || car.IsRaceOver())
         car.state.serviceKind = chooseUnaskedService(car);
     PlanService(car);
-    followPitLine(car);
-    car.pit.pitLineIndex = point;
+    car.pit.FollowPitLine(point);
     car.pit.pitRouteKind = chooseRoute(car);
     car.pit.stopServed = 0;
     car.state.zone = Zone::PitLane;
@@ -203,8 +195,7 @@ bool isBoxTaken(const CarLogic& car) {
 }
 
 void turnOffPitLine(CarLogic& car, int entry, Zone zone) {
-    car.pit.routeEntry = entry;
-    car.pit.routeLineIndex = car.world.pitLane.Line(entry).FindNearestPoint(car.Position());
+    car.pit.TurnOff(entry, car.world.pitLane.Line(entry).FindNearestPoint(car.Position()));
     car.state.zone = zone;
 }
 
@@ -247,8 +238,7 @@ void standInBox(CarLogic& car) {
         return;
     CompleteService(car);
     car.dynamics.ReleaseHold();
-    followPitLine(car);
-    car.pit.pitLineIndex = car.world.trackData.pitLine->FindNearestPoint(car.Position());
+    car.pit.FollowPitLine(car.world.trackData.pitLine->FindNearestPoint(car.Position()));
     car.state.zone = Zone::PitLane;
     setPitPhase(car, RaceState::LeavingPits);
 }
@@ -384,7 +374,7 @@ void PitStopController::OnRequestButton(CarLogic& car) {
 }
 
 void PitStopController::Cancel(CarLogic& car) {
-    followPitLine(car);
+    car.pit.FollowPitLine(car.pit.pitLineIndex);
     setPitPhase(car, RaceState::Racing);
     car.dynamics.pitLimitRule = 0;
     car.dynamics.ReleaseHold();
@@ -393,10 +383,9 @@ void PitStopController::Cancel(CarLogic& car) {
 
 void PitStopController::Park(CarLogic& car, int garageLinePoint) {
     Cancel(car);
+    car.pit.FollowPitLine(car.world.pitLane.turnOff[car.GarageEntry()]);
+    car.pit.TurnOff(car.GarageEntry(), garageLinePoint);
     car.pit.pitRouteKind = PitRouteKind::Garage;
-    car.pit.routeEntry = car.GarageEntry();
-    car.pit.routeLineIndex = garageLinePoint;
-    car.pit.pitLineIndex = car.world.pitLane.turnOff[car.GarageEntry()];
     car.dynamics.pitLimitRule = 1;
     car.state.serviceKind = ServiceKind::Garage;
     SetState(car, PitStopState::InSequence);

@@ -23,7 +23,7 @@ BestRunUpload::~BestRunUpload() {
 }
 
 bool BestRunUpload::IsSettled() const {
-    return stage == Stage::Idle && !waiting && !g_SessionGhostObject->HaveLock();
+    return stage == Stage::Idle && !waiting && !SessionObjects::current->ghost.HaveLock();
 }
 
 void BestRunUpload::Update() {
@@ -78,13 +78,13 @@ void BestRunUpload::BeginSharing() {
 
 bool BestRunUpload::IsSessionsBest() const {
     return best.sessionStamp == g_NTASessionInfo.GetSessionStamp() &&
-           best.info.runTime < g_SessionGhostRecord.runTime;
+           best.info.runTime < SessionObjects::current->ghost.body().runTime;
 }
 
 // The others are waiting for it, so a lock that is denied is asked for again at once.
 bool BestRunUpload::PublishSessionGhost() {
     constexpr f32 longestWait = 30;  // s; the server frees the lock of a game that has vanished before that
-    SessionGhostObject& object = *g_SessionGhostObject;
+    SessionGhostObject& object = SessionObjects::current->ghost;
     owesSessionGhost = owesSessionGhost && IsSessionsBest() && Seconds() - sharingSince < longestWait;
     if (!owesSessionGhost)
         return object.ReleaseWhenConfirmed();
@@ -95,7 +95,7 @@ bool BestRunUpload::PublishSessionGhost() {
     NetGhostRecord record{.info = best.info,
                           .owner = OwnGlobalId(),
                           .runTime = best.info.runTime,
-                          .stamp = g_SessionGhostRecord.stamp + 1,
+                          .stamp = object.body().stamp + 1,
                           .size = writer->Size(),
                           .chunkCount = NetGhostRecord::ChunksFor(writer->Size())};
     setTextField(record.name, NetworkSystem::GetClientName());

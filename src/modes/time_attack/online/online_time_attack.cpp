@@ -17,14 +17,14 @@ bool hasSessionBegun() { return g_NTASessionInfo.GetSessionState() != NTA_NONE; 
 
 }  // namespace
 
-OnlineTimeAttack::OnlineTimeAttack(TimeAttackNET& timeAttack)
+OnlineTimeAttack::OnlineTimeAttack(TimeAttackNET& timeAttack, GhostSlots& ghostSlots)
     : mode(timeAttack),
-      peers(mode.ghosts, mode.ghosts.Count() - mode.rules.remoteGhosts, mode.rules.keepRemoteGhosts),
-      upload(*mode.ghosts.GetGhostSlot(0), chunks, NetworkSystem::GetNetGameRulesOnOff()),
-      rivals(mode.ghosts, peers.Remote(0), peers.Remote(1), chunks) {
-    constexpr f32 secondsOfAMinute = 60, fastestAverage = 100;  // m/s
-    g_shortestRun = f32(mode.world->racingLine.pointCount) / fastestAverage;
-    status.timeLimit = mode.rules.timeLimit * secondsOfAMinute;
+      ghosts(ghostSlots),
+      peers(ghosts, ghosts.Count() - mode.Rules().remoteGhosts, mode.Rules().keepRemoteGhosts),
+      upload(*ghosts.GetGhostSlot(0), chunks, NetworkSystem::GetNetGameRulesOnOff()),
+      rivals(ghosts, peers.Remote(0), peers.Remote(1), chunks) {
+    constexpr f32 secondsOfAMinute = 60;
+    status.timeLimit = mode.Rules().timeLimit * secondsOfAMinute;
     mode.SetTrackRule(NetworkSystem::GetNetGameRulesOnOff() ? TAOptions::StrictTrackRule
                                                             : TAOptions::NoTrackRule);
 }
@@ -33,9 +33,18 @@ bool OnlineTimeAttack::Join() {
     constexpr f32 statisticsTime = 600;  // s
     rivals.AwaitWorldGhost();
     peers.AnnouncePlayer(0, "unnamed0");
-    connectionProblem = !RequestSessionObjects();
+    connectionProblem = !RequestSharedObjects();
     NetworkSystem::CollectStats(statisticsTime);
     return !connectionProblem;
+}
+
+bool OnlineTimeAttack::RequestSharedObjects() const {
+    constexpr f32 fastestAverage = 100;  // m/s
+    SessionObjects* const shared = SessionObjects::current.get();
+    if (!shared)
+        return false;
+    shared->shortestRun = f32(mode.World().racingLine.pointCount) / fastestAverage;
+    return shared->Request();
 }
 
 // A run that was set just before is not lost.
@@ -73,7 +82,7 @@ void OnlineTimeAttack::Exchange() {
     if (g_debugSwitches.networkStatistics)
         PrintStatistics();
     peers.PumpGhostStreams();
-    if (!restartAskedAt || !g_TASessionInfoLAO->HaveLock())  // else the reset needs their locks
+    if (!restartAskedAt || !SessionObjects::current->session.HaveLock())  // else the reset needs their locks
         ShareRuns();
     if (!restartAskedAt)
         StartSharedClock();
@@ -89,7 +98,7 @@ bool OnlineTimeAttack::IsLinkSound() {
         if (!NetworkSystem::CheckForNetErrors())
             return false;
     }
-    return g_TAResultsLAO && NetworkSystem::GetNetResourceStatus() &&
+    return SessionObjects::current && NetworkSystem::GetNetResourceStatus() &&
            NetworkSystem::GetConnectionStatus() == NetworkSystem::C_Connected;
 }
 
@@ -151,24 +160,25 @@ void OnlineTimeAttack::BeginSession() {
 void OnlineTimeAttack::StepSession() {
     constexpr f32 longestLap = 300;  // s
     if (g_NTASessionInfo.GetSessionStamp() != sessionStamp ||
-        (mode.rules.sessionMode == TAOptions::TimeLimited && GetSessionTimeLeft() == 0.0f))
+        (mode.Rules().sessionMode == TAOptions::TimeLimited && GetSessionTimeLeft() == 0.0f))
         return EndSession();
 
-    if (LapTimes& lap = mode.CurrentCar().state.currentLap;
+    if (const LapTimes& lap = mode.CurrentCar().state.currentLap;
         lap.HasStarted() && GameClock::Time() - lap.start > longestLap)
-        lap.discounted = 1;
+        mode.CurrentCar().DiscountLap();
     rivals.Update();
     standing.rank = peers.OwnRank();
     UpdateSessionClock();
 }
 
 void OnlineTimeAttack::StartSharedClock() {
-    TASessionStateObject& object = *g_TASessionInfoLAO;
-    if (g_isSessionContested && IsSessionRunning()) {
+    SessionObjects& shared = *SessionObjects::current;
+    TASessionStateObject& object = shared.session;
+    if (shared.isSessionContested && IsSessionRunning()) {
         if (!object.AcquireLock())
             return;
         object.Send(g_NTASessionInfo);
-        g_isSessionContested = false;
+        shared.isSessionContested = false;
     } else if (hasSessionBegun() || net.state != TANetState::InSession) {
         object.ReleaseWhenConfirmed();
     } else if (object.AcquireLock()) {
@@ -182,10 +192,11 @@ void OnlineTimeAttack::StartSharedClock() {
 
 // The creator is named as master only until the session is under way.
 bool OnlineTimeAttack::ReleaseMaster() {
-    if (g_TAMasterId == noClient)
-        return g_TAMasterObject->ReleaseWhenConfirmed();
-    if (g_TAMasterObject->AcquireLock())
-        g_TAMasterObject->Send(noClient);
+    TAMasterObject& master = SessionObjects::current->master;
+    if (master.body() == noClient)
+        return master.ReleaseWhenConfirmed();
+    if (master.AcquireLock())
+        master.Send(noClient);
     return false;
 }
 
@@ -205,9 +216,10 @@ void OnlineTimeAttack::UpdateSessionClock() {
     if ((status.lapEvent == TAState::SessionStarted ? status.elapsed : status.now - status.lapEventTime) >
         lapEventShown)
         status.lapEvent = TAState::NoEvent;
-    status.master = g_TAMasterId;
-    status.hasSessionLock = g_TASessionInfoLAO->HaveLock();
-    status.hasResultsLock = g_TAResultsLAO->HaveLock();
+    const SessionObjects& shared = *SessionObjects::current;
+    status.master = shared.master.body();
+    status.hasSessionLock = shared.session.HaveLock();
+    status.hasResultsLock = shared.results.HaveLock();
 }
 
 void OnlineTimeAttack::OnTimedLap(bool isValid) {
@@ -224,7 +236,7 @@ void OnlineTimeAttack::OnRunKept(LapRecord run, bool isPlayersBest) {
     if (!isPlayersBest)
         return;
     const GhostInfo announcement{0, run.time, Seconds()};
-    mode.ghosts.GetGhostSlot(0)->SetName(run.Name());
+    ghosts.GetGhostSlot(0)->SetName(run.Name());
     peers.AnnounceGhost(announcement);
     upload.Offer(announcement, sessionStamp);
 }
@@ -244,7 +256,7 @@ void OnlineTimeAttack::StepRestart() {
     constexpr f32 longestReset = 30;  // s: three locks, each of which may be denied at first
     if (ResetNetworkSession()) {
         rivals.Forget();
-        mode.ghosts.ForEach(&Ghost::Reset);
+        ghosts.ForEach(&Ghost::Reset);
         BeginSession();
     } else if (Seconds() - *restartAskedAt > longestReset) {
         ReportConnectionProblem();
@@ -255,7 +267,8 @@ void OnlineTimeAttack::StepRestart() {
 // and raises the stamp last, all under the session's lock. So nobody who is late wipes the next session's
 // results, and a game that vanishes midway leaves the work to another.
 bool OnlineTimeAttack::ResetNetworkSession() {
-    TASessionStateObject& session = *g_TASessionInfoLAO;
+    SessionObjects& shared = *SessionObjects::current;
+    TASessionStateObject& session = shared.session;
     if (g_NTASessionInfo.GetSessionStamp() != sessionStamp)
         return session.ReleaseWhenConfirmed() && IsSettled();
     if (!session.HaveLock() && !IsSettled())
@@ -263,12 +276,12 @@ bool OnlineTimeAttack::ResetNetworkSession() {
     if (!session.AcquireLock())
         return false;
 
-    if (g_SessionGhostRecord.runTime != FLT_MAX) {
-        if (g_SessionGhostObject->AcquireLock())
-            g_SessionGhostObject->Send(NetGhostRecord::Empty(sessionGhostLabel));
+    if (shared.ghost.body().runTime != FLT_MAX) {
+        if (shared.ghost.AcquireLock())
+            shared.ghost.Send(NetGhostRecord::Empty());
     } else if (g_TAResults.count > 0) {
-        if (g_TAResultsLAO->AcquireLock())
-            g_TAResultsLAO->Send({});
+        if (shared.results.AcquireLock())
+            shared.results.Send({});
     } else {
         TASessionInfo next;
         next.SetSessionStamp(sessionStamp + 1);

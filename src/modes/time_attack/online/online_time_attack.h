@@ -18,10 +18,9 @@ class TimeAttackNET;
 // leaves the module's session.
 class OnlineTimeAttack {
 public:
-    static constexpr u32 rivalSlots =
-        2;  // the last ghost slots: of the session's best run, and of the world's
+    static constexpr u32 rivalSlots = 2;  // the last ghosts: the session's best run, and the world's
 
-    explicit OnlineTimeAttack(TimeAttackNET& timeAttack);  // the module must be in a session
+    OnlineTimeAttack(TimeAttackNET& timeAttack, GhostSlots& ghostSlots);  // the module must be in a session
     ~OnlineTimeAttack();
 
     bool Join();  // waits for what is shared; false when that fails
@@ -40,6 +39,7 @@ public:
     std::optional<f32> GetTopTime(int place) const;  // from 0
 
 private:
+    bool RequestSharedObjects() const;
     bool IsLinkSound();
     void ReportConnectionProblem();
     void ShareRuns();
@@ -57,6 +57,7 @@ private:
     bool ResetNetworkSession();
 
     TimeAttackNET& mode;
+    GhostSlots& ghosts;
     TimeAttackNetHandler peers;
     GhostChunks chunks;
     SharedTopTen topTen;

@@ -1,7 +1,6 @@
 #include "modes/time_attack/online/rival_ghosts.h"
 
 #include "core/streams/memory_streams.h"
-#include "core/text/text_field.h"
 #include "core/time.h"
 #include "online/community_thread.h"
 #include "platform/rationed_print.h"
@@ -20,10 +19,12 @@ RivalGhosts::RivalGhosts(GhostSlots& ghostSlots, RemoteGhostSlot& forSession, Re
 }
 
 void RivalGhosts::Forget() {
-    g_WorldGhostRecord = NetGhostRecord::Empty(worldGhostLabel);
+    constexpr u32 nobodysId = 12345;  // never free, or any player could send a ghost into it
+    hasWorldGhost = false;
+    followedTime = FLT_MAX;
     lastSessionStamp.reset();
     session.client = noClient;
-    world.client = NetGhostRecord::community;  // never free, or any player could send a ghost into it
+    world.client = nobodysId;
 }
 
 void RivalGhosts::AwaitWorldGhost() {
@@ -48,9 +49,9 @@ void RivalGhosts::Update() {
 void RivalGhosts::FollowWorldsBest() {
     if (isDownloading && downloadDone)
         TakeWorldGhost();
-    if (isDownloading || !(worldBestTime < g_WorldGhostRecord.runTime))
+    if (isDownloading || !(worldBestTime < followedTime))
         return;
-    g_WorldGhostRecord.runTime = worldBestTime;
+    followedTime = worldBestTime;
     isDownloading = true;
     downloadDone = false;
     g_pCommunityThread->DownloadWorldGhostCarData(worldData.data(), &downloadSize, &downloadDone);
@@ -62,16 +63,16 @@ void RivalGhosts::TakeWorldGhost() {
     InputMem stream(worldData.data(), int(downloadSize));
     if (downloadSize == 0 || !world.ghost->ReadFromStream(stream))
         return;
-    g_WorldGhostRecord.owner = NetGhostRecord::community;
-    g_WorldGhostRecord.size = downloadSize;
+    hasWorldGhost = true;
     platform::printRationed("online: world best %s %.3f s\n", String(world.ghost->Name()).text,
                             world.ghost->RunTime());
 }
 
 void RivalGhosts::TakeSessionGhost() {
-    NetGhostRecord& record = g_SessionGhostRecord;
+    const SessionGhostObject& object = SessionObjects::current->ghost;
+    const NetGhostRecord& record = object.body();
     if (!NetworkSystem::ClientIsValid(record.owner) || record.stamp == lastSessionStamp ||
-        g_SessionGhostObject->HaveLock() || !chunks.Read(record, sessionData))
+        object.HaveLock() || !chunks.Read(record, sessionData))
         return;
     lastSessionStamp = record.stamp;
     InputMem stream(sessionData.data(), int(record.size));
@@ -79,21 +80,20 @@ void RivalGhosts::TakeSessionGhost() {
         return;
     session.client = record.owner;
     session.info = record.info;
-    setTextField(record.name, session.ghost->Name());
 }
 
 // The choice holds from the next lap on.
 void RivalGhosts::ShowGhosts() {
     const StringRef ownName = NetworkSystem::GetClientName();
-    const bool hasWorld = g_WorldGhostRecord.owner == NetGhostRecord::community;
-    const bool hasSession = NetworkSystem::ClientIsValid(g_SessionGhostRecord.owner);
-    const bool worldIsOwn = hasWorld && world.ghost->Name() == ownName;
+    const bool hasSession = NetworkSystem::ClientIsValid(SessionObjects::current->ghost.body().owner);
+    const bool worldIsOwn = hasWorldGhost && world.ghost->Name() == ownName;
     const bool sessionIsOwn = hasSession && session.ghost->Name() == ownName;
-    const bool same = hasWorld && hasSession && session.ghost->Kept().times == world.ghost->Kept().times &&
+    const bool same = hasWorldGhost && hasSession &&
+                      session.ghost->Kept().times == world.ghost->Kept().times &&
                       session.ghost->Name() == world.ghost->Name();
 
     ghosts.SetAllGhostsVisible(false);
-    if (hasWorld)
+    if (hasWorldGhost)
         ghosts.SetGhostVisible(u32(ghosts.GhostSlotOf(world.ghost)), true);
     if (hasSession && !same)
         ghosts.SetGhostVisible(u32(ghosts.GhostSlotOf(session.ghost)), true);

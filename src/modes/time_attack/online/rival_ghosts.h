@@ -34,6 +34,8 @@ private:
     std::vector<u8> sessionData, worldData;
     std::optional<u32> lastSessionStamp;  // of the record whose ghost was taken
     f32 lastFetch = 0;                    // Seconds()
+    bool hasWorldGhost = false;
+    f32 followedTime = FLT_MAX;  // s; the world's best whose ghost was asked for last
     bool isDownloading = false;
 
     // Written by the module.

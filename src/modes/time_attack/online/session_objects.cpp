@@ -7,16 +7,60 @@
 #include "core/text/text_field.h"
 
 namespace corvanta {
-namespace {
 
-bool isRunTime(f32 seconds) { return std::isfinite(seconds) && seconds >= g_shortestRun; }
+bool GhostInfo::IsSound() const { return std::isfinite(runTime) && std::isfinite(setAt); }
+
+NetGhostRecord NetGhostRecord::Empty() {
+    NetGhostRecord record;
+    setTextField(record.name, "SESSION GHOST");
+    return record;
+}
+
+bool IsSessionRunning() {
+    constexpr f32 clockTolerance = 5;  // s by which the games' clocks may differ at its end
+    return g_NTASessionInfo.GetSessionState() == NTA_RUNNING &&
+           NetworkSystem::GetSessionTime() < g_NTASessionInfo.GetSessionEndtime() - clockTolerance;
+}
+
+SessionObjects::SessionObjects(bool creator)
+    : results(
+          "TAresults", {}, [this](LapRecordTable& table) { return CheckTable(table); }, &g_TAResults),
+      session(
+          "TASessionState", {}, [this](TASessionInfo& info) { return CheckSession(info); },
+          &g_NTASessionInfo),
+      master("TA_MasterObject", creator ? g_Clients[NetworkSystem::GetMyClientId()].globalId : noClient,
+             [](u32& id) { return id <= noClient; }),
+      ghost("SessionGhostLAO", NetGhostRecord::Empty(),
+            [this](NetGhostRecord& record) { return CheckGhostRecord(record); }) {
+    g_TAResults = {};
+    g_NTASessionInfo = {};
+    results.SetUp(creator);
+    session.SetUp(creator);
+    master.SetUp(creator);
+    ghost.SetUp(creator);
+}
+
+bool SessionObjects::Request() {
+    if (!NetworkSystem::GetNetResourceStatus())
+        return false;
+    master.Request();
+    ghost.Request();
+    results.DebugObjLog("TimeAttack ReqObj");
+    results.Request();
+    if (!NetworkSystem::WaitForObjectDelivery(true))
+        return false;
+    results.DebugObjLog("TimeAttack ReqObj complete");
+    return true;
+}
+
+bool SessionObjects::IsRunTime(f32 seconds) const { return std::isfinite(seconds) && seconds >= shortestRun; }
 
 // Impossible runs are dropped. A row without a name would ask the player for one.
-bool checkTable(LapRecordTable& table) {
+bool SessionObjects::CheckTable(LapRecordTable& table) const {
     if (table.count > std::size(table.records))
         return false;
     LapRecord* const end = std::remove_if(table.records, table.records + table.count,
-                                          [](const LapRecord& run) { return !isRunTime(run.time); });
+                                          [this](const LapRecord& run) { return !IsRunTime(run.time); });
     table.count = u32(end - table.records);
     const std::span rows(table.records, table.count);
     for (LapRecord& run : rows) {
@@ -30,80 +74,22 @@ bool checkTable(LapRecordTable& table) {
 }
 
 // While a session runs nobody changes it, or he could end it for the others.
-bool checkSession(TASessionInfo& session) {
+bool SessionObjects::CheckSession(const TASessionInfo& info) {
     constexpr f32 longest = 3601;  // s
-    g_isSessionContested =
-        IsSessionRunning() && std::memcmp(&session, &g_NTASessionInfo, sizeof session) != 0;
+    isSessionContested = IsSessionRunning() && std::memcmp(&info, &g_NTASessionInfo, sizeof info) != 0;
     if (IsSessionRunning())
         return false;
-    const NetworkTAStates state = session.GetSessionState();
-    const f32 start = session.GetSessionStartTime(), length = session.GetSessionEndtime() - start;
-    return state <= NTA_SUMMARY_LOBBY && std::isfinite(start) && start >= 0 && length >= 0 &&
+    const f32 start = info.GetSessionStartTime(), length = info.GetSessionEndtime() - start;
+    return info.GetSessionState() <= NTA_SUMMARY_LOBBY && std::isfinite(start) && start >= 0 && length >= 0 &&
            length <= longest;
 }
 
-bool checkGhostRecord(NetGhostRecord& record) {
+bool SessionObjects::CheckGhostRecord(NetGhostRecord& record) const {
     record.reservedA = record.reservedB = 0;
     makePrintable(record.name);
-    return record.info.IsSound() && isRunTime(record.runTime) && record.owner <= noClient &&
+    return record.info.IsSound() && IsRunTime(record.runTime) && record.owner <= noClient &&
            record.size <= NetGhostRecord::maxChunks * NetGhostRecord::chunkSize &&
            record.chunkCount == NetGhostRecord::ChunksFor(record.size);
-}
-
-template <class Body>
-std::unique_ptr<LockedObject<Body>> shared(StringRef name, Body& mirror,
-                                           const std::type_identity_t<Body>& first, bool (*check)(Body&),
-                                           bool creator) {
-    mirror = first;
-    auto object = std::make_unique<LockedObject<Body>>(name, first, check, &mirror);
-    object->SetUp(creator);
-    return object;
-}
-
-}  // namespace
-
-bool GhostInfo::IsSound() const { return std::isfinite(runTime) && std::isfinite(setAt); }
-
-NetGhostRecord NetGhostRecord::Empty(StringRef label) {
-    NetGhostRecord record;
-    setTextField(record.name, label);
-    return record;
-}
-
-bool IsSessionRunning() {
-    constexpr f32 clockTolerance = 5;  // s by which the games' clocks may differ at its end
-    return g_NTASessionInfo.GetSessionState() == NTA_RUNNING &&
-           NetworkSystem::GetSessionTime() < g_NTASessionInfo.GetSessionEndtime() - clockTolerance;
-}
-
-void SetUpSessionObjects(bool creator) {
-    const u32 master = creator ? g_Clients[NetworkSystem::GetMyClientId()].globalId : noClient;
-    g_TAResultsLAO = shared("TAresults", g_TAResults, {}, checkTable, creator);
-    g_TASessionInfoLAO = shared("TASessionState", g_NTASessionInfo, {}, checkSession, creator);
-    g_TAMasterObject = shared<u32>(
-        "TA_MasterObject", g_TAMasterId, master, [](u32& id) { return id <= noClient; }, creator);
-    g_SessionGhostObject = shared("SessionGhostLAO", g_SessionGhostRecord,
-                                  NetGhostRecord::Empty(sessionGhostLabel), checkGhostRecord, creator);
-}
-
-void ReleaseSessionObjects() {
-    g_TAResultsLAO.reset();
-    g_TASessionInfoLAO.reset();
-    g_TAMasterObject.reset();
-    g_SessionGhostObject.reset();
-}
-
-bool RequestSessionObjects() {
-    if (!g_TAResultsLAO || !NetworkSystem::GetNetResourceStatus())
-        return false;
-    g_TAMasterObject->Request();
-    g_SessionGhostObject->Request();
-    g_TAResultsLAO->DebugObjLog("TimeAttack ReqObj");
-    g_TAResultsLAO->Request();
-    if (!NetworkSystem::WaitForObjectDelivery(true))
-        return false;
-    g_TAResultsLAO->DebugObjLog("TimeAttack ReqObj complete");
-    return true;
 }
 
 }  // namespace corvanta

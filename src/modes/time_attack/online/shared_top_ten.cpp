@@ -46,7 +46,7 @@ void SharedTopTen::Merge() {
 
 // A lock is granted behind every earlier write, so what is merged under it loses nobody's run.
 void SharedTopTen::Update() {
-    TAResultsObject& object = *g_TAResultsLAO;
+    TAResultsObject& object = SessionObjects::current->results;
     if (g_NTASessionInfo.GetSessionStamp() != stamp)
         unpublished = {};
     else if (std::exchange(object.updated, false))
@@ -60,6 +60,8 @@ void SharedTopTen::Update() {
     }
 }
 
-bool SharedTopTen::IsSettled() const { return unpublished.count == 0 && !g_TAResultsLAO->HaveLock(); }
+bool SharedTopTen::IsSettled() const {
+    return unpublished.count == 0 && !SessionObjects::current->results.HaveLock();
+}
 
 }  // namespace corvanta
