@@ -56,9 +56,9 @@ u16 detailFor(v4f size, v4f to) {
 // What the circuit's own signs are on.
 bool isSign(const std::string& kind) { return kind == "flag" || kind == "banner" || kind == "name"; }
 
-void sign(const Builder& place, Patch patch, v4f size) {
+void sign(const Builder& place, Material look, Patch patch, v4f size) {
     const f32 repeats = std::max(1.0f, std::round(size.x / size.y / Signs::bannerShape));
-    place.panel(Material::Banners, {}, size.x, size.y, patch.repeated(repeats));
+    place.panel(look, {}, size.x, size.y, patch.repeated(repeats));
 }
 
 f32 rise(v4f size, v4f to) { return std::max(size.y, to.y); }
@@ -226,9 +226,9 @@ void Kit::Add(const Shape& shape, const Builder& frame, Dice& dice, int variant)
         else if (shape.kind == "flag")
             build::flagPole(site, here, shape.size.y, size_t(dice.below(100)));
         else if (shape.kind == "banner")
-            sign(here, site.signs.banner(variant + time), shape.size);
+            sign(here, Material::Banners, site.signs.banner(variant + time), shape.size);
         else if (shape.kind == "name")
-            sign(here, site.signs.circuitName(), shape.size);
+            sign(here, Material::CircuitName, {}, shape.size);
         else if (const auto plant = plants.find(shape.kind); plant != plants.end())
             Grow(plant->second, here.toWorld({}), shape.size.x > 0 ? shape.size.x : 1, dice);
         else

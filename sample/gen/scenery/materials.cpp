@@ -50,7 +50,7 @@ std::vector<Look> gatherLooks(const Signs& signs, std::initializer_list<const Ta
     constexpr Record road{.kind = Record::Glossy}, screen{.kind = Record::Screen};
     constexpr Record barrier{Record::Glossy, Record::barrierHighlight, Record::withNormals};
     constexpr Record cut{.kind = Record::CutOut};
-    constexpr bool soft = true;
+    constexpr bool soft = true, slanted = true;
     const auto leaves = [&](Point size, f32 sharpTo) { return Look{LL_CutOut, 0, size, sharpTo, cut, soft}; };
     const auto sign = [&](Picture (Signs::*paint)() const) {
         return [&signs, paint] { return (signs.*paint)(); };
@@ -76,7 +76,8 @@ std::vector<Look> gatherLooks(const Signs& signs, std::initializer_list<const Ta
         {Brick, "brick", paint::brick, {LL_Opaque, 0, {3.5f, 3.5f}, 16}},
         {RoofTiles, "roof tiles", paint::roofTiles, {LL_Opaque, 0, {5.5f, 5.5f}, 24}},
         {Planks, "planks", paint::planks, {LL_Opaque, 0, {5, 5}, 22}},
-        {Banners, "banners", sign(&Signs::paintBanners), {LL_Opaque, 0, {4, 1}, 15}},
+        {Banners, "banners", sign(&Signs::paintBanners), {LL_Opaque, 0, {4, 1}, 14, {}, !soft, slanted}},
+        {CircuitName, "circuit name", sign(&Signs::paintCircuitName), {LL_Opaque, 0, {4, 1}, 60}},
         {Teams, "teams", sign(&Signs::paintTeams), {LL_Opaque, 1, {15, 1.3f}, 28}},
         {Flags, "flags", sign(&Signs::paintFlags), {LL_Opaque, 1, {3, 2}, 45}},
         {Boards, "boards", sign(&Signs::paintBoards), {LL_Opaque, 2, {2, 2}, 24}},

@@ -26,6 +26,7 @@ enum class Material : u8 {
     RoofTiles,
     Planks,
     Banners,
+    CircuitName,
     Teams,
     Flags,
     Boards,
@@ -68,6 +69,8 @@ struct Look {
     LandscapeDrawRecord record = {};  // its kind, highlight and flags
     bool isSoft =
         false;  // a change of level wouldn't show in it, so levels aren't mixed: that halves the work
+    // Mostly seen along its wall, which squeezes its columns. Its smaller levels are smoother across.
+    bool isSlanted = false;
     bool isPaved = false;   // where there used to be grass
     std::string name = {};  // in tables
     std::function<Picture()> paint = {};

@@ -69,12 +69,25 @@ void addStrips(MeshBuilder& mesh, std::span<const Face* const> faces, bool withN
     }
 }
 
+// Mixes each column with its neighbours. The picture repeats.
+Picture smoothedAcross(const Picture& picture) {
+    Picture smooth(picture.width, picture.height);
+    for (int y = 0; y < picture.height; y++)
+        for (int x = 0; x < picture.width; x++) {
+            const auto at = [&](int column) {
+                return picture.at((column + picture.width) % picture.width, y);
+            };
+            smooth.at(x, y) = mix(at(x), mix(at(x - 1), at(x + 1), 0.5f), 0.5f);
+        }
+    return smooth;
+}
+
 }  // namespace
 
 std::string textureOf(const Look& look) {
     std::vector<Picture> levels{look.picture};
     while (int(levels.size()) < levelsOf(look))
-        levels.push_back(halved(levels.back()));
+        levels.push_back(look.isSlanted ? smoothedAcross(halved(levels.back())) : halved(levels.back()));
     // What is too thin leaves no depth, and trees behind it would be drawn over it.
     for (size_t level = 0; level < levels.size() && look.isLeafy(); level++)
         for (Colour& colour : levels[level].pixels)

@@ -63,10 +63,11 @@ void tyreWall(const Span& span) {
 }
 
 void concreteWall(const Span& span, bool withBanner) {
+    constexpr f32 bannerWidth = 7;  // metres: drawn out, since drivers see it at a slant
     const Builder world = span.site.world().inDetail(1);
     if (withBanner)
         span.site.world().wall(Material::Banners, span.Left(), span.Right(), wallHeight,
-                               span.Banner().repeated(span.Repeats(4)));
+                               span.Banner().repeated(span.Repeats(bannerWidth)));
     else
         world.tinted(grey(1.25f)).wall(Material::Concrete, span.Left(), span.Right(), wallHeight);
     closeBehind(span, world.tinted(grey(1.25f)), Material::Concrete, wallHeight, 0.5f);

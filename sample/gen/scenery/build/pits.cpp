@@ -23,19 +23,25 @@ void garageFurniture(const Builder& wall, Colour teamColour, f32 towardsDoor) {
         .lathe(Material::Paint, 6, {{0.36f, 0}, {0.36f, 1}, {0.2f, 1.05f}});
 }
 
-void garage(const Site& site, const Builder& door, size_t team, Material jambs, Colour jambColour) {
+// What a kind of pits is painted with.
+struct GaragePaint {
+    Material wall;
+    Colour wallColour, inside, doors;
+};
+
+void garage(const Site& site, const Builder& door, size_t team, const GaragePaint& look) {
     const Colour teamColour = site.signs.teamColour(team);
     constexpr f32 half = garageWidth / 2, inner = half - 0.35f, back = garageDepth - 0.1f;
     const Builder inside = door.inDetail(1).lit(Lighting::None);
-    const Colour lamplight = grey(0.8f);
+    const Colour lamplight = shade(look.inside, 0.85f);
     for (const f32 side : {-1.0f, 1.0f}) {
-        door.tinted(jambColour)
-            .wall(jambs, {side < 0 ? -half : inner}, {side < 0 ? -inner : half}, doorHeight);
+        door.tinted(look.wallColour)
+            .wall(look.wall, {side < 0 ? -half : inner}, {side < 0 ? -inner : half}, doorHeight);
         const Builder wall = inside.moved({side * inner, 0, back / 2}, side * pi / 2);
         constexpr f32 band = 2.7f, length = back / 2;
         wall.inDetail(0).tinted(grey(0.45f)).wall(Material::Paint, {-length}, {length}, band);
         wall.inDetail(0)
-            .tinted(teamColour * lamplight)
+            .tinted(shade(lamplight, 0.75f))
             .wall(Material::Paint, {-length, band}, {length, band}, doorHeight - band);
         for (const f32 x : {-length / 2, length / 2})
             wall.tinted(shade(lamplight, x * side > 0 ? 1.15f : 0.85f))
@@ -53,14 +59,15 @@ void garage(const Site& site, const Builder& door, size_t team, Material jambs, 
     // The door is rolled up but for its last slats, which run across.
     const v4f left{-inner, 3.2f, 0.2f}, right{inner, 3.2f, 0.2f}, up = upwards * (doorHeight - left.y);
     door.inDetail(1)
-        .tinted(grey(0.75f))
+        .tinted(look.doors)
         .quad(Material::Sheeting, {right, right + up, left, left + up}, Patch{});
 }
 
-// Between the doors' lintel and the upper floor.
-void nameBoard(const Site& site, const Builder& team, size_t number, Material wall) {
+// The wall between the doors' lintel and the upper floor, with the team's name.
+void lintel(const Site& site, const Builder& team, size_t number, Material wall) {
+    constexpr f32 width = 8.4f, height = 0.75f;
     team.wall(wall, {-garageWidth, doorHeight}, {garageWidth, doorHeight}, upperFloor - doorHeight);
-    team.tinted(grey(1)).panel(Material::Teams, {0, doorHeight + 0.05f, -0.15f}, 2 * garageWidth - 0.5f, 1.3f,
+    team.tinted(grey(1)).panel(Material::Teams, {0, doorHeight + 0.55f, -0.75f}, width, height,
                                site.signs.teamName(number));
 }
 
@@ -111,8 +118,8 @@ void paddock(Site& site, f64 from, f64 to) {
 
 void pits(Site& site, Kit& kit) {
     const Row& kind = site.chosen("pits");
-    const Material wall = site.scene.named(kind, "wall");
-    const Colour colour = parseColour(kind["colour"]);
+    const GaragePaint look{site.scene.named(kind, "wall"), parseColour(kind["colour"]),
+                           parseColour(kind["inside"]), parseColour(kind["doors"])};
     const std::vector<Thing>& garages = site.things.at("garage");
     Dice dice(160);
     for (size_t team = 0; team < garages.size() / 2; team++) {
@@ -120,10 +127,12 @@ void pits(Site& site, Kit& kit) {
         const Builder frame = site.facingRoad({station, Circuit::garagesFront});
         const Colour teamColour = site.signs.teamColour(team);
         for (const f32 side : {-1.0f, 1.0f}) {
-            garage(site, frame.moved({side * garageWidth / 2}), team, wall, colour);
+            const Builder door = frame.moved({side * garageWidth / 2});
+            garage(site, door, team, look);
+            kit.Assemble(kind, "front", door, dice, int(team));
             lorry(site, frame.moved({side * 2.2f, 0, buildingDepth + 6}), team);
         }
-        nameBoard(site, frame.tinted(colour), team, wall);
+        lintel(site, frame.tinted(look.wallColour), team, look.wall);
         kit.Assemble(kind, "storey", frame, dice, int(team));
         motorHome(frame.moved({0, 0, buildingDepth + 38}), teamColour);
         signalStand(site.facingRoad({station, Circuit::pitWallBack}), teamColour);

@@ -48,7 +48,7 @@ void stageFurniture(Site& site, const Builder& floor) {
         }
     }
     stageBlock(floor, stage::table, podiumNavy, podiumWhite)
-        .panel(Material::Banners, {0, 0.2f, 0}, 1.8f, 0.45f, site.signs.circuitName());
+        .panel(Material::CircuitName, {0, 0.2f, 0}, 1.8f, 0.45f, Patch{});
     for (const f32 side : {-1.0f, 1.0f}) {
         stage::Block screen = stage::screen;
         screen.x *= side;
@@ -92,8 +92,7 @@ void stageBackdrop(Site& site, const Builder& floor) {
                     .quad(Material::Paint,
                           {stem, stem + along + across, stem + along - across, stem + along * 2});
             }
-    front.panel(Material::Banners, {0, top + 0.03f, -0.02f}, 4 * nameHeight, nameHeight,
-                site.signs.circuitName());
+    front.panel(Material::CircuitName, {0, top + 0.03f, -0.02f}, 4 * nameHeight, nameHeight, Patch{});
     for (const f32 side : {-1.0f, 1.0f}) {
         front.tinted(podiumGold)
             .beam(Material::Paint, {side * half, 0, 0}, {side * half, stage::backdrop.height, 0}, 0.12f);

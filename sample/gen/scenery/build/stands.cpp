@@ -110,8 +110,7 @@ private:
         at.tinted(wallColour).quad(wall, corners);
         at.tinted(trimColour).beam(Material::Paint, corners[2], corners[3], 0.45f);
         at.moved({0, 0, top.z * 0.66f}, -end * pi / 2)
-            .panel(Material::Banners, {0, 2.4f, -0.15f}, top.z * 0.6f, top.z * 0.15f,
-                   site.signs.circuitName());
+            .panel(Material::CircuitName, {0, 2.4f, -0.15f}, top.z * 0.6f, top.z * 0.15f, Patch{});
     }
 
     Site& site;

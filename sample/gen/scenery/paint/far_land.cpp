@@ -103,15 +103,20 @@ f32 volcanoesHeight(const FarRange& range, FarPlace place) {
     return height;
 }
 
-// Tables with cracked walls, on slopes of their own rubble.
+// Tables in tiers: below each wall lies a ledge of its rubble. Gullies part them into buttes.
 f32 mesasHeight(const FarRange& range, FarPlace place) {
-    const f32 cracks = 0.035f * std::abs(swells(place, 2.2f, 3, range.seed + 3));
-    const f32 rock = 0.9f * swells(place, 30, 2, range.seed) - 0.16f - cracks;
-    const f32 rank = 0.62f + 0.38f * smoothStep(-0.4f, 0.4f, swell(place, 50, range.seed + 6));
-    const f32 rubble = smoothStep(-0.3f, 0.04f, rock + 0.03f * swells(place, 3, 2, range.seed + 8));
-    const f32 wall = 0.68f * smoothStep(0, 0.022f, rock) + 0.12f * smoothStep(0.14f, 0.16f, rock);
-    return range.high * rank * (0.3f * rubble * rubble + wall) * smoothStep(0, 6, place.out) +
-           0.1f * swell(place, 6, range.seed + 7);
+    const f32 cracks = 0.05f * std::abs(swells(place, 3.4f, 3, range.seed + 3)),
+              gullies = 0.2f * smoothStep(0.22f, 0, std::abs(swells(place, 13, 2, range.seed + 5)));
+    const f32 rock = 0.9f * swells(place, 30, 2, range.seed) - 0.1f - cracks - gullies;
+    const f32 rubble = smoothStep(-0.34f, 0.02f, rock + 0.04f * swells(place, 3, 3, range.seed + 8));
+    f32 height = 0.34f * rubble * rubble;
+    constexpr struct {
+        f32 edge, ledge, wall;
+    } tiers[] = {{0, 0.06f, 0.22f}, {0.08f, 0.06f, 0.17f}, {0.2f, 0.03f, 0.1f}};
+    for (const auto& [edge, ledge, wall] : tiers)
+        height += wall * smoothStep(edge, edge + 0.02f, rock) +
+                  ledge * smoothStep(edge + 0.02f, edge + 0.12f, rock);
+    return range.high * height * smoothStep(0, 6, place.out) + 0.1f * swell(place, 6, range.seed + 7);
 }
 
 f32 dunesHeight(const FarRange& range, FarPlace place) {
@@ -183,15 +188,15 @@ Colour snowyColour(const FarRange& range, const Hit& hit) {
                range.colours.back(), snow);
 }
 
+// Beds of rock run level through all of them; rain has stained them only a little.
 Colour mesaColour(const FarRange& range, const Hit& hit) {
-    const f32 bent = hit.height + 0.12f * swells(hit.place, 7, 2, range.seed + 12);
+    const f32 bent = hit.height + 0.3f * swells(hit.place, 9, 3, range.seed + 12);
     // Swells are 0 at the corners of their lattice. Both ways lead past those, or regular lines would show.
-    const FarPlace up{0.3f + 1.2f * bent / 360, 2 * bent}, along{hit.place.round, 0.6f + 0.15f * bent};
-    const f32 layers = 0.5f + 0.5f * swells(up, 3, 2, range.seed + 11),
-              stains = 0.4f * swells(along, 1.2f, 3, range.seed + 13);
-    const f32 rubble = smoothStep(0.5f, 0.75f, hit.level);
-    return mix(ramp(range.colours, layers + stains), ramp(range.colours, 0.55f + 0.5f * stains),
-               0.7f * rubble);
+    const FarPlace up{0.3f + 1.2f * bent / 360, 2 * bent}, along{hit.place.round, 0.6f + 0.8f * bent};
+    const f32 beds = 0.5f + 0.55f * swells(up, 2.4f, 3, range.seed + 11),
+              stains = 0.16f * swells(along, 1.2f, 3, range.seed + 13);
+    const f32 rubble = smoothStep(0.35f, 0.7f, hit.level);
+    return mix(ramp(range.colours, beds + stains), ramp(range.colours, 0.7f + 2 * stains), 0.75f * rubble);
 }
 
 // A step's edge is darker than what grows on it.

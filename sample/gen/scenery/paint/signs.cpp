@@ -40,8 +40,8 @@ Signs::Signs(Table sponsorTable, const std::string& circuit)
     : furniture(readTables("tables/furniture.txt").at("furniture")),
       sponsorRows(std::move(sponsorTable)),
       nameOfCircuit(toUpperLatin1(circuit.c_str()).text) {
-    if (sponsorRows.empty() || sponsors() >= rowsOfBanners)
-        throw std::runtime_error("a circuit has 1 to " + std::to_string(rowsOfBanners - 1) + " sponsors");
+    if (sponsorRows.empty() || sponsors() > rowsOfBanners)
+        throw std::runtime_error("a circuit has 1 to " + std::to_string(rowsOfBanners) + " sponsors");
     const std::map<std::string, Table> world = readTables("tables/world.txt");
     for (const Row& team : world.at("teams"))
         if (team["list"] == "teams2004")
@@ -61,18 +61,19 @@ Picture Signs::paintBanners() const {
         const Lettering name(glyphs, sponsor["name"], boldPen, sportySlant);
         canvas.fill({0, top, 256, height}, paper, shade(paper, 0.9f));
         paintMark(canvas, sponsor["mark"], {36, top + height / 2}, accent, shade(paper, 0.95f));
-        canvas.write(name, {64, top + 12, 176, 40}, parseColour(sponsor["ink"]));
+        canvas.write(name, {62, top + 9, 184, 46}, parseColour(sponsor["ink"]));
         top += height;
     }
-    paintCircuitName(canvas, height * f32(sponsors()));
     return canvas;
 }
 
-void Signs::paintCircuitName(Canvas& canvas, f32 top) const {
+Picture Signs::paintCircuitName() const {
     constexpr Colour paper = rgb(0x0E2240), ink = rgb(0xF4F4F0), accent = rgb(0xFF7A1A);
-    canvas.fill({0, top, 256, 64}, paper, shade(paper, 0.9f));
-    canvas.write(Lettering(glyphs, nameOfCircuit, boldPen, sportySlant), {14, top + 11, 228, 34}, ink);
-    canvas.fill({14, top + 50, 228, 4}, accent);
+    Canvas canvas(256, 64);
+    canvas.fill(canvas.whole(), paper, shade(paper, 0.9f));
+    canvas.write(Lettering(glyphs, nameOfCircuit, boldPen, sportySlant), {14, 9, 228, 38}, ink);
+    canvas.fill({14, 52, 228, 4}, accent);
+    return canvas;
 }
 
 Picture Signs::paintBoards() const {

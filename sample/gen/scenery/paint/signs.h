@@ -19,12 +19,13 @@ struct Patch {
     Patch mirrored() const { return {right, top, left, bottom}; }
 };
 
-// All that bears writing or colours of the tables: four textures, and where each sign lies in them.
+// All that bears writing or colours of the tables: five textures, and where each sign lies in them.
 class Signs {
 public:
     Signs(Table sponsorTable, const std::string& circuit);
 
     Picture paintBanners() const;
+    Picture paintCircuitName() const;
     Picture paintBoards() const;
     Picture paintTeams() const;
     Picture paintFlags() const;
@@ -34,7 +35,6 @@ public:
     Patch banner(int sponsor) const {
         return Patch::cell(sponsor % sponsors(), 1, rowsOfBanners).repeated(1);
     }
-    Patch circuitName() const { return Patch::cell(sponsors(), 1, rowsOfBanners).repeated(1); }
 
     static Patch board(size_t kind) { return Patch::cell(int(kind), 4, 4); }  // a row of `furniture`
     Patch teamName(size_t team) const { return Patch::cell(int(team), 1, int(teams.size())).repeated(1); }
@@ -47,7 +47,6 @@ private:
     static constexpr int rowsOfBanners = 8;
 
     const Glyphs glyphs = readGlyphs();
-    void paintCircuitName(Canvas& canvas, f32 top) const;
 
     const Table sponsorRows;
     const std::string nameOfCircuit;
