@@ -1,5 +1,6 @@
 #include "core/published.h"
 #include "tests/ai/racing_tally.h"
+#include "tests/support/line_follower.h"
 
 namespace corvanta {
 namespace {
@@ -18,6 +19,36 @@ TEST(Walls, CarryNobodyRoundWhoOnlyHoldsTheThrottle) {
         ASSERT_TRUE(race.RunToTheEnd());
         EXPECT_GE(race.Car(player).state.racePosition + 1, 15) << "at level " << level;
     }
+}
+
+// He meets one at every bend, which takes less way than to brake. When he is stuck, he backs away.
+TEST(Walls, AreNoBrakesForWhoSteersButNeverBrakes) {
+    constexpr int player = 8, patience = 75, wayBack = 130;  // steps
+    MeasuredRace race({.laps = 3, .playerCar = player, .change = [](ServerOptions& options) {
+                           options.track = StringRef("torremar").hash();
+                           options.damage = options.damageRetire = 0;
+                       }});
+    const RaceWorld& world = race.World();
+    const RacingLine& lines = *world.trackData.racingLines;
+    const CarLogic& car = race.Car(player);
+    LineFollower eyes(world.racingLine, LineFollower::Closed, lines.bends, lines.samples.table);
+    Published<CarControlBlock> pad(StringRef("car08.playerinput").hash());
+    int stuck = 0, back = 0;
+    race.Start();
+    ASSERT_TRUE(race.RunToTheEnd([&] {
+        const i16 steering = eyes.Controls(car.dynamics).steering;
+        pad = {.throttle = 127, .steering = steering};
+        stuck = world.state.raceBegun && car.Speed() < 1.5f ? stuck + 1 : 0;
+        if (stuck == patience)
+            back = wayBack;
+        if (back == 0)
+            return;
+        --back;
+        stuck = 0;
+        pad = {.brake = u8(back < wayBack - 10 ? 127 : 0), .steering = i16(-steering)};
+    }));
+    EXPECT_GE(car.state.laps, 2);
+    EXPECT_GE(car.state.racePosition + 1, 10);
 }
 
 }  // namespace

@@ -202,6 +202,7 @@ void CarDynamics::PreStep(f32 dt) {
     telemetry.collisionStrength = telemetry.impactSpeed = telemetry.floorImpactSpeed = 0;
     telemetry.contactKind = NoContact;
     telemetry.contactFlag = 0;
+    lostAtWalls = 0;
     machine->drivetrain.ReadPedals(dt);
     machine->reliability.Run(!ghostModel, dt);
 }
@@ -277,6 +278,9 @@ void CarDynamics::PostStep(f32 dt) {
     if (!CheckState())
         ForgetSubSteps();
     const f32 air = machine->ground.state.airTemperature;
+    constexpr f32 hardKnock = 20;  // m/s
+    if (lostAtWalls > hardKnock)
+        machine->drivetrain.gearbox.JumpOut();
     machine->bodywork.BreakHitParts(BreakableParts());
     machine->bodywork.ClearPieces(dt);
     machine->drivetrain.engine.BurnAndHeat(air, machine->aerodynamics.slipstream, dt);

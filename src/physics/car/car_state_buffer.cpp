@@ -50,7 +50,7 @@ constexpr Numbers numbers[] = {
     {AT(telemetry.distance), 1, 0, most},
     {AT(slipRatio), 8},
     {AT(steering), 1, -1, 1},
-    {AT(changeTime), 1, 0, 1},
+    {AT(changeTime), 1, 0, Gearbox::longestChange},
     {AT(sinceChange), 3, 0, most},
     {AT(heldPlace), 4},
     {AT(failureScale), 1, 0.01f, 1},

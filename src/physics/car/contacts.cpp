@@ -158,12 +158,13 @@ void CarDynamics::TouchWalls(f32 h) {
     point *= 1 / sum;
     normal = platform::safeNormalise(normal);
     RigidBodyState still;
-    const v4f course = platform::safeNormalise(level(state.velocity));
+    const v4f before = level(state.velocity);
     const Impact impact =
         collide({still, point, 0, 0}, {state, point, 1 / mass, 1 / inertia.y}, normal, wall);
     Meet(WallContact, point, impact);
     if (impact.impulse > 0)
-        FollowWall(normal, course);
+        FollowWall(normal, platform::safeNormalise(before));
+    lostAtWalls += length(before) - length(level(state.velocity));
     state.position += normal * (partingShare * std::max(deepest - slack, 0.0f));
 }
 

@@ -37,6 +37,11 @@ void Gearbox::ShiftTo(i32 gear) {
     car.Set(CarDynamicsState::ChangingGear, true);
 }
 
+void Gearbox::JumpOut() {
+    state = {.nextGear = car.gear, .changeTime = longestChange};
+    car.Set(CarDynamicsState::ChangingGear, true);
+}
+
 void Gearbox::Run(const GearboxInput& input, f32 h) {
     state.sinceChange += h;
     if (IsChanging()) {

@@ -175,6 +175,33 @@ TEST(Contacts, WithTheWallOfABendBrakeACarButLetItGo) {
     }
 }
 
+TEST(Contacts, WithAWallHoldADriverUpOnlyAfterAHardKnock) {
+    constexpr f32 wall = 8, speed = 50;
+    const FlatGround ground({{-200, -30, wall}, {0, -30, wall}, {200, -30, wall}});
+    const struct {
+        const char* name;
+        f32 angle;  // to the wall, degrees
+        f32 least, most;
+    } knocks[] = {{"glancing", 20, 0, 1}, {"hard", 60, 2, 3}};
+    for (const auto& [name, angle, least, most] : knocks) {
+        SCOPED_TRACE(name);
+        CarWorld cars;
+        ContactCar car;
+        car.PlaceAt({-10, 0, 0, 0}, angle * degree);
+        SetRolling(car, speed);
+        f32 withoutDrive = 0;  // s
+        bool wasTouched = false;
+        for (int step = 0; step < 200; ++step) {
+            cars.Step(1);
+            wasTouched |= car.telemetry.contactKind == WallContact;
+            withoutDrive += wasTouched && car.telemetry.Is(CarDynamicsState::ChangingGear) ? 0.02f : 0;
+        }
+        EXPECT_TRUE(wasTouched);
+        EXPECT_GE(withoutDrive, least);
+        EXPECT_LE(withoutDrive, most);
+    }
+}
+
 // The ground widens behind the wall, but the border's line goes on.
 TEST(Contacts, WithAWallEndWhereItEnds) {
     const FlatGround ground({{0, -10, 2}, {50, -10, 2}, {51, -10, 30}, {100, -10, 30}});
