@@ -85,8 +85,7 @@ public:
 
 private:
     void AfterLoad() override;
-    f32 SectionSpeed() const;                                   // passing.cpp: that the track allows
-    bool IsWalking() const { return motion.forwardSpeed < 8; }  // m/s
+    f32 SectionSpeed() const;  // passing.cpp: that the track allows
     i32 LineToFollow() const { return car.IsInPitSequence() ? car.pit.routeEntry : LinePlace::racingLine; }
     const GuideLine::Point& NearestPoint() const { return (*work.line)[place.nearestIndex]; }
 
@@ -111,6 +110,7 @@ private:
     LateralRange BandToPassIn() const;
     void LateralStage();
     bool KeepBesideNeighbours(f32& target) const;
+    void FindRoom();
     void KeepToGridSide(f32& target);
     void GridStage();
 
@@ -122,12 +122,11 @@ private:
     bool IsThirdBeside(const AIDriver& other) const;
     f32 SpeedToFallBackAt(const AIDriver& other) const;
     void KeepDistance();
-    void TurnRoundSlowly();
     void KeepDistanceOnPitLine();
-    void FindRoom();
-    LateralRange RoomInsideEdges() const;
 
-    void RacingSpeedStage();  // racing_speed_stage.cpp
+    // racing_speed_stage.cpp
+    void RacingSpeedStage();
+    void TurnRoundSlowly();
 
     // pit_stages.cpp
     void UpdatePitRouteSections();

@@ -22,6 +22,8 @@ struct LinePlace {
 
 // How the car moves, as its driver has seen it from one step to the next.
 struct Kinematics {
+    bool IsWalking() const { return forwardSpeed < 8; }  // m/s
+
     MapVector position, velocity;
     f32 forwardSpeed = 0, forwardAcceleration = 0;
     f32 lineSpeed = 0, lineSpeedChange = 0;  // in points

@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "ai/ai_driver_tuning.h"
 #include "ai/line_maths.h"
 #include "track/racing_line.h"
 
@@ -32,6 +33,13 @@ public:
         return closed ? curve.Wrap(index + step) : std::clamp(index + step, 0, Count() - 1);
     }
     int WithNeighbours(int index) const;  // the nearest point that has one on either side
+
+    // What a car's middle may use of the road, some points on from an index.
+    LateralRange BandAhead(int index, int step) const {
+        constexpr f32 margin = AIDriverTuning::lateralMargin;
+        const LateralRange edges = points[Advance(index, step)].edges;
+        return {edges.negative + margin, edges.positive - margin};
+    }
 
     // Points from one index to another: below 0 backwards, round a ring the shorter way.
     int Distance(int from, int to) const {

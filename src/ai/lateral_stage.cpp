@@ -1,5 +1,6 @@
 #include "ai/ai_driver.h"
 #include "ai/racing_field.h"
+#include "ai/traffic/room_beside.h"
 #include "world/seeded_draw.h"
 
 namespace corvanta {
@@ -108,6 +109,33 @@ bool AIDriver::KeepBesideNeighbours(f32& target) const {
     if (staysRight)
         target = std::max(target, traffic.slotLateral);
     return staysLeft || staysRight;
+}
+
+void AIDriver::FindRoom() {
+    const auto seen = [&](const AIDriver& driver) -> RoomBeside::Car {
+        return {.point = driver.place.nearestIndex,
+                .way = WayTo(driver),
+                .lineSpeed = driver.motion.lineSpeed,
+                .lateral = driver.place.lateralOffset,
+                .extent = driver.work.extent};
+    };
+    const bool isInBend = outputs.brake > 0 || SectionSpeed() < tuning.flatOutSpeed;
+    RoomBeside room(*work.line, seen(*this), isInBend);
+    for (const int index : traffic.neighbours)
+        if (const AIDriver& other = field.Drivers()[index]; other.IsOnTrack())
+            room.KeepClearOf(seen(other));
+    for (const AIDriver* const other : field.Drivers()) {  // who turns into the pits, or comes out
+        const CarLogic& merging = other->car;
+        if (other->place.line == RacingLine::pitLine && !merging.dynamics.pitLimitRule &&
+            merging.IsPresent() &&
+            std::abs(work.line->Distance(place.nearestIndex, merging.state.lineIndex)) <
+                int(RoomBeside::reach))
+            room.KeepClearOf(merging.tracking.lineOffset);
+    }
+    if (!decision.IsBandUnlimited())
+        room.KeepInsideEdges(work.band, motion);
+    work.room = room.Now();
+    work.roomSoon = room.Soon();
 }
 
 void AIDriver::KeepToGridSide(f32& target) {

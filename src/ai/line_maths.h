@@ -46,6 +46,11 @@ struct LateralRange {
     f32 negative = 0, positive = 0;  // its left and its right end
 };
 
+// Metres of road between two stretches across it; below 0 when they overlap.
+inline f32 RoomBetween(LateralRange a, LateralRange b) {
+    return std::max(a.negative - b.positive, b.negative - a.positive);
+}
+
 // A lateral offset as a signed share of the width on its side.
 inline f32 NormaliseBySign(LateralRange range, f32 lateral) {
     constexpr f32 narrowest = 0.000001f;
@@ -83,6 +88,12 @@ inline f32 CombineCorrections(f32 a, f32 b) {
 
 inline f32 MoveTowards(f32 value, f32 target, f32 most) {
     return std::abs(target - value) <= most ? target : value + std::copysign(most, target - value);
+}
+
+// What a car drives of a line in some seconds, in points.
+inline int PointsWithin(f32 seconds, f32 lineSpeed) {
+    constexpr f32 farthest = 200;
+    return platform::truncToInt(std::clamp(seconds * lineSpeed, 0.0f, farthest));
 }
 
 // Whether numbers from a file can be reckoned with.

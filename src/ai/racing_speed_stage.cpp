@@ -226,4 +226,12 @@ void AIDriver::RacingSpeedStage() {
     plan.nextCentreSpeed = SpeedPlanner::TrackSpeeds(*work.nextSection, tuning).centre;
 }
 
+// After a spin he turns round at a walk. If the road is too narrow for that, he soon counts as stuck.
+void AIDriver::TurnRoundSlowly() {
+    constexpr f32 alongTheLine = 0.7f;  // cosine of his angle to it
+    constexpr f32 walk = 4.5f;          // m/s
+    if (work.heading.z < alongTheLine)
+        plan.targetSpeed = std::min(plan.targetSpeed, walk);
+}
+
 }  // namespace corvanta

@@ -46,13 +46,13 @@ void AIDriver::RacingSteeringStage() {
     const GuideLine& line = *work.line;
     const f32 lookAhead =
         std::clamp(LateralLerp(NearestPoint().lookAhead, NormaliseBySign(work.edges, place.lateralOffset)),
-                   shortestLookAhead, IsWalking() ? walkingLookAhead : longestLookAhead);
+                   shortestLookAhead, motion.IsWalking() ? walkingLookAhead : longestLookAhead);
     const int whole = platform::truncToInt(lookAhead), aim = line.Advance(place.nearestIndex, whole);
     const f32 fraction = lookAhead - f32(whole) + place.lineFraction;
 
     const LateralRange edges = heldEdges(line[aim]);
     f32 lateral =
-        work.room.Clamp(IsWalking() ? lane.lateralTarget : work.speedBand.Clamp(lane.lateralTarget));
+        work.room.Clamp(motion.IsWalking() ? lane.lateralTarget : work.speedBand.Clamp(lane.lateralTarget));
     if (!decision.IsBandUnlimited())
         lateral =
             std::clamp(lateral, edges.negative + tuning.lateralMargin, edges.positive - tuning.lateralMargin);
