@@ -1,5 +1,5 @@
-// Rules beside the driver's plans, for the cases in which these alone let cars run into each other. A guard
-// only ever lowers a speed, widens a gap or stops a move to the side.
+// Rules beside the driver's plans, for the cases in which these alone let him run into a car ahead. They only
+// ever lower his speed.
 
 #include "ai/ai_driver.h"
 #include "ai/racing_field.h"
@@ -15,13 +15,15 @@ bool shareALane(const AIDriver& a, const AIDriver& b) {
     return RoomBetween(a.work.extent, b.work.extent) <= margin;
 }
 
-// Beside another car where the road closes.
+// Beside another car where the road closes. Who reckoned with his speed on the straight was still beside it
+// in the bend, where a slow player turned in on him. `AIGuards.NobodyPassesWhereTheRoadClosesOnHim` needs the
+// foresight.
 constexpr struct {
-    f32 passingWidth = 2.3f;    // m, between the middles
-    f32 foresight = 2;          // s
-    f32 foresightOfRivals = 1;  // s: they make room
-    f32 slowest = 10;           // m/s that he takes the other to drive at least
+    f32 passingWidth = 2.3f;    // m between the middles
+    f32 foresight = 2;          // s, since a player may make no room
+    f32 foresightOfRivals = 1;  // s
     f32 leastDrift = 0.03f;     // m to the side for each metre; less is no move across the road
+    f32 slowestDrifting = 10;   // m/s; below it a drift counts less
     f32 besideTheLine = 0.8f;   // of the line's speed
     f32 deceleration = 30;      // m/s2, as late as he can brake
     f32 gapToArriveLater = 10;  // m
@@ -47,7 +49,8 @@ f32 timeToDrive(const AIDriver& driver, f32 way, f32 nextSpeed) {
 bool closesOnHim(const AIDriver& driver, const AIDriver& other) {
     constexpr int step = 4;  // points
     const bool isOnTheRight = driver.place.lateralOffset > other.place.lateralOffset;
-    const f32 sideways = other.work.lineVelocity.x / std::max(other.work.lineVelocity.z, narrowing.slowest);
+    const f32 sideways =
+        other.work.lineVelocity.x / std::max(other.work.lineVelocity.z, narrowing.slowestDrifting);
     const f32 drift = std::abs(sideways) > narrowing.leastDrift ? sideways : 0;
     const int end = PointsWithin(other.car.IsAutoDriven() ? narrowing.foresightOfRivals : narrowing.foresight,
                                  other.motion.lineSpeed);
@@ -68,15 +71,17 @@ f32 speedToSlowWithin(f32 way, f32 finalSpeed, f32 deceleration) {
     return std::sqrt(std::max(finalSpeed * finalSpeed + 2 * deceleration * way, 0.0f));
 }
 
-// Behind a car in his lane.
+// Behind a car in his lane. Measured in races of twenty cars from the grid: without the gap for speed they
+// hit each other about ten times in lap 1, and more than fifteen times if nobody brakes with the car ahead.
+// Who did so from far off made his own brake lights flicker.
 constexpr struct {
     f32 gapAtRest = 3.5f;        // m
-    f32 gapTime = 0.08f;         // s, for more of it at speed
-    f32 near = 40, far = 70;     // m to spare
-    f32 gentle = 15, hard = 30;  // m/s2, for these two
+    f32 gapTime = 0.08f;         // s, for more at speed
+    f32 near = 40, far = 70;     // m to spare, from which on he brakes less with it, and not at all
+    f32 gentle = 15, hard = 30;  // m/s2, that he plans for these two
     f32 reaction = 0.3f;         // s
-    f32 timeToFallBack = 0.5f;   // s
-    f32 forFullBrakes = 18;      // m/s less
+    f32 timeToFallBack = 0.5f;   // s, when he is too near
+    f32 forFullBrakes = 18;      // m/s less, when it brakes as hard as it can
     f32 early = 28;              // m/s2, where he can't get past
 } queueing;
 
@@ -113,7 +118,8 @@ f32 speedToArriveLater(const AIDriver& driver, const AIDriver& other, f32 way) {
     return speed - std::max(driver.motion.forwardSpeed - speed, 0.0f);
 }
 
-// He stops where there is still room to steer round it, and crawls on once he aims past it.
+// He stops where there is still room to steer round it, and crawls on once he aims past it. With a third of
+// that room, or without the crawl, `Racing.ACarInTheWayHoldsNobodyUp` fails.
 f32 speedBehindObstacle(const AIDriver& driver, const AIDriver& obstacle) {
     constexpr f32 roomToSteer = 16, nearGap = 0.3f;  // m
     constexpr f32 deceleration = 8, crawl = 6;       // m/s2, m/s

@@ -112,7 +112,7 @@ bool AIDriver::KeepBesideNeighbours(f32& target) const {
 }
 
 void AIDriver::FindRoom() {
-    const auto seen = [&](const AIDriver& driver) -> RoomBeside::Car {
+    const auto asSeen = [&](const AIDriver& driver) -> RoomBeside::Car {
         return {.point = driver.place.nearestIndex,
                 .way = WayTo(driver),
                 .lineSpeed = driver.motion.lineSpeed,
@@ -120,17 +120,15 @@ void AIDriver::FindRoom() {
                 .extent = driver.work.extent};
     };
     const bool isInBend = outputs.brake > 0 || SectionSpeed() < tuning.flatOutSpeed;
-    RoomBeside room(*work.line, seen(*this), isInBend);
+    RoomBeside room(*work.line, asSeen(*this), isInBend);
     for (const int index : traffic.neighbours)
         if (const AIDriver& other = field.Drivers()[index]; other.IsOnTrack())
-            room.KeepClearOf(seen(other));
+            room.KeepClearOf(asSeen(other));
     for (const AIDriver* const other : field.Drivers()) {  // who turns into the pits, or comes out
-        const CarLogic& merging = other->car;
-        if (other->place.line == RacingLine::pitLine && !merging.dynamics.pitLimitRule &&
-            merging.IsPresent() &&
-            std::abs(work.line->Distance(place.nearestIndex, merging.state.lineIndex)) <
-                int(RoomBeside::reach))
-            room.KeepClearOf(merging.tracking.lineOffset);
+        const CarLogic& seen = other->car;
+        if (other->place.line == RacingLine::pitLine && !seen.dynamics.pitLimitRule && seen.IsPresent() &&
+            std::abs(work.line->Distance(place.nearestIndex, seen.state.lineIndex)) < int(RoomBeside::reach))
+            room.KeepClearOf(seen.tracking.lineOffset);
     }
     if (!decision.IsBandUnlimited())
         room.KeepInsideEdges(work.band, motion);

@@ -1,12 +1,16 @@
 #include "ai/traffic/room_beside.h"
 
 namespace corvanta {
+namespace {
+
+constexpr f32 aMoment = 0.7f;  // s; with none there is a hit in one race of four
+
+}  // namespace
 
 // On a straight he also makes some room for who is just behind him.
 void RoomBeside::KeepClearOf(const Car& other) {
     constexpr f32 carLength = AIDriverTuning::carLength;
-    constexpr f32 foresight = 0.7f;  // s
-    const f32 wayNow = other.way, waySoon = wayNow + foresight * (other.lineSpeed - own.lineSpeed);
+    const f32 wayNow = other.way, waySoon = wayNow + aMoment * (other.lineSpeed - own.lineSpeed);
     const bool isInLine = std::abs(wayNow) > carLength && RoomBetween(own.extent, other.extent) < 0;
     const bool staysBehind = std::max(wayNow, waySoon) < -carLength;
     if (std::min(wayNow, waySoon) > reach || std::max(wayNow, waySoon) < -reach || isInLine ||
@@ -15,7 +19,8 @@ void RoomBeside::KeepClearOf(const Car& other) {
 
     if (!staysBehind)
         KeepClearOf(other.lateral, other.lateral, now);
-    // Where the line swings over to his edge, the other has to come across.
+    // Where the line swings over to his edge, the other has to come across. Unforeseen, that is a touch in
+    // `AIGuards.KeepCarsApartAndOnTheRoad`.
     for (const f32 seconds : {0.5f, 1.0f, 1.5f}) {
         const LateralRange band = line.BandAhead(other.point, PointsWithin(seconds, other.lineSpeed));
         KeepClearOf(other.lateral, band.Clamp(other.lateral), soon);
@@ -57,16 +62,16 @@ void RoomBeside::KeepInsideEdges(LateralRange band, const Kinematics& motion) {
 
 // He steers only as far as he is off his aim, so in a bend he runs wide of it. On the outside he aims that
 // much farther from the edge. At speed the edge on the inside mostly seems to come nearer because the line
-// swings over to it: who made way for that at once would swerve into the car on the line.
+// swings over to it: who made way for that at once would swerve into the car on the line. Without either,
+// two hit each other in `Racing.WhoLeavesThePitsKeepsToHisSideOfTheFirstBend`.
 LateralRange RoomBeside::RoomInsideEdges(LateralRange band, const Kinematics& motion) const {
     constexpr int bendPoints = 25;                           // before and behind him
     constexpr f32 driftPerRadian = 8, mostDrift = 1.8f;      // m
-    constexpr f32 foresight = 0.7f;                          // s, where an edge comes nearer
     constexpr f32 mostSeeming = 0.7f, slow = 20, fast = 50;  // of the line's swing to the inside; m/s
     const MapVector behind = line[line.Advance(own.point, -bendPoints)].direction;
     const MapVector ahead = line[line.Advance(own.point, bendPoints)].direction;
     const f32 drift = std::clamp(driftPerRadian * behind.Cross(ahead), -mostDrift, mostDrift);
-    LateralRange soonOnRoad = line.BandAhead(own.point, PointsWithin(foresight, motion.lineSpeed));
+    LateralRange soonOnRoad = line.BandAhead(own.point, PointsWithin(aMoment, motion.lineSpeed));
     const f32 atNegative = band.negative - soonOnRoad.negative;
     const f32 atPositive = band.positive - soonOnRoad.positive;
     const f32 swing = std::clamp(0.0f, std::min(atNegative, atPositive), std::max(atNegative, atPositive));

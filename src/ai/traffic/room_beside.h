@@ -10,7 +10,8 @@ namespace corvanta {
 // car that is beside him, or about to be, just because an edge comes nearer. One lives for one step.
 class RoomBeside {
 public:
-    // m; the first between the middles of two cars side by side, the second along the line.
+    // m between the middles of two side by side, and along the line to who counts as beside him. With a
+    // clearance of 2.2 m cars touch in races.
     static constexpr f32 clearance = 3.1f, reach = AIDriverTuning::carLength + 2;
 
     // A car on the driver's line.
