@@ -31,7 +31,7 @@ public:
     void KeepInsideEdges(LateralRange band, const Kinematics& motion);  // after all cars
 
     LateralRange Now() const { return MiddleOfNone(now); }
-    LateralRange Soon() const { return MiddleOfNone(soon); }  // that these will leave, which he aims for
+    LateralRange Soon() const { return MiddleOfNone(soon); }  // in a moment, which he aims for
 
 private:
     static LateralRange MiddleOfNone(LateralRange room);
