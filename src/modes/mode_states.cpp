@@ -40,6 +40,33 @@ void TimedState::Update(const MessageQueue::Receiver& messages) {
         Exit();
 }
 
+void TurnState::Enter(f32 time) {
+    GameState::Enter(time);
+    lastPressed = 0;
+    car = owner.ControlledCar();
+    if (car)
+        car->IgnorePlayer(true);
+}
+
+// The pause is longer than the moment in which the controller is not yet read for this car.
+void TurnState::Update(const MessageQueue::Receiver& messages) {
+    constexpr f32 letGo = 0.2f;  // s
+    constexpr f32 pressedPedal = 0.1f;
+    GameState::Update(messages);
+    const CarControlBlock controls = owner.Controls();
+    if (controls.Throttle() < pressedPedal && !(controls.buttons & CarControlBlock::Accept))
+        return;
+    if (Elapsed() - lastPressed > letGo)
+        Exit();
+    lastPressed = Elapsed();
+}
+
+void TurnState::Exit() {
+    if (car)
+        car->IgnorePlayer(false);
+    GameState::Exit();
+}
+
 void DirectedViewState::Update(const MessageQueue::Receiver& messages) {
     InputState::Update(messages);
     if (messages.Receive(key) != selectCar)

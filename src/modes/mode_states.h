@@ -9,6 +9,8 @@
 
 namespace corvanta {
 
+class CarLogic;
+
 // Waits for its screen's answer, any message but 0, and then tells the mode. So does a pop, but no abort.
 class ModeCallbackState : public InputState {
 public:
@@ -65,6 +67,21 @@ public:
 
 private:
     const f32 duration;
+};
+
+// The player's turn at a controller on which somebody else may still have his thumb. His car takes no input
+// until the throttle and confirm have been let go, and one of them is pressed anew.
+class TurnState : public GameState {
+public:
+    using GameState::GameState;
+
+    void Enter(f32 time) override;
+    void Update(const MessageQueue::Receiver& messages) override;
+    void Exit() override;
+
+private:
+    CarLogic* car = nullptr;  // the player may have the next one by the time of the exit
+    f32 lastPressed = 0;      // s, since the state was entered
 };
 
 // Until it is popped, the player can only pause.

@@ -143,6 +143,53 @@ TEST_F(SeveralPlayers, ThreeTakeTurnsFromTheFirstRunToTheResults) {
         EXPECT_EQ(car->state.laps, 3);
 }
 
+TEST_F(SeveralPlayers, ThrottleThatIsStillHeldAtTheEndOfARunDoesNotDriveTheNextCar) {
+    Open(GameKind::Hotseat);
+    CarLogic& first = PlayersCar();
+    Frames(20);
+    Act("pad0 press cross");
+    Frames(50);
+    EXPECT_GT(first.Speed(), 5);
+    EXPECT_FALSE(Shows("hotseatQStart"));
+
+    ASSERT_GE(Driving([] { return Shows("hotseatQLap"); }, 150), 80);
+    for (int frame = 0; frame < 200 && &PlayersCar() == &first; ++frame)
+        Frames(1);
+    ASSERT_NE(&PlayersCar(), &first);
+    const v4f start = PlayersCar().Position();
+    Frames(300);
+    EXPECT_TRUE(Shows("hotseatQStart"));
+    EXPECT_LT(length(PlayersCar().Position() - start), 1);
+
+    Act("pad0 release cross");
+    Frames(20);
+    EXPECT_TRUE(Shows("hotseatQStart"));
+    Act("pad0 press cross");
+    Frames(50);
+    EXPECT_FALSE(Shows("hotseatQStart"));
+    EXPECT_GT(PlayersCar().Speed(), 5);
+    Act("pad0 release cross");
+    Frames(2);
+}
+
+TEST_F(SeveralPlayers, TheHotSeatsGridWaitsForAPressThatIsMeantForIt) {
+    Open(GameKind::Hotseat);
+    Frames(2);
+    Send(ModeEvent::SkipTurn);
+    Act("pad0 press cross");
+    Frames(2);
+    Send(ModeEvent::SkipTurn);
+    Frames(200);
+    EXPECT_TRUE(Shows("hotseatQRes"));
+    Act("pad0 release cross");
+    Frames(20);
+    Tap("cross");
+    EXPECT_TRUE(Shows("hotseatQRes")) << "he is still driving";
+    Frames(60);
+    Tap("cross");
+    EXPECT_TRUE(Shows("hotseatRStart"));
+}
+
 TEST_F(SeveralPlayers, AllFourInTheHotSeatHaveTheirShareOfARaceOfThreeLaps) {
     Open(GameKind::Hotseat, {0, 1, 2, 3});
     Send(ModeEvent::SkipToRace);

@@ -46,6 +46,11 @@ bool ButtonMap::JustPressed(LogicalButton button) {
     return device && Get(button) != buttonSpare && device->JustPressed(Get(button));
 }
 
+bool ButtonMap::IsHeld(LogicalButton button) {
+    const InputDevice* const device = Refresh();
+    return device && Get(button) != buttonSpare && device->buttons >> Get(button) & 1;
+}
+
 bool ButtonMap::AnyHeld() {
     const InputDevice* const device = Refresh();
     return device && device->buttons != 0;

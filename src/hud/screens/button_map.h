@@ -20,6 +20,7 @@ public:
     // Each of these looks what he has plugged in by now. Without a controller nothing is pressed.
     const InputDevice* Refresh();            // null without one
     bool JustPressed(LogicalButton button);  // since the poll before
+    bool IsHeld(LogicalButton button);
     bool AnyHeld();
 
     Button Get(LogicalButton button) const { return (*table)[size_t(button)]; }

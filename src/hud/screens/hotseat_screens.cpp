@@ -4,6 +4,7 @@
 
 #include "cameras/replay_director.h"
 #include "hud/hud_element.h"
+#include "hud/screens/button_map.h"
 #include "modes/hotseat/hotseat_table.h"
 #include "ui/captions/caption_facts.h"
 #include "ui/draw/time_texts.h"
@@ -68,6 +69,8 @@ void HotseatResultsScreen::Enter() {
 
 void HotseatResultsScreen::Update(const MessageQueue::Sender& sender) {
     ConfirmedScreen::Update(sender);
+    if (ButtonMap::GetCurrent().IsHeld(LogicalButton::Confirm))
+        prompt.AskLater();  // the last player is still at the throttle
     if (timekeeper.IsHidden())
         timekeeper.Start();
 }

@@ -79,7 +79,7 @@ void Hotseat::SetUp() {
     world->switches.adjustments = 1;
 
     PlayerDriver& player = AddPlayer(*playerCars[0]);
-    AddState<TimedState>(player, "hotseatQStart", startNotice);
+    AddState<TurnState>(player, "hotseatQStart");
     AddState<ModeCallbackState>(
         player, "hotseatQRes", [this] { SetUpRace(); }, ModeCallbackState::Buttons::Ignored);
     AddState<TimedState>(player, "hotseatQLap", lapNotice);

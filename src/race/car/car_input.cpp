@@ -63,6 +63,13 @@ CarInputSource* CarLogic::SetInputSource(CarInputSource* source) {
     return std::exchange(inputSource, source ? source : &defaultInput);
 }
 
+void CarLogic::IgnorePlayer(bool on) {
+    if (on)
+        inputSource = &defaultInput;
+    else
+        inputSource = &playerInput;
+}
+
 void CarLogic::SetControlOptions(ControlOptions options) {
     const DriverSetup::ControlValues& values = driving.controlValues;
     driving.controlOptions = options;

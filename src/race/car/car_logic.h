@@ -111,6 +111,7 @@ public:
     CarInputSource* SetInputSource(CarInputSource* source);  // borrowed; answers the one before
     void UseDefaultInput() { SetInputSource(&defaultInput); }
     void UsePlayerInput() { SetInputSource(&playerInput); }
+    void IgnorePlayer(bool on);  // whether or not the AI drives
     void SetInputRecordChannel(ReplayChannel* newChannel) { channel = newChannel; }  // or null
     const CarControlBlock& GetControls() const { return driving.controls; }
     ControlOptions GetControlOptions() const { return driving.controlOptions; }

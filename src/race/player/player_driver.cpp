@@ -60,7 +60,7 @@ PlayerDriver::PlayerDriver(StringRef playerName, CarLogic& ownCar, DrivingAids d
 }
 
 void PlayerDriver::Update() {
-    const u32 buttons = input ? (*input)->buttons & enabledButtons : 0;
+    const u32 buttons = Controls().buttons & enabledButtons;
     const u32 pressed = buttons & ~heldButtons;
     heldButtons = buttons;
     record.lookBack = bool(buttons & CarControlBlock::LookBack);

@@ -51,6 +51,7 @@ public:
     void SetCar(CarLogic* both);
     enum class Viewable { Racers, Ghosts };  // in either case only those that are shown and not in the pits
     void CycleViewedCar(u32 buttons, Viewable viewable = Viewable::Racers);
+    CarControlBlock Controls() const { return input ? **input : CarControlBlock(); }  // whoever drives
     RaceWorld& World() const { return world; }
 
     ControlMode GetControlMode() const { return record.controlMode; }
