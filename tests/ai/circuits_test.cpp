@@ -1,3 +1,5 @@
+#include <map>
+
 #include "sample/gen/circuit/events.h"
 #include "tests/ai/racing_tally.h"
 #include "tests/support/paths.h"
@@ -75,11 +77,12 @@ TEST_P(Circuits, EachLevelLapsFasterThanTheOneBefore) {
         << "its circuit.txt needs a figure \"lap record\"";
 
     // The cars carry a little more fuel than they burn. A full race takes as many tyres everywhere, but fewer
-    // where they work harder, since there worn ones cost more time.
+    // where they work so hard that worn ones would be changed too soon.
+    const std::map<std::string, f32> hardOnTyres = {{"brisa", 3.3f}, {"suonio", 3.2f}, {"torremar", 2.6f}};
+    const auto hard = hardOnTyres.find(GetParam());
     EXPECT_NEAR(fuelPerLap, 0.98f, 0.03f);
-    const f32 tyresForRace = wearPerLap * f32(g_Tracks.FindByName(GetParam().c_str())->laps);
-    EXPECT_LT(tyresForRace, 3.8f);
-    EXPECT_GT(tyresForRace, 2.5f);
+    EXPECT_NEAR(wearPerLap * f32(g_Tracks.FindByName(GetParam().c_str())->laps),
+                hard == hardOnTyres.end() ? 3.6f : hard->second, 0.2f);
 }
 
 }  // namespace

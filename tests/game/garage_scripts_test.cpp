@@ -5,6 +5,7 @@
 #include "modes/weekend/lap_statistics.h"
 #include "session/race_session.h"
 #include "tests/game/mode_fixture.h"
+#include "tests/support/line_follower.h"
 #include "tests/support/lua_script.h"
 
 namespace corvanta {
@@ -88,9 +89,41 @@ TEST_F(GarageScripts, TheGarageClampsIgnoresAndReverts) {
     EXPECT_EQ(script("garage.update_server() garage.default_setup() return garage.wing(0)"), wings);
 }
 
-TEST_F(GarageScripts, WingsForSpeedAreFasterOnTheStraight) {
+// m/s: the highest at which a line follower keeps the car near the line through the bend Hollow Oak.
+f32 speedThroughBend11(CarLogic& car) {
+    constexpr int runUp = 3700, bendStart = 3772, bendEnd = 4011;  // points
+    struct FollowerInput : CarInputSource {
+        CarControlBlock GetControls() const override { return controls; }
+        CarControlBlock controls;
+    } input;
+    car.SetInputSource(&input);
+    f32 best = 0;
+    for (f32 limit = 45; limit < 85; limit += 0.5f) {
+        LineFollower driver(car.world.racingLine, LineFollower::Closed,
+                            car.world.trackData.racingLines->bends);
+        driver.style = {.topSpeed = limit, .bendShare = 3};
+        car.Repair();
+        car.PlaceOnLine(runUp);
+        driver.Place(car.dynamics, runUp);
+        car.dynamics.state.velocity = car.dynamics.state.Forward() * limit;
+        int steps = 0;
+        while (driver.Way() < bendEnd && std::abs(driver.Aside()) < 3 && car.state.zone == Zone::Track &&
+               steps < 1000) {
+            input.controls = driver.Controls(car.dynamics);
+            Steps(1);
+            steps += driver.Way() >= bendStart;
+        }
+        if (driver.Way() < bendEnd)
+            break;
+        best = (bendEnd - bendStart) / (f32(steps) * GameClock::Step());
+    }
+    car.UsePlayerInput();
+    return best;
+}
+
+TEST_F(GarageScripts, WingsForSpeedAreFasterOnTheStraightAndSlowerInABend) {
     Script("game.entrantcount(1) game.difficulty(game.professional)");
-    f32 topSpeed[2] = {};
+    f32 topSpeed[2] = {}, bendSpeed[2];
     for (const int forGrip : {0, 1}) {
         Create(GameKind::TestDrive);
         script("garage.default_setup() garage.fuel(12) garage.downforce_priority(" + std::to_string(forGrip) +
@@ -101,9 +134,12 @@ TEST_F(GarageScripts, WingsForSpeedAreFasterOnTheStraight) {
                 return PlayersCar().state.laps == 2;
             },
             300);
-        std::printf("wings %d: top speed %.0f km/h\n", forGrip, topSpeed[forGrip] * 3.6);
+        bendSpeed[forGrip] = speedThroughBend11(PlayersCar());
+        std::printf("wings %d: top speed %.0f km/h, bend 11 %.0f km/h\n", forGrip, topSpeed[forGrip] * 3.6,
+                    bendSpeed[forGrip] * 3.6);
     }
     EXPECT_GT(topSpeed[0], topSpeed[1] + 2);
+    EXPECT_LT(bendSpeed[0], bendSpeed[1] - 0.5f);
 }
 
 TEST_F(GarageScripts, APresetGivesBackWhatItHasReplaced) {
