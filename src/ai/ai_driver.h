@@ -86,7 +86,7 @@ public:
 private:
     void AfterLoad() override;
     f32 SectionSpeed() const;  // passing.cpp: that the track allows
-    i32 LineToFollow() const { return car.IsInPitSequence() ? car.pit.routeEntry : LinePlace::racingLine; }
+    i32 LineToFollow() const { return car.IsInPitSequence() ? car.pit.RouteEntry() : LinePlace::racingLine; }
     const GuideLine::Point& NearestPoint() const { return (*work.line)[place.nearestIndex]; }
 
     // position_stage.cpp

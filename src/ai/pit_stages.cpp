@@ -4,23 +4,7 @@
 namespace corvanta {
 namespace {
 
-// A car's `pitRouteStage`.
-enum PitRouteStage : i32 {
-    DownThePitLine,
-    InLastSection,
-    TowardsGarage,
-    TowardsBox,
-    OnGarageLine,
-    OnBoxLine
-};
-
-void publishRouteStage(CarPitState& pit, PitRouteStage stage) {
-    constexpr i32 box = 32, garage = 33;
-    constexpr i32 codes[][2] = {{0, 0}, {-1, 0}, {garage, 0}, {box, 0}, {garage, garage}, {0, box}};
-    pit.pitRouteStage = stage;
-    pit.pitRouteCodeA = codes[stage][0];
-    pit.pitRouteCodeB = codes[stage][1];
-}
+using enum PitRouteStage;
 
 f32 pitSectionSpeed(const BendRecord& section) { return section.speeds[0]; }
 
@@ -40,19 +24,19 @@ void AIDriver::UpdatePitRouteSections() {
     work.nextSection = &sections[std::min(current + 1, last)];
     work.exitIndex = work.currentSection->own.end;
     if (place.line != RacingLine::pitLine)
-        return publishRouteStage(car.pit, place.line < RacingLine::firstGarage ? OnBoxLine : OnGarageLine);
+        return car.pit.NoteRouteStage(place.line < RacingLine::firstGarage ? OnBoxLine : OnGarageLine);
 
-    const bool toGarage = car.pit.pitRouteKind == PitRouteKind::Garage;
-    if (!toGarage && (car.pit.pitRouteKind != PitRouteKind::Box || car.pit.stopServed))
-        return publishRouteStage(car.pit, current == last ? InLastSection : DownThePitLine);
+    const bool toGarage = car.pit.RouteKind() == PitRouteKind::Garage;
+    if (!toGarage && (car.pit.RouteKind() != PitRouteKind::Box || car.pit.IsServed()))
+        return car.pit.NoteRouteStage(current == last ? InLastSection : DownThePitLine);
 
     const int entry = toGarage ? car.GarageEntry() : car.BoxEntry();
     const GuideLines::Branch& branch = field.lines.branches[entry];
     if (current < branch.section)
-        return publishRouteStage(car.pit, DownThePitLine);
+        return car.pit.NoteRouteStage(DownThePitLine);
     work.nextSection = &field.Line(entry).sections[0];
     work.exitIndex = branch.index;
-    publishRouteStage(car.pit, toGarage ? TowardsGarage : TowardsBox);
+    car.pit.NoteRouteStage(toGarage ? TowardsGarage : TowardsBox);
 }
 
 void AIDriver::UpdatePitLaneLimit() {
@@ -66,8 +50,8 @@ bool AIDriver::IsPullingOut() const {
     constexpr f32 halfLane = 1.5f;
     constexpr f32 alongTheLane = 0.95f;  // cosine of his angle to it
     const f32 towardsBoxes = car.world.track.pitsOnRight ? place.lateralOffset : -place.lateralOffset;
-    return place.line == RacingLine::pitLine && car.pit.pitRouteKind == PitRouteKind::Box &&
-           car.pit.stopServed && car.dynamics.pitLimitRule &&
+    return place.line == RacingLine::pitLine && car.pit.RouteKind() == PitRouteKind::Box &&
+           car.pit.IsServed() && car.dynamics.pitLimitRule &&
            (towardsBoxes > halfLane || work.heading.z < alongTheLane);
 }
 
@@ -77,7 +61,7 @@ void AIDriver::PitSpeedStage() {
     const BendRecord& section = *work.currentSection;
     const int index = place.nearestIndex, start = section.own.start;
     const int lookAhead = RoundInward(NearestPoint().lookAhead.centre);
-    const bool branchesOff = car.pit.pitRouteStage == TowardsGarage || car.pit.pitRouteStage == TowardsBox;
+    const bool branchesOff = car.pit.RouteStage() == TowardsGarage || car.pit.RouteStage() == TowardsBox;
 
     AISpeedRecord record{plan.progress};
     const f32 length = branchesOff ? f32(line[work.exitIndex].positiveIndex - start) : section.own.span;
@@ -115,7 +99,7 @@ f32 AIDriver::PitRouteSpeeds(AISpeedRecord& record) const {
     f32 &speed = record.sectionSpeed, &next = record.nextSectionSpeed;
     f32 way = PitDistanceToPoint(work.exitIndex);
     speed = pitSectionSpeed(*work.currentSection);
-    switch (PitRouteStage(car.pit.pitRouteStage)) {
+    switch (car.pit.RouteStage()) {
         case DownThePitLine:
             next = pitSectionSpeed(*work.nextSection);
             if (work.exitIndex == world.pitLane.firstSpeedMarker) {

@@ -13,7 +13,7 @@ public:
     virtual void AddDriver(CarLogic&) {}  // in the order of the cars; the car is in the world's list already
 
     // A step, after the cars have been tracked and ordered. Between the two the pit-stop controller runs: it
-    // may begin or end a car's pit sequence, change its `routeEntry`, or place it.
+    // may begin or end a car's pit sequence, send it along another line, or place it.
     virtual void Observe() {}  // where each car is, who is near it, the gaps and the traffic order
     virtual void Drive() {}    // lanes, speeds, steering and pedals; publishes the controls
 

@@ -26,9 +26,9 @@ public:
                 farthestFromBox = std::max(farthestFromBox, lengthXZ(box - car->Position()));
             }
             if (phase == RaceState::EnteringGarage)
-                longestWayToGarage = std::max(longestWayToGarage, GameClock::Time() - pit.phaseTime);
-            if (car->IsInPitSequence() && pit.pitLineIndex >= lane.firstSpeedMarker &&
-                pit.pitLineIndex <= lane.lastSpeedMarker)
+                longestWayToGarage = std::max(longestWayToGarage, GameClock::Time() - pit.PhaseTime());
+            if (car->IsInPitSequence() && pit.PitLineIndex() >= lane.firstSpeedMarker &&
+                pit.PitLineIndex() <= lane.lastSpeedMarker)
                 fastest = std::max(fastest, car->Speed());
             before = phase;
         }

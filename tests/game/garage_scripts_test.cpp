@@ -182,7 +182,7 @@ TEST_F(GarageScripts, CommandsArriveInOrderAndTheReadersFollow) {
 
     script("raceweekend.strategy(9, 20, 10, 30)");
     Send("race");
-    const PitStrategy& plan = PlayersCar().pit.strategy;
+    const PitStrategy& plan = PlayersCar().pit.Strategy();
     EXPECT_EQ(std::vector(plan.stopLaps, plan.stopLaps + plan.stopCount), (std::vector{20, 30}));
 
     script("raceweekend.viewport(rectangle(100, 400, 200, 300))");

@@ -275,8 +275,8 @@ TEST_F(QuickModes, InHalfARaceTheCarsMakeTheirPlannedStops) {
         if (entry.status != RaceResultEntry::Classified)
             continue;
         ++classified;
-        EXPECT_GT(car.pit.strategy.stopCount, 0) << car.name.text;
-        EXPECT_EQ(car.pit.nextStop, car.pit.strategy.stopCount) << car.name.text;
+        EXPECT_GT(car.pit.Strategy().stopCount, 0) << car.name.text;
+        EXPECT_EQ(car.pit.NextStop(), car.pit.Strategy().stopCount) << car.name.text;
     }
     EXPECT_GE(classified, 15);
 }

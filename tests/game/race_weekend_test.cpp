@@ -264,7 +264,7 @@ TEST_F(Weekend, SavedBetweenSessionsItKeepsTablesSetupAndPlan) {
     EXPECT_EQ(Progress().roundsComplete, 2u);
     EXPECT_EQ(Round().Strategy().stopLaps[1], 17);
     Begin(Session::Race);
-    EXPECT_EQ(PlayersCar().pit.strategy.stopLaps[1], 17);
+    EXPECT_EQ(PlayersCar().pit.Strategy().stopLaps[1], 17);
     ExpectGridOf(grid);
     Player().GetSetup(setup);
     EXPECT_EQ(setup.wings[0], 0.0123f);

@@ -130,7 +130,7 @@ TEST(Server, AllocatesNothingInARace) {
     EXPECT_TRUE(race.RunUntil([&] { return race.Results().IsComplete(); }, 200));
     EXPECT_EQ(Memory::GetAllocationCount(), before);
     EXPECT_TRUE(race.Car(3).IsOut());
-    EXPECT_EQ(race.Car(0).pit.nextStop, 1) << "it has stopped";
+    EXPECT_EQ(race.Car(0).pit.NextStop(), 1) << "it has stopped";
 }
 
 TEST(Server, LeavesNothingBehind) {

@@ -115,7 +115,7 @@ TEST(PitStop, AnEarlyStopStandsInForAPlannedOneNearby) {
         car.dynamics.SetFuel(1);
         race.DriveToPitEntry(car);
         driveOutOfThePits(race, car);
-        EXPECT_EQ(car.pit.nextStop, nextStop) << plannedLap;
+        EXPECT_EQ(car.pit.NextStop(), nextStop) << plannedLap;
         EXPECT_FLOAT_EQ(car.dynamics.telemetry.fuel, race.world->GetFuelForLaps(fuelLaps)) << plannedLap;
     }
 }
@@ -141,7 +141,7 @@ TEST(PitStop, TeamMatesInOneLapAreServedOneAfterTheOther) {
         return second.IsOnTrack();
     }));
     EXPECT_NE(states.find("67 97 95 96 "), states.npos) << states;
-    EXPECT_TRUE(first.pit.stopServed && second.pit.stopServed);
+    EXPECT_TRUE(first.pit.IsServed() && second.pit.IsServed());
 }
 
 TEST(PitStop, APlayersRequest) {
@@ -246,7 +246,7 @@ TEST(PitStop, AHumanEntersOnlyByDrivingIntoTheLane) {
         EXPECT_TRUE(car.IsAutoDriven());
         EXPECT_EQ(car.state.serviceKind, pitCall ? ServiceKind::DriveThrough : ServiceKind::Routine);
         driveOutOfThePits(race, car);
-        EXPECT_EQ(car.pit.stopServed, !pitCall);
+        EXPECT_EQ(car.pit.IsServed(), !pitCall);
     }
 }
 
@@ -322,7 +322,7 @@ TEST(PitStop, APracticeRunFromGarageToGarage) {
     EXPECT_TRUE(race.DriveThroughPitsUntil(car, [&] { return car.state.zone == Zone::Garage; }));
     EXPECT_EQ(race.hooks, "garage1 end1 lap1 lap1 begin1 garage1 ");
     EXPECT_EQ(car.state.sessionPhase, SessionPhase::BeforeRun);
-    EXPECT_TRUE(car.dynamics.IsHeld() && car.IsInPitSequence() && car.pit.routeEntry == car.GarageEntry());
+    EXPECT_TRUE(car.dynamics.IsHeld() && car.IsInPitSequence() && car.pit.RouteEntry() == car.GarageEntry());
     EXPECT_EQ(car.Position(), garage);
     EXPECT_EQ(race.Car(0).state.zone, Zone::Garage);  // nobody sends a player out
 }
@@ -351,7 +351,7 @@ TEST(PitLane, ACarFollowsWhatStandsInItsWay) {
     const auto put = [&](CarLogic& car, f32 ahead, f32 aside, f32 speed) {
         car.ResetToPitGarage();
         race.PutOnLine(car, lane.Line(RacingLine::pitLine), f32(point) + ahead, speed, aside);
-        car.pit.pitLineIndex = point + int(ahead);
+        car.pit.PutOnPitLine(point + int(ahead));
     };
     for (const auto& row : rows) {
         put(race.Car(0), 0, row.ownAside, row.ownSpeed);
@@ -367,14 +367,14 @@ TEST(PitLane, CarsArePutOnFreePlaces) {
     car.ResetToPitGarage();
     EXPECT_GT(lengthXZ(wreck.Position() - car.Position()), 10);
 
-    car.pit.pitLineIndex = wreck.pit.pitLineIndex - 8;
-    race.PutOnLine(car, *race.circuit.track.pitLine, f32(car.pit.pitLineIndex), 0);
+    car.pit.PutOnPitLine(wreck.pit.PitLineIndex() - 8);
+    race.PutOnLine(car, *race.circuit.track.pitLine, f32(car.pit.PitLineIndex()), 0);
     race.Wait(10);
     wreck.Retire(Accident);
     race.Wait(19.9f);
-    EXPECT_LT(car.pit.pitLineIndex, wreck.pit.pitLineIndex);
+    EXPECT_LT(car.pit.PitLineIndex(), wreck.pit.PitLineIndex());
     race.Wait(0.2f);
-    EXPECT_EQ(car.pit.pitLineIndex, wreck.pit.pitLineIndex + 11);
+    EXPECT_EQ(car.pit.PitLineIndex(), wreck.pit.PitLineIndex() + 11);
     EXPECT_EQ(wreck.state.raceState, RaceState::Retired);
     EXPECT_TRUE(wreck.IsPresent());
     race.Wait(10);
@@ -382,7 +382,7 @@ TEST(PitLane, CarsArePutOnFreePlaces) {
 }
 
 std::vector<i32> stopLapsOf(const CarLogic& car) {
-    return {car.pit.strategy.stopLaps, car.pit.strategy.stopLaps + car.pit.strategy.stopCount};
+    return {car.pit.Strategy().stopLaps, car.pit.Strategy().stopLaps + car.pit.Strategy().stopCount};
 }
 
 TEST(Strategy, IsCutToWhatMakesSense) {

@@ -80,7 +80,7 @@ void DrivenPitStop::DriveInAndOut() {
     Watch(60, [] { return Player().IsCarHumanDriven(); });
     EXPECT_EQ(Dynamics().compound, WetTyres);
     EXPECT_GT(Dynamics().fuel, fuelBefore + 10);
-    EXPECT_TRUE(car.pit.stopServed);
+    EXPECT_TRUE(car.pit.IsServed());
 
     const f32 speed = car.Speed();
     EXPECT_LT(speed, World().pitLane.speedLimit + 1);
@@ -102,7 +102,7 @@ TEST_F(DrivenPitStop, LeavesTheSameRaceWithAndWithoutPictures) {
     std::string races[2];
     for (const bool hasPictures : {false, true}) {
         called.Restore();
-        const auto isServed = [] { return PlayersCar().pit.stopServed && !PlayersCar().IsInPitSequence(); };
+        const auto isServed = [] { return PlayersCar().pit.IsServed() && !PlayersCar().IsInPitSequence(); };
         bool hadCrew = false;
         for (int steps = 0; steps < 120 * 50 && !isServed(); steps++) {
             Player().HandCarToAI();

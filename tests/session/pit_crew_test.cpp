@@ -153,7 +153,7 @@ TEST_F(PitCrewTest, WithoutAKeyTheCarLeavesOnItsCompoundWithThePlannedFuel) {
     World().weather.state.wetlevel = 0.5f;
     PlayersCar().dynamics.ChangeTyres(WetTyres);
     ComeIn();
-    const f32 planned = PlayersCar().pit.planFuel;
+    const f32 planned = PlayersCar().pit.PlannedFuel();
     ASSERT_GT(planned, 15);
 
     DriveDownLane();
@@ -219,7 +219,7 @@ TEST_F(PitCrewTest, RightChoosesTheNextCompoundAndCrossCutsTheRefuellingShort) {
     Stand();
     EXPECT_EQ(Driving().compound, IntermediateTyres);
     EXPECT_NEAR(Driving().fuel, 5 + 12, 2);
-    EXPECT_LT(Driving().fuel, PlayersCar().pit.planFuel - 3);
+    EXPECT_LT(Driving().fuel, PlayersCar().pit.PlannedFuel() - 3);
     Wait(2);
 }
 

@@ -93,8 +93,8 @@ void StagedRace::DriveToPitEntry(CarLogic& car) {
 void StagedRace::MoveThroughPits(CarLogic& car) {
     if (!car.IsInPitSequence() || car.dynamics.IsHeld())
         return;
-    const TrackLine& line = world->pitLane.Line(car.pit.routeEntry);
-    const int at = car.pit.routeEntry == RacingLine::pitLine ? car.pit.pitLineIndex : car.pit.routeLineIndex;
+    const TrackLine& line = world->pitLane.Line(car.pit.RouteEntry());
+    const int at = car.pit.RouteIndex();
     int end = line.pointCount - 1;
     if (car.PitPhase() == RaceState::EnteringBox)
         end = world->pitLane.stopIndex[car.PitBox()];

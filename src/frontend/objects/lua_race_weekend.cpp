@@ -97,7 +97,7 @@ int weekendStrategy(const LuaCall& call, LuaRaceWeekend&) {
     if (call.count == 0) {
         const PitStrategy plan = weekend->Strategy();
         const bool isRacing = weekend->Progress().session == Session::Race;
-        const i32 served = isRacing ? std::min(weekend->PlayersCar().pit.nextStop, plan.stopCount) : 0;
+        const i32 served = isRacing ? std::min(weekend->PlayersCar().pit.NextStop(), plan.stopCount) : 0;
         for (const i32 lap : std::span(plan.stopLaps, plan.stopCount).subspan(size_t(served)))
             luaPush(call.L, lap);
         return plan.stopCount - served;

@@ -74,28 +74,6 @@ void checkConduct(CarConduct& conduct, const RaceWorld& world) {
     replaceOutside(conduct.stuckCount, 0, CarConduct::stuckLimit, 0);
 }
 
-void checkPit(CarPitState& pit, const CarLogic& car) {
-    const PitLane& lane = car.world.pitLane;
-    if (pit.routeEntry != car.BoxEntry() && pit.routeEntry != car.GarageEntry())
-        pit.routeEntry = RacingLine::pitLine;
-    replaceOutside(pit.pitLineIndex, 0, lane.Line(RacingLine::pitLine).pointCount - 1, 0);
-    replaceOutside(pit.routeLineIndex, 0, lane.Line(pit.routeEntry).pointCount - 1, 0);
-    replaceOutside(pit.pitRouteKind, PitRouteKind::Garage, PitRouteKind::PitExit, PitRouteKind::PitLineOnly);
-    replaceOutside(pit.pitRouteStage, 0, 5, 0);
-    replaceOutside(pit.phaseAfterRace, RaceState::Pitting, RaceState::LeavingPits, RaceState::Racing);
-    for (f32* value : {&pit.stateTime, &pit.phaseTime, &pit.planFuel})
-        replaceNonFinite(*value);
-    replaceNonFinite(pit.standingSince, never);
-
-    replaceOutside(pit.strategy.stopCount, 0, PitStrategy::maxStops, 0);
-    for (i32& lap : pit.strategy.stopLaps)
-        replaceOutside(lap, 0, mostLaps, 0);
-    for (f32& fuel : pit.strategy.stintFuel)
-        replaceNonFinite(fuel);
-    replaceOutside(pit.nextStop, 0, pit.strategy.stopCount, 0);
-    replaceOutside(pit.comingStint, 0, pit.strategy.stopCount, 0);
-}
-
 void checkControlValues(DriverSetup::ControlValues& values) {
     const DriverSetup::ControlValues first = DriverSetup().controls;
     replaceOutside(values.biasCount, 0, std::size(values.bias), first.biasCount);
@@ -118,7 +96,7 @@ void CarLogic::CheckLoadedState() {
     checkTracking(tracking, world);
     checkOutcome(outcome);
     checkConduct(conduct, world);
-    checkPit(pit, *this);
+    pit.CheckLoadedState(world.pitLane, BoxEntry(), GarageEntry());
     checkControlValues(driving.controlValues);
 }
 

@@ -117,7 +117,7 @@ void CarLogic::Disqualify(i32 reason) {
 void CarLogic::EndRace(RaceState result) {
     outcome.raceDistance = f32(world.timing.DistanceForOrder(*this));
     outcome.time = GameClock::Time();
-    pit.phaseAfterRace = state.raceState;
+    pit.KeepPhase(state.raceState);
     state.raceState = result;
     conduct.penalty = 0;
 }

@@ -49,7 +49,7 @@ public:
     bool IsPresent() const { return state.solid && !ghost; }  // other cars have to reckon with it
     bool IsOnTrack() const { return state.zone == Zone::Track || state.zone == Zone::PitEntrance; }
     bool IsInPitSequence() const { return state.pitStopState == PitStopState::InSequence; }
-    RaceState PitPhase() const { return IsRaceOver() ? pit.phaseAfterRace : state.raceState; }
+    RaceState PitPhase() const { return IsRaceOver() ? pit.PhaseAfterRace() : state.raceState; }
     bool HasFinished() const { return state.HasFinished(); }
     bool IsOut() const {
         return state.raceState == RaceState::Retired || state.raceState == RaceState::Disqualified;
@@ -98,8 +98,8 @@ public:
 
     // Pits: the folder pit/.
     int PitBox() const;                                                    // 0 to 9
-    int BoxEntry() const { return RacingLine::firstPitStop + PitBox(); }   // a value for `routeEntry`
-    int GarageEntry() const { return RacingLine::firstGarage + pitSlot; }  // a value for `routeEntry`
+    int BoxEntry() const { return RacingLine::firstPitStop + PitBox(); }   // as `pit` has it
+    int GarageEntry() const { return RacingLine::firstGarage + pitSlot; }  // as `pit` has it
     void CallIntoPits(i32 reason);                                         // above 0: the kind of service
     void AnswerPitRequest();
     void SetStrategy(const PitStrategy& strategy);  // cut to what makes sense

@@ -121,7 +121,7 @@ void CarLogic::ResetToPitGarage() {
 void CarLogic::PutOnPitLine(int from, Jump jump) {
     const TrackLine& line = world.pitLane.Line(RacingLine::pitLine);
     pit.PutOnPitLine(world.pitLane.FindFreePoint(*this, from));
-    MoveTo(line.points[pit.pitLineIndex], headingOnOpenLine(line, pit.pitLineIndex), Zone::PitLane, jump);
+    MoveTo(line.points[pit.PitLineIndex()], headingOnOpenLine(line, pit.PitLineIndex()), Zone::PitLane, jump);
 }
 
 // It waits for a gap in the lane: the next free place might lie far on, among cars at speed.

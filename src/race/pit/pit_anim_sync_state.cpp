@@ -14,11 +14,12 @@ void PitAnimSyncState::Start(CarLogic& servedCar) {
     car->pitSync = this;
 
     const f32 load = car->dynamics.telemetry.fuel;
-    const f32 target = ServiceIncludesFuel(car->state.serviceKind) ? std::max(car->pit.planFuel, load) : load;
+    const f32 target =
+        ServiceIncludesFuel(car->state.serviceKind) ? std::max(car->pit.PlannedFuel(), load) : load;
     block.emplace(StringRef("ServerPitAnimState").hash(),
                   ServerPitAnimState{.carNumber = car->state.carNumber,
                                      .refuelling = target > load,
-                                     .stint = car->pit.comingStint,
+                                     .stint = car->pit.ComingStint(),
                                      .fuelTarget = target});
 }
 
@@ -41,7 +42,7 @@ std::optional<i32> PitAnimSyncState::ChosenTyres() const {
 const ClientPitAnimState* PitAnimSyncState::Crew() const {
     constexpr f32 longestWait = 60;  // s, of a crew for its car
     const ClientPitAnimState& crew = car->world.pitLane.Crew();
-    const f32 arrival = car->pit.phaseTime;
+    const f32 arrival = car->pit.PhaseTime();
     const bool isHere = crew.crewStarted != 0 && crew.crewStarted >= arrival - longestWait &&
                         (crew.releaseTime == 0 || crew.releaseTime >= arrival);
     return isHere ? &crew : nullptr;

@@ -27,10 +27,6 @@ bool isDrivenByHuman(const CarLogic& car) {
     return car.IsPresent() && car.IsOnTrack() && !car.IsAutoDriven();
 }
 
-int routeIndexOf(const CarLogic& car) {
-    return car.pit.routeEntry == RacingLine::pitLine ? car.pit.pitLineIndex : car.pit.routeLineIndex;
-}
-
 }  // namespace
 
 PitLane::PitLane(const RaceWorld& raceWorld, const Track& track, const TrackData& trackData)
@@ -81,8 +77,8 @@ bool PitLane::IsAtBoxOf(const CarLogic& owner, const CarLogic& car) const {
 
 // Where `located` is along the line of the other car's route; `t` is the place from the line's start.
 TrackLine::Place PitLane::LocateOnRouteOf(const CarLogic& car, const CarLogic& located) const {
-    const TrackLine& line = Line(car.pit.routeEntry);
-    const int nearest = line.WalkToNearestPoint(located.Position(), routeIndexOf(car));
+    const TrackLine& line = Line(car.pit.RouteEntry());
+    const int nearest = line.WalkToNearestPoint(located.Position(), car.pit.RouteIndex());
     TrackLine::Place place = line.LocateOpenAt(nearest, located.Position());
     place.t += f32(std::min(nearest, line.pointCount - 2));
     return place;
@@ -93,12 +89,12 @@ f32 PitLane::GetFollowingSpeed(const CarLogic& car) const {
         return freeRoad;
     const TrackLine::Place own = LocateOnRouteOf(car, car);
     const auto isBesidePitLine = [this](const CarLogic& any) {
-        return any.pit.routeEntry == RacingLine::pitLine &&
+        return any.pit.RouteEntry() == RacingLine::pitLine &&
                std::abs(LocateOnRouteOf(any, any).offset) > passingWidth;
     };
     const bool waitsToMerge = car.Speed() < rollingSpeed && isBesidePitLine(car);
     const f32 routeEnd =
-        car.pit.routeEntry == car.BoxEntry() ? f32(stopIndex[car.PitBox()]) + carLength : platform::largest;
+        car.pit.RouteEntry() == car.BoxEntry() ? f32(stopIndex[car.PitBox()]) + carLength : platform::largest;
     f32 speed = freeRoad;
     for (const CarLogic* other : world.cars) {
         const bool isVisitor = isDrivenByHuman(*other);
@@ -127,7 +123,7 @@ f32 PitLane::GetFollowingSpeed(const CarLogic& car) const {
         if (car.PitPhase() == RaceState::EnteringBox && pullsOut && gap > -carLength && gap < followingGap)
             return 0;
 
-        const bool merges = rolls && other->pit.routeEntry == car.pit.routeEntry;
+        const bool merges = rolls && other->pit.RouteEntry() == car.pit.RouteEntry();
         if (gap > 0 && place.t < routeEnd && (isOnLine || merges))
             speed = std::min(speed, std::max(other->Speed() + gap - followingGap, 0.0f));
     }
@@ -138,7 +134,7 @@ f32 PitLane::GetFollowingSpeed(const CarLogic& car) const {
 int PitLane::FindFreePoint(const CarLogic& car, int from) const {
     const auto isTaken = [&](int point) {
         return std::ranges::any_of(world.cars, [&](const CarLogic* other) {
-            const int ahead = other->pit.pitLineIndex - point;
+            const int ahead = other->pit.PitLineIndex() - point;
             return other != &car && isInLane(*other) && ahead <= freePoints &&
                    f32(-ahead) <= freePoints + other->Speed();
         });

@@ -41,14 +41,11 @@ bool isInLastLap(const CarLogic& car) {
 
 // The stint that follows a stop at the end of this lap.
 i32 stintAfterStop(const CarLogic& car) {
-    const PitStrategy& plan = car.pit.strategy;
-    const auto isDueBy = [&](i32 stop, i32 lap) {
-        return stop < plan.stopCount && plan.stopLaps[stop] <= lap;
-    };
-    i32 stint = car.pit.nextStop;
-    if (isDueBy(stint, lapInProgress(car) + earlyStopLaps))
+    const PitStrategy& plan = car.pit.Strategy();
+    i32 stint = car.pit.NextStop();
+    if (plan.IsStopDue(stint, lapInProgress(car) + earlyStopLaps))
         ++stint;
-    while (isDueBy(stint, lapInProgress(car)))  // those that it has missed
+    while (plan.IsStopDue(stint, lapInProgress(car)))  // those that it has missed
         ++stint;
     return stint;
 }
@@ -56,7 +53,7 @@ i32 stintAfterStop(const CarLogic& car) {
 // What a stint needs from the end of this lap on, since a stop needn't come when the strategy has it.
 f32 fuelForStint(const CarLogic& car, i32 stint) {
     const RaceWorld& world = car.world;
-    const PitStrategy& plan = car.pit.strategy;
+    const PitStrategy& plan = car.pit.Strategy();
     if (world.state.lapTotal <= 0)
         return car.dynamics.telemetry.fuelCapacity;
     const bool endsWithStop = world.switches.strategies && stint < plan.stopCount;
@@ -77,9 +74,8 @@ TyreType TyresForWetness(f32 wetness) {
 bool WantsPitStop(const CarLogic& car) {
     if (isInLastLap(car))
         return false;
-    const CarPitState& pit = car.pit;
-    const bool isPlanned = car.world.switches.strategies && pit.nextStop < pit.strategy.stopCount &&
-                           pit.strategy.stopLaps[pit.nextStop] <= lapInProgress(car);
+    const bool isPlanned =
+        car.world.switches.strategies && car.pit.Strategy().IsStopDue(car.pit.NextStop(), lapInProgress(car));
     return isPlanned || lacksParts(car) || hasRepairableFailure(car) || hasWrongTyres(car) ||
            isLowOnFuel(car);
 }
@@ -106,18 +102,18 @@ bool ServiceIncludesTyres(ServiceKind kind) {
 }
 
 void PlanService(CarLogic& car) {
-    CarPitState& pit = car.pit;
     const CarDynamicsState& driving = car.dynamics.telemetry;
-    pit.comingStint = ServiceIncludesTyres(car.state.serviceKind) ? stintAfterStop(car) : pit.nextStop;
-    const f32 wanted = ServiceIncludesFuel(car.state.serviceKind) ? fuelForStint(car, pit.comingStint) : 0;
-    pit.planFuel = std::min(std::max(wanted, driving.fuel), driving.fuelCapacity);
+    const ServiceKind kind = car.state.serviceKind;
+    const i32 stint = ServiceIncludesTyres(kind) ? stintAfterStop(car) : car.pit.NextStop();
+    const f32 wanted = ServiceIncludesFuel(kind) ? fuelForStint(car, stint) : 0;
+    car.pit.PlanStop(stint, std::min(std::max(wanted, driving.fuel), driving.fuelCapacity));
 }
 
 bool IsServiceOver(const CarLogic& car) {
     const f32 playersTime = changesNose(car.state.serviceKind) ? noseChangeTime : tyreChangeTime;
     const f32 seconds = car.pitSync ? playersTime : aiStopTime;
     const f32 lateness = GameClock::Step() / 2;  // sums of times are rounded: the nearest step counts
-    return GameClock::Time() + lateness >= car.pit.phaseTime + seconds &&
+    return GameClock::Time() + lateness >= car.pit.PhaseTime() + seconds &&
            !(car.pitSync && car.pitSync->IsRefuelling());
 }
 
@@ -126,7 +122,7 @@ void CompleteService(CarLogic& car) {
     CarDynamics& dynamics = car.dynamics;
 
     if (ServiceIncludesFuel(kind) && !car.pitSync)
-        dynamics.SetFuel(std::max(car.pit.planFuel, dynamics.telemetry.fuel));
+        dynamics.SetFuel(std::max(car.pit.PlannedFuel(), dynamics.telemetry.fuel));
     if (ServiceIncludesTyres(kind)) {
         const std::optional<i32> chosen = car.pitSync ? car.pitSync->ChosenTyres() : std::nullopt;
         dynamics.ChangeTyres(chosen.value_or(TyresForWetness(car.world.weather.state.wetlevel)));

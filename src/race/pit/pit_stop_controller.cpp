@@ -31,7 +31,10 @@ bool isComingIn(const CarLogic& car) {
 bool hasLasted(f32 since, f32 seconds) { return GameClock::Time() >= since + seconds; }
 
 void setPitPhase(CarLogic& car, RaceState phase) {
-    (car.IsRaceOver() ? car.pit.phaseAfterRace : car.state.raceState) = phase;
+    if (car.IsRaceOver())
+        car.pit.KeepPhase(phase);
+    else
+        car.state.raceState = phase;
     car.pit.BeginPhase(GameClock::Time());
 }
 
@@ -39,16 +42,16 @@ void applySpeedLimit(CarLogic& car) {
     const PitLane& lane = car.world.pitLane;
     const CarPitState& pit = car.pit;
     car.dynamics.pitLimitRule =
-        pit.routeEntry != RacingLine::pitLine ||
-        (pit.pitLineIndex >= lane.firstSpeedMarker && pit.pitLineIndex <= lane.lastSpeedMarker);
+        pit.RouteEntry() != RacingLine::pitLine ||
+        (pit.PitLineIndex() >= lane.firstSpeedMarker && pit.PitLineIndex() <= lane.lastSpeedMarker);
 }
 
 // Before the pit lane.
 
 void expireAnswer(CarLogic& car) {
     const PitStopState state = car.state.pitStopState;
-    if ((state == PitStopState::Withdrawn && hasLasted(car.pit.stateTime, withdrawnShownTime)) ||
-        (state == PitStopState::Refused && hasLasted(car.pit.stateTime, refusedShownTime)))
+    if ((state == PitStopState::Withdrawn && hasLasted(car.pit.StateTime(), withdrawnShownTime)) ||
+        (state == PitStopState::Refused && hasLasted(car.pit.StateTime(), refusedShownTime)))
         PitStopController::SetState(car, PitStopState::None);
 }
 
@@ -113,8 +116,7 @@ bool hasEnteredLane(const CarLogic& car, std::optional<int> point) {
 
 // A player's car that the AI takes over near the lane's end can't cross to the road there, and drives on out.
 void driveOnOut(CarLogic& car, int point) {
-    car.pit.FollowPitLine(point);
-    car.pit.pitRouteKind = PitRouteKind::PitExit;
+    car.pit.EnterBehindLane(point);
     car.state.zone = Zone::PitLane;
     setPitPhase(car, RaceState::LeavingPits);
     PitStopController::SetState(car, PitStopState::InSequence);
@@ -146,9 +148,7 @@ void enterPitLane(CarLogic& car, int point) {
     if (!isComingIn(car) || car.IsRaceOver())
         car.state.serviceKind = chooseUnaskedService(car);
     PlanService(car);
-    car.pit.FollowPitLine(point);
-    car.pit.pitRouteKind = chooseRoute(car);
-    car.pit.stopServed = 0;
+    car.pit.EnterLane(point, chooseRoute(car));
     car.state.zone = Zone::PitLane;
     applySpeedLimit(car);
     setPitPhase(car, RaceState::Pitting);
@@ -188,9 +188,9 @@ bool isBoxTaken(const CarLogic& car) {
             return false;
         if (other->PitPhase() == RaceState::LeavingPits)
             return !other->IsOut() && car.world.pitLane.IsAtBoxOf(car, *other);
-        return other->pit.routeEntry == car.BoxEntry() &&
-               (other->PitPhase() != RaceState::WaitingForBox ||
-                other->pit.routeLineIndex > car.pit.routeLineIndex);
+        const bool waitsBehind =
+            other->PitPhase() == RaceState::WaitingForBox && other->pit.RouteIndex() <= car.pit.RouteIndex();
+        return other->pit.RouteEntry() == car.BoxEntry() && !waitsBehind;
     });
 }
 
@@ -200,15 +200,15 @@ void turnOffPitLine(CarLogic& car, int entry, Zone zone) {
 }
 
 void driveDownLane(CarLogic& car) {
-    if (car.pit.pitRouteKind == PitRouteKind::PitLineOnly)
+    if (car.pit.RouteKind() == PitRouteKind::PitLineOnly)
         return setPitPhase(car, RaceState::LeavingPits);
-    const bool toBox = car.pit.pitRouteKind == PitRouteKind::Box;
+    const bool toBox = car.pit.RouteKind() == PitRouteKind::Box;
     const int entry = toBox ? car.BoxEntry() : car.GarageEntry();
-    const int pastTurnOff = car.pit.pitLineIndex - car.world.pitLane.turnOff[entry];
+    const int pastTurnOff = car.pit.PitLineIndex() - car.world.pitLane.turnOff[entry];
     if (pastTurnOff < 0)
         return;
     if (pastTurnOff > turnOffPoints && toBox) {
-        car.pit.pitRouteKind = PitRouteKind::PitLineOnly;
+        car.pit.MissTurnOff();
     } else if (pastTurnOff > turnOffPoints) {
         car.ReturnToGarage();
     } else if (toBox) {
@@ -221,7 +221,7 @@ void driveDownLane(CarLogic& car) {
 }
 
 bool hasArrived(const CarLogic& car, bool isThere, f32 timeLimit) {
-    return (car.Speed() < atRest && isThere) || hasLasted(car.pit.phaseTime, timeLimit);
+    return (car.Speed() < atRest && isThere) || hasLasted(car.pit.PhaseTime(), timeLimit);
 }
 
 void driveIntoBox(CarLogic& car) {
@@ -238,7 +238,7 @@ void standInBox(CarLogic& car) {
         return;
     CompleteService(car);
     car.dynamics.ReleaseHold();
-    car.pit.FollowPitLine(car.world.trackData.pitLine->FindNearestPoint(car.Position()));
+    car.pit.ReturnToPitLine(car.world.trackData.pitLine->FindNearestPoint(car.Position()));
     car.state.zone = Zone::PitLane;
     setPitPhase(car, RaceState::LeavingPits);
 }
@@ -262,12 +262,12 @@ void beginRun(CarLogicState& car) {
 int endOfDriveOut(const CarLogic& car) {
     const int end = car.world.trackData.pitLine->pointCount - lastPointsOfExit;
     const bool isHandedOver =
-        car.IsPlayerCar() && !car.IsRaceOver() && car.pit.pitRouteKind != PitRouteKind::PitExit;
+        car.IsPlayerCar() && !car.IsRaceOver() && car.pit.RouteKind() != PitRouteKind::PitExit;
     return isHandedOver ? std::min(car.world.pitLane.lastSpeedMarker, end) : end;
 }
 
 void driveOut(CarLogic& car) {
-    if (car.pit.pitLineIndex < endOfDriveOut(car))
+    if (car.pit.PitLineIndex() < endOfDriveOut(car))
         return;
     PitStopController::Cancel(car);
     car.state.zone = Zone::Track;
@@ -278,15 +278,12 @@ void driveOut(CarLogic& car) {
 }
 
 void freeBlockedCar(CarLogic& car) {
-    CarPitState& pit = car.pit;
     const RaceState phase = car.PitPhase();
     const bool isOnPitLine = phase == RaceState::Pitting || phase == RaceState::LeavingPits;
-    if (!isOnPitLine || car.Speed() >= atRest || car.IsOut())
-        pit.standingSince = never;
-    else if (pit.standingSince == never)
-        pit.standingSince = GameClock::Time();
-    else if (hasLasted(pit.standingSince, longestStandstill))
-        car.PutOnPitLine(pit.pitLineIndex, CarLogic::Jump::WithinLap);
+    const bool isBlocked = isOnPitLine && car.Speed() < atRest && !car.IsOut();
+    car.pit.NoteStanding(isBlocked, GameClock::Time());
+    if (isBlocked && hasLasted(car.pit.StandingSince(), longestStandstill))
+        car.PutOnPitLine(car.pit.PitLineIndex(), CarLogic::Jump::WithinLap);
 }
 
 // As fast as the car is now, at 1 m from point to point.
@@ -294,16 +291,11 @@ f32 timeToControl(const CarLogic& car) {
     constexpr f32 leastSpeed = 1;  // m/s
     if (!car.IsPlayerCar() || !car.IsInPitSequence() || car.PitPhase() != RaceState::LeavingPits)
         return 0;
-    return f32(endOfDriveOut(car) - car.pit.pitLineIndex) / std::max(car.Speed(), leastSpeed);
+    return f32(endOfDriveOut(car) - car.pit.PitLineIndex()) / std::max(car.Speed(), leastSpeed);
 }
 
 void followRoute(CarLogic& car) {
-    const PitLane& lane = car.world.pitLane;
-    CarPitState& pit = car.pit;
-    pit.pitLineIndex = lane.Line(RacingLine::pitLine).WalkToNearestPoint(car.Position(), pit.pitLineIndex);
-    if (pit.routeEntry != RacingLine::pitLine)
-        pit.routeLineIndex = lane.Line(pit.routeEntry).WalkToNearestPoint(car.Position(), pit.routeLineIndex);
-
+    car.pit.Follow(car.world.pitLane, car.Position());
     switch (car.PitPhase()) {
         case RaceState::Pitting:
             return driveDownLane(car);
@@ -349,7 +341,7 @@ void PitStopController::Update(CarLogic& car) {
 void PitStopController::SetState(CarLogic& car, PitStopState state) {
     const bool wasInSequence = car.IsInPitSequence();
     car.state.pitStopState = state;
-    car.pit.stateTime = GameClock::Time();
+    car.pit.BeginState(GameClock::Time());
     if (wasInSequence)
         car.world.ai->OnPitSequenceEnd(car);
 
@@ -374,7 +366,7 @@ void PitStopController::OnRequestButton(CarLogic& car) {
 }
 
 void PitStopController::Cancel(CarLogic& car) {
-    car.pit.FollowPitLine(car.pit.pitLineIndex);
+    car.pit.ReturnToPitLine(car.pit.PitLineIndex());
     setPitPhase(car, RaceState::Racing);
     car.dynamics.pitLimitRule = 0;
     car.dynamics.ReleaseHold();
@@ -383,9 +375,7 @@ void PitStopController::Cancel(CarLogic& car) {
 
 void PitStopController::Park(CarLogic& car, int garageLinePoint) {
     Cancel(car);
-    car.pit.FollowPitLine(car.world.pitLane.turnOff[car.GarageEntry()]);
-    car.pit.TurnOff(car.GarageEntry(), garageLinePoint);
-    car.pit.pitRouteKind = PitRouteKind::Garage;
+    car.pit.Park(car.world.pitLane.turnOff[car.GarageEntry()], car.GarageEntry(), garageLinePoint);
     car.dynamics.pitLimitRule = 1;
     car.state.serviceKind = ServiceKind::Garage;
     SetState(car, PitStopState::InSequence);
@@ -393,8 +383,7 @@ void PitStopController::Park(CarLogic& car, int garageLinePoint) {
 
 void PitStopController::StartDriveOut(CarLogic& car) {
     Cancel(car);
-    car.pit.pitRouteKind = PitRouteKind::PitLineOnly;
-    car.pit.stopServed = 1;
+    car.pit.LeaveGarage();
     car.dynamics.pitLimitRule = 1;
     setPitPhase(car, RaceState::LeavingPits);
     SetState(car, PitStopState::InSequence);
@@ -410,7 +399,7 @@ void CarLogic::CallIntoPits(i32 reason) {
 
 // The team serves one car at a time. A team-mate in its garage or out of the race needs no crew.
 void CarLogic::AnswerPitRequest() {
-    if (state.pitStopState != PitStopState::Requested || !hasLasted(pit.stateTime, answerTime))
+    if (state.pitStopState != PitStopState::Requested || !hasLasted(pit.StateTime(), answerTime))
         return;
     const CarLogic* const mate = GetTeamMate();
     const bool isCrewBusy = mate && !mate->IsOut() && mate->state.zone != Zone::Garage &&

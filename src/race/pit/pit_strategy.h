@@ -12,6 +12,8 @@ constexpr i32 reserveLaps = 2;  // a car is fuelled for so many more than it is 
 struct PitStrategy {
     static constexpr int maxStops = 4;
 
+    bool IsStopDue(i32 stop, i32 lap) const { return stop < stopCount && stopLaps[stop] <= lap; }
+
     u32 unusedA = 0;
     i32 stopCount = 0;
     i32 stopLaps[maxStops] = {};       // it stops at the end of these, counted from 1

@@ -81,7 +81,7 @@ void RaceWorld::ComputeStrategyFuel(PitStrategy& plan) const {
 
 void RaceWorld::FuelCarsForFirstStint() {
     for (CarLogic* car : cars)
-        car->dynamics.SetFuel(car->pit.strategy.stintFuel[0]);
+        car->dynamics.SetFuel(car->pit.Strategy().stintFuel[0]);
 }
 
 // Team-mates stop in different laps, so that neither waits for the box. A player has the usual plan.
@@ -108,11 +108,11 @@ void RaceWorld::FitTyresForWeather(CarFilter filter, WeatherKind kind, i32 choic
 }
 
 void CarLogic::SetStrategy(const PitStrategy& strategy) {
-    pit.strategy = cutToSense(strategy, world.state.lapTotal);
-    world.ComputeStrategyFuel(pit.strategy);
-    pit.nextStop = pit.comingStint = 0;
+    PitStrategy plan = cutToSense(strategy, world.state.lapTotal);
+    world.ComputeStrategyFuel(plan);
+    pit.SetStrategy(plan);
     if (world.state.phase == RacePhase::NotStarted && world.switches.strategies && world.options.fuelUsage)
-        dynamics.SetFuel(pit.strategy.stintFuel[0]);
+        dynamics.SetFuel(plan.stintFuel[0]);
 }
 
 }  // namespace corvanta
