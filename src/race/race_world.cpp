@@ -166,7 +166,7 @@ CarLogic* RaceWorld::FindCarByDriver(HString driver) const {
 
 void RaceWorld::SetRuleFlags(CarFilter filter, u32 flags) {
     for (CarLogic* car : Cars(filter))
-        car->ruleWord = flags;
+        car->SetRules(flags);
 }
 
 void RaceWorld::SetCarsAids(CarFilter filter, u32 flags) {

@@ -104,7 +104,7 @@ void Hotseat::SetUpQualifying(Parameters parameters) {
     PlacePlayersLast(world->cars);
     for (CarLogic* car : world->cars)
         if (FindPlayer(*car) < 0)
-            car->state.bestLap = {.lap = unbeatable};
+            car->CreditBestLap(unbeatable);
     world->SetSessionKind(SessionKind::FlyingLaps);
     world->state.lapTotal = i32(parameters.qualifyingRounds);
     FollowTurn();

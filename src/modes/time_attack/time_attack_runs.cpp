@@ -123,7 +123,7 @@ void TimeAttackNET::PlaceForRun() {
     world->ResetCar(car);
     world->furniture.StandUp();
     world->PlaceCarBehindStartLine(car, runUpPoints);
-    car.state.laps = i32(turn * rules.lapsPerRun) - 1;
+    car.CountLapsFrom(i32(turn * rules.lapsPerRun) - 1);
     car.DiscountLap();
 
     const auto wasPaused = std::exchange(physics->paused, false);

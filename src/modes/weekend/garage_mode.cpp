@@ -48,7 +48,7 @@ void GarageMode::SetUpRuns(i32 lapLimit, f32 seconds) {
     world->SetCarsAidLevel(CarFilter::All, 1);
     world->SetCarsFuel(CarFilter::All, FuelForRun());
     for (CarLogic* car : world->cars)
-        car->ruleWord = RuleWordInSessions(*car);
+        car->SetRules(RuleWordInSessions(*car));
 }
 
 void GarageMode::ScheduleRuns(bool onlyFridayTesters) {
@@ -110,7 +110,7 @@ void GarageMode::OnPitStopEnd(CarLogic& car) {
 // The car has been repaired, and is held.
 void GarageMode::OnCarInGarage(CarLogic& car) {
     callbacks.Suppress(CarLogic::returnToGarageCall, &car);
-    car.ruleWord = RuleWordInSessions(car);
+    car.SetRules(RuleWordInSessions(car));
     if (IsLive() && &car == &PlayersCar())
         ShowScreen(OverlayInGarage());
 }

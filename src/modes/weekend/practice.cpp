@@ -24,12 +24,11 @@ void Practice::Update() {
         return;
     bool areAllDone = true;
     for (CarLogic* car : world->cars) {
-        SessionPhase& phase = car->state.sessionPhase;
         if (car->state.zone != Zone::Track)
             EndFor(*car);
-        else if (phase < SessionPhase::FlyingLap)
-            phase = SessionPhase::InLap;
-        areAllDone &= phase == SessionPhase::Done;
+        else if (car->state.sessionPhase < SessionPhase::FlyingLap)
+            car->BeginInLap();
+        areAllDone &= car->state.sessionPhase == SessionPhase::Done;
     }
     progress.canAdvanceTime = 0;
     progress.playerFinished = 1;

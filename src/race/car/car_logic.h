@@ -75,7 +75,11 @@ public:
     // What its mode decides about it.
     void DiscountLap() { state.currentLap.discounted = 1; }  // driven to its end, but it doesn't count
     void BeginRunUp() { state.currentLap = {.discounted = 1}; }
+    void CountLapsFrom(i32 completed) { state.laps = completed; }
+    void CreditBestLap(f32 time) { state.bestLap = {.lap = time}; }  // s; it hasn't driven it
+    void BeginInLap() { state.sessionPhase = SessionPhase::InLap; }
     void EndSession() { state.sessionPhase = SessionPhase::Done; }
+    void SetRules(u32 flags) { ruleWord = flags; }              // the bits of CarStatus that may be set on it
     void ChooseTyres(i32 choice) { role.tyreChoice = choice; }  // for its next stop, as in CarRole
     void MakePlayerCar() { role.playerFlag = 1; }
     void SetMarker(u32 kind) { state.markerKind = kind; }
