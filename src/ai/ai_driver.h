@@ -92,8 +92,6 @@ private:
     // position_stage.cpp
     void LocateOnLine(bool afresh);
     MapVector LineFrame() const;
-    MapVector UpdateKinematics(const LinePlace& before);
-    void RestartKinematics(MapVector lineFrame);
     void UpdateFootprint();
 
     // passing.cpp

@@ -3,6 +3,7 @@
 #include "ai/ai_driver_variability.h"
 #include "ai/ai_incident_decision.h"
 #include "ai/ai_speed_record.h"
+#include "ai/kinematics.h"
 #include "ai/traffic/ai_traffic_block.h"
 #include "ai/traffic/lateral_gap_set.h"
 #include "ai/traffic/nearby_zones.h"
@@ -18,15 +19,6 @@ struct LinePlace {
     i32 nearestIndex = 0;
     f32 lineFraction = 0;   // from there on, in points
     f32 lateralOffset = 0;  // m
-};
-
-// How the car moves, as its driver has seen it from one step to the next.
-struct Kinematics {
-    bool IsWalking() const { return forwardSpeed < 8; }  // m/s
-
-    MapVector position, velocity;
-    f32 forwardSpeed = 0, forwardAcceleration = 0;
-    f32 lineSpeed = 0, lineSpeedChange = 0;  // in points
 };
 
 // Speeds in m/s.

@@ -12,15 +12,19 @@ void AIDriver::UpdatePosition() {
     work.forward = MapVector::Of(car.dynamics.state.Forward()).WithLength(1);
     LocateOnLine(afresh);
 
-    const MapVector frame = LineFrame();
+    const MapVector frame = LineFrame(), position = MapVector::Of(car.Position());
     MapVector acceleration;
     if (afresh) {
-        RestartKinematics(frame);
+        motion =
+            Kinematics::FirstSeen(position, MapVector::Of(car.dynamics.state.velocity), work.forward, frame);
         plan.progress = {};
         zones.ResetNearbyZones();
         lane = {.lateralTarget = place.lateralOffset};
     } else {
-        acceleration = UpdateKinematics(before);
+        const f32 advance = f32(work.line->Distance(before.nearestIndex, place.nearestIndex)) +
+                            place.lineFraction - before.lineFraction;
+        acceleration = motion.Follow(position, work.forward, field.StepTime());
+        motion.FollowLine(advance, field.StepTime(), field.SubSteps());
     }
     work.heading = frame.ToFrame(work.forward);
     work.lineRelative = frame.ToFrame(motion.position - NearestPoint().position);
@@ -67,36 +71,6 @@ MapVector AIDriver::LineFrame() const {
         return ahead;
     const MapVector behind = (*work.line)[work.line->Advance(place.nearestIndex, -1)].direction;
     return (behind + (ahead - behind) * (place.lineFraction + 0.5f)).WithLength(1);
-}
-
-// Answers the acceleration. What no car can do by itself, as in a crash, is believed only little by little.
-MapVector AIDriver::UpdateKinematics(const LinePlace& before) {
-    constexpr f32 hardestBraking = -56.284f, hardestAcceleration = 20.7546f;  // m/s2
-    const f32 dt = field.StepTime(), rate = 1 / dt;
-    const MapVector position = MapVector::Of(car.Position());
-    const MapVector velocity = (position - motion.position) * rate;
-    const MapVector acceleration = (velocity - motion.velocity) * rate;
-    motion.position = position;
-    motion.velocity = velocity;
-    motion.forwardAcceleration =
-        std::clamp(work.forward.Dot(acceleration), hardestBraking, hardestAcceleration);
-    motion.forwardSpeed = std::clamp(work.forward.Dot(velocity), motion.forwardSpeed + hardestBraking * dt,
-                                     motion.forwardSpeed + hardestAcceleration * dt);
-
-    const f32 advance = f32(work.line->Distance(before.nearestIndex, place.nearestIndex)) +
-                        place.lineFraction - before.lineFraction;
-    motion.lineSpeedChange = (advance * rate - motion.lineSpeed) * f32(field.SubSteps());
-    motion.lineSpeed = advance * rate;
-    return acceleration;
-}
-
-// The car may be at full speed, where it changes from one line to another.
-void AIDriver::RestartKinematics(MapVector lineFrame) {
-    const MapVector velocity = MapVector::Of(car.dynamics.state.velocity);
-    motion = {.position = MapVector::Of(car.Position()),
-              .velocity = velocity,
-              .forwardSpeed = work.forward.Dot(velocity),
-              .lineSpeed = lineFrame.Dot(velocity)};
 }
 
 // The room across the line, and what the car's body takes of it.
