@@ -8,6 +8,7 @@
 #include "cameras/television/trackside_camera_set.h"
 #include "cars/car_model.h"
 #include "cars/cockpit/cockpit_driver.h"
+#include "modes/mode_states.h"
 #include "render/packets/render_state.h"
 #include "view/scene_context.h"
 
@@ -139,10 +140,9 @@ void ReplayDirector::RemoveSequence(const StateSequence& sequence) {
 }
 
 void ReplayDirector::NotifyAutoDirectorTarget(const CarModel& car) const {
-    constexpr i32 targetFollows = 25;
     if (!screens.HasRoomFor(2))
         return;
-    screens.Post(targetFollows);
+    screens.Post(DirectedViewState::selectCar);
     screens.Post(car.logic->carNumber);
 }
 

@@ -2,7 +2,7 @@
 
 #include "cameras/overlay_screen.h"
 #include "core/subscription.h"
-#include "modes/weekend/weekend_state.h"
+#include "modes/weekend/garage_states.h"
 
 namespace corvanta {
 
@@ -30,7 +30,7 @@ private:
 // Of a test drive.
 class SessionScreen final : public GarageScreen {
 public:
-    static constexpr const char* name = "SessionScreen";
+    static constexpr const char* name = SessionScreenState::name;
 
     using GarageScreen::GarageScreen;
 
@@ -42,7 +42,7 @@ private:
 
 class RaceWeekendScreen final : public GarageScreen {
 public:
-    static constexpr const char* name = "RWkdScreen";
+    static constexpr const char* name = RaceWeekendScreenState::name;
 
     using GarageScreen::GarageScreen;
 

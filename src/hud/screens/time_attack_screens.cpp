@@ -9,6 +9,7 @@
 #include "database/team.h"
 #include "hud/hud_element.h"
 #include "hud/screens/button_map.h"
+#include "modes/time_attack/time_attack_states.h"
 #include "ui/captions/caption_atlas.h"
 #include "ui/captions/caption_facts.h"
 #include "view/scene_context.h"
@@ -18,13 +19,14 @@
 namespace corvanta {
 namespace {
 
-// What the screens answer their states, besides `finished`.
-constexpr i32 quitChosen = 3, restartChosen = 22, lobbyChosen = 24;
-
 GameKind kindOfScene() { return SceneContext::current->options.kind; }
 
 bool isTestDay() {
     return kindOfScene() == GameKind::CareerSingleLapTurns || kindOfScene() == GameKind::CareerMultiLapTurn;
+}
+
+void answer(const MessageQueue::Sender& sender, HString state, TAAnswer given) {
+    sender.Post(state, i32(given));
 }
 
 bool backPressed() { return ButtonMap::GetCurrent().JustPressed(LogicalButton::Back); }
@@ -76,9 +78,9 @@ void TimeAttackSummaryScreen::FillTable() {
 void TimeAttackSummaryScreen::Update(const MessageQueue::Sender& sender) {
     FillTable();
     if (cross.IsConfirmed())
-        sender.Post(id, challenge ? quitChosen : restartChosen);
+        answer(sender, id, challenge ? TAAnswer::Quit : TAAnswer::RaceAgain);
     else if (!challenge && cross.IsThere() && backPressed())
-        sender.Post(id, quitChosen);
+        answer(sender, id, TAAnswer::Quit);
 }
 
 void TimeAttackSummaryScreen::Draw(f32, f32) {
@@ -168,9 +170,9 @@ void TimeAttackTableScreen::Update(const MessageQueue::Sender& sender) {
         UpdateNaming();
     } else if (cross.IsThere()) {
         if (ConfirmPressed())
-            sender.Post(id, kind == Kind::TopTen ? finished : restartChosen);
+            answer(sender, id, kind == Kind::TopTen ? TAAnswer::Continue : TAAnswer::RaceAgain);
         if (kind == Kind::NetworkSummary && backPressed())
-            sender.Post(id, lobbyChosen);
+            answer(sender, id, TAAnswer::BackToLobby);
     }
     FillTable();
 }
