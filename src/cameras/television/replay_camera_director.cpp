@@ -14,8 +14,6 @@ namespace {
 
 const CarModel& sceneCar(size_t index) { return *SceneContext::current->cars[index]; }
 
-bool isInThePits(const CarModel& car) { return car.logic->pitStopState == PitStopState::InSequence; }
-
 }  // namespace
 
 // Leaders are worth more than the rest, and so is action; a car that has been slow for long is worth nothing.
@@ -98,7 +96,7 @@ void ReplayCameraDirector::Update() {
     if (IsSearchDue(now)) {
         lastSearch = now;
         proposed = ProposeCar();
-        wantsOtherKind |= !onBoardEnd && !isInThePits(sceneCar(targetIndex));
+        wantsOtherKind |= !onBoardEnd && !sceneCar(targetIndex).logic->IsInPitSequence();
     }
     if (proposed != targetIndex || wantsOtherKind)
         RequestTarget(proposed);
@@ -117,7 +115,7 @@ bool ReplayCameraDirector::IsSearchDue(f32 now) const {
     constexpr f32 shotLength = 10;  // s; half of it for a car at the back
     constexpr i32 firstAtTheBack = 11;
     const CarModel& target = sceneCar(targetIndex);
-    return !lastSearch || isInThePits(target) ||
+    return !lastSearch || target.logic->IsInPitSequence() ||
            now - *lastSearch >
                (target.logic->runningPosition >= firstAtTheBack ? shotLength / 2 : shotLength);
 }
@@ -126,7 +124,7 @@ size_t ReplayCameraDirector::ProposeCar() const {
     size_t best = targetIndex;
     f32 bestScore = 0;
     for (size_t i = 0; i < CarCount(); i++)
-        if (interests[i].score > bestScore && !isInThePits(sceneCar(i))) {
+        if (interests[i].score > bestScore && !sceneCar(i).logic->IsInPitSequence()) {
             best = i;
             bestScore = interests[i].score;
         }

@@ -51,7 +51,7 @@ constexpr struct {
      }},
     {"The Car Drives Itself in the Pit Lane", 0, 4,
      [](const CarModel& car, const HUDViewer&) {
-         return car.logic->pitStopState == PitStopState::InSequence && car.logic->zone != Zone::Garage;
+         return car.logic->IsInPitSequence() && car.logic->zone != Zone::Garage;
      }},
     {"REVERSE WITH BRAKE", atWall, always,
      [](const CarModel& car, const HUDViewer& viewer) {

@@ -94,9 +94,8 @@ void HUDElementPosition::update(const CarModel& car) {
     const bool online = viewer.kind == GameKind::NetTimeAttack;
     const CarLogicState& logic = *car.logic;
     // Who is out goes on falling back, and his place in the race is that in which he went out.
-    const bool isOut = logic.raceState == RaceState::Retired || logic.raceState == RaceState::Disqualified;
-    const std::optional<i32> place =
-        online ? OnlineStatus::get().standing() : (isOut ? logic.runningPosition : logic.racePosition) + 1;
+    const i32 inRace = (logic.IsOut() ? logic.runningPosition : logic.racePosition) + 1;
+    const std::optional<i32> place = online ? OnlineStatus::get().standing() : inRace;
     position = place ? ShortText("%d", *place) : ShortText("--");
     total = ShortText("/%d", online ? OnlineStatus::get().clientCount() : viewer.race->carCount);
 }

@@ -48,12 +48,10 @@ public:
 
     bool IsPresent() const { return state.solid && !ghost; }  // other cars have to reckon with it
     bool IsOnTrack() const { return state.zone == Zone::Track || state.zone == Zone::PitEntrance; }
-    bool IsInPitSequence() const { return state.pitStopState == PitStopState::InSequence; }
+    bool IsInPitSequence() const { return state.IsInPitSequence(); }
     RaceState PitPhase() const { return IsRaceOver() ? pit.PhaseAfterRace() : state.raceState; }
     bool HasFinished() const { return state.HasFinished(); }
-    bool IsOut() const {
-        return state.raceState == RaceState::Retired || state.raceState == RaceState::Disqualified;
-    }
+    bool IsOut() const { return state.IsOut(); }
     bool IsComingHome() const {  // the race's end has found it on its last lap
         return HasFinished() && outcome.raceDistance > f32(state.laps);
     }

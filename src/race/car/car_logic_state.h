@@ -93,6 +93,12 @@ struct CarLogicState {
     static constexpr f32 lastLapFraction = 0.99999994f;
 
     bool HasFinished() const { return raceState == RaceState::Finished; }
+    bool IsOut() const { return raceState == RaceState::Retired || raceState == RaceState::Disqualified; }
+    bool IsInPitSequence() const { return pitStopState == PitStopState::InSequence; }
+    bool IsBoundForPits() const {  // its crew expects it
+        return pitStopState == PitStopState::Accepted || pitStopState == PitStopState::CalledIn ||
+               pitStopState == PitStopState::SentToGarage;
+    }
 
     i32 carNumber = 0;
     i32 splitIndex = 0;       // 0 after the finish line, 1 and 2 after the two timing lines

@@ -22,12 +22,6 @@ constexpr int turnOffPoints = 10;  // farther on, a car has missed its turn-off
 constexpr f32 atRest = 1;           // m/s
 constexpr f32 garageTolerance = 3;  // m
 
-bool isComingIn(const CarLogic& car) {
-    const PitStopState state = car.state.pitStopState;
-    return state == PitStopState::Accepted || state == PitStopState::CalledIn ||
-           state == PitStopState::SentToGarage;
-}
-
 bool hasLasted(f32 since, f32 seconds) { return GameClock::Time() >= since + seconds; }
 
 void setPitPhase(CarLogic& car, RaceState phase) {
@@ -145,7 +139,7 @@ bool pointsDownLane(const CarLogic& car, int point) {
 }
 
 void enterPitLane(CarLogic& car, int point) {
-    if (!isComingIn(car) || car.IsRaceOver())
+    if (!car.state.IsBoundForPits() || car.IsRaceOver())
         car.state.serviceKind = chooseUnaskedService(car);
     PlanService(car);
     car.pit.EnterLane(point, chooseRoute(car));
@@ -164,14 +158,15 @@ void watchPitEntry(CarLogic& car) {
     const int pastEntry = world.PointsBetween(world.trackData.pitEntryPoint, car.state.lineIndex);
     // A human may still turn in until the limit begins, and his crew waits for him.
     const int entranceEnd = isHuman ? world.pitLane.firstSpeedMarker : 0;
-    const bool isInEntrance = isComingIn(car) && pastEntry < entranceEnd && pastEntry >= -entrancePoints;
+    const bool isInEntrance =
+        car.state.IsBoundForPits() && pastEntry < entranceEnd && pastEntry >= -entrancePoints;
     car.state.zone = isInEntrance ? Zone::PitEntrance : Zone::Track;
 
     const std::optional<int> pointInLane = isHuman || car.IsPlayerCar() ? findPointInLane(car) : std::nullopt;
     if (isHuman) {
         if (hasEnteredLane(car, pointInLane))
             enterPitLane(car, *pointInLane);
-    } else if (isComingIn(car) && pastEntry >= 0 && pastEntry <= turnInPoints) {
+    } else if (car.state.IsBoundForPits() && pastEntry >= 0 && pastEntry <= turnInPoints) {
         enterPitLane(car, world.trackData.pitLine->FindNearestPoint(car.Position()));
     } else if (pointInLane && *pointInLane >= world.pitLane.lastSpeedMarker) {
         driveOnOut(car, *pointInLane);
@@ -351,7 +346,7 @@ void PitStopController::SetState(CarLogic& car, PitStopState state) {
         car.world.mode.Callbacks().Schedule(CarLogic::answerPitRequestCall, &car, answerTime);
     else if (state == PitStopState::InSequence)
         car.world.ai->OnPitSequenceStart(car);
-    else if (isComingIn(car))
+    else if (car.state.IsBoundForPits())
         car.state.serviceKind = ChooseService(car);
 }
 

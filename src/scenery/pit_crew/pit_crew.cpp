@@ -121,11 +121,8 @@ void PitCrew::StartStop(CarModel& car, const Matrix& boxFrame) {
 }
 
 void PitCrew::ChooseSequence(const CarLogicState& car) {
-    const PitStopState request = car.pitStopState;
-    const bool isExpected = request == PitStopState::Accepted || request == PitStopState::CalledIn ||
-                            request == PitStopState::SentToGarage;
-    stop.sequence =
-        sequenceOf(isExpected ? car.serviceKind : ServiceKind::DriveThrough).value_or(stop.sequence);
+    stop.sequence = sequenceOf(car.IsBoundForPits() ? car.serviceKind : ServiceKind::DriveThrough)
+                        .value_or(stop.sequence);
 }
 
 void PitCrew::BindStream() {

@@ -80,7 +80,7 @@ void PitStopOverlays::FollowFuel(u32 pressed) {
 void PitStopOverlays::FollowTyres(u32 pressed) {
     constexpr f32 readable = 0.5f, settledTime = 1;  // opacity, s
     const f32 now = SceneContext::current->Time();
-    const bool isDriven = owner.Stop().car->logic->pitStopState == PitStopState::InSequence;
+    const bool isDriven = owner.Stop().car->logic->IsInPitSequence();
     if (!isDriven)
         choiceFrom = now + settledTime;
     fadeTowards(tyreFade, isDriven && !owner.Stop().carInBox && !choiceLocked);
