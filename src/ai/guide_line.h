@@ -42,12 +42,7 @@ public:
     }
 
     // Points from one index to another: below 0 backwards, round a ring the shorter way.
-    int Distance(int from, int to) const {
-        if (!closed)
-            return to - from;
-        const int forwards = to - from + (to < from ? Count() : 0);
-        return 2 * forwards < Count() ? forwards : forwards - Count();
-    }
+    int Distance(int from, int to) const { return closed ? curve.PointsBetween(from, to) : to - from; }
 
     // On an open line: the last section that starts before the point, else the first.
     int SectionAt(int index) const;

@@ -106,12 +106,6 @@ public:
     void RefreshCarAids(CarFilter filter);           // those that have struck can't strike again
     void SetCarsAidLevel(CarFilter filter, f32 level);
 
-    // The shortest way from one point of the racing line to another; below 0 when that is backwards.
-    int PointsBetween(int from, int to) const {
-        const int count = racingLine.pointCount, ahead = to >= from ? to - from : to - from + count;
-        return 2 * ahead < count ? ahead : ahead - count;
-    }
-
     // Order and made-up times: race_order.cpp.
     void UpdateRaceOrder();
     std::span<const i16> Order() const { return {order.data(), cars.size()}; }

@@ -12,12 +12,12 @@ Timing::Timing(RaceWorld& raceWorld) : world(raceWorld) { crossings.reserve(maxR
 void Timing::AddCrossings(CarLogic& car, int fromPoint, RacingLinePlace to) {
     const TrackData& track = world.trackData;
     const int points[timingLineCount] = {track.finishPoint, track.split1Point, track.split2Point};
-    const int passed = world.PointsBetween(fromPoint, to.point);
+    const int passed = world.racingLine.PointsBetween(fromPoint, to.point);
     const f32 advance = car.tracking.advance;
     for (int line = 0; line < timingLineCount; ++line) {
         if (points[line] < 0)
             continue;
-        const int toLine = world.PointsBetween(fromPoint, points[line]);
+        const int toLine = world.racingLine.PointsBetween(fromPoint, points[line]);
         const bool isForward = toLine > 0 && toLine <= passed, isBackward = toLine <= 0 && toLine > passed;
         if (!isForward && !isBackward)
             continue;

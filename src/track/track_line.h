@@ -26,6 +26,12 @@ public:
     // points, and always an index of the line.
     int Wrap(int x) const { return int(u64(u32(x) * reciprocal + reciprocal / 2) * u32(pointCount) >> 32); }
 
+    // From one point of a ring to another, the shorter way; below 0 when that is backwards.
+    int PointsBetween(int from, int to) const {
+        const int ahead = to >= from ? to - from : to - from + pointCount;
+        return 2 * ahead < pointCount ? ahead : ahead - pointCount;
+    }
+
     // The share of the whole line that so many points are.
     f32 ShareOf(f32 count) const { return count * (1 / f32(pointCount)); }
 

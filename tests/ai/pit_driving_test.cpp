@@ -41,8 +41,9 @@ public:
         const int entry = world.trackData.pitEntryPoint;
         const int exit = world.racingLine.FindNearestPoint(world.trackData.pitLine->points.back());
         for (const RacingMeasures::Incident& incident : race.measures.incidents) {
-            const bool isNear = std::abs(world.PointsBetween(entry, incident.lineIndex)) < mergingPoints ||
-                                std::abs(world.PointsBetween(exit, incident.lineIndex)) < mergingPoints;
+            const bool isNear =
+                std::abs(world.racingLine.PointsBetween(entry, incident.lineIndex)) < mergingPoints ||
+                std::abs(world.racingLine.PointsBetween(exit, incident.lineIndex)) < mergingPoints;
             const bool isInLane = incident.zone != Zone::Track && incident.zone != Zone::PitEntrance;
             EXPECT_FALSE(isInLane || (isNear && incident.kind == RacingMeasures::Incident::Hit))
                 << "car " << incident.car << " at point " << incident.lineIndex << ", " << incident.time

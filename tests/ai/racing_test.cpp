@@ -126,8 +126,8 @@ TEST(Racing, TheFieldGetsPastASlowPlayer) {
             if (race.RaceTime() > 5)  // he sees nobody, so he lets the field go first
                 pad = follower.Controls(race.Car(player).dynamics);
             for (int i = 0; i < player; i++) {
-                const int way =
-                    world.PointsBetween(race.Car(i).state.lineIndex, race.Car(player).state.lineIndex);
+                const int way = world.racingLine.PointsBetween(race.Car(i).state.lineIndex,
+                                                               race.Car(player).state.lineIndex);
                 const bool isBehind = way > 0 && way < closeBehind && !race.Car(i).IsRaceOver();
                 timeBehind[i] = isBehind ? timeBehind[i] + GameClock::Step() : 0;
                 longest = std::max(longest, timeBehind[i]);
@@ -360,8 +360,8 @@ TEST(Racing, ACarInTheWayHoldsNobodyUp) {
             race.Car(0).dynamics.ApplyFailure(EndOfRun);
         const auto areAllPast = [&] {
             return std::ranges::all_of(race.World().cars, [&](const CarLogic* car) {
-                return car == &inTheWay ||
-                       race.World().PointsBetween(inTheWay.state.lineIndex, car->state.lineIndex) > 20;
+                return car == &inTheWay || race.World().racingLine.PointsBetween(inTheWay.state.lineIndex,
+                                                                                 car->state.lineIndex) > 20;
             });
         };
         EXPECT_TRUE(race.RunUntil(areAllPast, 40));

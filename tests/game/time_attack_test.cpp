@@ -251,7 +251,8 @@ TEST_F(TimeAttack, NobodySetsATimeBehindTheTopTen) {
     EXPECT_EQ(TopTen().count, 0u);
     Answer();
     EXPECT_EQ(PlayersCar().state.laps, -1);
-    EXPECT_EQ(World().PointsBetween(PlayersCar().state.lineIndex, World().trackData.finishPoint), 600);
+    EXPECT_EQ(World().racingLine.PointsBetween(PlayersCar().state.lineIndex, World().trackData.finishPoint),
+              600);
 }
 
 TEST_F(TimeAttack, GhostsAndWatchesLeaveARunAsItIs) {

@@ -20,7 +20,9 @@ protected:
 
     static const CarDynamicsState& Dynamics() { return PlayersCar().dynamics.telemetry; }
     static const PitStop& Stop() { return RaceSession::current->GetPitCrew()->Crew().Stop(); }
-    static int WayTo(int point) { return World().PointsBetween(PlayersCar().state.lineIndex, point); }
+    static int WayTo(int point) {
+        return World().racingLine.PointsBetween(PlayersCar().state.lineIndex, point);
+    }
 
     static void BeginRaceOnDryTyres(int climate) {
         Script("game.gamemode(" + std::to_string(int(kind)) + ") j4exec.set_options_from_fe()");

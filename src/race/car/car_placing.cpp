@@ -77,10 +77,10 @@ void CarLogic::AbandonLap() {
 
 void CarLogic::ResetOntoTrack() {
     const TrackLine& line = world.racingLine;
-    const auto isTaken = [this](int point) {
+    const auto isTaken = [&](int point) {
         return std::ranges::any_of(world.cars, [&](const CarLogic* other) {
             return other != this && other->IsPresent() && !other->IsInPitSequence() &&
-                   std::abs(world.PointsBetween(point, other->state.lineIndex)) <= clearPoints;
+                   std::abs(line.PointsBetween(point, other->state.lineIndex)) <= clearPoints;
         });
     };
     int point = state.lineIndex;

@@ -103,7 +103,7 @@ void CarLogic::Track() {
     const RacingLinePlace from = PlaceOnRacingLine();
     LocateAt(FindNearestPoint());
     const RacingLinePlace to = PlaceOnRacingLine();
-    const int passed = world.PointsBetween(from.point, to.point);
+    const int passed = world.racingLine.PointsBetween(from.point, to.point);
     tracking.advance = f32(passed) + to.beyond - from.beyond;
     if (passed == 0)
         return;

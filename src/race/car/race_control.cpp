@@ -34,7 +34,7 @@ bool isTrafficFor(const CarLogic& car, const CarLogic& other) {
 }
 
 int pointsAhead(const CarLogic& car, const CarLogic& other) {
-    return car.world.PointsBetween(car.state.lineIndex, other.state.lineIndex);
+    return car.world.racingLine.PointsBetween(car.state.lineIndex, other.state.lineIndex);
 }
 
 void watchSpeed(CarLogic& car) {
@@ -78,7 +78,7 @@ void watchDirection(CarLogic& car) {
     // The points driven backwards count on from the last step, so that they can exceed half a lap.
     const TrackLine& line = car.world.racingLine;
     const int last = line.Wrap(conduct.wrongWayReference - conduct.wrongWayCount);
-    const int count = conduct.wrongWayCount + car.world.PointsBetween(car.state.lineIndex, last);
+    const int count = conduct.wrongWayCount + line.PointsBetween(car.state.lineIndex, last);
     if (count < 0)
         return conduct.ForgetWrongWay();
     conduct.wrongWayCount = count % line.pointCount;

@@ -155,7 +155,7 @@ void enterPitLane(CarLogic& car, int point) {
 void watchPitEntry(CarLogic& car) {
     const RaceWorld& world = car.world;
     const bool isHuman = !car.IsAutoDriven();
-    const int pastEntry = world.PointsBetween(world.trackData.pitEntryPoint, car.state.lineIndex);
+    const int pastEntry = world.racingLine.PointsBetween(world.trackData.pitEntryPoint, car.state.lineIndex);
     // A human may still turn in until the limit begins, and his crew waits for him.
     const int entranceEnd = isHuman ? world.pitLane.firstSpeedMarker : 0;
     const bool isInEntrance =

@@ -57,8 +57,7 @@ std::vector<MarshalPost> postsOf(const TrackData& track) {
         posts.push_back(postAt(entry.position, line));
 
     const auto pointsFromLine = [&](const MarshalPost& post) {
-        const int apart = std::abs(post.trackPoint - track.finishPoint);
-        return std::min(apart, line.pointCount - apart);
+        return std::abs(line.PointsBetween(post.trackPoint, track.finishPoint));
     };
     const auto nearest = std::ranges::min_element(posts, {}, pointsFromLine);
     if (nearest != posts.end() && pointsFromLine(*nearest) < farthestFromLine)
