@@ -106,6 +106,11 @@ void LocalMode::RestoreStart() {
     earnedPodium = false;
 }
 
+void LocalMode::UseOtherDraws() {
+    Reseed();
+    world->RefreshCarAids(CarFilter::All);
+}
+
 void LocalMode::Restart() {
     RestoreStart();
     for (const auto& driver : drivers)

@@ -58,8 +58,9 @@ protected:
     // The start. The race begins again, at a restart, from where MarkStart has found it.
     static constexpr f32 startFadeTime = 1;  // s
     void GiveControlToPlayers();
-    void MarkStart();     // and the recorder begins
-    void RestoreStart();  // without results, podium and screens
+    void MarkStart();      // and the recorder begins
+    void RestoreStart();   // without results, podium and screens
+    void UseOtherDraws();  // or the race would go the same way again
 
     // A step: StepRace, AfterPhysics, the drivers, AfterDrivers, the recorder.
     virtual bool IsStepping() const { return State() == ModeState::Running; }

@@ -97,8 +97,7 @@ void NetworkRace::Restart() {
     streams->Disconnect();
     LocalMode::Restart();
     Player().ReleaseControl();  // until the start, as at first
-    Reseed();
-    world->RefreshCarAids(CarFilter::All);
+    UseOtherDraws();
     restartSnapshot->Capture();
     topThree = false;
 }

@@ -49,8 +49,7 @@ void CustomMode::StartRace() {
 
 void CustomMode::Restart() {
     LocalMode::Restart();
-    Reseed();
-    world->RefreshCarAids(CarFilter::All);
+    UseOtherDraws();
 }
 
 }  // namespace corvanta

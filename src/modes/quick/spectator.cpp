@@ -132,8 +132,7 @@ void Spectator::StartRace() {
 
 void Spectator::Restart() {
     RestoreStart();
-    Reseed();
-    world->RefreshCarAids(CarFilter::All);
+    UseOtherDraws();
     Player().states.PushState(ViewStateName());
 }
 

@@ -250,16 +250,14 @@ void RaceWeekend::RewindKeepingSetup() {
     restartSnapshot->Restore();
     Player().ApplySetup(setup);
     PlayersCar().ChooseTyres(tyreChoice);
-    Reseed();
-    world->RefreshCarAids(CarFilter::All);
+    UseOtherDraws();
 }
 
 void RaceWeekend::Restart() {
     if (IsRoundRecorded())
         return;
     RestoreStart();
-    Reseed();
-    world->RefreshCarAids(CarFilter::All);
+    UseOtherDraws();
     ShowDriving();
     session->BeginAgain();
 }

@@ -64,8 +64,7 @@ void TestDrive::BeginSession() {
 
 void TestDrive::Restart() {
     RestoreStart();
-    Reseed();
-    world->RefreshCarAids(CarFilter::All);
+    UseOtherDraws();
     Player().SetViewedCar(&PlayersCar());
     JumpToGarage();
 }
