@@ -51,8 +51,7 @@ PlayerDriver::PlayerDriver(StringRef playerName, CarLogic& ownCar, DrivingAids d
       defaultSetup(hashStrings(name, ".defaultSetup")) {
     handlers.reserve(OverlayList::maxStates);
     SetCar(&ownCar);
-    car->dynamics.SetAntiLock(aids.antiLock);
-    car->dynamics.SetAutomaticGears(aids.gears == 0 || aids.arcade);
+    FitAids();
     if (aids.arcade)
         car->dynamics.SetTractionLevel(1);
     else
@@ -106,11 +105,15 @@ void PlayerDriver::ReleaseControl() {
     HandCarToAI();
 }
 
+void PlayerDriver::FitAids() {
+    car->dynamics.SetAntiLock(aids.antiLock);
+    car->dynamics.SetAutomaticGears(aids.gears == 0 || aids.arcade);
+}
+
 void PlayerDriver::ResumeHumanDriving() {
     if (!car)
         return;
-    car->dynamics.SetAntiLock(aids.antiLock);
-    car->dynamics.SetAutomaticGears(aids.gears == 0 || aids.arcade);
+    FitAids();
     car->SetAutoDrive(false);
 }
 
@@ -163,12 +166,8 @@ void PlayerDriver::CycleViewedCar(u32 buttons, Viewable viewable) {
 }
 
 void PlayerDriver::HandleEvent(u32 buttons) {
-    if (!eventsEnabled)
-        return;
-    if (buttons & CarControlBlock::Pause)
+    if (eventsEnabled && buttons & CarControlBlock::Pause)
         RequestPause();
-    if (buttons & CarControlBlock::ControllerMissing)
-        world.mode.Stop();
 }
 
 void PlayerDriver::RequestPause() {

@@ -62,7 +62,7 @@ public:
     // His buttons.
     void PushHandler(DriverHandler& handler) { handlers.push_back(&handler); }
     void RemoveHandler(DriverHandler& handler) { std::erase(handlers, &handler); }
-    void HandleEvent(u32 buttons);  // what they do without a handler: pause, or stop without a controller
+    void HandleEvent(u32 buttons);  // what they do without a handler: pause
     void RequestPause();
     void SchedulePause(f32 delay);
 
@@ -97,6 +97,7 @@ public:
     u32 enabledButtons = ~u32(CarControlBlock::LookBack);
 
 private:
+    void FitAids();
     void MeasureGaps();
 
     RaceWorld& world;
