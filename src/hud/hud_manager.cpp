@@ -28,8 +28,7 @@ bool isSoloRun(GameKind kind) {
 
 // Whether gaps to the cars ahead and behind mean something, and have room.
 bool showsGaps(GameKind kind) {
-    using enum GameKind;
-    return !isSoloRun(kind) && !isOneOf(kind, {Arcade2P, Arcade2PDuel, Custom2P, NetTimeAttack});
+    return !isSoloRun(kind) && !IsSplitScreen(kind) && kind != GameKind::NetTimeAttack;
 }
 
 }  // namespace
@@ -58,7 +57,7 @@ void ViewHUD::createLeftElements() {
         add<HUDElementSplitTime>();
     if (kind == NetTimeAttack)
         add<HUDElementConnection>();
-    if (isOneOf(kind, {Arcade1P, Arcade1PSeason, Arcade2P, Arcade2PDuel, NetArcade}))
+    if (IsArcade(kind) || kind == NetArcade)
         add<HUDElementDamage>();
     if (hasMarshals || isSoloRun(kind) || kind == NetTimeAttack)
         add<HUDElementMechanical>();

@@ -30,6 +30,11 @@ bool IsRaceWeekend(GameKind kind) {
 
 bool IsWatched(GameKind kind) { return isKindAmong(kind, {GameKind::Spectator, GameKind::Demonstration}); }
 
+bool IsSplitScreen(GameKind kind) {
+    using enum GameKind;
+    return isKindAmong(kind, {Arcade2P, Arcade2PDuel, Custom2P});
+}
+
 bool IsNetworkGame(GameKind kind) {
     using enum GameKind;
     return isKindAmong(kind, {NetTimeAttack, NetSimulation, NetArcade});
@@ -44,7 +49,7 @@ void ClientOptions::SetKind(GameKind newKind) {
                            : MultiplayerStyle::None;
     arcade = IsArcade(kind);
     notTimeAttack = !IsTimeAttack(kind);
-    offlineSolo = !isKindAmong(kind, {Arcade2P, Arcade2PDuel, Custom2P}) && !IsNetworkGame(kind);
+    offlineSolo = !IsSplitScreen(kind) && !IsNetworkGame(kind);
     fullLandscape = notTimeAttack && kind != TestDrive;
 }
 

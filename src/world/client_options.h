@@ -37,6 +37,7 @@ bool IsArcade(GameKind kind);
 bool IsTimeAttack(GameKind kind);
 bool IsRaceWeekend(GameKind kind);  // on this machine alone
 bool IsWatched(GameKind kind);      // nobody drives
+bool IsSplitScreen(GameKind kind);  // two players share the display
 bool IsNetworkGame(GameKind kind);
 
 enum class MultiplayerStyle : u32 { None, Race, TimeAttack };

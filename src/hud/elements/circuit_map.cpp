@@ -77,10 +77,8 @@ HUDElementMap::HUDElementMap(const HUDViewer& player)
 
 // Two players share one map, which can't turn for both.
 HUDElementMap::Mode HUDElementMap::modeFor(const HUDViewer& player) {
-    using enum GameKind;
     const Mode chosen = Mode(player.Options().circuitMap);
-    const bool shared = player.kind == Arcade2P || player.kind == Arcade2PDuel || player.kind == Custom2P;
-    return chosen == Mode::Dynamic && shared ? Mode::Static : chosen;
+    return chosen == Mode::Dynamic && IsSplitScreen(player.kind) ? Mode::Static : chosen;
 }
 
 void HUDElementMap::layout(HUDLayoutRect& free) {
