@@ -48,9 +48,7 @@ void CockpitDriver::Render(SceneView* view) {
     Matrix carMatrix = car->bodyMatrix;
     carMatrix.r3 += scene.pitLift.value_or(v4f{});
     carMatrix.r3.w = 1;
-    const CarGraphicsManager& graphics = CarGraphicsManager::Get();
-    g_SkinResourceManager->overrideTexture =
-        graphics.dynamicEnvMap ? graphics.dynamicEnvMap : graphics.envMap;
+    g_SkinResourceManager->overrideTexture = CarGraphicsManager::Get().MirroredPicture();
     Renderer::SetBlendMode(0, Blend::ByAlpha);
     if (view->outsideHelmet)
         DrawHelmet(carMatrix);

@@ -129,8 +129,7 @@ void CarGraphicsManager::DrawList(CarModelRole role, const SceneView& view) {
         renderer.DrawDepth(batches);
     if (!ghosts)
         renderer.DrawColour(batches);
-    renderer.DrawReflection(batches,
-                            {dynamicEnvMap && !ghosts ? dynamicEnvMap : envMap, altEyePosition, ghosts});
+    renderer.DrawReflection(batches, {ghosts ? envMap : MirroredPicture(), altEyePosition, ghosts});
     renderer.Finish();
 }
 

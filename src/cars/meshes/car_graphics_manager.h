@@ -29,10 +29,11 @@ public:
 
     std::span<const CarBatch> Batches() const { return batches; }
 
-    // What paint and visors mirror: the live picture of the surroundings while there is one, else the sky.
-    Texture* envMap = nullptr;
-    Texture* dynamicEnvMap = nullptr;
-    v4f altEyePosition;  // from where a car's own driver seems to see it mirrored
+    // What paint and visors mirror.
+    Texture* MirroredPicture() const { return dynamicEnvMap ? dynamicEnvMap : envMap; }
+    Texture* envMap = nullptr;         // the sky
+    Texture* dynamicEnvMap = nullptr;  // the surroundings as they are now, while there is such a picture
+    v4f altEyePosition;                // from where a car's own driver seems to see it mirrored
 
 private:
     template <class Visit>

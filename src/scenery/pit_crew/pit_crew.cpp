@@ -288,8 +288,7 @@ void PitCrew::Render(SceneView* view) {
         copy->viewerInside = copy->ownCar && stop.car->parts[CarModel::Body].instance.viewerInside;
     }
 
-    const CarGraphicsManager& cars = CarGraphicsManager::Get();
-    g_SkinResourceManager->overrideTexture = cars.dynamicEnvMap ? cars.dynamicEnvMap : cars.envMap;
+    g_SkinResourceManager->overrideTexture = CarGraphicsManager::Get().MirroredPicture();
     g_SkinResourceManager->normalBlendPacket.Emit();
     g_SkinResourceManager->alphaTestPacket.Emit();
     if (g_PitAnimStreams)

@@ -110,8 +110,7 @@ void GridGirls::Render(SceneView* view) {
         count = std::min(count + 1, mostDrawn);
     }
 
-    const CarGraphicsManager& cars = CarGraphicsManager::Get();
-    g_SkinResourceManager->overrideTexture = cars.dynamicEnvMap ? cars.dynamicEnvMap : cars.envMap;
+    g_SkinResourceManager->overrideTexture = CarGraphicsManager::Get().MirroredPicture();
     for (size_t rank = 0; rank < count; rank++) {
         g_SkinResourceManager->normalBlendPacket.Emit();
         g_SkinResourceManager->alphaTestPacket.Emit();
