@@ -26,7 +26,8 @@ bool runsDryWithin(int laps, const CarModel& car, const HUDViewer& viewer) {
 
 // He presses a pedal, and stands all the same.
 bool isHeldUp(const CarModel& car, const HUDViewer& viewer) {
-    constexpr f32 standingSpeed = 1, pressedPedal = 0.1f;  // the first in m/s
+    constexpr f32 standingSpeed = 1;  // m/s
+    constexpr f32 pressedPedal = 0.1f;
     return viewer.record->inputEnabled && viewer.race->phase == RacePhase::Running &&
            car.dynamics->speed < standingSpeed && std::abs(car.dynamics->throttle) > pressedPedal;
 }

@@ -23,8 +23,8 @@ inline i32 g_ReverseTracking = 0;  // 1: nobody is warned of going the wrong way
 enum class CarDriver {
     InputSource,  // a player, a ghost or a player's game elsewhere
     Computer,
-    RecordedSource,  // the same two, in a replay
-    RecordedComputer,
+    RecordedSource,    // a replay of an InputSource
+    RecordedComputer,  // a replay of the Computer
 };
 constexpr bool isComputer(CarDriver driver) {
     return driver == CarDriver::Computer || driver == CarDriver::RecordedComputer;

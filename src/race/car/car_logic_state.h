@@ -47,9 +47,9 @@ enum class ServiceKind : i32 {
     StopAndGo = 0,
     Parts = 4,         // and tyres
     PartsAndFuel = 5,  // and tyres
-    Routine = 6,       // fuel and tyres, as in the next two
-    WeatherTyres = 7,
-    Repair = 8,  // of failures
+    Routine = 6,       // fuel and tyres
+    WeatherTyres = 7,  // and fuel
+    Repair = 8,        // of failures, with fuel and tyres
     Garage = 9,
     DriveThrough = 10,
 };
@@ -68,9 +68,9 @@ struct CarStatus {
         YellowOnLine = 0x80,  // waved, and the obstruction stands on the racing line
         Blue = 0x100,
         BlueWaved = 0x200,
-        White = 0xc00,  // the race itself sets neither this nor the next two
-        Green = 0x1000,
-        Red = 0x2000,
+        White = 0xc00,   // never set by the race itself
+        Green = 0x1000,  // never set by the race itself
+        Red = 0x2000,    // never set by the race itself
         Black = 0x4000,
         StopAndGo = 0x10000,
         Reprimand = 0x40000,

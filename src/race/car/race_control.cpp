@@ -8,23 +8,25 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 slowSpeed = 5, standstill = 1;  // m/s
-constexpr f32 offTrackMargin = 0.9f;          // m beyond the road's edge: half a car
+constexpr f32 slowSpeed = 5, standstill = 1, offenceSpeed = 30;  // m/s
+constexpr f32 offTrackMargin = 0.9f;                             // m beyond the road's edge: half a car
+constexpr f32 racingLineWidth = 3;                               // m to either side
 
 // Distances along the track are in points of the racing line, times in seconds.
 constexpr int wrongWayPoints = 20;
-constexpr f32 obstructionTime = 1, racingLineWidth = 3;  // the second in m to either side
+constexpr f32 obstructionTime = 1;
 constexpr int yellowPoints = 200, wavedYellowPoints = 49, bluePoints = 60, wavedBluePoints = 24;
 constexpr int contactPoints = 6;
 constexpr f32 contactShownTime = 3, incidentShownTime = 10;
-constexpr f32 offenceTime = 2, offenceSpeed = 30;  // the second in m/s
-constexpr i32 reprimandLaps = 2, blackFlagLaps = 3,
-              penaltyLaps = 4;     // crossings of the line after an offence
+constexpr f32 offenceTime = 2;
 constexpr i32 penaltyIgnored = 1;  // a reason to disqualify
 constexpr f32 removalTime = 30;
 constexpr f32 stuckTime = 8, longestWait = 10, waitInterval = 0.25f;
 constexpr int approachPoints = 150, queuePoints = 15;
 constexpr f32 rearLightBrake = 0.1f;
+
+// Crossings of the finish line after an offence.
+constexpr i32 reprimandLaps = 2, blackFlagLaps = 3, penaltyLaps = 4;
 
 bool isRecent(f32 time, f32 seconds) { return time != never && GameClock::Time() - time < seconds; }
 

@@ -49,10 +49,13 @@ constexpr f32 sprayEnds[places] = {91, 91, 91.2f};
 constexpr f32 bottleLength = 0.3f;  // m from its bone "root" to its mouth
 
 constexpr const char* FolderOf(int variant) { return variant == 2 ? "Skins\\PodiumB\\" : "Skins\\PodiumA\\"; }
-constexpr const char* streamFile = "Podium.stream";  // these four lie in it
+
+// In that folder.
+constexpr const char* streamFile = "Podium.stream";
 constexpr const char* skeletonFile = "PodiumGuy\\Skeleton.skel";
 constexpr const char* overallsSkin = "PodiumGuy\\overalls.skin";
 constexpr const char* suitSkin = "PodiumGuy\\presentersuit.skin";
+
 constexpr const char *torsoTexture = "harlowtorso", *armsTexture = "harlowarms", *legsTexture = "harlowlegs";
 
 constexpr const char* capSkeleton = "Skins\\Podium\\CapKovo\\Skeleton.skel";

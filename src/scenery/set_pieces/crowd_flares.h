@@ -26,9 +26,8 @@ public:
     explicit CrowdFlares(bool withFlares);  // behind the particle manager
     ~CrowdFlares() override;
 
-    void SetSource(const CrowdFlareSpot* spot) {
-        source = spot;
-    }  // from the landscape, in each view; or null
+    // From the landscape, in each view; null when it has none.
+    void SetSource(const CrowdFlareSpot* spot) { source = spot; }
 
     void Update(FrameContext*) override;
     void Render(SceneView* view) override;

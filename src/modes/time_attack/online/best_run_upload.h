@@ -16,9 +16,8 @@ public:
     BestRunUpload(const Ghost& playersGhost, GhostChunks& sessionChunks, bool rulesOn);
     ~BestRunUpload();
 
-    void Offer(const GhostInfo& run, u32 sessionStamp) {
-        waiting = {run, sessionStamp};
-    }  // the ghost holds it now
+    // While the ghost holds that run.
+    void Offer(const GhostInfo& run, u32 sessionStamp) { waiting = {run, sessionStamp}; }
     void Update();
     bool IsSettled() const;
 
@@ -32,8 +31,10 @@ private:
     void DecideUploads();
     void PostGhost();
     void BeginSharing();
-    bool PublishSessionGhost();  // true when that is over, as with the next
+    // True when that is over.
+    bool PublishSessionGhost();
     bool PostTime();
+
     bool IsSessionsBest() const;
 
     const Ghost& ghost;

@@ -64,10 +64,12 @@ private:
     BestRunUpload upload;
     RivalGhosts rivals;
 
-    u32 sessionStamp = 0;                                // of the timed session that this player is in
-    std::optional<f32> restartAskedAt, statisticsSince;  // Seconds(), as the next
-    f32 lastNetCheck = Seconds(), lastRaceStatePost = Seconds();
+    u32 sessionStamp = 0;  // of the timed session that this player is in
     bool connectionProblem = false;
+
+    // By Seconds().
+    std::optional<f32> restartAskedAt, statisticsSince;
+    f32 lastNetCheck = Seconds(), lastRaceStatePost = Seconds();
 
     Published<TAState> status;
     Published<TARank> standing;

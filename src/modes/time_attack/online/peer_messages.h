@@ -12,8 +12,8 @@ enum class TAMessage : u32 {
     HaveGhost = 3,
     GhostComing = 4,
     GhostCalledOff = 5,
-    ListGhosts = 6,  // nothing follows, as with the next
-    DropRequests = 10,
+    ListGhosts = 6,     // nothing follows
+    DropRequests = 10,  // nothing follows
     WantGhost = 7,
     StreamOffer = 12,
     StreamDecision = 13,
