@@ -7,7 +7,8 @@ namespace corvanta {
 
 // Which instruments the player sees.
 struct HUDOptions {
-    f32 SpeedFactor() const { return shownSpeedFactor(speedUnits); }  // from m/s
+    bool InMiles() const { return speedUnits == 1; }
+    f32 SpeedFactor() const { return shownSpeedFactor(InMiles()); }  // from m/s
 
     // 0 or 1
     i32 position = 1;

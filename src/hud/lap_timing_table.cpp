@@ -110,7 +110,7 @@ void LapTimingTable::drawTable(int first, int count) {
     constexpr f32 belowTitles = 2;
     for (int column = PlaceColumn; column <= SpeedColumn; ++column) {
         const char* const title =
-            column == SpeedColumn && units.speedUnits ? "MPH" : timingColumns[column].title;
+            column == SpeedColumn && units.InMiles() ? "MPH" : timingColumns[column].title;
         drawCell(column, top, LocalisedHUDText(title), timingColours::plain);
     }
     f32 y = top - belowTitles;

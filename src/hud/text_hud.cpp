@@ -41,7 +41,7 @@ void TextHUD::Render(SceneView*) {
 void TextHUD::drawReadouts(const CarModel& car) const {
     constexpr i32 labelX = 360, valueX = labelX + 100;
     const CarLogicState& logic = *car.logic;
-    const bool inMiles = HUDOptionsOf(director.Controller()).speedUnits == 1;
+    const bool inMiles = HUDOptionsOf(director.Controller()).InMiles();
     const std::pair<StringRef, ShortText> readouts[] = {
         {"SPEED", ShortText("%d%s", HUDSpeed(car, inMiles), inMiles ? " MPH" : " KMH")},
         {"GEAR", HUDGear(car)},

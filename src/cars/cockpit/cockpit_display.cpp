@@ -18,7 +18,7 @@ namespace {
 bool showsMiles(const CarModel& car) {
     const HUDOptions* const options =
         SceneContext::current->options.players[std::max(car.viewIndex, 0)].hudOptions;
-    return options && options->speedUnits == 1;
+    return options && options->InMiles();
 }
 
 }  // namespace

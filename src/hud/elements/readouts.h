@@ -31,7 +31,7 @@ public:
     using HUDElement::HUDElement;
 
     void layout(HUDLayoutRect& free) override;
-    void reset() override { inMiles = viewer.Options().speedUnits == 1; }
+    void reset() override { inMiles = viewer.Options().InMiles(); }
     void update(const CarModel& car) override;
     void draw(const CarModel& car) const override;
 
