@@ -166,8 +166,12 @@ void PlayerDriver::CycleViewedCar(u32 buttons, Viewable viewable) {
 }
 
 void PlayerDriver::HandleEvent(u32 buttons) {
-    if (eventsEnabled && buttons & CarControlBlock::Pause)
+    if (!eventsEnabled)
+        return;
+    if (buttons & CarControlBlock::Pause)
         RequestPause();
+    if (buttons & CarControlBlock::ControllerMissing)
+        world.mode.Stop();
 }
 
 void PlayerDriver::RequestPause() {

@@ -62,7 +62,7 @@ public:
     // His buttons.
     void PushHandler(DriverHandler& handler) { handlers.push_back(&handler); }
     void RemoveHandler(DriverHandler& handler) { std::erase(handlers, &handler); }
-    void HandleEvent(u32 buttons);  // what they do without a handler: pause
+    void HandleEvent(u32 buttons);  // what they do without a handler: pause, or stop without a controller
     void RequestPause();
     void SchedulePause(f32 delay);
 
