@@ -25,7 +25,7 @@ bool track(char** arguments) {
     drawCircuitMaps(plan.circuit.line(), stem.substr(0, stem.rfind('/')));
 
     const Event event = eventOn(circuit);
-    writeTrackRecord(event, TrackFigures(plan), made);
+    writeTrackRecord(event, plan, made);
     drawTrackPosters(event, plan, made);
     return true;
 }
