@@ -1,12 +1,12 @@
-#include "sample/gen/circuit/track_record.h"
+#include "sample/gen/track/track_record.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "sample/gen/circuit/map_frame.h"
-#include "sample/gen/circuit/race_plan.h"
 #include "sample/gen/common/elements.h"
 #include "sample/gen/common/files.h"
+#include "sample/gen/track/race_plan.h"
 
 namespace corvanta::samplegen {
 namespace {
