@@ -4,7 +4,7 @@
 #include <random>
 
 #include "core/streams/memory_streams.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "sample/gen/circuit/ground_mesh.h"
 #include "tests/support/paths.h"
 #include "tests/support/traffic.h"

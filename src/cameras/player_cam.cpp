@@ -8,7 +8,7 @@
 #include "cars/car_model.h"
 #include "cars/car_visual.h"
 #include "core/maths/trigonometry.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "database/team.h"
 #include "platform/numbers.h"
 #include "view/scene_context.h"

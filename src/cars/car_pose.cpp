@@ -4,7 +4,7 @@
 
 #include "cars/car_model.h"
 #include "cars/meshes/car_graphics_manager.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "platform/numbers.h"
 #include "render/scene/scene_view.h"
 #include "view/state_sequence.h"

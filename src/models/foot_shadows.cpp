@@ -1,6 +1,6 @@
 #include "models/foot_shadows.h"
 
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "models/skin/skin_packets.h"
 #include "platform/gs_values.h"
 #include "platform/numbers.h"

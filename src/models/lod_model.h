@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/maths/matrix.h"
-#include "database/locator_map.h"
+#include "database/geometry/locator_map.h"
 
 namespace corvanta {
 

@@ -2,7 +2,7 @@
 
 #include "core/data_registry.h"
 #include "core/maths/trigonometry.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "physics/car/car_ground.h"
 #include "physics/physics_world.h"
 #include "platform/numbers.h"

@@ -6,7 +6,7 @@
 
 #include "core/maths/vector.h"
 #include "core/text/strings.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 
 namespace corvanta {
 

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "cameras/replay_director.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "game/current_game.h"
 #include "render/renderer.h"
 #include "session/race_session.h"

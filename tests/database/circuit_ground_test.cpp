@@ -4,7 +4,7 @@
 #include <random>
 
 #include "core/memory/memory.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "sample/gen/circuit/circuit.h"
 #include "tests/support/console.h"
 #include "tests/support/ground_picture.h"

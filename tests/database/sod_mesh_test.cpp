@@ -1,4 +1,4 @@
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 
 #include <gtest/gtest.h>
 

@@ -5,7 +5,7 @@
 
 #include "core/maths/trigonometry.h"
 #include "core/text/string.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "devices/polled_device.h"
 #include "physics/car/car_ground.h"
 #include "physics/rigid_body_state.h"

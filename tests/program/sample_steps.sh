@@ -18,6 +18,7 @@ after() {
 after true yes
 after true no
 after 'sed -i "1i # A remark" tables/cameras.txt' no
+after 'sed -i "/|/s/$/ |/" tables/cameras.txt # Another column' no
 after 'sed -i "/^Nose Cam /s/1.35/1.40/" tables/cameras.txt' yes
 after 'find made -type f | head -n 1 | xargs rm' yes
 after 'sed -i "/^Nose Cam /p" tables/cameras.txt' yes

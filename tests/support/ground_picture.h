@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "tests/support/png_file.h"
 
 namespace corvanta {

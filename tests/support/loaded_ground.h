@@ -1,7 +1,7 @@
 #pragma once
 
 #include "core/streams/memory_streams.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "sample/gen/circuit/ground_mesh.h"
 
 namespace corvanta {

@@ -2,7 +2,7 @@
 
 #include <cstdio>
 
-#include "database/locator_map.h"
+#include "database/geometry/locator_map.h"
 #include "database/team.h"
 #include "database/track.h"
 #include "physics/parameters/car_figures.h"

@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <optional>
 
 #include "cameras/television/file/track_camera_record.h"
 #include "sample/gen/circuit/events.h"
 #include "sample/gen/circuit/layout_faults.h"
 #include "sample/gen/common/made_files.h"
+#include "sample/gen/common/side_by_side.h"
 #include "track/track_data.h"
 
 namespace corvanta::samplegen {
@@ -135,10 +137,15 @@ int checkLines(const TrackPlan& plan, const std::string& circuit) {
 }  // namespace
 
 int checkTracks(const std::string& made) {
+    const std::vector<std::string> circuits = circuitKeys();
+    std::vector<std::optional<TrackPlan>> plans(circuits.size());
+    sideBySide(plans.size(), [&](size_t i) { plans[i].emplace(circuitFolder(circuits[i])); });
+
     const MadeFiles files(made);
     int faults = 0;
-    for (const std::string& circuit : circuitKeys()) {
-        const TrackPlan plan(circuitFolder(circuit));
+    for (size_t i = 0; i < plans.size(); i++) {
+        const std::string& circuit = circuits[i];
+        const TrackPlan& plan = *plans[i];
         faults += printLayoutFaults(plan);
         g_SodMesh = new SodMesh;  // for good, as in the game
         g_SodMesh->Load(trackStem(circuit).c_str());

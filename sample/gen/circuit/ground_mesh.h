@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "sample/gen/circuit/circuit.h"
 
 namespace corvanta::samplegen {

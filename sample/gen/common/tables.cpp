@@ -9,6 +9,8 @@
 namespace corvanta::samplegen {
 namespace {
 
+const std::string noColumn = "|";  // in the trace: a text that no cell has
+
 std::string trim(const std::string& text) {
     const size_t first = text.find_first_not_of(" \t\r");
     return first == std::string::npos ? "" : text.substr(first, text.find_last_not_of(" \t\r") + 1 - first);
@@ -45,8 +47,11 @@ Row::Row(std::string place, const std::map<std::string, std::string>& cellsByCol
 
 const Row::Cell* Row::find(const std::string& column) const {
     const auto found = cells->find(column);
-    if (found == cells->end())
+    if (found == cells->end()) {
+        if (!trace.empty())
+            traceCell(trace + '\t' + column, noColumn);
         return nullptr;
+    }
     if (!trace.empty() && !found->second.isTraced.exchange(true))
         traceCell(trace + '\t' + column, found->second.text);
     return &found->second;
@@ -63,11 +68,9 @@ const std::string& Row::operator[](const std::string& column) const {
     fail("there is no column '" + column + "'");
 }
 
-std::string Row::columns() const {
-    std::string names;
-    for (const auto& [column, cell] : *cells)
-        names += column + '|';
-    return names;
+const std::string& Row::untraced(const std::string& column) const {
+    const auto found = cells->find(column);
+    return found == cells->end() ? noColumn : found->second.text;
 }
 
 void Row::fail(const std::string& fault) const { throw std::runtime_error(where + ": " + fault); }
@@ -142,8 +145,7 @@ Tables parseTables(const std::string& path, const std::string& text) {
 std::string outlineOf(const Tables& tables) {
     std::string outline;
     for (const auto& [name, table] : tables)
-        outline +=
-            '[' + name + ']' + std::to_string(table.size()) + (table.empty() ? "" : table[0].columns());
+        outline += '[' + name + ']' + std::to_string(table.size());
     return outline;
 }
 

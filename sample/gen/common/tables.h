@@ -24,9 +24,7 @@ public:
     std::vector<f64> numbers(const std::string& column) const;        // at least one
     [[noreturn]] void fail(const std::string& fault) const;
 
-    // For the trace itself.
-    std::string columns() const;
-    const std::string& untraced(const std::string& column) const { return cells->at(column).text; }
+    const std::string& untraced(const std::string& column) const;  // for the trace itself
 
 private:
     struct Cell {
@@ -48,7 +46,7 @@ using Tables = std::map<std::string, Table>;
 // between the cells. Empty lines and those that begin with "#" don't count.
 Tables readTables(const std::string& path);
 Tables parseTables(const std::string& path, const std::string& text);
-std::string outlineOf(const Tables& tables);  // names, columns and numbers of rows
+std::string outlineOf(const Tables& tables);  // names and numbers of rows
 Tables readTablesIfThere(const std::string& path);
 
 const Table& tableOf(const Tables& tables, const std::string& name);  // empty when there is none

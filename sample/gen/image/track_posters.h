@@ -1,6 +1,6 @@
 #pragma once
 
-#include "sample/gen/circuit/track_record.h"
+#include "sample/gen/track/track_record.h"
 
 namespace corvanta::samplegen {
 

@@ -3,11 +3,13 @@
 
 using namespace corvanta::samplegen;
 
-// Makes what the game knows of its world: records, circuits, texts.
+// Makes what the game knows of its world: records and texts.
 int main(int argc, char** argv) {
     constexpr Command commands[] = {
-        {"world", "MADE", world},          {"cameras", "MADE", cameras},   {"track", "CIRCUIT MADE", track},
-        {"plan", "CIRCUIT PICTURE", plan}, {"dynamics", "MADE", dynamics}, {"texts", "MADE", texts},
+        {"world", "MADE", world},
+        {"cameras", "MADE", cameras},
+        {"dynamics", "MADE", dynamics},
+        {"texts", "MADE", texts},
     };
     runCommand(argc, argv, commands);
 }

@@ -5,13 +5,13 @@
 #include "physics/parameters/dynamics_database.h"
 #include "physics/parameters/fake_times.h"
 #include "sample/gen/car/collision_points.h"
-#include "sample/gen/circuit/track_record.h"
 #include "sample/gen/commands.h"
 #include "sample/gen/common/elements.h"
 #include "sample/gen/common/files.h"
 #include "sample/gen/common/made_files.h"
 #include "sample/gen/common/side_by_side.h"
 #include "sample/gen/common/tables.h"
+#include "sample/gen/track/track_record.h"
 
 namespace corvanta::samplegen {
 namespace {

@@ -3,7 +3,7 @@
 #include <cstring>
 
 #include "cars/effects/car_shadows.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "render/packets/mesh_builder.h"
 #include "render/packets/object_packets.h"
 #include "render/shaders/shader.h"

@@ -252,36 +252,6 @@ const MeshEntry* CarMeshCatalogue::FindWheelMesh(HString wheels, int wheel, int 
     return nullptr;
 }
 
-StringRef CarMeshCatalogue::WheelSuffix(int wheel) {
-    static constexpr StringRef suffixes[] = {".fl", ".fr", ".rr", ".rl", ".fl2", ".fr2"};
-    return suffixes[wheel];
-}
-
-StringRef CarMeshCatalogue::BodyPartSuffix(int part) {
-    static constexpr StringRef suffixes[] = {"", ".nose", ".fwing", ".rwing"};
-    return suffixes[part];
-}
-
-StringRef CarMeshCatalogue::DriverSuffix(int driverKind) {
-    static constexpr StringRef suffixes[] = {".officialdriver1", ".officialdriver2", ".unbranded"};
-    return suffixes[driverKind];
-}
-
-StringRef CarMeshCatalogue::TyreMakerKey(int tyreMaker) {
-    static constexpr StringRef keys[tyreMakers] = {"kovo", "lumo", "", "", "", ""};
-    return keys[tyreMaker];
-}
-
-StringRef CarMeshCatalogue::CompoundKey(int compound) {
-    static constexpr StringRef keys[compounds] = {"dry", "inter", "wet"};
-    return keys[compound];
-}
-
-StringRef CarMeshCatalogue::BlurKey(int blur) {
-    static constexpr StringRef keys[blurLevels] = {"noblur", "blur1", "blur2"};
-    return keys[blur];
-}
-
 void CarMeshLoader::Load(StringRef car) {
     const CarMeshRecord* const record = CarMeshCatalogue::Get().FindCarMesh(car.hash());
     if (!record)

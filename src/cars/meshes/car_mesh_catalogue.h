@@ -57,18 +57,26 @@ public:
     const MeshEntry* FindWheelMesh(HString wheels, int wheel, int tyreMaker, int compound, int blur) const;
     StringRef GetCarMeshName(HString name) const;  // empty for an unknown one
 
-    static StringRef WheelSuffix(int wheel);
-    static StringRef BodyPartSuffix(int part);
-    static StringRef DriverSuffix(int driverKind);
-    static StringRef TyreMakerKey(int tyreMaker);
-    static StringRef CompoundKey(int compound);
-    static StringRef BlurKey(int blur);
+    // What names of meshes are made of.
+    static StringRef WheelSuffix(int wheel) { return wheelSuffixes[wheel]; }
+    static StringRef BodyPartSuffix(int part) { return bodyPartSuffixes[part]; }
+    static StringRef DriverSuffix(int driverKind) { return driverSuffixes[driverKind]; }
+    static StringRef TyreMakerKey(int tyreMaker) { return tyreMakerKeys[tyreMaker]; }
+    static StringRef CompoundKey(int compound) { return compoundKeys[compound]; }
+    static StringRef BlurKey(int blur) { return blurKeys[blur]; }
 
     // Blended over treads and the rain light. Each may be null.
     Texture *dirtTexture = nullptr, *grassTexture = nullptr, *blistersTexture = nullptr;
     Texture* brakeLightTexture = nullptr;
 
 private:
+    static constexpr StringRef wheelSuffixes[] = {".fl", ".fr", ".rr", ".rl", ".fl2", ".fr2"};
+    static constexpr StringRef bodyPartSuffixes[] = {"", ".nose", ".fwing", ".rwing"};
+    static constexpr StringRef driverSuffixes[] = {".officialdriver1", ".officialdriver2", ".unbranded"};
+    static constexpr StringRef tyreMakerKeys[tyreMakers] = {"kovo", "lumo", "", "", "", ""};
+    static constexpr StringRef compoundKeys[compounds] = {"dry", "inter", "wet"};
+    static constexpr StringRef blurKeys[blurLevels] = {"noblur", "blur1", "blur2"};
+
     struct TexSwap {
         String name = "undefined";
         std::vector<HString> textures;  // each replaces the source's of the same index

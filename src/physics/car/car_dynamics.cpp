@@ -6,7 +6,7 @@
 #include "core/data_registry.h"
 #include "core/maths/trigonometry.h"
 #include "core/text/string.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "physics/car/car_state_buffer.h"
 #include "physics/car/hull.h"
 #include "physics/car/machine.h"

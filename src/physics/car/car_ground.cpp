@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/maths/trigonometry.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "physics/parameters/car_parameters.h"
 #include "world/weather_state.h"
 

@@ -5,7 +5,7 @@
 #include <cstring>
 
 #include "core/maths/trigonometry.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "physics/car/machine.h"
 #include "physics/parameters/dynamics_database.h"
 #include "world/replace_outside.h"

@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "core/maths/trigonometry.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "physics/car/machine.h"
 
 namespace corvanta {

@@ -4,7 +4,7 @@
 
 #include "core/streams/memory_streams.h"
 #include "core/streams/wad.h"
-#include "database/locator_map.h"
+#include "database/geometry/locator_map.h"
 #include "database/team.h"
 #include "database/track.h"
 

@@ -5,7 +5,7 @@
 
 #include "cars/car_model.h"
 #include "cars/meshes/car_graphics_manager.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "database/team.h"
 #include "models/model_drawing.h"
 #include "render/shaders/model_shaders.h"

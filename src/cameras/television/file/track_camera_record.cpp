@@ -5,7 +5,7 @@
 
 #include "core/streams/memory_streams.h"
 #include "core/streams/stored_values.h"
-#include "database/sod_mesh.h"
+#include "database/geometry/sod_mesh.h"
 #include "platform/numbers.h"
 
 namespace corvanta {

@@ -1,4 +1,4 @@
-#include "database/locator_map.h"
+#include "database/geometry/locator_map.h"
 
 #include "core/text/strings.h"
 

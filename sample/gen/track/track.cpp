@@ -4,11 +4,11 @@
 #include "sample/gen/circuit/plan_picture.h"
 #include "sample/gen/circuit/television.h"
 #include "sample/gen/circuit/track_files.h"
-#include "sample/gen/circuit/track_record.h"
 #include "sample/gen/commands.h"
 #include "sample/gen/common/files.h"
 #include "sample/gen/hud/maps.h"
 #include "sample/gen/image/track_posters.h"
+#include "sample/gen/track/track_record.h"
 
 namespace corvanta::samplegen {
 
@@ -25,7 +25,7 @@ bool track(char** arguments) {
     drawCircuitMaps(plan.circuit.line(), stem.substr(0, stem.rfind('/')));
 
     const Event event = eventOn(circuit);
-    writeTrackRecord(event, TrackFigures(plan), made);
+    writeTrackRecord(event, plan, made);
     drawTrackPosters(event, plan, made);
     return true;
 }

@@ -20,6 +20,6 @@ struct TrackFigures {
 };
 
 // With the plans of its pit stops.
-void writeTrackRecord(const Event& event, const TrackFigures& figures, const std::string& made);
+void writeTrackRecord(const Event& event, const TrackPlan& plan, const std::string& made);
 
 }  // namespace corvanta::samplegen

@@ -1,4 +1,4 @@
-#include "sample/gen/records/race_plan.h"
+#include "sample/gen/track/race_plan.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,0 +1,8 @@
+# What paints the disc links none of the game's records, so that a new member of them leaves its pictures as they are.
+tools=$(dirname "$1")/sample
+for program in make_art make_scenery make_sound make_tracks; do
+    linked=$(nm -C "$tools/$program" | grep -o 'corvanta::\(g_Tracks\|g_Teams\|FixedCarCameras::.*\)') || continue
+    echo "$program links $linked"
+    exit 1
+done
+nm -C "$tools/make_records" | grep -q 'corvanta::g_Tracks'
