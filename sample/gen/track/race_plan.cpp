@@ -6,8 +6,8 @@
 namespace corvanta::samplegen {
 namespace {
 
-// Tyres wear so that stints of a quarter of the full distance are the quickest at nearly all circuits. The
-// test program "pit_plans" compares them with others.
+// Tyres wear so that stints of a quarter of the full distance are the quickest at nearly all circuits; the
+// others have a table "pit stops". The test program "pit_plans" compares them.
 constexpr int quartersOfRace = 4;
 
 constexpr int mostStops = 4;
@@ -57,12 +57,7 @@ f64 LapDemands::wearRate(int fullLaps) const {
     return std::round(100 * tyresForRace / work * std::min(usualWork / work, 1.0)) / 100;
 }
 
-bool LapDemands::areEasyOnTyres(int fullLaps) const {
-    constexpr f64 littleWork = 2.7;
-    return tyres * fullLaps < littleWork;
-}
-
-std::vector<Element> pitStopPlans(int fullLaps, bool isEasyOnTyres) {
+std::vector<Element> pitStopPlans(int fullLaps) {
     const struct {
         const char* name;
         int quarters;
@@ -73,7 +68,7 @@ std::vector<Element> pitStopPlans(int fullLaps, bool isEasyOnTyres) {
         const std::string load = std::string("Strat") + distance.name + "_";
         const f64 laps = std::ceil(f64(fullLaps) * distance.quarters / quartersOfRace);
         elements.push_back({load + "MaxStops", mostStops});
-        elements.push_back({load + "DefaultStops", std::max(distance.quarters - 1 - isEasyOnTyres, 1)});
+        elements.push_back({load + "DefaultStops", distance.quarters - 1});
         for (int stops = 1; stops <= mostStops; stops++)
             for (int stop = 1; stop <= stops; stop++)
                 elements.push_back({load + std::to_string(stops) + "_StopLap_" + std::to_string(stop),

@@ -15,10 +15,9 @@ struct LapDemands {
     f64 tyres = 0;    // share of the tyre that wears most, where wear has its usual rate
 
     const char* brakeSize() const;
-    f64 wearRate(int fullLaps) const;         // with which a race takes about as many tyres on each circuit
-    bool areEasyOnTyres(int fullLaps) const;  // so that a pit stop costs more than it brings
+    f64 wearRate(int fullLaps) const;  // with which a race takes about as many tyres on each circuit
 };
 
-std::vector<Element> pitStopPlans(int fullLaps, bool isEasyOnTyres);  // of a track's record of strategies
+std::vector<Element> pitStopPlans(int fullLaps);  // of a track's record of strategies
 
 }  // namespace corvanta::samplegen

@@ -39,7 +39,6 @@ TrackFigures::TrackFigures(const TrackPlan& plan) {
     fuelPerLap = demands.fuel;
     brakeSize = demands.brakeSize();
     tyreWearRate = demands.wearRate(raceLaps);
-    isEasyOnTyres = demands.areEasyOnTyres(raceLaps);
 }
 
 void writeTrackRecord(const Event& event, const TrackPlan& plan, const std::string& made) {
@@ -90,7 +89,8 @@ void writeTrackRecord(const Event& event, const TrackPlan& plan, const std::stri
     writeFile(made + "/Tracks/" + event.key() + ".xml",
               record("track", event.key(), changed(elements, plan.circuit.table("record"))));
     writeFile(made + "/Strategy/" + event.key() + ".xml",
-              record("racestrategy", event.key(), pitStopPlans(figures.raceLaps, figures.isEasyOnTyres)));
+              record("racestrategy", event.key(),
+                     changed(pitStopPlans(figures.raceLaps), plan.circuit.table("pit stops"))));
 }
 
 }  // namespace corvanta::samplegen

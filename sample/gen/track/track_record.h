@@ -16,7 +16,6 @@ struct TrackFigures {
     f64 fuelPerLap;         // in units of 0.22 litres
     const char* brakeSize;  // that suits it
     f64 tyreWearRate;       // factor
-    bool isEasyOnTyres;
 };
 
 // With the plans of its pit stops.
