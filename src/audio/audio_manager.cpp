@@ -37,6 +37,12 @@ constexpr CrowdFactors crowdFactors[] = {{1, 1}, {0.8f, 1.2f}, {0.7f, 1.4f}};
 // From the trackside, cars are far away most of the time: the crowd that fills the grid would drown the race.
 constexpr f32 tracksideCrowdInARace = 0.4f;
 
+// As in a broadcast the race falls back for the commentator, and returns more slowly.
+f32 easeRoomForVoice(f32 level, bool isSpeaking) {
+    constexpr f32 underTheVoice = 0.6f, fall = 0.08f, rise = 0.01f;  // in one update
+    return std::clamp(isSpeaking ? underTheVoice : 1, level - fall, level + rise);
+}
+
 f32 easeBusLevel(f32 level, f32 target) {
     constexpr f32 step = 0.005f;  // in one update
     return level == 0 ? target : std::clamp(target, level - step, level + step);
@@ -202,10 +208,14 @@ void AudioManager::mixRaceBuses() {
                                                     (racesPast ? tracksideCrowdInARace : 1));
     carsLevel = easeBusLevel(carsLevel, mix.otherCars * crowd.otherCars);
 
+    roomForVoice = easeRoomForVoice(
+        roomForVoice, commentator && commentator->isSpeaking() && groupLevel(TvCommentaryBus) > 0);
+
     SoundClient::setEffectDepth(mix.effectDepth);
-    setBusVolume(FocusCarBus, mix.focusCar);
-    setBusVolume(AmbienceBus, ambienceLevel);
-    setBusVolume(OtherCarsBus, carsLevel * (soundTask && soundTask->hearsTwoViews() ? inTwoViews : 1));
+    setBusVolume(FocusCarBus, mix.focusCar * roomForVoice);
+    setBusVolume(AmbienceBus, ambienceLevel * roomForVoice);
+    setBusVolume(OtherCarsBus,
+                 carsLevel * roomForVoice * (soundTask && soundTask->hearsTwoViews() ? inTwoViews : 1));
 }
 
 }  // namespace corvanta
