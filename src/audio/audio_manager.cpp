@@ -111,7 +111,7 @@ void AudioManager::update() {
         ambience.start();
         swoosh.start();
     }
-    ambience.update(focusCar, outputMode);
+    ambience.update(focusCar, outputMode, crowdNearness());
     if (commentator)
         commentator->update();
     mixRaceBuses();
@@ -196,6 +196,14 @@ std::optional<Swoosh::Pass> AudioManager::findSwoosh() const {
             search.consider({focusEmitter->carPosition() - point, focusEmitter->carVelocity()});
     }
     return search.nearest;
+}
+
+// The crowd fills the grid and the ceremonies, but would cover the cars. The podium has no sound task.
+f32 AudioManager::crowdNearness() const {
+    constexpr f32 behindTheCars = 0.5f, atACar = 1, amongThePeople = 2;
+    if (soundTask && soundTask->isAnybodyDriving())
+        return behindTheCars;
+    return soundTask && acousticClass != AcousticClass::Trackside ? atACar : amongThePeople;
 }
 
 void AudioManager::mixRaceBuses() {

@@ -59,6 +59,7 @@ private:
 
     Regions setUpMixer();
     std::optional<Swoosh::Pass> findSwoosh() const;
+    f32 crowdNearness() const;
     void mixRaceBuses();
 
     std::array<f32, volumeGroups> groupLevels = {};
