@@ -1,5 +1,6 @@
 #include "audio/ambient_sounds.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "cars/car_model.h"
@@ -120,7 +121,7 @@ void AmbientSounds::setPaused(bool on) {
     paused = on;
 }
 
-void AmbientSounds::update(const CarModel* focusCar, OutputMode mode) {
+void AmbientSounds::update(const CarModel* focusCar, OutputMode mode, f32 nearness) {
     if (!started)
         return;
     const u64 now = Now();
@@ -137,8 +138,8 @@ void AmbientSounds::update(const CarModel* focusCar, OutputMode mode) {
         pauseStart.reset();
         crowd.resetTimers(now);
     }
-    updateSwell(swells[0], swells[1], now);
-    updateSwell(swells[1], swells[0], now);
+    updateSwell(swells[0], swells[1], now, nearness);
+    updateSwell(swells[1], swells[0], now, nearness);
     crowd.update(now, kind, mode);
 }
 
@@ -165,7 +166,7 @@ CrowdKind AmbientSounds::judge(const CarModel* car) {
 }
 
 // A voice begins to rise when the other begins to fall.
-void AmbientSounds::updateSwell(Swell& swell, const Swell& other, u64 now) {
+void AmbientSounds::updateSwell(Swell& swell, const Swell& other, u64 now, f32 nearness) {
     using Phase = Swell::Phase;
     constexpr f32 phaseLength = 3800;  // ms
     constexpr int calmPeak = 16000, peakPerKind = 8384;
@@ -181,7 +182,7 @@ void AmbientSounds::updateSwell(Swell& swell, const Swell& other, u64 now) {
             enter(swell.phase == Phase::Rising ? Phase::Falling : Phase::Idle);
     } else if (other.phase != Phase::Rising) {
         enter(Phase::Rising);
-        swell.peak = f32(calmPeak + int(kind) * peakPerKind);
+        swell.peak = std::min(f32(calmPeak + int(kind) * peakPerKind) * nearness, f32(snd::fullLevel));
         if (std::exchange(kindChanged, false))
             loopSound.setGroupValue(int(kind));
         // Each time a little deeper: nobody hears that it is the same crowd.

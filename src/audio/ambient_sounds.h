@@ -49,7 +49,7 @@ public:
     void start();
     void stop();
     void setPaused(bool on);
-    void update(const CarModel* focusCar, OutputMode mode);
+    void update(const CarModel* focusCar, OutputMode mode, f32 nearness);  // it scales the loop's level
 
     CrowdKind crowdKind() const { return kind; }
 
@@ -64,7 +64,7 @@ private:
     };
 
     CrowdKind judge(const CarModel* car);
-    void updateSwell(Swell& swell, const Swell& other, u64 now);
+    void updateSwell(Swell& swell, const Swell& other, u64 now, f32 nearness);
 
     BankSound& loopSound;
     Swell swells[2];

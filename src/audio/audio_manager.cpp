@@ -37,6 +37,12 @@ constexpr CrowdFactors crowdFactors[] = {{1, 1}, {0.8f, 1.2f}, {0.7f, 1.4f}};
 // From the trackside, cars are far away most of the time: the crowd that fills the grid would drown the race.
 constexpr f32 tracksideCrowdInARace = 0.4f;
 
+// As in a broadcast the race falls back for the commentator, and returns more slowly.
+f32 easeRoomForVoice(f32 level, bool isSpeaking) {
+    constexpr f32 underTheVoice = 0.6f, fall = 0.08f, rise = 0.01f;  // in one update
+    return std::clamp(isSpeaking ? underTheVoice : 1, level - fall, level + rise);
+}
+
 f32 easeBusLevel(f32 level, f32 target) {
     constexpr f32 step = 0.005f;  // in one update
     return level == 0 ? target : std::clamp(target, level - step, level + step);
@@ -105,7 +111,7 @@ void AudioManager::update() {
         ambience.start();
         swoosh.start();
     }
-    ambience.update(focusCar, outputMode);
+    ambience.update(focusCar, outputMode, crowdNearness());
     if (commentator)
         commentator->update();
     mixRaceBuses();
@@ -192,6 +198,14 @@ std::optional<Swoosh::Pass> AudioManager::findSwoosh() const {
     return search.nearest;
 }
 
+// The crowd fills the grid and the ceremonies, but would cover the cars. The podium has no sound task.
+f32 AudioManager::crowdNearness() const {
+    constexpr f32 behindTheCars = 0.5f, atACar = 1, amongThePeople = 2;
+    if (soundTask && soundTask->isAnybodyDriving())
+        return behindTheCars;
+    return soundTask && acousticClass != AcousticClass::Trackside ? atACar : amongThePeople;
+}
+
 void AudioManager::mixRaceBuses() {
     constexpr f32 inTwoViews = 0.7f;  // every car is heard by two listeners
     const RaceMix& mix = raceMixes[int(acousticClass) + 1];
@@ -202,10 +216,14 @@ void AudioManager::mixRaceBuses() {
                                                     (racesPast ? tracksideCrowdInARace : 1));
     carsLevel = easeBusLevel(carsLevel, mix.otherCars * crowd.otherCars);
 
+    roomForVoice = easeRoomForVoice(
+        roomForVoice, commentator && commentator->isSpeaking() && groupLevel(TvCommentaryBus) > 0);
+
     SoundClient::setEffectDepth(mix.effectDepth);
-    setBusVolume(FocusCarBus, mix.focusCar);
-    setBusVolume(AmbienceBus, ambienceLevel);
-    setBusVolume(OtherCarsBus, carsLevel * (soundTask && soundTask->hearsTwoViews() ? inTwoViews : 1));
+    setBusVolume(FocusCarBus, mix.focusCar * roomForVoice);
+    setBusVolume(AmbienceBus, ambienceLevel * roomForVoice);
+    setBusVolume(OtherCarsBus,
+                 carsLevel * roomForVoice * (soundTask && soundTask->hearsTwoViews() ? inTwoViews : 1));
 }
 
 }  // namespace corvanta

@@ -59,6 +59,7 @@ private:
 
     Regions setUpMixer();
     std::optional<Swoosh::Pass> findSwoosh() const;
+    f32 crowdNearness() const;
     void mixRaceBuses();
 
     std::array<f32, volumeGroups> groupLevels = {};
@@ -73,6 +74,7 @@ private:
     SoundEmitter* focusEmitter = nullptr;
     CarModel* focusCar = nullptr;
     f32 ambienceLevel = 0, carsLevel = 0;  // of their buses; 0 takes the next target at once
+    f32 roomForVoice = 1;                  // of all of the race's buses
 };
 
 // From the program's start to its end. Whatever has a sound reports to it, so nobody is handed it.

@@ -28,6 +28,7 @@ public:
 
     bool hearsTwoViews() const { return views.size() > 1; }
     bool isRaceUnderWay() const { return race->startState == StartState::UnderWay; }
+    bool isAnybodyDriving() const { return race->phase == RacePhase::Running; }  // to the first flag
     v4f listenerPosition() const { return ears[current].position; }
 
 private:

@@ -123,6 +123,23 @@ TEST_F(Commentary, APhraseWaitsForTheLastAndAPauseHoldsIt) {
     EXPECT_EQ(said(), Events{LastLapAhead});
 }
 
+TEST_F(Commentary, TheRaceFallsBackWhileHeIsHeard) {
+    const auto crowdAfter = [](f32 seconds) {  // -1 where it stays
+        SentCommands();
+        pass(seconds);
+        return SentCommands().value("SND_SetBusVolume", AmbienceBus);
+    };
+    for (const int volume : {1, 0}) {
+        SCOPED_TRACE(volume);
+        sample_game::Script("game.volumecommentrytv(" + std::to_string(volume) + ")");
+        sample_game::Create(GameKind::Custom1P);
+        pass(15);
+        startRace();
+        EXPECT_EQ(crowdAfter(0.8f), volume ? 4915 : -1);
+        EXPECT_EQ(crowdAfter(10), volume ? 8192 : -1);
+    }
+}
+
 TEST_F(Commentary, PracticeIsIntroducedButHasNoStart) {
     sample_game::Create(GameKind::Custom1P);
     race().startState = StartState::UnderWay;

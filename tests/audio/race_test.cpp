@@ -9,6 +9,7 @@
 #include "cars/car_model.h"
 #include "modes/weekend/race_weekend.h"
 #include "sample/gen/sound/speech.h"
+#include "session/race_session.h"
 #include "sound/voice_handle_table.h"
 #include "tests/support/paths.h"
 #include "tests/support/sample_game.h"
@@ -95,7 +96,8 @@ TEST_F(HeardGame, AStartOf20CarsPausesAndLeavesNothingBehind) {
     SoundClient::flush();
     const u32 objects = platform::testing::soundObjects();
     const int handles = VoiceHandleTable::usedCount();
-    ASSERT_EQ(sample_game::Script("game.volumesfx(1)"), "");
+    // The race would fall back for the commentator.
+    ASSERT_EQ(sample_game::Script("game.volumesfx(1) game.volumecommentrytv(0)"), "");
     sample_game::Create(GameKind::Custom1P);
     sample_game::Act("pad0 press cross");
     const Recording start = hear(600);
@@ -110,7 +112,7 @@ TEST_F(HeardGame, AStartOf20CarsPausesAndLeavesNothingBehind) {
     Server::current->Resume();
     EXPECT_GT(hear(25).level(), -20);
 
-    sample_game::Script("game.volumesfx(0) game.volumecommentrytv(0)");
+    sample_game::Script("game.volumesfx(0)");
     EXPECT_EQ(hear(100).last(0.2).peak(), 0);
     sample_game::Script("j4exec.ShutDownGame()");
     SoundClient::flush();
@@ -134,6 +136,14 @@ TEST_F(HeardGame, AWeekendsRaceIsCalledWhenItsLightsGoOut) {
     }
     EXPECT_EQ(weekend.World().state.lightPhase, TrackState::lightsOut);
     EXPECT_NEAR(GameClock::Time(), weekend.World().raceStartTime, 0.1);
+}
+
+TEST_F(HeardGame, TheCrowdFillsTheGridAndThePodium) {
+    sample_game::Script("game.volumecommentrytv(0)");
+    sample_game::Create(GameKind::Spectator);
+    EXPECT_GT(hear(300).last(1).level(), -37);
+    RaceSession::current->StartPodium();
+    EXPECT_GT(hear(500).last(2).level(), -48);
 }
 
 // What he says stands in the test's output, with its time.

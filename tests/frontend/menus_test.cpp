@@ -269,6 +269,44 @@ TEST_F(MenusTest, DontLetOnePlayersThrottleEndTheRaceWhileTheOthersPadIsOut) {
     EXPECT_EQ(mode.State(), ModeState::Ended);
 }
 
+TEST_F(MenusTest, SayWhoseControllerIsMissing) {
+    const auto shown = [](const char* action) {
+        Act(action);
+        Frames(40);
+        luaL_dostring(frontendLuaState(), "shown = ''");
+        Frames(1);
+        luaL_dostring(frontendLuaState(), "return shown");
+        const std::string text = lua_tostring(frontendLuaState(), -1);
+        lua_pop(frontendLuaState(), 1);
+        return text.substr(0, text.find(':'));
+    };
+    const auto listen = [] {
+        luaL_dostring(frontendLuaState(), R"(local paragraph = style.paragraph
+            function style.paragraph(text, ...) shown = text return paragraph(text, ...) end)");
+    };
+    raceOfTwo();
+    listen();
+    EXPECT_EQ(shown("pad1 pull"), "Player 2");
+    EXPECT_EQ(shown("pad0 pull"), "Player 1");
+    EXPECT_EQ(shown("pad0 plug analogue"), "Player 2");
+    EXPECT_EQ(shown("pad1 plug analogue"), "");
+    DestroyCurrentGame();
+
+    for (const auto& [inTurns, skips] : {std::pair{"hotseat", 1}, {"timeattack_multip", 2}}) {
+        SCOPED_TRACE(inTurns);
+        Script(std::string("game.gamemode(game.mode_") + inTurns + ")");
+        Server& mode = race();
+        listen();
+        for (int skip = 0; skip < skips; skip++)  // a time attack's first leads to the first run
+            mode.HandleEvent(ModeEvent::SkipTurn);
+        Frames(20);
+        EXPECT_EQ(shown("pad0 pull"), "Player 2");
+        EXPECT_EQ(shown("pad0 plug analogue"), "");
+        EXPECT_EQ(mode.State(), ModeState::Running);
+        DestroyCurrentGame();
+    }
+}
+
 TEST_F(MenusTest, TellEachOfTwoPlayersWhereHeStandsWhenOnlyTheSecondIsHome) {
     Server& mode = raceOfTwo();
     CarLogic& car = *mode.DriverAt(1)->ControlledCar();

@@ -205,6 +205,39 @@ TEST_F(SeveralPlayers, AllFourInTheHotSeatHaveTheirShareOfARaceOfThreeLaps) {
         EXPECT_GT(his, race / 4 / 2);
 }
 
+TEST_F(SeveralPlayers, NobodyLosesHisCarInTheHotSeatWhenTheOtherIsHome) {
+    for (const bool heIsHomeToo : {false, true}) {
+        SCOPED_TRACE(heIsHomeToo);
+        Open(GameKind::Hotseat);
+        Send(ModeEvent::SkipToRace);
+        World().hotseat.stint = 1;
+        ASSERT_GE(UntilShown("hotseatRChange"), 0);
+        CarLogic &driven = PlayersCar(), &waiting = *Seat().PlayerCars()[1];
+        if (heIsHomeToo) {
+            Player().HandCarToAI();
+            ToTheFlag(driven);
+        }
+        ToTheFlag(waiting);
+        EXPECT_FALSE(Shows("hotseatRChange"));
+        Steps(500);
+        EXPECT_EQ(&PlayersCar() == &driven && Player().IsCarHumanDriven(), !heIsHomeToo);
+        EXPECT_EQ(Shows("raceResults"), heIsHomeToo);
+    }
+}
+
+TEST_F(SeveralPlayers, WhoseCarIsHomeBeforeHeHasItInTheHotSeatHasNoneToLose) {
+    Open(GameKind::Hotseat, {0, 1, 2});
+    Send(ModeEvent::SkipToRace);
+    const std::span<CarLogic* const> cars = Seat().PlayerCars();
+    World().hotseat.stint = 1;
+    ASSERT_GE(Until([=] { return &PlayersCar() == cars[1]; }, 30), 0);
+    World().hotseat.stint = 100;
+    ToTheFlag(*cars[1]);
+    EXPECT_TRUE(Shows("hotseatPlCon"));
+    EXPECT_EQ(&PlayersCar(), cars[2]);
+    EXPECT_NEAR(Until([] { return Player().IsCarHumanDriven(); }, 20), 5, 0.1);
+}
+
 // The hot seat's has a change of players in it.
 TEST_F(SeveralPlayers, SavedReplaysPlayAlike) {
     using enum GameKind;

@@ -12,16 +12,37 @@ local function allAreSeated()
     return true
 end
 
+-- The host is ready only when he starts, and he can do so without somebody who still loads.
+local function isTooLate()
+    for _, player in ipairs(players) do
+        if player.master and player.ready then return not own.slot end
+    end
+    return false
+end
+
 -- Also without those who haven't arrived, once they have had their time.
 local function isUpToPlayer() return pause.option_enabled(pause.skip_to_race) end
 
 local function awaited()
     if netrace.isStarting() then return "online.grid.starting" end
     if community.netstate() == election then return "online.grid.election" end
+    if isTooLate() then return "online.grid.late" end
     if isUpToPlayer() then
         return not allAreSeated() and "online.grid.without" or isHeir and "online.grid.heir" or "online.grid.yours"
     end
     return allAreSeated() and not own.master and "online.wait.start" or "online.grid.loading"
+end
+
+local function stateOf(player)
+    if isTooLate() then return player.slot and "online.grid.racing" or "online.grid.waiting" end
+    return player.ready and "online.grid.ready" or player.slot and "online.grid.there" or "online.grid.away"
+end
+
+local told
+
+local function tellTheLog()
+    if awaited() ~= told then print("grid: " .. tr(awaited())) end
+    told = awaited()
 end
 
 local function rowHeight() return #players > 8 and 15 or 22 end
@@ -35,8 +56,7 @@ local function drawPlayers()
         if player.team then style.teamColours(player.team, x + 20, y + 1, 12) end
         style.text(netplay.fitted(player.name, style.small, 128), x + 44, y, style.small,
             player.own and style.yellow or style.white)
-        local state = player.ready and "online.grid.ready" or player.slot and "online.grid.there" or "online.grid.away"
-        style.text(tr(state), x + width, y, style.small, player.ready and style.green or style.grey, "right")
+        style.text(tr(stateOf(player)), x + width, y, style.small, player.ready and style.green or style.grey, "right")
         y = y + rowHeight()
         style.rule(x, y - (rowHeight() - 14) / 2 - 1, width)
     end
@@ -66,6 +86,7 @@ menu.screen {
         isHeir = isHeir or own.master == false and players[1] and players[1].master
         own = players[1] or {}
         table.sort(players, function(a, b) return (a.slot or 99) < (b.slot or 99) end)
+        tellTheLog()
         netrace.stayAt("grid")
     end,
     overRace = true,

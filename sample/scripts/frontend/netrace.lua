@@ -3,7 +3,11 @@ netrace = {}
 
 local starting, running, finished = 2, 3, 5  -- of the first word of community.netstate()
 
-function netrace.isStarting() return community.netstate() == starting end
+-- Also while the grid's screen fades at the start.
+function netrace.isStarting()
+    local state = community.netstate()
+    return state == starting or state == running
+end
 
 -- Nobody has the host's part in a race that he has left.
 function netrace.hasHost()

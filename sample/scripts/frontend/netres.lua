@@ -60,7 +60,7 @@ local page = {
     focus = function()
         openedAt = os.clock()
         for _, row in ipairs(rows) do
-            print("results: " .. row.position .. " " .. (names[row.driver] and names[row.driver].name or "-"))
+            print("results: " .. row.position .. " " .. (row.driver or "-"))
         end
     end,
     press = function(button)

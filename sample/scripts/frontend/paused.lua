@@ -99,22 +99,19 @@ local entries = {
     menu.with(quit("pause.leavetest"), { shown = racing.isTestDay }),
 }
 
-local function controllersAreThere()
-    local plugged = {}
-    for _, id in ipairs(game.controllers()) do plugged[id] = true end
-    for player = 1, game.playercount() do
-        local id = game.controllerport(player)
-        if id and not plugged[id] then return false end
-    end
-    return true
-end
-
+-- With several players the dialog says whose controller it is, and of two that are missing one after the other.
 -- It asks before it quits: the other player may still be pressing his throttle, which chooses the row.
 local function askForController()
+    local player = 1
+    local function request()
+        player = pause.players_without_controller()[1] or player
+        return game.playercount() > 1 and style.tr("pause.controller.player", player) or style.tr("pause.controller")
+    end
     local function quitIfMeant() menu.ask(quitQuestion(), function() send(pause.quit) end, askForController) end
-    local dialog = menu.dialog("pause.controller", { menu.action("pause.quit", quitIfMeant) })
+    local dialog = menu.dialog(request, { menu.action("pause.quit", quitIfMeant) })
     function dialog.update()
-        if pause.is_paused() and not graph.transition() and controllersAreThere() then send(pause.continue) end
+        local isThere = #pause.players_without_controller() == 0
+        if pause.is_paused() and not graph.transition() and isThere then send(pause.continue) end
     end
 end
 

@@ -19,6 +19,7 @@ public:
     void reset();  // the clock may have leapt
     void update();
     void setPaused(bool paused) { speech.setPaused(paused); }
+    bool isSpeaking() const { return speech.isSpeaking(); }
 
 private:
     enum class State { Silent, Introducing, AwaitingStart, Racing, Closing };

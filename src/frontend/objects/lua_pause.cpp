@@ -56,6 +56,20 @@ void sendModeEvent(i32 code) {
         RaceSession::current->NotifyLayers();
 }
 
+// The numbers, from 1, of those whose controllers are missing. Of players in turns it is the one who drives.
+int playersWithoutController(const LuaCall& call, LuaPause&) {
+    lua_newtable(call.L);
+    int found = 0;
+    for (int view = 0; const ReplayDirector* const director = ReplayDirector::OfView(view); ++view) {
+        const CarModel* const car = director->ControlledCar();
+        if (!car || director->Input().GetDeviceState())
+            continue;
+        luaPush(call.L, car->playerIndex + 1);
+        lua_rawseti(call.L, -2, ++found);
+    }
+    return 1;
+}
+
 // While a menu lies over a race that goes on.
 void shareInput(bool on) {
     if (ReplayDirector* const director = ReplayDirector::OfView(0))
@@ -221,6 +235,7 @@ constexpr LuaMethodRow<LuaPause> pauseMethods[] = {
     {"is_paused", luaMethod<&modeIsPaused>},
     {"server_state", modeState},
     {"option_enabled", luaMethod<&isOptionEnabled>},
+    {"players_without_controller", playersWithoutController},
     {"share_input", luaMethod<&shareInput>},
     {"player_position", playerPosition},
     {"arcade_results", arcadeResults},

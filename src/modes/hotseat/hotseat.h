@@ -72,12 +72,15 @@ private:
     void BeginRace();
     void AfterDrivers() override;
     void UpdateTurnTimer();
+    void CallOffChange();
     void ReleaseOutgoingPlayer();
     void PassToNextPlayer();
     void HandOverControl();
     bool CanSkipTurn() const;
     void SkipRaceTurn();
+    void PassTurnOn();
     int PlayersRacing() const;
+    bool HasSuccessor() const;  // somebody else who is still racing
     void OnRaceLap(CarLogic& car, f32 time);
     void OnRaceOver();
     void AfterRaceResults() { ShowPodiumOrFinish(); }

@@ -5,11 +5,6 @@
 #include "modes/hotseat/hotseat.h"
 
 namespace corvanta {
-namespace {
-
-constexpr f32 noMoreChanges = 100000000;  // as the time of the last change
-
-}  // namespace
 
 // The race begins from where the qualifying did. Of that only the table and the players' adjustments stay.
 void Hotseat::SetUpRace() {
@@ -54,6 +49,11 @@ int Hotseat::PlayersRacing() const {
     return int(std::ranges::count(PlayerCars(), false, &CarLogic::HasFinished));
 }
 
+bool Hotseat::HasSuccessor() const {
+    return std::ranges::any_of(
+        PlayerCars(), [this](const CarLogic* car) { return car != &CurrentCar() && !car->HasFinished(); });
+}
+
 void Hotseat::AfterDrivers() {
     if (!IsQualifying())
         UpdateTurnTimer();
@@ -62,17 +62,23 @@ void Hotseat::AfterDrivers() {
 void Hotseat::UpdateTurnTimer() {
     HotseatProgress& turn = world->hotseat;
     const f32 now = GameClock::Time();
-    if (turn.changeTime + turn.stint < now && PlayersRacing() > 0) {
-        turn.changeTime = now + changeDuration / 2;
-        turn.changePending = 1;
-        if (IsLive())
-            Player().states.PushState("hotseatRChange");
-        callbacks.Schedule(releaseOutgoingPlayerCall, this, changeDuration / 2);
-        callbacks.Schedule(passToNextPlayerCall, this, changeDuration / 2);
-        callbacks.Schedule(handOverControlCall, this, changeDuration);
-    }
-    if (PlayersRacing() == 1)
-        turn.changeTime = noMoreChanges;
+    if (turn.changeTime + turn.stint >= now || !HasSuccessor())
+        return;
+    turn.changeTime = now + changeDuration / 2;
+    turn.changePending = 1;
+    if (IsLive())
+        Player().states.PushState("hotseatRChange");
+    callbacks.Schedule(releaseOutgoingPlayerCall, this, changeDuration / 2);
+    callbacks.Schedule(passToNextPlayerCall, this, changeDuration / 2);
+    callbacks.Schedule(handOverControlCall, this, changeDuration);
+}
+
+// The car of the only one who could take over has finished.
+void Hotseat::CallOffChange() {
+    for (const auto* call : {&releaseOutgoingPlayerCall, &passToNextPlayerCall, &handOverControlCall})
+        callbacks.Suppress(*call);
+    Player().states.PopAllStates();
+    world->hotseat.changePending = 0;
 }
 
 // In a replay only the car changes hands: the viewer keeps his cameras.
@@ -102,13 +108,18 @@ bool Hotseat::CanSkipTurn() const {
 }
 
 void Hotseat::SkipRaceTurn() {
+    PassTurnOn();
+    RestartReplay();
+}
+
+// Without the time in which a player is told that he loses his car.
+void Hotseat::PassTurnOn() {
     callbacks.Suppress(handOverControlCall);
     Player().states.PopAllStates();
     Player().states.PushState("hotseatPlCon");
     PassToNextPlayer();
     callbacks.Schedule(handOverControlCall, this, changeDuration / 2);
     world->hotseat.changeTime = GameClock::Time() + changeDuration / 2;
-    RestartReplay();
 }
 
 void Hotseat::OnRaceLap(CarLogic& car, f32 time) {
@@ -124,10 +135,16 @@ void Hotseat::OnRaceLap(CarLogic& car, f32 time) {
     HotseatProgress& turn = world->hotseat;
     if (PlayersRacing() == 0) {
         callbacks.DropAll();
+        Player().states.PopAllStates();  // a change may be under way
         CompleteResults();
         callbacks.Schedule(raceOverCall, this, untilResults);
+    } else if (turn.changePending && !HasSuccessor()) {
+        CallOffChange();
     } else if (&car == &CurrentCar() && !turn.changePending) {
-        turn.changeTime = GameClock::Time() - turn.stint - 2;  // overdue
+        if (Player().record.inputEnabled)
+            turn.changeTime = GameClock::Time() - turn.stint - 2;  // overdue
+        else
+            PassTurnOn();  // he was still waiting for his car
     }
 }
 

@@ -1,5 +1,6 @@
 #include "modes/network/network_race.h"
 
+#include <algorithm>
 #include <cstdio>
 
 #include "database/driver.h"
@@ -74,6 +75,11 @@ void NetworkRace::Setup() {
     AddState<AcceptState>(player, "raceResultsNET", [] { return true; });
     AddState<ReplayViewState>(player, "FullReplay");
     AddState<ModeCallbackState>(player, "podium", [this] { Finish(); });
+
+    for (u32 client = 0; client < ClientTable::size; ++client)
+        if (NetworkSystem::ClientIsValid(client))
+            members.push_back({i32(NetworkSystem::ClientId2GlobalClientId(client)), g_Clients[client].name});
+    std::ranges::sort(members, {}, &Member::id);
 
     world->switches.allAI = false;  // until it is known who simulates
     for (CarLogic* car : world->cars)
@@ -160,13 +166,21 @@ void NetworkRace::ConnectCarStreams() {
     NameDriversAfterPlayers();
 }
 
-// Who has left before a second race keeps his name, and stands last.
+// Who came too late for a car, or has left, stands last in the results with one that nobody has taken.
 void NetworkRace::NameDriversAfterPlayers() {
+    const auto isAbsent = [this](const Member& one) { return !Grid().SlotOf(one.id); };
+    auto next = members.begin();
+    const auto nextAbsent = [&] {
+        next = std::find_if(next, members.end(), isAbsent);
+        return next == members.end() ? next : next++;
+    };
     for (const CarLogic* car : world->cars) {
-        const u32 player = NetworkSystem::GlobalClientId2ClientId(u32(Grid().GetClientId(car->Index())));
+        const i32 holder = Grid().GetClientId(car->Index());
+        const auto player =
+            holder == GridConfig::nobody ? nextAbsent() : std::ranges::find(members, holder, &Member::id);
         Driver* const driver = g_Drivers.Find(car->driverId);
-        if (driver && player < ClientTable::size && !g_Clients[player].name.empty())
-            names.Give(*driver, g_Clients[player].name);
+        if (driver && player != members.end())
+            names.Give(*driver, player->name);
     }
 }
 

@@ -81,7 +81,13 @@ private:
 
     static const BoundCallback<NetworkRace> startCall, showResultsCall;
 
+    struct Member {
+        i32 id;  // as the grid knows him
+        String name;
+    };
+
     const CRNetOptions netOptions;
+    std::vector<Member> members;  // of the session, by their ids; nobody joins once there is a race
     Published<NetState> netState;
     MasterState receivedMasterState = MasterState::SettingUp;  // the shared object "masterstate"
     f32 stateTime = 0;                                         // of the game clock, when the state began

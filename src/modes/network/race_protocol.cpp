@@ -223,8 +223,10 @@ void NetworkRace::AnnounceStart() {
 // By the session's clock, so that all start together whatever their own clocks say.
 void NetworkRace::ScheduleStart(f32 sessionTime) {
     const std::optional<int> slot = Grid().SlotOf(ownGridId());
-    if (!slot || !Grid().IsFlagged(*slot))
-        return LoseConnection();  // the race starts without this game
+    if (!slot || !Grid().IsFlagged(*slot)) {
+        netState.lobbyStep = LobbyStep::AwaitingMaster;  // too late for this race
+        return;
+    }
     mySlot = *slot;
     ConnectCarStreams();
     callbacks.Schedule(startCall, this, sessionTime - Net::GetSessionTime());
