@@ -15,11 +15,7 @@ const HUDOptions& HUDOptionsOf(const ControllerEntry& entry) {
     return entry.hudOptions ? *entry.hudOptions : standard;
 }
 
-SharedFont HUDElement::letters(StringRef name) {
-    const String wide("HUD/Fonts/Wide/", name);
-    const bool hasWide = HUDIsWide() && Input::open(String(wide, ".font"));
-    return SharedFont(hasWide ? wide : String("HUD/Fonts/", name));
-}
+SharedFont HUDElement::letters(StringRef name) { return FontForDisplay(String("HUD/Fonts/", name)); }
 
 SharedImage HUDElement::image(StringRef name) { return SharedImage(String("HUD/Textures/", name, ".mip")); }
 
@@ -39,7 +35,6 @@ void HUDElement::drawValue(const Font* font, i32 top, StringRef text, u32 colour
     TextPrinter{font, leftAnchor, top, colour}.draw(text);
 }
 
-bool HUDIsWide() { return SceneContext::current && SceneContext::current->options.widescreen; }
 i32 HUDScreenWidth() { return Display::width; }
 i32 HUDScreenHeight() { return Display::height; }
 i32 HUDRightPanelX() { return HUDScreenWidth() - 91; }

@@ -63,7 +63,7 @@ protected:
     static constexpr StringRef smallFont = "Small", valueFont = "Med1", gearFont = "Med2",
                                numberFont = "LargeNumbers";
 
-    // Of the HUD's own. A wide display stretches pixels, and so has narrower letters if the disc holds them.
+    // Of the HUD's own.
     static SharedFont letters(StringRef name);
     static SharedImage image(StringRef name);
     static void drawLeftPanel(i32 top, i32 bottom);
@@ -80,7 +80,6 @@ protected:
 constexpr u32 HUDWhite = rgba(127, 127, 127, 127), HUDBlack = rgba(0, 0, 0, 127);
 constexpr u32 HUDPanel = rgba(0, 0, 0, 64), HUDBright = rgba(255, 255, 255, 102);
 
-bool HUDIsWide();  // on a display of 16:9
 i32 HUDScreenWidth();
 i32 HUDScreenHeight();
 i32 HUDRightPanelX();

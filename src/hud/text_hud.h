@@ -28,7 +28,7 @@ private:
     const ReplayDirector& director;
     const Subscription<TrackState> race;
     const Subscription<NetState> network;
-    const SharedFont font{"FrontEnd/Fonts/microbus_12pt"};
+    const SharedFont font = FontForDisplay("FrontEnd/Fonts/microbus_12pt");
     String clientLine;  // room to put one together
 };
 

@@ -2,10 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include <memory>
+#include <set>
+#include <vector>
+
 #include "cars/car_model.h"
 #include "core/memory/memory.h"
 #include "database/driver.h"
 #include "database/team.h"
+#include "scenery/set_pieces/ceremony_script.h"
 #include "scenery/set_pieces/grid_girls.h"
 #include "scenery/set_pieces/podium_scene.h"
 #include "tests/support/filmed_race.h"
@@ -72,6 +77,26 @@ TEST_F(CeremonyFigures, AGirlInHerTeamsYellowStandsOnTheRoadBeforeHerCar) {
     EXPECT_NEAR(dot(feet - car.bodyMatrix.r3, car.bodyMatrix.r2), car.GetWheelHubPosition(0).z + 4, 0.05);
     EXPECT_NEAR(dot(feet - car.bodyMatrix.r3, car.bodyMatrix.r1), car.GetWheelHubPosition(0).y - 0.32, 0.1);
     EXPECT_FALSE(girls.GirlOf(1) || girls.GirlOf(-1));
+}
+
+TEST_F(CeremonyFigures, PeopleOnTheGridHaveHeightsOfTheirOwn) {
+    AnimStream stream{2};
+    stream.Load(grid_walk::streamFile);
+    const GridCast cast;
+    std::set<int> heights;  // cm
+    std::vector<std::unique_ptr<GridGirl>> girls;
+    for (const int gridSlot : {0, 1, 2, 4, 5}) {
+        girls.push_back(std::make_unique<GridGirl>(stream, race.Car(), gridSlot, cast));
+        girls.back()->Update();
+        stream.Update();
+        AnimatedModel& model = girls.back()->GetModel();
+        model.EnsurePose();
+        const v4f up = model.GetBoneMatrixByName("head")->r3 - girls.back()->Position();
+        heights.insert(int(std::lround(100 * dot(up, race.Car().bodyMatrix.r1))));
+    }
+    EXPECT_EQ(heights.size(), 5u);
+    EXPECT_GT(*heights.begin(), 140);
+    EXPECT_GT(*heights.rbegin() - *heights.begin(), 8);
 }
 
 TEST_F(CeremonyFigures, DriversWearTheirTeamsOverallsOrGreyOnes) {

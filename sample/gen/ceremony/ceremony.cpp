@@ -1,5 +1,8 @@
 // The figures of the grid walk, the files of "Podium.wad", and the drivers' heads.
 
+#include <map>
+#include <stdexcept>
+
 #include "sample/gen/ceremony/ceremony_files.h"
 #include "sample/gen/ceremony/podium_play.h"
 #include "sample/gen/ceremony/prizes.h"
@@ -26,14 +29,21 @@ constexpr struct BoardDesign {
                     {0.68f, 0.44f, "KOVO", "F4F4F0", "C8102E"},
                     {0.62f, 0.54f, "LUMO", "F5C400", "12306A"}};
 
-// Of the girls on the grid, in turns along it.
-constexpr struct {
-    const char *skin, *hair, *eyes;
-} complexions[grid_walk::faces] = {{"EAB896", "5A3018", "4C7C5C"},
-                                   {"F4CDB0", "D8B060", "4C78A0"},
-                                   {"8C5A3C", "1C1410", "3C2818"},
-                                   {"F0C4A4", "A04820", "5C8468"},
-                                   {"DCA67C", "18120E", "40301C"}};
+Figure girlOf(const Row& row, int number) {
+    const std::map<std::string, Hair> cuts = {{"full", Hair::Full},
+                                              {"ponytail", Hair::Ponytail},
+                                              {"knot", Hair::Knot},
+                                              {"bob", Hair::Bob},
+                                              {"long", Hair::Long}};
+    const auto measure = [&row](const char* column) { return f32(row.number(column)); };
+    return {
+        .physique = {Sex::Woman, measure("height"), measure("girth")},
+        .clothes = Clothes::Jacket,
+        .top = Figure::Top::OwnHead,
+        .face = {Sex::Woman, measure("width"), measure("jaw"), measure("nose"), cuts.at(row["cut"]),
+                 Beard::None, parseColour(row["skin"]), parseColour(row["hair"]), parseColour(row["eyes"])},
+        .head = "face" + std::to_string(number)};
+}
 
 const Figure jacketOfTeam{.torso = "Torso", .arms = "Arms", .legs = "Legs"};
 
@@ -69,17 +79,22 @@ Picture paintBoard(const BoardDesign& design, const Glyphs& glyphs) {
 }
 
 // The right hand holds the board beside her; the left one is free to wave.
-void stageGridGirl(Timeline& timeline, const PoseBook& poses, const Physique& physique, size_t kind) {
+void stageGridGirl(Timeline& timeline, const PoseBook& poses, const Physique& physique, int person) {
     Acting acting(poses["board"]);
-    const char* const orders[][2] = {{"greet", "glance"}, {"glance", "greet"}, {"shift", "greet"}};
-    f32 time = 0.4f + 0.5f * f32(kind);
-    for (const char* const movement : orders[kind])
+    const char* const orders[][2] = {{"greet", "glance"},
+                                     {"glance", "greet"},
+                                     {"shift", "greet"},
+                                     {"greet", "shift"},
+                                     {"glance", "shift"}};
+    f32 time = 0.4f + 0.35f * f32(person % 7);
+    for (const char* const movement : orders[size_t(person) % std::size(orders)])
         time = 0.8f + acting.play(poses.movement(movement), time);
 
-    Actor& actor = timeline.addActor(grid_walk::kinds[kind].track, physique, acting);
+    const grid_walk::Kind& kind = grid_walk::KindOf(person);
+    Actor& actor = timeline.addActor(std::string(grid_walk::TrackOf(kind.track, person)), physique, acting);
     const Place pole = [fist = actor.inFist(Right)](f32 at) { return placed(fist(at).r3, turned(0, 0, 2)); };
     actor.reach({Right, 0, timeline.duration, carriedBy(pole, turned(-90, 0))});
-    timeline.addProp(grid_walk::kinds[kind].board, Rig::OfOneBone(), pole);
+    timeline.addProp(std::string(grid_walk::TrackOf(kind.board, person)), Rig::OfOneBone(), pole);
 }
 
 Shape podiumShape(const Figure& figure) {
@@ -96,24 +111,25 @@ public:
 
     void writeGridWalk() const {
         using namespace grid_walk;
-        const Figure her{{Sex::Woman, 1.76f, 0.96f},
-                         Clothes::Jacket,
-                         Figure::Top::OwnHead,
-                         {Sex::Woman, 1, 0.95f, 0.7f, Hair::Ponytail, Beard::None, parseColour("EAB896"),
-                          parseColour("5A3018"), parseColour("4C7C5C")}};
-        const Rig rig = figureRig(her.physique);
-        const Shape whole = figureShape(her, Detail::Near);
-        write(grid_walk::skeletonFile, people::skeletonFile(rig));
-        write(bodySkin, shapeFile(rig, {{whole.skin.begin(), whole.skin.end() - 1}, {}}));
-        write(hairSkin, shapeFile(rig, {{whole.skin.back()}, {}}));  // with face and hands
-        write(midSkin, shapeFile(rig, whole));
-        write(lowSkin, shapeFile(rig, figureShape(her, Detail::Far)));
+        const Table girls = readTables("tables/ceremony.txt").at("girls");
+        if (girls.size() % std::size(kinds) != 0)
+            throw std::runtime_error("each kind of board needs as many girls");
+        Timeline timeline(12);
+        for (int person = 0; person < int(girls.size()); person++) {
+            const Figure her = girlOf(girls[size_t(person)], person + 1);
+            writeGirl(her, person);
+            stageGridGirl(timeline, poses, her.physique, person);
+        }
+        write(streamFile, timeline.streamFile());
+
+        const Figure her = girlOf(girls.front(), 1);
         const std::string pictures = path("Skins\\GridWalkTest\\mip");
         const ClothesPictures plain = paintClothes(
             {her.clothes, parseColour("FF7A1A"), parseColour("F4F4F0"), parseColour("0E2240"), "GP"}, glyphs);
         writeClothes(pictures, her, plain);
         writeClothes(made + "Teams/Generic/GridWalk", jacketOfTeam, plain);
-        const Table teams = readTables("tables/world.txt")["teams"];
+        const Tables world = readTables("tables/world.txt");
+        const Table& teams = world.at("teams");
         sideBySide(teams.size(), [&](size_t i) {
             const std::vector<std::string> colours = teams[i].words("colours");
             writeClothes(made + "Teams/" + teams[i]["key"] + "/GridWalk", jacketOfTeam,
@@ -121,24 +137,18 @@ public:
                                        parseColour(colours.at(2)), "GP"},
                                       glyphs));
         });
-        writeTexture(pictures + "/head.mip", paintFace(her.face), Levels::One);
-        for (int i = 0; i < grid_walk::faces; i++) {
-            Face face = her.face;
-            face.skin = parseColour(complexions[i].skin);
-            face.hairColour = parseColour(complexions[i].hair);
-            face.eyes = parseColour(complexions[i].eyes);
-            writeTexture(path(FaceFile(i)), paintFace(face), Levels::One);
+        for (const Row& track : world.at("tracks")) {
+            BoardDesign design = boardDesigns[0];
+            const String circuit = toUpperLatin1(track["circuit"].c_str());
+            design.word = circuit.text;
+            writeTexture(path(EventPicture(track["key"].c_str())), paintBoard(design, glyphs), Levels::One);
         }
-
-        Timeline timeline(12);
         for (size_t kind = 0; kind < std::size(kinds); kind++) {
             const char* const name = kinds[kind].board;
             writeProp(boardFolder, name, boardShape(boardDesigns[kind], name));
             writeTexture(path(String(boardFolder, "mip\\", name, ".mip")),
                          paintBoard(boardDesigns[kind], glyphs), Levels::One);
-            stageGridGirl(timeline, poses, her.physique, kind);
         }
-        write(streamFile, timeline.streamFile());
     }
 
     void writePodium(int variant) const {
@@ -195,6 +205,23 @@ public:
     }
 
 private:
+    void writeGirl(const Figure& her, int person) const {
+        using namespace grid_walk;
+        const Rig rig = figureRig(her.physique);
+        const Shape whole = figureShape(her, Detail::Near);
+        const auto writeSkin = [&](StringRef file, const Shape& shape) {
+            write(FileOf(file, person), shapeFile(rig, shape));
+        };
+        write(FileOf(grid_walk::skeletonFile, person), people::skeletonFile(rig));
+        writeSkin(bodySkin, {{whole.skin.begin(), whole.skin.end() - 1}, {}});
+        writeSkin(hairSkin, {{whole.skin.back()}, {}});  // with face and hands
+        if (person == 0)                                 // the others' is made of those two
+            writeSkin(midSkin, whole);
+        writeSkin(lowSkin, figureShape(her, Detail::Far));
+        writeTexture(path("Skins\\GridWalkTest\\mip") + '/' + her.head + ".mip", paintFace(her.face),
+                     Levels::One);
+    }
+
     std::string path(StringRef asked) const { return made + madeCeremonyFile(asked); }
     void write(StringRef asked, const std::string& bytes) const { writeFile(path(asked), bytes); }
     void writeProp(StringRef folder, StringRef name, const Shape& shape) const {

@@ -28,12 +28,17 @@ public:
         using namespace grid_walk;
         AnimStream stream(1);
         stream.Load(streamFile);
-        for (const char* const skin : {bodySkin, hairSkin, midSkin, lowSkin})
-            model(skeletonFile, skin, {"head", "left_foot", "right_foot"});
-        for (const Kind& kind : kinds) {
-            expect(stream.FindTrack(kind.track) >= 0, streamFile, kind.track);
-            prop(stream, boardFolder, kind.board);
+        const int people = int(readTables("tables/ceremony.txt").at("girls").size());
+        for (int person = 0; person < people; person++) {
+            for (const char* const skin : {bodySkin, hairSkin, lowSkin})
+                model(FileOf(skeletonFile, person), FileOf(skin, person),
+                      {"head", "left_foot", "right_foot"});
+            for (const char* const track : {KindOf(person).track, KindOf(person).board})
+                expect(stream.FindTrack(TrackOf(track, person)) >= 0, streamFile, TrackOf(track, person));
         }
+        model(skeletonFile, midSkin, {"head", "left_foot", "right_foot"});
+        for (const Kind& kind : kinds)
+            prop(stream, boardFolder, kind.board);
     }
 
     void podiumOf(int variant) {

@@ -85,8 +85,8 @@ Picture paintShell(const HelmetDesign& design, const Glyphs& glyphs, int width, 
                   letterY = (y - 0.035f) / letterUnit;
         if (round > 130 && initials.covers(letterX, letterY, 1))
             paint = initials.covers(letterX, letterY) ? Colour{1, 1, 1} : Colour{0.05f, 0.05f, 0.06f};
-        // Vents, which the camera over the driver's head sees, and the light on the crown's front.
-        if (within(y, 0.166f, 0.184f) && std::abs(std::abs(round - 90) - 58) < 8)
+        // Vents, so narrow that they don't look like eyes from above. Then light on the crown's front.
+        if (within(y, 0.166f, 0.184f) && std::abs(std::abs(round - 90) - 58) < 2.5f)
             paint = {0.07f, 0.07f, 0.08f};
         paint = mix(paint, {1, 1, 1}, 0.35f * bell((y - 0.196f) / 0.01f, (round - 20) / 60));
         return withHelmetFittings(mix(paint, {1, 1, 1}, highlight * bell((y - 0.18f) / 0.012f)), s, t);

@@ -18,7 +18,7 @@ bool font(char** arguments) {
     for (const Row& row : fonts) {
         const FontPage page(glyphs, {row.integer("height"), row.integer("capitals"), row.integer("small"),
                                      row.integer("tails"), f32(row.number("pen")), f32(row.number("slant")),
-                                     f32(row.number("width")), row["shadow"] == "yes"});
+                                     f32(row.number("width")), f32(row.number("shadow"))});
         const std::vector<u8> texture = page.texture();
         writeFile(made + '/' + row["font"] + ".mip", std::string(texture.begin(), texture.end()));
         writeFile(made + '/' + row["font"] + ".font", page.description());

@@ -12,7 +12,6 @@ namespace {
 
 constexpr int firstCode = 32;  // below are pieces of letters
 constexpr int steps = 15;      // of opacity
-constexpr f32 shadowOpacity = 0.7f;
 
 }  // namespace
 
@@ -57,7 +56,7 @@ FontPage::Letter FontPage::draw(int code, const Glyph& glyph) const {
         }
     }
     letter.bearing = int(std::floor(left));
-    letter.width = int(std::ceil(right)) - letter.bearing + (style.shadow ? 1 : 0);
+    letter.width = int(std::ceil(right)) - letter.bearing + (style.shadow > 0);
 
     constexpr int parts = 8;
     for (int row = 0; row < style.height; row++)
@@ -103,17 +102,17 @@ std::vector<u8> FontPage::texture() const {
         for (size_t i = 0; i < letter.opacity.size(); i++)
             texels[size_t(letter.y + int(i) / letter.width) * pageWidth + letter.x + int(i) % letter.width] =
                 letter.opacity[i];
-    if (style.shadow)
+    if (style.shadow > 0)
         for (size_t i = size_t(pageWidth) + 1; i < texels.size(); i++)
             texels[i] |= u8((texels[i - size_t(pageWidth) - 1] & steps) << 4);
 
     std::vector<u32> palette;
-    for (u32 i = 0; i < (style.shadow ? 256 : 16); i++) {
-        const f32 ink = f32(i & steps) / steps, shadow = f32(i >> 4) / steps * shadowOpacity;
+    for (u32 i = 0; i < (style.shadow > 0 ? 256 : 16); i++) {
+        const f32 ink = f32(i & steps) / steps, shadow = f32(i >> 4) / steps * style.shadow;
         const f32 alpha = ink + (1 - ink) * shadow, light = alpha > 0 ? ink / alpha : 1;
         palette.push_back(0x010101 * u32(std::lround(light * 255)) | u32(std::lround(alpha * 128)) << 24);
     }
-    return WriteMip(pageWidth, pageHeight, style.shadow ? 8 : 4, palette, {texels});
+    return WriteMip(pageWidth, pageHeight, style.shadow > 0 ? 8 : 4, palette, {texels});
 }
 
 std::string FontPage::description() const {

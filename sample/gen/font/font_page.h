@@ -14,7 +14,7 @@ struct FontStyle {
     f32 pen;
     f32 slant;
     f32 width;  // share of the letters' own
-    bool shadow;
+    f32 shadow;
 };
 
 // All letters of a font side by side in one texture.

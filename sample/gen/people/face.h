@@ -10,7 +10,7 @@ enum class Detail {
     Close
 };  // of a head: some 90, 400 and 1,500 triangles. A body has the first two.
 
-enum class Hair { Cropped, Receding, Swept, Full, Ponytail };
+enum class Hair { Cropped, Receding, Swept, Full, Ponytail, Knot, Bob, Long };
 enum class Beard { None, Stubble, Moustache, Goatee, Full };
 
 struct Face {

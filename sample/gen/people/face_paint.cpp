@@ -31,7 +31,8 @@ public:
             paintMouth();
         }
         paintHair();
-        paintEar();
+        if (!hasLooseHair(face))
+            paintEar();
     }
 
     Colour painted() const { return colour; }

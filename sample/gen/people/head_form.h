@@ -20,5 +20,6 @@ constexpr Knot rows[] = {
 
 v4f skullAt(const Face& face, f32 angle, f32 y);  // on the side of -x, without features and hair
 f32 aboveHairline(const Face& face, f32 angle, f32 y);
+inline bool hasLooseHair(const Face& face) { return face.hair >= Hair::Bob; }  // it covers the ears
 
 }  // namespace corvanta::samplegen::people::headForm

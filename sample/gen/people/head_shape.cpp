@@ -67,8 +67,9 @@ f32 relief(const Face& face, f32 x, f32 y) {
 
 f32 hairThickness(const Face& face, f32 angle, f32 y) {
     const f32 onTop = smoothStep(70, 150, y), inFront = smoothStep(80, 10, angle) * smoothStep(175, 150, y);
-    const f32 byStyle[] = {2 + 2 * onTop, 5 + onTop, 5 + onTop * (8 + 9 * inFront), 12 + 7 * onTop,
-                           9 + 6 * onTop};
+    const f32 byStyle[] = {2 + 2 * onTop,  5 + onTop,     5 + onTop * (8 + 9 * inFront),
+                           12 + 7 * onTop, 9 + 6 * onTop, 7 + 5 * onTop,
+                           11 + 6 * onTop, 9 + 7 * onTop};
     return byStyle[int(face.hair)] * smoothStep(-4, 16, aboveHairline(face, angle, y));
 }
 
@@ -103,7 +104,15 @@ SkinVertex skinOfHead(const Face& face, Detail detail, f32 angle, f32 y) {
         p.y += inFront * (face.sex == Sex::Woman ? 3.6f : 2.4f) *
                bell((x - 27) / 12, (y - mouthY) / 10);  // a friendly mouth
     }
-    p += unit(p - v4f{0, std::min(y, 80.0f), -8}) * hairThickness(face, angle, y);
+    const f32 hair = hairThickness(face, angle, y);
+    constexpr f32 widest = 46;
+    if (hasLooseHair(face) && y < widest) {  // it falls from where the head is widest
+        const v4f above = skullAt(face, angle, widest);
+        const f32 share = smoothStep(2, 9, hair);
+        p.x = std::lerp(p.x, above.x, share);
+        p.z = std::lerp(p.z, above.z, share);
+    }
+    p += unit(p - v4f{0, std::min(y, 80.0f), -8}) * hair;
     return headVertex(p, angle, y, faceWeights(angle, x, y));
 }
 
@@ -134,26 +143,39 @@ Surface ear(const Face& face, Detail detail) {
     return surface;
 }
 
-// Its half on the side of -x.
-Surface ponytail(Detail detail) {
-    constexpr struct {
-        f32 y, z, radius;
-        bool far;
-    } cuts[] = {{-75, -128, 0, true},
-                {-10, -140, 22, false},
-                {60, -146, 31, true},
-                {108, -122, 21, false},
-                {112, -84, 20, true}};
+struct HairCut {
+    f32 y, z, halfWidth, halfDepth;
+    bool far;
+};
+constexpr HairCut ponytail[] = {{-75, -128, 0, 0, true},
+                                {-10, -140, 22, 22, false},
+                                {60, -146, 31, 31, true},
+                                {108, -122, 21, 21, false},
+                                {112, -84, 20, 20, true}};
+constexpr HairCut knot[] = {{62, -112, 0, 0, true},
+                            {76, -122, 27, 21, false},
+                            {100, -126, 36, 28, true},
+                            {124, -114, 28, 22, false},
+                            {136, -98, 0, 0, true}};
+constexpr HairCut mane[] = {{-205, -128, 18, 4, true},
+                            {-150, -124, 56, 14, false},
+                            {-80, -112, 70, 20, true},
+                            {0, -88, 66, 18, false},
+                            {40, -80, 40, 10, true}};
+
+// Behind the head; its half on the side of -x.
+Surface hairBehind(std::span<const HairCut> cuts, Detail detail) {
     const int corners = detail == Far ? 2 : 3;
     std::vector<Ring> rings;
-    for (const auto& [y, z, radius, inFar] : cuts) {
+    for (const auto& [y, z, halfWidth, halfDepth, inFar] : cuts) {
         if (detail == Far && !inFar)
             continue;
-        const Matrix place = placed({0, y, z}, turned(y > 100 ? 75 : 0, 0));
+        const bool isTied = cuts.data() == ponytail && y > 100;
+        const Matrix place = placed({0, y, z}, turned(isTied ? 75 : 0, 0));
         Ring& ring = rings.emplace_back();
         for (int i = 0; i <= corners; i++) {
             const f32 half = f32(i) / f32(corners);
-            ring.push_back(headVertex(onRing(0.25f + half / 2, radius, radius, -radius) * place,
+            ring.push_back(headVertex(onRing(0.25f + half / 2, halfWidth, halfDepth, -halfDepth) * place,
                                       135 + 45 * half, 80 + y / 2, Weights::Of(Skull)));
         }
     }
@@ -185,7 +207,11 @@ v4f headForm::skullAt(const Face& face, f32 angle, f32 y) {
 }
 
 f32 headForm::aboveHairline(const Face& face, f32 angle, f32 y) {
-    if (face.hair == Hair::Ponytail)
+    if (hasLooseHair(face))
+        return y -
+               along({{0, 124}, {14, 118}, {40, 98}, {56, 72}, {66, 20}, {72, -30}, {78, -62}, {180, -66}},
+                     angle);
+    if (face.hair >= Hair::Ponytail)
         return y - along({{0, 128},
                           {14, 122},
                           {40, 104},
@@ -225,10 +251,14 @@ Surface headSurface(const Face& face, Detail detail) {
         }
     Surface head;
     head.loft(rings);
-    if (detail != Far)
+    if (detail != Far && !hasLooseHair(face))
         head.add(ear(face, detail));
     if (face.hair == Hair::Ponytail)
-        head.add(ponytail(detail));
+        head.add(hairBehind(ponytail, detail));
+    if (face.hair == Hair::Knot)
+        head.add(hairBehind(knot, detail));
+    if (face.hair == Hair::Long)
+        head.add(hairBehind(mane, detail));
     head.add(head.mirrored([](int bone) { return bone == LeftCorner ? RightCorner : bone; }));
     smoothNormals(head);
     return head;

@@ -4,10 +4,10 @@
 
 -- The pixel under the car's middle, and its distance in metres. A place without bars is the title's.
 local places = {
-    side = { x = 386, y = 250, distance = 13, opacity = 1, bars = 1 },
+    side = { x = 384, y = 246, distance = 11.6, opacity = 1, bars = 1 },
     wide = { x = 352, y = 262, distance = 10.6, opacity = 1, bars = 1 },
-    high = { x = 385, y = 176, distance = 13.4, opacity = 1, bars = 1 },
-    low = { x = 146, y = 336, distance = 12.6, opacity = 1, bars = 1 },
+    high = { x = 384, y = 174, distance = 12.2, opacity = 1, bars = 1 },
+    low = { x = 146, y = 336, distance = 11.6, opacity = 1, bars = 1 },
     title = { x = 256, y = 326, distance = 7.4, opacity = 1, bars = 0 },
     none = { x = 420, y = 262, distance = 14, opacity = 0, bars = 1 },
 }
@@ -15,7 +15,7 @@ local glideRate = 9        -- of the way to another place, in a second
 local turnRate = 0.3       -- radians a second
 local tilt = -0.27         -- radians: it is seen from above
 local carMiddle = 0.4      -- metres before its origin
-local floorRadius = 2.55   -- metres
+local floorRadius = 2.4   -- metres
 local lensSlope = 0.3625   -- half the picture's height at a distance of 1
 
 local studioCar, music, isMusicOn
@@ -88,10 +88,14 @@ local function placeCar()
     draw.lightdirection(light)
 end
 
--- The car once more, half transparent and so little nearer that only its edges change.
+-- The car once more, half transparent and half a pixel further right and down: each pixel is the mean of two places.
+-- It is a little nearer, so that nothing of the first hides it.
 local function softenEdges()
-    local nearer = 0.988
-    position.x, position.y, position.z = position.x * nearer, position.y * nearer, position.z * nearer
+    local nearer = 0.997
+    local slopeX, slopeY = slopes()
+    position.x = (position.x + slopeX / style.size * position.z) * nearer
+    position.y = (position.y - slopeY / style.size * position.z) * nearer
+    position.z = position.z * nearer
     studioCar:position(position)
     studioCar:alpha(stand.opacity * draw.alphafade() / 2)
     studioCar:draw()

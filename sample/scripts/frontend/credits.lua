@@ -5,7 +5,7 @@ local blockHeight = 58
 local credits = {
     { "credits.game", "Ashdene Works" },
     { "credits.engine", "Ashdene Works" },
-    { "credits.world", "make_art, make_scenery, make_sound" },
+    { "credits.world", "make_disc" },
     { "credits.music", "Theme of Corvanta" },
     { "credits.scripts", "Lua" },
     { "credits.decoder", "Tremor, Ogg Vorbis" },
@@ -32,7 +32,7 @@ local function drawCredits()
             style.text(style.tr(credit[1]), middle, y, style.small, style.withOpacity(roleShade, opacity), "centre",
                 width)
             style.text(style.capitals(credit[2]), middle, y + 17, style.strong, style.withOpacity(nameShade, opacity),
-                "centre")
+                "centre", width)
         end
     end
 end

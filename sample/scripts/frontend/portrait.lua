@@ -9,7 +9,7 @@ local helmetAhead = 0.06  -- metres from its origin to its middle
 
 -- The picture is square on the screen, and its middle is at x.
 local function prepare(part, number, x, y, height)
-    local width = math.floor(height * 3 / 4)
+    local width = math.floor(style.across(height * 3 / 4))
     studio.create()
     studio.create(part)
     studio.load(part, number)

@@ -174,6 +174,15 @@ function style.image(name, x, y, width, height, shade, u, v, texelsAcross, texel
     drawQuad(pictureQuad, x, y, width, height)
 end
 
+-- A wide display stretches pixels. What is to keep its shape is drawn as many across as this answers.
+function style.across(width) return game.widescreen() and width * 3 / 4 or width end
+
+-- A part of a texture that keeps its shape, in the middle of its place.
+local function shaped(name, x, y, width, height, u, v)
+    local shown = style.across(width)
+    style.image(name, x + (width - shown) / 2, y, shown, height, nil, u, v, width, height)
+end
+
 -- ---- Pieces
 
 -- A plate with two corners cut off.
@@ -226,7 +235,7 @@ function style.frame()
     style.box(200, 72, style.size - 200, 2, style.line, noLine)
     style.gradient(0, 434, style.size, style.size - 434, style.panelDark, shadow)
     style.box(0, 434, style.size, 1, style.line, noLine)
-    style.image("badge", style.right - 96, 38, 96, 24, nil, 0, 0)
+    shaped("badge", style.right - 96, 38, 96, 24, 0, 0)
 end
 
 function style.title(text)
@@ -261,7 +270,7 @@ local buttons = {
 function style.button(name, x, y)
     local key = style.tr(buttons[name][2])
     local width = style.width(key, style.small) + 8
-    style.image("buttons", x, y, 16, 20, nil, 16 * buttons[name][1], 0)
+    shaped("buttons", x, y, 16, 20, 16 * buttons[name][1], 0)
     style.box(x + 19, y + 2, width, 16, style.line)
     style.box(x + 19, y + 17, width, 1, style.dim)
     style.text(key, x + 23, y + 3, style.small, style.grey)
@@ -284,9 +293,9 @@ end
 function style.flag(country, x, y, large)
     local name = "Flags/" .. world.countries[country]
     if large then
-        style.image(name, x, y, 48, 40, nil, 0, 0)
+        shaped(name, x, y, 48, 40, 0, 0)
     else
-        style.image(name, x, y, 16, 12, nil, 0, 48)
+        shaped(name, x, y, 16, 12, 0, 48)
     end
 end
 

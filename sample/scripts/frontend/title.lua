@@ -30,7 +30,7 @@ local function drawBand()
     style.box(0, bandTop + flagSide, style.size, 2, style.orange, style.amber)
     flag:step()
     flag:draw()
-    style.image("logo", 86, bandTop + 8, 456, 114)
+    style.image("logo", style.size / 2 - style.across(170), bandTop + 8, style.across(456), 114)
 end
 
 local function drawTitle()

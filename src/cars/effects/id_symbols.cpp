@@ -40,7 +40,7 @@ void IdSymbols::Load() {
         return;
     if (const Wad archive("cars/idsymbol/idsymbol.wad", "wad"); archive.found())
         model = LodModel::Load("wad:idsymbol", false, false);
-    font = SharedFont("fonts/tv2004_frb");
+    font = FontForDisplay("fonts/tv2004_frb");
     loaded = true;
 }
 

@@ -53,7 +53,7 @@ void HUDElementSpeed::update(const CarModel& car) { speed = ShortText("%d", HUDS
 
 // Each digit has a place of its own, so that none moves when another changes.
 void HUDElementSpeed::draw(const CarModel&) const {
-    constexpr i32 digitPitch = 23, lastDigitX = 485;
+    const i32 digitPitch = IsDisplayWide() ? 17 : 23, lastDigitX = rightAnchor - (digitPitch + 1) / 2;
     drawRightPanel(top, top + 41);
     drawRightPanel(top + 43, top + largeNumberHeight);
     const StringRef digits = speed;

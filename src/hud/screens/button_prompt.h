@@ -18,7 +18,7 @@ public:
 
 private:
     const SharedImage icon;
-    const SharedFont font{"FrontEnd\\fonts\\HelveticaNeue9-12Pt"};
+    const SharedFont font = FontForDisplay("FrontEnd\\fonts\\HelveticaNeue9-12Pt");
     const i32 x, y;
     String label;
 };

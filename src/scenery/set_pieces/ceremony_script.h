@@ -17,15 +17,26 @@ constexpr const char* hairSkin = "Skins\\GridWalkTest\\GridGirl\\Tavia_Hair.skin
 constexpr const char* midSkin = "Skins\\GridWalkTest\\GridGirl\\TopLodTavia.skin";
 constexpr const char* lowSkin = "Skins\\GridWalkTest\\GridGirl\\xTaviaLod.skin";
 
-constexpr const char *torsoTexture = "torso", *armsTexture = "arms", *headTexture = "head";
-
-constexpr int faces = 5;
-inline String FaceFile(int index) { return {"Skins\\GridWalkTest\\mip\\face", dec(index + 1), ".mip"}; }
+constexpr const char *torsoTexture = "torso", *armsTexture = "arms";
 
 constexpr const char* boardFolder = "Skins\\GridWalk\\";
+constexpr const char* eventBoard = "thinsign";  // has a picture for each track
+inline String EventPicture(StringRef track) { return {boardFolder, "mip\\", track, ".mip"}; }
 constexpr struct Kind {
     const char *track, *board;                                               // a prop
 } kinds[] = {{"thin", "thinsign"}, {"mid", "midsign"}, {"fat", "fatsign"}};  // in turns along the grid
+constexpr const Kind& KindOf(int person) { return kinds[size_t(person) % std::size(kinds)]; }
+
+// The disc may hold more people, who take turns too. The skeletons and skins of the others have their numbers
+// behind the names above, and their tracks the number of their round: each has one person for each kind.
+inline String FileOf(StringRef file, int person) {
+    return person == 0 ? String(file)
+                       : String(file.beforeLast("."), dec(person + 1), ".", file.afterLast("."));
+}
+inline String TrackOf(StringRef track, int person) {
+    const int round = person / int(std::size(kinds));
+    return round == 0 ? String(track) : String(track, dec(round + 1));
+}
 
 }  // namespace grid_walk
 

@@ -7,6 +7,7 @@
 #include "cars/meshes/car_graphics_manager.h"
 #include "database/geometry/sod_mesh.h"
 #include "database/team.h"
+#include "database/track.h"
 #include "models/model_drawing.h"
 #include "render/shaders/model_shaders.h"
 #include "scenery/set_pieces/ceremony_script.h"
@@ -14,31 +15,48 @@
 
 namespace corvanta {
 
-GridGirl::GridGirl(AnimStream& stream, const CarModel& herCar) : car(herCar) {
+GridCast::GridCast() {
     using namespace grid_walk;
-    const int gridSlot = std::max(car.logic->gridSlot, 0);
-    model.SetSkeleton(skeletonFile);
-    model.Load(bodySkin);
-    model.Load(hairSkin);
+    while (Input::open(FileOf(skeletonFile, people)))
+        people++;
+    if (const Track* const track = SceneContext::current->track)
+        eventPicture = EventPicture(track->name);
+    if (!Input::open(eventPicture))
+        eventPicture = "";
+}
+
+GridGirl::GridGirl(AnimStream& stream, const CarModel& herCar, int gridSlot, const GridCast& cast)
+    : car(herCar) {
+    using namespace grid_walk;
+    const int person = gridSlot % cast.people;
+    model.SetSkeleton(FileOf(skeletonFile, person));
+    model.Load(FileOf(bodySkin, person));
+    model.Load(FileOf(hairSkin, person));
     model.bounds.Set({-1, -0.2f, -1}, {1, 2.2f, 1});
     for (const auto& [level, skin] : {std::pair(&midModel, midSkin), std::pair(&lowModel, lowSkin)}) {
         level->ShareBoneMatrices(model);
         level->ShareSkeleton(model);
-        level->Load(skin);
+        if (person == 0 || level == &lowModel) {
+            level->Load(FileOf(skin, person));
+        } else {
+            level->Load(FileOf(bodySkin, person));
+            level->Load(FileOf(hairSkin, person));
+        }
         level->SetChanged(false);  // for good: the main model poses the bones
     }
     for (AnimatedModel* const level : {&model, &midModel, &lowModel}) {
         level->SwapTexture(torsoTexture, car.team->getFilePath("GridWalk\\Torso.mip"), false);
         level->SwapTexture(armsTexture, car.team->getFilePath("GridWalk\\Arms.mip"), false);
-        level->SwapTexture(headTexture, FaceFile(gridSlot % faces), false);
     }
     shadow.emplace(model);
 
-    const Kind& kind = kinds[size_t(gridSlot) % std::size(kinds)];
+    const Kind& kind = KindOf(gridSlot);
     board.SetSkeleton(PropSkeletonFile(boardFolder, kind.board));
     board.Load(PropSkinFile(boardFolder, kind.board));
-    stream.AttachModel(kind.track, model);
-    stream.AttachModel(kind.board, board);
+    if (!cast.eventPicture.empty())
+        board.SwapTexture(eventBoard, cast.eventPicture, false);
+    stream.AttachModel(TrackOf(kind.track, person), model);
+    stream.AttachModel(TrackOf(kind.board, person), board);
 }
 
 void GridGirl::Update() {
@@ -71,9 +89,10 @@ void GridGirl::Draw(AnimatedModel& level, bool withShadow) {
 
 GridGirls::GridGirls() : SceneObject(RL_OrviksSkins, renders | updates) {
     stream.Load(grid_walk::streamFile);
+    const GridCast cast;
     for (CarModel* const car : SceneContext::current->cars) {
         car->UpdateBodyMatrix();  // the cameras look for her before the next update
-        girls.push_back(std::make_unique<GridGirl>(stream, *car));
+        girls.push_back(std::make_unique<GridGirl>(stream, *car, std::max(car->logic->gridSlot, 0), cast));
     }
     GridGirls::Update(nullptr);
 }

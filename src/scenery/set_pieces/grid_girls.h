@@ -9,10 +9,18 @@ namespace corvanta {
 
 class CarModel;
 
+// What the disc has for the grid, looked up once: each file that is opened takes time.
+struct GridCast {
+    GridCast();
+
+    int people = 1;
+    String eventPicture;  // for the boards that name the circuit; empty if there is none
+};
+
 // A figure in the colours of a car's team, who stands before it on the grid and holds a board.
 class GridGirl {
 public:
-    GridGirl(AnimStream& stream, const CarModel& herCar);
+    GridGirl(AnimStream& stream, const CarModel& herCar, int gridSlot, const GridCast& cast);
 
     AnimatedModel& GetModel() { return model; }
     v4f Position() const { return model.matrices[0].r3; }
@@ -35,8 +43,8 @@ private:
     int groundHint = -1;
 };
 
-// The figures of the grid walk, one for each car of the race. Their stream plays once. Only those are drawn
-// who are nearest to what the view looks at.
+// The figures of the grid walk, one for each car of the race, who look as different as the disc has people.
+// Their stream plays once. Only those are drawn who are nearest to what the view looks at.
 class GridGirls : public SceneObject {
 public:
     GridGirls();

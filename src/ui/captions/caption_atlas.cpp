@@ -15,7 +15,7 @@ struct TVCaptionResources {
 
     OwnedTexture mainIcons = loadPicture("TVOverlays/mainIcons.mip", sharp);
     OwnedTexture revCounter = loadPicture("TVOverlays/rpmMeter.mip", sharp);
-    SharedFont font{"Fonts/tv2004_frb"};
+    SharedFont font = FontForDisplay("Fonts/tv2004_frb");
 };
 constinit std::unique_ptr<TVCaptionResources> captionResources;
 

@@ -1,5 +1,8 @@
 #include "ui/draw/font.h"
 
+#include "database/game_config.h"
+#include "view/scene_context.h"
+
 namespace corvanta {
 namespace {
 
@@ -13,5 +16,22 @@ TextureSettings samplingOfLetters(i32 height) {
 
 Font::Font(StringRef name)
     : FontMetrics(name), texture(loadPicture(String(name, ".mip"), samplingOfLetters(tallest))) {}
+
+// A race keeps the shape with which it began.
+bool IsDisplayWide() {
+    if (SceneContext::current)
+        return SceneContext::current->options.widescreen;
+    return GameConfig::current && GameConfig::current->options.widescreen;
+}
+
+String WideFont(StringRef name) {
+    const int folder = std::max(name.findLastChar('/'), name.findLastChar('\\')) + 1;
+    const String wide(name.slice(0, folder), "Wide/", name.slice(folder, name.length));
+    return Input::open(name.endsWith(".font") ? wide : String(wide, ".font")) ? wide : String(name);
+}
+
+SharedFont FontForDisplay(StringRef name) {
+    return IsDisplayWide() ? SharedFont(WideFont(name)) : SharedFont(name);
+}
 
 }  // namespace corvanta

@@ -18,4 +18,9 @@ inline std::unique_ptr<Font> loadFont(StringRef name) { return std::make_unique<
 using FontCache = SharedCache<std::unique_ptr<Font>, loadFont>;
 using SharedFont = FontCache::Use;
 
+// A display of 16:9 stretches its pixels. Narrower letters for it lie in a folder "Wide" beside the others.
+bool IsDisplayWide();
+String WideFont(StringRef name);            // with or without its ending; the same name if the disc has none
+SharedFont FontForDisplay(StringRef name);  // without its ending
+
 }  // namespace corvanta

@@ -185,7 +185,7 @@ private:
                 readSharedKey(key, item);
             }
         }
-        item.font = SharedFont(font);
+        item.font = FontForDisplay(font);
         item.drawX = item.x *= across.scale;
         item.y *= down.scale;
         return item;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "render/textures/texture.h"
+#include "ui/draw/font.h"
 
 namespace corvanta {
 namespace {
@@ -14,6 +15,16 @@ f32 shareBefore(i32 alignment) {
 }
 
 }  // namespace
+
+void Pen::setFont(StringRef name) {
+    resource = FEResourceCache::Use(name);
+    wideResource = FEResourceCache::Use(WideFont(name));
+}
+
+FEFont* Pen::font() const {
+    const FEResourceCache::Use& shown = IsDisplayWide() ? wideResource : resource;
+    return shown ? shown->font.get() : nullptr;
+}
 
 f32 Pen::height() const { return font() ? f32(font()->tallest) * scaleY : 0; }
 

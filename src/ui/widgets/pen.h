@@ -17,8 +17,8 @@ public:
 
     Pen(int x = 0, int y = 0, FEColour colour = neutralColour) : colours(colour), position{f32(x), f32(y)} {}
 
-    void setFont(StringRef name) { resource = FEResourceCache::Use(name); }  // with its ending
-    FEFont* font() const { return resource ? resource->font.get() : nullptr; }
+    void setFont(StringRef name);  // with its ending
+    FEFont* font() const;          // that which looks right on the display
 
     f32 height() const;
     f32 width(StringRef text) const;
@@ -37,7 +37,7 @@ public:
 private:
     Point topLeftOf(StringRef text) const;
 
-    FEResourceCache::Use resource;
+    FEResourceCache::Use resource, wideResource;
 };
 
 }  // namespace corvanta

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "database/game_config.h"
 #include "render/renderer.h"
 #include "render/textures/mip_file.h"
 #include "tests/support/console.h"
@@ -7,6 +8,7 @@
 #include "tests/support/text_files.h"
 #include "ui/draw/text_printer.h"
 #include "ui/draw/time_texts.h"
+#include "ui/widgets/pen.h"
 
 namespace corvanta {
 namespace {
@@ -75,6 +77,33 @@ TEST(Fonts, ReadBothFormsOfALine) {
     EXPECT_EQ(font.findGlyph('V')->advance, 7);
     EXPECT_EQ(font.findGlyph(' ')->advance, 11);
     EXPECT_EQ(font.measure("V?A"), 7 - 2 + 1 + 6);
+}
+
+// Its pixels are a third wider.
+TEST(Fonts, AreNarrowerOnAWideDisplay) {
+    startFlatDrawing();
+    GameConfig game;
+    GameConfig::current = &game;
+    for (const char* const name :
+         {"HUD/Fonts/Small", "HUD/Fonts/LargeNumbers", "Fonts/tv2004_frb", "Fonts/tvc_classic",
+          "FrontEnd/Fonts/heading", "FrontEnd/Fonts/strong", "FrontEnd/Fonts/plain", "FrontEnd/Fonts/small",
+          "FrontEnd\\Fonts\\HelveticaNeue9-12Pt", "FrontEnd/Fonts/HelveticaNeue13-17Pt"}) {
+        constexpr StringRef text = "Race 0123456789 WEEKEND";
+        Pen pen;
+        pen.setFont(String(name, ".font"));
+        f32 widths[2];
+        for (const int widescreen : {0, 1}) {
+            game.options.widescreen = widescreen;
+            widths[widescreen] = FontForDisplay(name)->measure(text);
+            EXPECT_EQ(pen.width(text), widths[widescreen]) << name;
+        }
+        EXPECT_LT(widths[1], 0.95f * widths[0]) << name;  // the smallest have no pixel to spare
+        EXPECT_GT(widths[1], 0.7f * widths[0]) << name;
+    }
+    GameConfig::current = nullptr;
+
+    const TextFiles files{{"b.font", "<font>\n</font>"}};
+    EXPECT_EQ(WideFont("b"), "b");
 }
 
 TEST(Caches, ShareByNameAndStandInForWhatIsMissing) {
