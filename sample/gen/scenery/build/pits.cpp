@@ -1,4 +1,4 @@
-// The garages with what stands on them, the tower beside them, and the paddock behind.
+// The garages with what stands on them, the tower beyond them, and the paddock behind.
 
 #include "sample/gen/scenery/build/build.h"
 #include "sample/gen/scenery/kit.h"
