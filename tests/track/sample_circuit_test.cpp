@@ -39,6 +39,24 @@ TEST(SampleCircuit, IsDividedIntoBendsWithoutGaps) {
     }
 }
 
+// The game turns what it finds at a place by its angle the other way round.
+TEST(SampleCircuit, LampsFaceTheGridAndPodiumsTheRoadWhereverTheStraightLeads) {
+    LoadSampleDatabases();
+    ASSERT_GT(g_Tracks.size(), 0);
+    for (int i = 0; i < g_Tracks.size(); i++) {
+        SCOPED_TRACE(g_Tracks[i].name.text);
+        const TrackPositions positions(g_Tracks[i].model, SodMesh());
+        const std::vector<PositionEntry>& grid = positions.Section("grid").entries;
+        const v4f backwards = grid[2].position - grid[0].position,
+                  left = v4f{backwards.z, 0, -backwards.x} * (1 / length(backwards));
+        const auto facing = [&](const char* place) {
+            return v4f{0, 0, 1, 0} * Matrix::RotationY(-positions.Section(place).entries[0].heading);
+        };
+        EXPECT_GT(dot(facing("startlights"), backwards) / length(backwards), 0.99f);
+        EXPECT_GT(dot(facing("podiummarker"), left), 0.99f);
+    }
+}
+
 // One car goes round in steps of 1.8 m, 2 m to the right of the racing line.
 TEST(SampleCircuit, TellsACarWhereItIsWithoutAllocating) {
     const SampleCircuit circuit;

@@ -86,6 +86,7 @@ std::string visibleBends(const TrackPlan& plan) {
     return enclose("vaids", enclose("actualracingline", text));
 }
 
+// Their angles grow to the left, unlike headings.
 std::string positions(const TrackPlan& plan) {
     std::string sections;
     for (const auto& [name, things] : plan.things) {
@@ -93,7 +94,7 @@ std::string positions(const TrackPlan& plan) {
         for (const Thing& thing : things) {
             const v4f at = thing.spot.on(plan.circuit, thing.height);
             elements.push_back({"pos", "(" + numberText(at.x) + ", " + numberText(at.y) + ", " +
-                                           numberText(at.z) + ") " + numberText(f32(thing.heading))});
+                                           numberText(at.z) + ") " + numberText(f32(-thing.heading))});
         }
         sections += enclose(name, elementLines(elements));
     }

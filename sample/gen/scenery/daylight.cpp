@@ -79,6 +79,7 @@ public:
 
     Picture Paint(const Daylight& daylight) const {
         constexpr Colour shadow = rgb(0x060C18);
+        const f32 sunShare = site.light.sun.y / site.light.OnLevelGround().y;
         Picture picture(columns, rows, withAlpha(shadow, 0));
         for (int row = 0; row < rows; row++) {
             const f64 station = StationAt(row + 0.5);
@@ -93,7 +94,7 @@ public:
                      {Point{-0.15f, -0.45f}, {0.45f, -0.15f}, {0.15f, 0.45f}, {-0.45f, 0.15f}})
                     sunlit += daylight.SunAt(place + across * part.x + along * part.y) / 4;
                 const f32 covered = 1 - daylight.OpennessAt(place, upwards);
-                picture.at(column, row).a = 0.44f * (1 - sunlit) + 0.17f * covered * covered;
+                picture.at(column, row).a = sunShare * (1 - sunlit) + 0.17f * covered * covered;
             }
         }
         return picture;

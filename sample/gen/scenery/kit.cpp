@@ -28,14 +28,6 @@ const paint::Fitting* fittingOf(const Row& row) {
     row.fail("no fitting is called '" + row["look"] + "'");
 }
 
-Colours coloursOf(const Row& row, const char* column) {
-    Colours colours;
-    if (row.has(column))
-        for (const std::string& colour : row.words(column))
-            colours.push_back(parseColour(colour));
-    return colours;
-}
-
 v4f vectorOf(const Row& row, const char* column) {
     v4f vector;
     if (!row.has(column))

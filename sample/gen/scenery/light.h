@@ -11,7 +11,7 @@ constexpr v4f towardsSun{-0.565f, 0.683f, -0.463f};  // over Ashdene; the skies 
 // The light of a place. Red, green and blue of what falls on level ground from the sky and from the sun; on
 // Ashdene they add up to white.
 struct Light {
-    v4f sky{0.58f, 0.63f, 0.72f}, sun{0.42f, 0.37f, 0.28f};
+    v4f sky{0.49f, 0.53f, 0.61f}, sun{0.53f, 0.47f, 0.36f};
     v4f ground{0.16f, 0.15f, 0.09f};  // thrown back on what stands upright
     v4f towardsSun = park::towardsSun;
     Colour haze{1.22f, 1.2f, 1.75f};  // by which far things are tinted

@@ -33,9 +33,7 @@ void addLook(std::vector<Look>& looks, const Row& row) {
     }
     if (row.has("sharp"))
         known->sharpTo = f32(row.number("sharp"));
-    std::vector<Colour> colours;
-    for (const std::string& colour : row.words("colours"))
-        colours.push_back(parseColour(colour));
+    const Colours colours = coloursOf(row, "colours");
     if (colours.size() < painter.leastColours || colours.size() == 1)
         row.fail("the picture '" + row["picture"] + "' needs at least " +
                  std::to_string(std::max<size_t>(painter.leastColours, 2)) + " colours");
@@ -70,7 +68,10 @@ std::vector<Look> gatherLooks(const Signs& signs, std::initializer_list<const Ta
         {Concrete, "concrete", paint::concrete, {LL_Opaque, 0, {5, 5}, 14}},
         {Paint, "paint", paint::plainPaint, {LL_Opaque, 0, {4, 4}, 50, {}, soft}},
         {Sheeting, "sheeting", paint::sheeting, {LL_Opaque, 0, {3, 3}, 18}},
-        {Seats, "seats", paint::seats, {LL_Opaque, 0, {3.7f, 8}, 14}},
+        {Seats,
+         "seats",
+         [&signs] { return paint::seats(signs.fanColours()); },
+         {LL_Opaque, 0, {3.7f, 8}, 14}},
         {Glazing, "glazing", paint::glazing, {LL_Opaque, 0, {7.5f, 3.4f}, 24}},
         {Stone, "stone", paint::stone, {LL_Opaque, 0, {4.5f, 4.5f}, 24}},
         {Brick, "brick", paint::brick, {LL_Opaque, 0, {3.5f, 3.5f}, 16}},

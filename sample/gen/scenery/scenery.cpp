@@ -32,7 +32,7 @@ void writeLandscape(const std::string& circuit, const std::string& made) {
     writeFile(stem + ".lights",
               bytesOf(ambient) + bytesOfList(std::vector<StoredLight>{{sunDirection, sunlight}}));
 
-    writeTexture(folder + "/crowd.mip", paint::crowd());
+    writeTexture(folder + "/crowd.mip", paint::crowd(site.signs.fanColours()));
     for (const char* road : {"1", "2", "3", "4"})
         writeTexture(folder + "/specular" + road + ".mip", paint::glints(0.3f));
     writeTexture(folder + "/barrierspecular.mip", paint::glints(0.25f));

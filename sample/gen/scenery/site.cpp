@@ -54,7 +54,7 @@ Site::Site(const std::string& circuitKey)
       light(lightOf(table("light"), f32(circuit.line().at(0).heading))),
       water(circuit, table("seas"), table("lakes")),
       land(circuit, table("hills"), table("clearings"), water, reliefOf(table("relief"))),
-      signs(sponsorsOf(tables), eventOn(circuitKey).row["circuit"]),
+      signs(sponsorsOf(tables), eventOn(circuitKey).row["circuit"], table("start")),
       scene{gatherLooks(signs, {&kit.at("looks"), &table("looks")})},
       rows(groundRowsOf(circuit)) {
     claimTrack();

@@ -30,7 +30,7 @@ struct Span {
     f32 Repeats(f32 metresEach) const {
         return std::max(1.0f, std::round(length(Right() - Left()) / metresEach));
     }
-    Patch Banner(int change = 0) const { return site.signs.banner(number / panelsOfSponsor * 3 + change); }
+    Patch Banner(int change = 0) const { return site.signs.banner(number / panelsOfSponsor + change); }
 
     Site& site;
     int number;

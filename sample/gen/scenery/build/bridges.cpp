@@ -104,7 +104,8 @@ void embankment(Site& site, const Builder& frame, Dice& dice) {
 
 }  // namespace
 
-// Its bays are drawn out to the road's width. The start's lamps hang under it.
+// Its bays are drawn out to the road's width. There is one, or an even number, so that a sign in the middle
+// covers whole ones. The start's lamps hang under it.
 void gantry(Site& site, Kit& kit) {
     const Row& kind = site.chosen("gantry");
     const f32 bayWidth = f32(kind.number("metres"));
@@ -115,14 +116,16 @@ void gantry(Site& site, Kit& kit) {
     Dice dice(161);
     kit.Assemble(kind, "post", frame.moved({left}, pi), dice, 0);
     kit.Assemble(kind, "post", frame.moved({right}), dice, 0);
-    const int bays = std::max(1, int(std::round((right - left) / bayWidth)));
+    const int pairs = int(std::round((right - left) / bayWidth / 2)), bays = std::max(1, 2 * pairs);
     const f32 width = (right - left) / f32(bays);
     for (int bay = 0; bay < bays; bay++)
         kit.Assemble(kind, "bay",
                      frame.moved({left + (f32(bay) + 0.5f) * width}).stretched(width / bayWidth, 1), dice,
                      bay);
     if (kind.has("middle"))
-        kit.Assemble(kind, "middle", frame, dice, 0);
+        kit.Assemble(kind, "middle",
+                     frame.moved({(left + right) / 2}).stretched(pairs > 0 ? width / bayWidth : 1, 1), dice,
+                     0);
 }
 
 void footbridge(Site& site, const Builder&, Spot spot) {

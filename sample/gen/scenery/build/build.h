@@ -41,6 +41,9 @@ void tree(Site& site, Material kind, v4f foot, f32 scale, Dice& dice, bool stand
 void bush(Site& site, v4f foot, f32 height, Dice& dice);
 void hedge(Site& site, v4f from, v4f to, f32 height, Material look = Material::Hedge, Colour tint = grey(1));
 
+// Whether older tarmac meets newer between two stations.
+bool haveJoint(const Site& site, f64 from, f64 to);
+
 // Those of the tables. Forms of a plant are "round", "tall", "pointed" and "bush"; of a strip "hedge", "card"
 // and "wall".
 void grow(Site& site, Material look, const std::string& form, Colour tint, v4f foot, f32 scale, Dice& dice);

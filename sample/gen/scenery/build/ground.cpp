@@ -23,6 +23,11 @@ bool areAlike(const CrossSection& a, const CrossSection& b) {
                               });
 }
 
+// 0 where the road's tarmac is newest, 1 where it is oldest and palest.
+f32 pavingAge(const Site& site, f64 station) {
+    return smoothStep(0.49f, 0.51f, noise(f32(station / site.circuit.line().length()), 0, 14, 1, 101));
+}
+
 // The stations of the ground's rows, the first one again at the end. Where nothing changes, some are left
 // out.
 std::vector<f64> stationsOfRows(const Site& site) {
@@ -34,6 +39,7 @@ std::vector<f64> stationsOfRows(const Site& site) {
         const bool isStraight =
             site.circuit.line().curvature(before) == 0 && site.circuit.line().curvature(after) == 0;
         if (row % longestSpan == 0 || row == site.rowCount() || !isStraight ||
+            haveJoint(site, before, after) ||
             !areAlike(site.circuit.section(before), site.circuit.section(after)))
             stations.push_back(station);
     }
@@ -61,11 +67,9 @@ Colour weathering(const Site& site, Material material, Spot spot) {
     const v4f place = site.at(spot);
     const f32 patchy = noise(place.x / 900, place.z / 900, 32, 2, 100) - 0.5f;
     if (material == Material::Road) {
-        const f32 age =
-            smoothStep(0.49f, 0.51f, noise(f32(spot.station / site.circuit.line().length()), 0, 14, 1, 101));
-        const f32 dust = smoothStep(3, 10, f32(std::abs(spot.offset - site.plan.ideal.offset(spot.station))));
-        return shade({1 + 0.025f * dust, 1 + 0.02f * dust, 1},
-                     0.94f + 0.17f * age + 0.12f * patchy + 0.07f * dust);
+        const f32 dust = smoothStep(2, 9, f32(std::abs(spot.offset - site.plan.ideal.offset(spot.station))));
+        return shade({1 + 0.05f * dust, 1 + 0.03f * dust, 1},
+                     0.9f + 0.2f * pavingAge(site, spot.station) + 0.14f * patchy + 0.1f * dust);
     }
     if (material == Material::MownGrass && !site.scene.look(material).isPaved) {
         const f32 beside = f32(std::abs(spot.offset) - site.circuit.roadWidth(spot.station) / 2);
@@ -120,6 +124,10 @@ void layApron(Site& site, Side side, const std::vector<f64>& stations) {
 }
 
 }  // namespace
+
+bool haveJoint(const Site& site, f64 from, f64 to) {
+    return (pavingAge(site, from) > 0.5f) != (pavingAge(site, to) > 0.5f);
+}
 
 void ground(Site& site) {
     const std::vector<f64> stations = stationsOfRows(site);

@@ -24,35 +24,46 @@ v4f direction(f32 round, f32 degrees) {
     return {std::cos(height) * std::sin(angle), std::sin(height), std::cos(height) * std::cos(angle)};
 }
 
-// Thick at the horizon, and bright round a low sun.
+// Thick at the horizon.
 Colour airTowards(const Light& light, v4f way) {
     const f32 degrees = std::max(std::asin(way.y) * 180 / pi, 0.0f);
     const f32 everywhere = 0.5f * std::max(light.veil - 0.3f, 0.0f);
-    const f32 haze =
-        std::lerp(everywhere, light.veil, std::exp(-degrees / (7 + 50 * light.veil * light.veil)));
-    const f32 nearSun = std::max(0.0f, dot(way, light.towardsSun)), low = 1 - light.towardsSun.y;
-    const f32 glow = low * low * (0.5f * std::pow(nearSun, 3.0f) + 0.45f * std::pow(nearSun, 24.0f));
-    const f32 alpha = haze + (1 - haze) * glow;
-    return withAlpha(mix(light.air, light.glow, alpha > 0 ? glow / alpha : 0), alpha);
+    return withAlpha(light.air, std::lerp(everywhere, light.veil,
+                                          std::exp(-degrees / (7 + 50 * light.veil * light.veil))));
 }
 
-// Its colours are those of its corners.
-void air(Site& site) {
+// Round a low sun.
+Colour glowTowards(const Light& light, v4f way) {
+    const f32 nearSun = std::max(0.0f, dot(way, light.towardsSun)), low = 1 - light.towardsSun.y;
+    return withAlpha(light.glow,
+                     low * low * (0.5f * std::pow(nearSun, 3.0f) + 0.45f * std::pow(nearSun, 24.0f)));
+}
+
+// A dome whose colours are those of its corners.
+void veil(Site& site, Material material, Colour (*colourTowards)(const Light&, v4f way)) {
     constexpr int sides = 36;
     constexpr f32 faintest = 0.04f;
     constexpr f32 heights[] = {0, 3, 7, 12, 18, 26, 36, 50, 70, 90};
-    const Material material = addLook(site, [] { return Picture(8, 8, grey(1)); });
     for (size_t band = 0; band + 1 < std::size(heights); band++)
         for (int side = 0; side < sides; side++) {
             const auto corner = [&](int across, size_t up) {
                 const v4f way = direction(f32(side + across) / sides, heights[band + up]);
                 const v4f place = way * farAway;
-                return Corner{{place.x, place.y, place.z, 1}, {0.5f, 0.5f}, airTowards(site.light, way)};
+                return Corner{{place.x, place.y, place.z, 1}, {0.5f, 0.5f}, colourTowards(site.light, way)};
             };
             const std::array corners{corner(0, 0), corner(1, 0), corner(0, 1), corner(1, 1)};
             if (std::ranges::any_of(corners, [](const Corner& seen) { return seen.tint.a > faintest; }))
                 site.scene.add(material, Lighting::None, corners);
         }
+}
+
+// The sun's glow goes with the shadows that it casts, when clouds cover it.
+void air(Site& site) {
+    const auto white = [] { return Picture(8, 8, grey(1)); };
+    veil(site, addLook(site, white), airTowards);
+    const Material glow = addLook(site, white);
+    site.scene.looks.back().record.flags |= LandscapeDrawRecord::castShadow;
+    veil(site, glow, glowTowards);
 }
 
 // Of a patch in a picture: where its first row begins that shows anything.

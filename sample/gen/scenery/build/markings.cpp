@@ -41,13 +41,14 @@ void lay(Site& site, const Ribbon& ribbon) {
     }
 }
 
-void paintAlong(Site& site, f64 from, f64 to, const Course& offset, Colour colour = whitePaint) {
-    lay(site, {Material::Line, from, to, lineWidth / paint::lineShare, offset, [=](f64) { return colour; }});
+void paintAlong(Site& site, f64 from, f64 to, const Course& offset, Colour colour = whitePaint,
+                f64 width = lineWidth) {
+    lay(site, {Material::Line, from, to, width / paint::lineShare, offset, [=](f64) { return colour; }});
 }
 
-void paintAlong(Site& site, f64 from, f64 to, f64 offset, Colour colour = whitePaint) {
+void paintAlong(Site& site, f64 from, f64 to, f64 offset, Colour colour = whitePaint, f64 width = lineWidth) {
     paintAlong(
-        site, from, to, [=](f64) { return offset; }, colour);
+        site, from, to, [=](f64) { return offset; }, colour, width);
 }
 
 void paintAcross(Site& site, f64 station, f64 left, f64 right, f64 width, Colour colour = whitePaint) {
@@ -80,12 +81,12 @@ void paintEdges(Site& site) {
 }
 
 void paintGrid(Site& site) {
-    constexpr f64 beforeCar = 3.1, halfSlot = 1.35, bracket = 1.6;
+    constexpr f64 beforeCar = 3.1, halfSlot = 1.35, bracket = 1.6, line = 0.16;
     for (const Thing& slot : site.things.at("grid")) {
         const f64 front = slot.spot.station + beforeCar, middle = slot.spot.offset;
-        paintAcross(site, front, middle - halfSlot, middle + halfSlot, 0.3);
+        paintAcross(site, front, middle - halfSlot - line / 2, middle + halfSlot + line / 2, line);
         for (const f64 side : {-halfSlot, halfSlot})
-            paintAlong(site, front - bracket, front, middle + side);
+            paintAlong(site, front - bracket, front, middle + side, whitePaint, line);
         paintAcross(site, front - 1.4, middle - 2.3, middle - halfSlot - 0.2, 0.14, yellowPaint);
 
         const f64 start = slot.spot.station - 4;  // of the rubber that earlier starts have left
@@ -123,17 +124,28 @@ void paintTimingLines(Site& site) {
 }
 
 void repair(Site& site) {
+    constexpr int kinds = 4;
     const Point size = site.scene.look(Material::Repairs).size;
-    Dice dice(111);
-    for (f64 station = 300; station < site.circuit.line().length(); station += dice.between(30, 110)) {
+    Dice dice(u32(site.circuit.line().length()));  // other places on each circuit
+    for (f64 station = 300; station < site.circuit.line().length(); station += dice.between(25, 90)) {
         const f64 offset = dice.around(4.6f);
         lay(site, {.material = Material::Repairs,
                    .from = station,
                    .to = station + size.y,
                    .width = size.x * dice.between(0.6f, 1.1f),
                    .offset = [=](f64) { return offset; },
-                   .across = Patch::cell(dice.below(2), 2, 1, 0)});
+                   .across = Patch::cell(dice.below(kinds), kinds, 1, 0)});
     }
+}
+
+void sealJoints(Site& site) {
+    constexpr f64 step = 1, width = 0.12;
+    constexpr Colour tar{0.16f, 0.16f, 0.18f};
+    for (f64 station = step; station < site.circuit.line().length(); station += step)
+        if (haveJoint(site, station - step, station)) {
+            const f64 half = site.circuit.roadWidth(station) / 2;
+            paintAcross(site, station, -half, half, width, tar);
+        }
 }
 
 // The line is darkest where tyres work hardest.
@@ -145,9 +157,9 @@ void rubberIn(Site& site) {
         for (const Bend& bend : circuit.line().bends())
             work = std::max(work,
                             smoothStep(130, 0, f32(circuit.distanceTo(bend.entry, bend.exit - 20, station))));
-        return grey(1, 0.4f + 0.2f * work);
+        return grey(1, 0.44f + 0.24f * work);
     };
-    lay(site, {Material::RubberedLine, 0, circuit.line().length(), 4, line, darkness});
+    lay(site, {Material::RubberedLine, 0, circuit.line().length(), 5, line, darkness});
 
     constexpr f64 slowBend = 50;  // m/s
     const f64 length = site.scene.look(Material::SkidMarks).size.y;
@@ -165,6 +177,7 @@ void rubberIn(Site& site) {
 }  // namespace
 
 void markings(Site& site) {
+    sealJoints(site);
     repair(site);
     rubberIn(site);
     paintEdges(site);

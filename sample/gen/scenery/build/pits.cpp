@@ -1,4 +1,4 @@
-// The garages with what stands on them, the tower beside them, and the paddock behind.
+// The garages with what stands on them, the tower beyond them, and the paddock behind.
 
 #include "sample/gen/scenery/build/build.h"
 #include "sample/gen/scenery/kit.h"
@@ -72,12 +72,14 @@ void lintel(const Site& site, const Builder& team, size_t number, Material wall)
 }
 
 // It hangs on the back of the pit wall: the ground there is for cars.
-void signalStand(const Builder& wall, Colour colour) {
+void signalStand(const Site& site, const Builder& wall, size_t team) {
+    const Colour colour = site.signs.teamColour(team);
     const Builder near = wall.inDetail(2);
     near.tinted(shade(colour, 0.85f)).slab(Material::Sheeting, {-2.4f, 2.55f, -0.4f}, {2.4f, 2.75f, 1.3f});
     near.moved({0, 0, 0.2f}, pi)
         .panel(Material::Fittings, {0, 1.15f, -0.05f}, 4.2f, 0.55f, paint::garageScreens);
-    near.tinted(grey(0.2f)).slab(Material::Paint, {-2.2f, 1.05f, -0.3f}, {2.2f, 1.75f, 0.2f});
+    near.tinted(colour).slab(Material::Paint, {-2.2f, 1.05f, -0.3f}, {2.2f, 1.75f, 0.2f});
+    near.panel(Material::Teams, {0, 1.15f, -0.4f}, 4.2f, 0.5f, site.signs.teamName(team));
     for (const f32 x : {-2.3f, 2.3f})
         near.tinted(darkSteel).beam(Material::Paint, {x, 1, -0.2f}, {x, 2.6f, -0.2f}, 0.12f);
 }
@@ -135,7 +137,7 @@ void pits(Site& site, Kit& kit) {
         lintel(site, frame.tinted(look.wallColour), team, look.wall);
         kit.Assemble(kind, "storey", frame, dice, int(team));
         motorHome(frame.moved({0, 0, buildingDepth + 38}), teamColour);
-        signalStand(site.facingRoad({station, Circuit::pitWallBack}), teamColour);
+        signalStand(site, site.facingRoad({station, Circuit::pitWallBack}), team);
     }
     const f64 first = garages.front().spot.station - garageWidth / 2,
               last = garages.back().spot.station + garageWidth / 2;
@@ -147,7 +149,7 @@ void pits(Site& site, Kit& kit) {
     paddock(site, first - 35, last + 60);
 
     // Where it can be seen from the whole grid.
-    constexpr f64 towerDistance = 10, towerOffset = 35;
+    constexpr f64 towerDistance = 58, towerOffset = 35;
     if (const Table& start = site.table("start"); !start.empty()) {
         const std::string& tower = start.front()["tower"];
         kit.Check(start.front(), tower);

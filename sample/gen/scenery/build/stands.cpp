@@ -49,7 +49,10 @@ public:
     }
 
 private:
-    static v4f Seat(f32 x, int row) { return {x, firstRow + f32(row) * rowRise, 0.6f + f32(row) * rowDepth}; }
+    // The step before the first row lies just behind the front wall.
+    static v4f Seat(f32 x, int row) {
+        return {x, firstRow + f32(row) * rowRise, 0.05f + f32(row + 1) * rowDepth};
+    }
 
     void Terrace(const Builder& bay, int number) const {
         const f32 parapet = hasRoof ? rearWall : 1.3f;

@@ -17,13 +17,14 @@ void tramlines(Canvas& canvas, Colour colour) {
 
 }  // namespace
 
+// Stones in tar, laid in lanes: the seams between them run with the road.
 Picture asphalt() {
-    Canvas canvas = cloudy(256, {rgb(0x5F6165), rgb(0x64666A), rgb(0x696B6D)}, 4, 1);
-    streak(canvas, 7, 0.035f, 2);
-    canvas.mottle(32, 3, 0.035f, 3);
-    speckle(canvas, 2600, 0.6f, {rgb(0x9A9894, 0.45f), rgb(0x38393C, 0.45f)}, 4);
-    canvas.grain(0.07f, 5);
-    canvas.fill({0, 0, 2, 256}, rgb(0x3C3D40, 0.2f));  // the seam between two runs of the paver
+    Canvas canvas = cloudy(256, {rgb(0x727476), rgb(0x7A7B7D), rgb(0x838383)}, 3, 1);
+    streak(canvas, 9, 0.045f, 2);
+    speckle(canvas, 6000, 0.55f, {rgb(0xB0ACA4, 0.42f), rgb(0x3A3B3E, 0.5f), rgb(0x918D86, 0.5f)}, 4);
+    canvas.grain(0.08f, 5);
+    canvas.fill({0, 0, 2.5f, 256}, rgb(0x26272A, 0.3f));
+    canvas.fill({2.5f, 0, 5, 256}, rgb(0xA8A6A0, 0.12f));
     return canvas;
 }
 
@@ -112,34 +113,43 @@ Picture paintedLine() {
     return canvas;
 }
 
+// A newer patch, an older one, and two cracks that were sealed, each in a quarter of the width.
 Picture repairs() {
-    constexpr Colour tar = rgb(0x1A1A1E);
-    Canvas canvas(128, 128, withAlpha(tar, 0));
-    const Area patch{6, 4, 52, 120};
-    canvas.fill(patch, withAlpha(tar, 0.24f));
-    for (const f32 x : {patch.x, patch.x + patch.width - 1.5f})
-        canvas.fill({x, patch.y, 1.5f, patch.height}, withAlpha(tar, 0.4f));
+    constexpr Colour tar = rgb(0x18181C), worn = rgb(0xB0ACA2);
+    constexpr f32 cell = 64;
+    Canvas canvas(256, 128, withAlpha(tar, 0));
+    for (const auto& [left, filling] :
+         {std::pair{0.0f, withAlpha(tar, 0.26f)}, {cell, withAlpha(worn, 0.2f)}}) {
+        const Area patch{left + 6, 4, 52, 120};
+        canvas.fill(patch, filling);
+        for (const f32 x : {patch.x, patch.x + patch.width - 1.5f})
+            canvas.fill({x, patch.y, 1.5f, patch.height}, withAlpha(tar, 0.35f));
+        for (const f32 y : {patch.y, patch.y + patch.height - 0.8f})
+            canvas.fill({patch.x, y, patch.width, 0.8f}, withAlpha(tar, 0.35f));
+    }
 
     Dice dice(37);
-    for (Point from : {Point{84, 4}, Point{106, 40}})
-        for (int bend = 0; bend < 14; bend++) {
-            const Point to{std::clamp(from.x + dice.around(5), 72.0f, 120.0f), from.y + 6};
-            canvas.line(from, to, 1.5f, withAlpha(tar, 0.5f));
-            if (dice.chance(0.25f))
-                canvas.line(to, {std::clamp(to.x + dice.around(24), 70.0f, 122.0f), to.y + 2}, 1,
-                            withAlpha(tar, 0.45f));
-            from = to;
-        }
+    for (const f32 left : {2 * cell, 3 * cell})
+        for (Point from : {Point{left + 20, 4}, Point{left + 42, 40}})
+            for (int bend = 0; bend < 14; bend++) {
+                const auto within = [&](f32 x) { return std::clamp(x, left + 8, left + 56); };
+                const Point to{within(from.x + dice.around(5)), from.y + 6};
+                canvas.line(from, to, 1.5f, withAlpha(tar, 0.42f));
+                if (dice.chance(0.25f))
+                    canvas.line(to, {within(to.x + dice.around(24)), to.y + 2}, 1, withAlpha(tar, 0.35f));
+                from = to;
+            }
     return canvas;
 }
 
+// Laid by thousands of tyres: darkest where the wheels run, and dying away to both sides.
 Picture rubberedLine() {
     Canvas canvas(64, 128);
     canvas.each([](f32 u, f32 v, Colour& colour) {
         const f32 fromMiddle = std::abs(u - 0.5f);
-        const f32 wheelTracks = 0.7f + 0.3f * smoothStep(0.14f, 0, std::abs(fromMiddle - 0.18f));
-        const f32 streaks = 0.5f + noise(u * 12, v, 1, 3, 32);
-        colour = rgb(0x1C1C20, smoothStep(0.5f, 0.15f, fromMiddle) * wheelTracks * streaks * 0.8f);
+        const f32 wheelTracks = 0.72f + 0.28f * smoothStep(0.15f, 0, std::abs(fromMiddle - 0.17f));
+        const f32 streaks = 0.6f + 0.8f * noise(u * 12, v, 1, 3, 32);
+        colour = rgb(0x1A1A1E, smoothStep(0.5f, 0.18f, fromMiddle) * wheelTracks * streaks * 0.85f);
     });
     return canvas;
 }

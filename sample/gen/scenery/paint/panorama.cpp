@@ -75,8 +75,7 @@ Panorama::Panorama(const Table& table, Colour farAir) : air(farAir) {
         if (!land && cover == std::end(covers))
             row.fail("no range is called '" + name + "'");
         FarRange range;
-        for (const std::string& colour : row.words("colours"))
-            range.colours.push_back(parseColour(colour));
+        range.colours = coloursOf(row, "colours");
         if (const size_t least = land ? land->leastColours : cover->leastColours;
             range.colours.size() < least)
             row.fail("this range needs at least " + std::to_string(least) + " colours");

@@ -30,13 +30,21 @@ void paintMark(Canvas& canvas, const std::string& mark, Point middle, Colour acc
 
 }  // namespace
 
+Colours coloursOf(const Row& row, const char* column) {
+    Colours colours;
+    if (row.has(column))
+        for (const std::string& colour : row.words(column))
+            colours.push_back(parseColour(colour));
+    return colours;
+}
+
 Patch Patch::cell(int index, int columns, int rows, f32 rim) {
     const f32 x = f32(index % columns), y = f32(index / columns);
     return {(x + rim) / f32(columns), (y + rim) / f32(rows), (x + 1 - rim) / f32(columns),
             (y + 1 - rim) / f32(rows)};
 }
 
-Signs::Signs(Table sponsorTable, const std::string& circuit)
+Signs::Signs(Table sponsorTable, const std::string& circuit, const Table& start)
     : furniture(readTables("tables/furniture.txt").at("furniture")),
       sponsorRows(std::move(sponsorTable)),
       nameOfCircuit(toUpperLatin1(circuit.c_str()).text) {
@@ -47,6 +55,15 @@ Signs::Signs(Table sponsorTable, const std::string& circuit)
         if (team["list"] == "teams2004")
             teams.push_back(team);
     countries = world.at("countries");
+    if (start.empty())
+        return;
+    const Row& row = start.front();
+    if (row.has("fans"))
+        fans = coloursOf(row, "fans");
+    if (row.has("board"))
+        nameBoard = coloursOf(row, "board");
+    if (nameBoard.size() != 3)
+        row.fail("column 'board' needs colours for paper, ink and underline");
 }
 
 Colour Signs::teamColour(size_t team, size_t which) const {
@@ -68,11 +85,12 @@ Picture Signs::paintBanners() const {
 }
 
 Picture Signs::paintCircuitName() const {
-    constexpr Colour paper = rgb(0x0E2240), ink = rgb(0xF4F4F0), accent = rgb(0xFF7A1A);
+    const Colour paper = nameBoard[0], ink = nameBoard[1], underline = nameBoard[2];
     Canvas canvas(256, 64);
-    canvas.fill(canvas.whole(), paper, shade(paper, 0.9f));
-    canvas.write(Lettering(glyphs, nameOfCircuit, boldPen, sportySlant), {14, 9, 228, 38}, ink);
-    canvas.fill({14, 52, 228, 4}, accent);
+    canvas.fill(canvas.whole(), underline);
+    canvas.fill(canvas.whole().inset(3), paper, shade(paper, 0.88f));
+    canvas.write(Lettering(glyphs, nameOfCircuit, boldPen, sportySlant), {12, 9, 232, 42}, ink);
+    canvas.fill({12, 55, 232, 3}, underline);
     return canvas;
 }
 

@@ -8,6 +8,8 @@
 
 namespace corvanta::samplegen::park {
 
+Colours coloursOf(const Row& row, const char* column);  // none if it is empty
+
 // A part of a texture, from 0 to 1; beyond that it repeats.
 struct Patch {
     f32 left = 0, top = 0, right = 1, bottom = 1;
@@ -22,13 +24,15 @@ struct Patch {
 // All that bears writing or colours of the tables: five textures, and where each sign lies in them.
 class Signs {
 public:
-    Signs(Table sponsorTable, const std::string& circuit);
+    // The colours of spectators and name boards come from the circuit's table [start].
+    Signs(Table sponsorTable, const std::string& circuit, const Table& start);
 
     Picture paintBanners() const;
     Picture paintCircuitName() const;
     Picture paintBoards() const;
     Picture paintTeams() const;
     Picture paintFlags() const;
+    const Colours& fanColours() const { return fans; }
 
     static constexpr f32 bannerShape = 4;  // width by height
     int sponsors() const { return int(sponsorRows.size()); }
@@ -51,6 +55,8 @@ private:
     const Table sponsorRows;
     const std::string nameOfCircuit;
     Table teams, countries;
+    Colours fans{rgb(0xC0282E), rgb(0x28508C), rgb(0xE8E6E0), rgb(0xE0BC30)};
+    Colours nameBoard{rgb(0x0E2240), rgb(0xF4F4F0), rgb(0xFF7A1A)};
 };
 
 }  // namespace corvanta::samplegen::park

@@ -63,10 +63,11 @@ f32 cloudAt(const SkyLook& look, const CloudField& clouds, v4f place, bool withB
     const f32 up = (place.y - 1) / look.depth;
     const f32 body = clouds.heap(place.x / look.size + look.place, place.z / look.size + 3 * look.place) -
                      (1 - look.cover) - up * up * (look.cover + 0.05f) - 0.1f * std::max(0.0f, 1 - up * 9);
-    constexpr f32 bulge = 0.1f, cleft = 0.27f;
-    return withBillows && body > -bulge
-               ? body + bulge - cleft * clouds.billow(place * (1 / (billowWidth * look.size)))
-               : body;
+    constexpr f32 bulge = 0.07f, cleft = 0.2f, finer = 2.7f, ofFiner = 0.35f;
+    if (!withBillows || body <= -bulge)
+        return body;
+    const v4f at = place * (1 / (billowWidth * look.size));
+    return body + bulge - cleft * (clouds.billow(at) + ofFiner * (clouds.billow(at * finer) - 0.5f));
 }
 
 Colour glowing(Colour colour, Colour glow, f32 share) {
@@ -88,7 +89,7 @@ CloudField::CloudField() : heaps(heapSide * heapSide), billows(cellularNoise()) 
     std::vector<std::pair<f32, size_t>> ranked;
     for (size_t i = 0; i < heaps.size(); i++) {
         const f32 x = f32(i % heapSide) / heapSide, y = f32(i / heapSide) / heapSide;
-        ranked.emplace_back(noise(x, y, heapsInRow, 4, 171) + 0.15f * noise(x, y, 5, 1, 179), i);
+        ranked.emplace_back(noise(x, y, heapsInRow, 4, 171) + 0.5f * noise(x, y, 6, 2, 179), i);
     }
     std::ranges::sort(ranked);
     for (size_t rank = 0; rank < ranked.size(); rank++)

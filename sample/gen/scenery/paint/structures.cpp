@@ -122,34 +122,50 @@ void paintFitting(Canvas& canvas, Fitting fitting) {
     }
 }
 
-// Seen from the knees up, in a place of 16 by 32 pixels whose lower middle is given.
-void paintSpectator(Canvas& canvas, Point foot, Dice& dice) {
-    constexpr u32 shirts[] = {0xE8E6E0, 0xDADCE0, 0xF0EEE6, 0xC0282E, 0xB02430, 0xD04838, 0x28508C, 0x3A78B8,
-                              0x1E2C4A, 0x24262C, 0x34363C, 0xE0BC30, 0xE07828, 0x2C6A44, 0x7CA4C8, 0x8C9098,
-                              0xC8B894, 0x5C3C7C, 0xD898A0, 0x586848, 0x40A0A8, 0x704034, 0xE4E0D0, 0x485C7C};
+// What people wear who came without a flag: little that shouts.
+constexpr u32 plainClothes[] = {0xD8D4CC, 0xC8CCD0, 0xB8B0A0, 0x8C9098, 0x5C6470, 0x3C4454, 0x2C303C,
+                                0x6C7C94, 0x4C6080, 0x7C8468, 0x8C6C58, 0xA89478, 0xE4E0D8, 0x9CACBC};
+
+// Seen from the knees up and lit from the left, in a place of 16 by 32 pixels whose lower middle is given.
+void paintSpectator(Canvas& canvas, Point foot, Colour shirt, bool isFan, Dice& dice) {
     constexpr u32 skins[] = {0xE8BC9C, 0xDCAC88, 0xE4B090, 0xC8946C, 0xA06C48, 0x6C4630};
     constexpr u32 hairs[] = {0x2A2018, 0x4A3420, 0x1A1614, 0x7A5A30, 0xB89C60, 0xA8A8A4};
-    const Colour shirt = rgb(dice.oneOf(shirts)), skin = rgb(dice.oneOf(skins));
+    const Colour skin = rgb(dice.oneOf(skins));
     const f32 x = foot.x + dice.around(1), neck = foot.y - dice.between(17, 22);
 
-    canvas.fill({x - 5, foot.y - 7, 10, 7}, rgb(0x2C3444), rgb(0x1A1E28));
-    canvas.ellipse({x, neck + 3.5f}, 6.2f, 3.5f, shirt);
-    canvas.fill({x - 5.5f, neck + 3, 11, foot.y - neck - 8}, shirt, shade(shirt, 0.55f));
+    canvas.fill({x - 6, foot.y - 8, 12, 8}, rgb(0x242A36), rgb(0x10131A));
+    canvas.ellipse({x, neck + 3.5f}, 6.4f, 3.5f, shade(shirt, 1.08f));
+    canvas.fill({x - 5.7f, neck + 3, 11.4f, foot.y - neck - 9}, shade(shirt, 1.08f), shade(shirt, 0.6f));
+    canvas.fill({x + 1.5f, neck + 1.5f, 4.2f, foot.y - neck - 8}, withAlpha(shade(shirt, 0.45f), 0.5f));
     for (const f32 side : {-1.0f, 1.0f}) {
         const Point elbow{x + side * 5.8f, neck + 8};
-        if (dice.chance(0.1f)) {
+        if (dice.chance(isFan ? 0.25f : 0.06f)) {
             canvas.line({elbow.x, neck + 2}, {elbow.x, neck - 7}, 2.2f, skin);
             continue;
         }
-        canvas.line({x + side * 5, neck + 3}, elbow, 2.6f, shade(shirt, 0.8f));
+        canvas.line({x + side * 5, neck + 3}, elbow, 2.6f, shade(shirt, side < 0 ? 0.9f : 0.6f));
         canvas.line(elbow, {x + side * 2, neck + 12}, 2.1f, shade(skin, 0.8f));
     }
-    canvas.ellipse({x, neck - 4.6f}, 3.3f, 3.6f,
-                   dice.chance(0.35f) ? rgb(dice.oneOf(shirts)) : rgb(dice.oneOf(hairs)));
-    canvas.ellipse({x + dice.around(0.7f), neck - 2.6f}, 2.7f, 3, skin);
+    const bool hasCap = dice.chance(isFan ? 0.7f : 0.25f);
+    canvas.ellipse({x, neck - 4.6f}, 3.4f, 3.8f, hasCap ? shade(shirt, 1.05f) : rgb(dice.oneOf(hairs)));
+    canvas.ellipse({x + dice.around(0.7f), neck - 2.4f}, 2.8f, 3.1f, skin);
+    canvas.fill({x + 0.8f, neck - 5, 2, 5.5f}, withAlpha(shade(skin, 0.5f), 0.4f));
     if (dice.chance(0.3f))
-        canvas.fill({x - 2.4f, neck - 4, 4.8f, 1.3f}, grey(0.1f, 0.8f));  // sunglasses
+        canvas.fill({x - 2.4f, neck - 3.6f, 4.8f, 1.3f}, grey(0.1f, 0.8f));  // sunglasses
 }
+
+// Friends sit together: one in two groups has come in its country's or its team's colour.
+struct Group {
+    Group(const Colours& fans, Dice& dice) : isFan(dice.chance(0.5f)), colour(dice.oneOf(fans)) {}
+
+    bool isFan;
+    Colour colour;
+
+    Colour Shirt(Dice& dice) const {
+        return shade(isFan && dice.chance(0.85f) ? colour : rgb(dice.oneOf(plainClothes)),
+                     dice.between(0.88f, 1.05f));
+    }
+};
 
 }  // namespace
 
@@ -211,19 +227,20 @@ Picture lattice() {
     return canvas;
 }
 
-// Of mixed colours, so that a stand looks full from beyond the distance to which its crowd is drawn.
-Picture seats() {
-    constexpr u32 colours[] = {0x3E62A0, 0x3E62A0, 0x24304C, 0xE4E0D8,
-                               0xC8443C, 0xE08838, 0xD8B090, 0x7CA4C8};
-    constexpr f32 side = 16;
-    Canvas canvas(128, 128, rgb(0x606268));
+// In its people's colours, so that a stand looks full from beyond the distance to which its crowd is drawn.
+Picture seats(const Colours& fans) {
+    constexpr int side = 16, seatsOfGroup = 4;
+    constexpr Colour shadow = rgb(0x1C2028), skin = rgb(0xD0A080);
+    Canvas canvas(128, 128, shadow);
     Dice dice(72);
-    for (f32 y = 0; y < 128; y += side) {
-        for (f32 x = 0; x < 128; x += side) {
-            const Colour seat = rgb(dice.oneOf(colours));
-            canvas.fill({x + 1.5f, y + 1, 13, 11}, seat, shade(seat, 0.65f));
+    for (int seat = 0; seat < 64; seat += seatsOfGroup) {
+        const Group group(fans, dice);
+        for (int i = seat; i < seat + seatsOfGroup; i++) {
+            const f32 x = f32(i % 8 * side), y = f32(i / 8 * side);
+            const Colour shirt = shade(group.Shirt(dice), 0.9f);
+            canvas.fill({x + 2, y + 4, 12, 9}, shirt, shade(shirt, 0.6f));
+            canvas.disc({x + 8, y + 3}, 3, skin);
         }
-        canvas.fill({0, y + 12, 128, 4}, grey(0, 0.6f), grey(0, 0.1f));
     }
     return canvas;
 }
@@ -275,12 +292,16 @@ Picture fittings() {
     return canvas;
 }
 
-Picture crowd() {
-    Canvas canvas(256, 128, rgb(0x60585A, 0));
+Picture crowd(const Colours& fans) {
+    constexpr f32 width = 16, height = 32, cell = 4 * width;
+    Canvas canvas(256, 128, rgb(0x3C3A40, 0));
     Dice dice(71);
-    for (f32 y = 32; y <= 128; y += 32)
-        for (f32 x = 8; x < 256; x += 16)
-            paintSpectator(canvas, {x, y - 1}, dice);
+    for (f32 bottom = height; bottom <= 128; bottom += height)
+        for (f32 left = 0; left < 256; left += cell) {
+            const Group group(fans, dice);
+            for (f32 x = width / 2; x < cell; x += width)
+                paintSpectator(canvas, {left + x, bottom - 1}, group.Shirt(dice), group.isFan, dice);
+        }
     for (Colour& colour : canvas.pixels)  // whatever isn't quite clear hides what is drawn behind it later
         colour = withAlpha(shade(colour, 0.9f), colour.a > 0.4f ? 1 : 0);
     return canvas;

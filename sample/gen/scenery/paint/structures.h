@@ -9,8 +9,8 @@ Picture plainPaint();
 Picture steelRail();  // from one post to the next
 Picture tyreWall();
 Picture wireFence();
-Picture lattice();  // one bay of a girder, also for a windmill's sails
-Picture seats();    // eight rows of eight
+Picture lattice();                   // one bay of a girder, also for a windmill's sails
+Picture seats(const Colours& fans);  // eight rows of eight, taken
 Picture sheeting();
 Picture glazing();  // one floor
 Picture chequer();
@@ -24,6 +24,6 @@ enum class Fitting { Window, ShutteredWindow, Door, LancetWindow, Clock, Louvres
 Picture fittings();
 constexpr Patch garageScreens{0.51f, 0.695f, 0.65f, 0.78f};  // within it
 
-Picture crowd();  // four by four cells, each with four people side by side
+Picture crowd(const Colours& fans);  // four by four cells, each with four people side by side
 
 }  // namespace corvanta::samplegen::park::paint
