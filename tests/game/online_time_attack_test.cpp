@@ -406,7 +406,10 @@ TEST_F(OnlineAttack, TenSessionsLeaveTheMemoryOfTwo) {
         freeRetiredTextures();  // as the menus' next frame does
         afterSecond = session == 2 ? Memory::GetUsedBytes() : afterSecond;
     }
-    EXPECT_EQ(Memory::GetUsedBytes(), afterSecond);
+    // A block may carry 16 bytes that were too few for another. A leak of each session is eight blocks by
+    // now.
+    constexpr int leastBlock = 32;
+    EXPECT_LT(std::abs(Memory::GetUsedBytes() - afterSecond), 8 * leastBlock);
 }
 
 }  // namespace
