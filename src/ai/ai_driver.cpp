@@ -106,8 +106,10 @@ void AIDriver::Drive() {
     }
 
     if (!car.IsAutoDriven()) {
-        if (IsOnTrack())
+        if (IsOnTrack()) {
             RacingSpeedStage();
+            SeeFormOfPlayer();
+        }
         lane.lateralTarget = place.lateralOffset;
         UpdateControls();
         return;

@@ -25,6 +25,9 @@ struct AIWorkArea {
     MapVector lineVelocity;
     f32 lineAcceleration = 0;  // along the line
 
+    // m/s that he plans for the two sections, where he is across the road.
+    f32 sectionSpeed = 0, nextSectionSpeed = 0;
+
     LateralRange edges;
     LateralRange band;             // that the car's middle may use
     LateralRange speedBand;        // the part of it that his speed allows
@@ -59,7 +62,9 @@ public:
     bool WantsPast(const AIDriver& other) const;
     bool LeavesDoorOpenTo(const AIDriver& other) const;
     bool HasToGetRound(const AIDriver& other) const;
-    void Drive();  // ai_driver.cpp: the stages that lead from all this to the controls
+    f32 GripInBends() const;   // racing_speed_stage.cpp
+    f32 LacksInBends() const;  // of a player: the share of a driver's speed there
+    void Drive();              // ai_driver.cpp: the stages that lead from all this to the controls
 
     const AISkill& Skill() const { return AISkill::OfLevel(skillLevel); }
     bool IsRacing() const { return !car.IsOut(); }
@@ -97,6 +102,8 @@ private:
     // passing.cpp
     bool IsBeforeFirstBend() const;
     bool MeetsPitTraffic() const;
+    void SeeFormOfPlayer();
+    f32 ReachForPlayer(const AIDriver& player) const;
     bool GoesForPlayer(const AIDriver& other) const;
     bool IsBehindPlayer() const;
     void WeighCarsAhead();

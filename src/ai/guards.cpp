@@ -29,19 +29,43 @@ constexpr struct {
     f32 gapToArriveLater = 10;  // m
 } narrowing;
 
-// In which he comes so far, if he brakes for the next section as late as he can.
-f32 timeToDrive(const AIDriver& driver, f32 way, f32 nextSpeed) {
+f32 wayToNextSection(const AIDriver& driver) {
+    return f32(std::max(driver.work.line->Distance(driver.place.nearestIndex, driver.work.exitIndex), 0));
+}
+
+// In which he comes so far, if he brakes as late as he can for the next speed, which he has from a place on.
+f32 timeToDrive(const AIDriver& driver, f32 toSlow, f32 way, f32 nextSpeed, f32 deceleration) {
     constexpr f32 slowest = 1;  // m/s
     const f32 speed = std::max(driver.motion.forwardSpeed, slowest), next = std::max(nextSpeed, slowest);
-    const f32 toNext =
-        f32(std::max(driver.work.line->Distance(driver.place.nearestIndex, driver.work.exitIndex), 0));
-    if (way < toNext || next > speed)
+    if (way < toSlow || next > speed)
         return way / speed;
-    const f32 braking = (speed * speed - next * next) / (2 * narrowing.deceleration);
-    const f32 toBend = braking > toNext
-                           ? 2 * toNext / (speed + next)
-                           : (toNext - braking) / speed + (speed - next) / narrowing.deceleration;
-    return toBend + (way - toNext) / next;
+    const f32 braking = (speed * speed - next * next) / (2 * deceleration);
+    const f32 toBend = braking > toSlow ? 2 * toSlow / (speed + next)
+                                        : (toSlow - braking) / speed + (speed - next) / deceleration;
+    return toBend + (way - toSlow) / next;
+}
+
+// Whether he gets past a player under braking, before that one comes to the narrow road. Players brake where
+// the drivers usually do, but harder, and then roll to the bend at the speed that they are known for.
+constexpr struct {
+    f32 usual = 37.5f, hardest = 50, own = 45;  // m/s2
+    f32 margin = 0.2f;                          // s
+    f32 timeInBend = 1.5f;                      // s, in which a player on the line may catch up again
+} lateBraking;
+
+bool outbrakes(const AIDriver& driver, const AIDriver& player, f32 toNarrow) {
+    const f32 speed = player.motion.forwardSpeed, ownNext = driver.work.nextSectionSpeed;
+    const f32 possible =
+        player.Skill().Scale(player.plan.nextCentreSpeed) * player.Pace() * player.GripInBends();
+    const f32 next = (1 - player.LacksInBends()) * possible;
+    const f32 toNext = wayToNextSection(player), braking = (speed * speed - next * next) / 2;
+    const f32 toBrakes = player.car.GetControls().Brake() > 0 ? 0 : toNext - braking / lateBraking.usual;
+    const f32 toSlow = toBrakes < 0 ? toNext : std::min(toBrakes + braking / lateBraking.hardest, toNext);
+    const f32 lead = AIDriverTuning::carLength + lateBraking.timeInBend * std::max(next - ownNext, 0.0f);
+    return timeToDrive(driver, wayToNextSection(driver), driver.WayTo(player) + toNarrow + lead, ownNext,
+                       lateBraking.own) +
+               lateBraking.margin <
+           timeToDrive(player, toSlow, toNarrow, next, lateBraking.hardest);
 }
 
 // Whether the road soon has no room for him on his side of the other car, which may be moving across, and he
@@ -59,10 +83,14 @@ bool closesOnHim(const AIDriver& driver, const AIDriver& other) {
         const LateralRange road = other.work.line->BandAhead(other.place.nearestIndex, points);
         const bool isNarrow =
             (isOnTheRight ? road.positive - lateral : lateral - road.negative) < narrowing.passingWidth;
+        if (isNarrow && driver.work.outbrakesPlayer && !other.car.IsAutoDriven() && driver.car.state.laps > 0)
+            return !outbrakes(driver, other, f32(points));
         if (isNarrow)
-            return timeToDrive(driver, driver.WayTo(other) + carLength + f32(points),
-                               narrowing.besideTheLine * driver.plan.nextCentreSpeed) >
-                   timeToDrive(other, f32(points), other.plan.nextCentreSpeed);
+            return timeToDrive(
+                       driver, wayToNextSection(driver), driver.WayTo(other) + carLength + f32(points),
+                       narrowing.besideTheLine * driver.plan.nextCentreSpeed, narrowing.deceleration) >
+                   timeToDrive(other, wayToNextSection(other), f32(points), other.plan.nextCentreSpeed,
+                               narrowing.deceleration);
     }
     return false;
 }

@@ -67,6 +67,7 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
     constexpr f32 clearWay = 3;                          // m, before he moves back
     constexpr f32 nearestWay = 22, foresight = 1;        // m, s
     constexpr f32 closing = 0.5f, closingOnQuicker = 3;  // m/s
+    constexpr f32 clearlySlower = 0.16f;                 // of a player's speed in bends
     const f32 way = WayTo(other);
     if (way < -AIDriverTuning::carLength - clearWay || !car.IsAutoDriven() || !IsRacing() ||
         car.IsRaceOver() || IsComingIn() || other.IsComingIn() || IsBeforeFirstBend())
@@ -74,22 +75,41 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
     if (way < besideWay && WayBeside(other) > besideWidth)
         return true;
 
-    const bool isQuicker = !other.car.IsAutoDriven() || IsQuickerThan(other);
+    const bool isQuicker = other.car.IsAutoDriven()
+                               ? IsQuickerThan(other)
+                               : other.car.state.laps == 0 || other.LacksInBends() > clearlySlower;
     const f32 difference = work.lineVelocity.z - other.work.lineVelocity.z;
     const bool closesUp = difference > (isQuicker ? closing : closingOnQuicker) &&
                           way < nearestWay + foresight * difference && SectionSpeed() >= nearlyStraight;
     return (closesUp || GoesForPlayer(other) || other.LeavesDoorOpenTo(*this)) && !MeetsPitTraffic();
 }
 
+f32 AIDriver::LacksInBends() const { return variability[AIDriverVariability::Form]; }
+
+// From what he drives there. Who stands or spins shows nothing.
+void AIDriver::SeeFormOfPlayer() {
+    constexpr f32 memory = 8, mostLacking = 0.5f;  // the first in s of bends
+    const f32 lacking = 1 - work.lineVelocity.z / work.sectionSpeed, known = LacksInBends();
+    const bool shows =
+        std::max(work.sectionSpeed, work.nextSectionSpeed) < nearlyStraight && lacking < mostLacking;
+    variability.SeeForm(shows ? std::max(std::lerp(known, lacking, field.StepTime() / memory), 0.0f) : known);
+}
+
+// From so far behind he dares to brake later than a player: the farther the slower that one is in bends.
+f32 AIDriver::ReachForPlayer(const AIDriver& player) const {
+    constexpr f32 perShare = 150, hesitation = 12, inLapOne = 36;  // m
+    return player.car.state.laps == 0 ? inLapOne : perShare * player.LacksInBends() - hesitation;
+}
+
 // A player leaves nobody past, and is as fast on a straight. So the one right behind him stays in his tow,
 // and pulls out in time to brake later than he does.
 bool AIDriver::GoesForPlayer(const AIDriver& other) const {
-    constexpr f32 reach = 36, abreast = 3;               // m
+    constexpr f32 abreast = 3;                           // m
     constexpr f32 earlyBraking = 18, timeToPullOut = 2;  // m/s2, s
     constexpr f32 slowBend = 0.85f;                      // of his speed
     const f32 way = WayTo(other), speed = motion.forwardSpeed, next = plan.nextCentreSpeed;
-    if (other.car.IsAutoDriven() || way <= 0 || way > reach || SectionSpeed() < nearlyStraight ||
-        next > slowBend * speed)
+    if (other.car.IsAutoDriven() || way <= 0 || way > ReachForPlayer(other) ||
+        SectionSpeed() < nearlyStraight || next > slowBend * speed)
         return false;
     const f32 toBend = f32(work.line->Distance(place.nearestIndex, work.exitIndex));
     return toBend < (speed * speed - next * next) / (2 * earlyBraking) + timeToPullOut * speed &&
@@ -152,8 +172,8 @@ void AIDriver::WeighCarsAhead() {
     }
     for (const int index : traffic.neighbours) {  // a player whom he is getting past, or has just passed
         const AIDriver& other = field.Drivers()[index];
-        const f32 way = WayTo(other);
-        if (!other.car.IsAutoDriven() && way < AIDriverTuning::carLength && way > -reach &&
+        const f32 way = WayTo(other), late = car.state.laps > 0 ? ReachForPlayer(other) : 0;
+        if (!other.car.IsAutoDriven() && way < std::max(late, AIDriverTuning::carLength) && way > -reach &&
             WayBeside(other) > clearWidth && work.lineVelocity.z > other.work.lineVelocity.z)
             work.outbrakes = work.outbrakesPlayer = true;
     }

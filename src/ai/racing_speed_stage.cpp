@@ -89,8 +89,7 @@ private:
 
     // The line is always a little faster than the edges.
     LateralValues SpeedsOf(const BendRecord& section, const AIDriverTuning& tuning) const {
-        const f32 inTheWet = 1 - lossInTheWet * driver.car.world.weather.state.wetlevel;
-        const f32 grip = inTheWet * std::sqrt(driver.car.dynamics.WornGrip());
+        const f32 grip = driver.GripInBends();
         const f32 pace = standard == OwnSkill ? driver.Pace() : 1;
         const f32 caution = Flaw(AIDriverVariability::BendSpeed);
         const bool hasFrontWing = driver.car.dynamics.telemetry.Has(Nose | FrontWing);
@@ -195,6 +194,12 @@ f32 usableShare(f32 atLine, f32 atEdge, f32 speed, bool isUnlimited) {
 
 }  // namespace
 
+// As a share of the speed on a dry road with new tyres.
+f32 AIDriver::GripInBends() const {
+    const f32 inTheWet = 1 - lossInTheWet * car.world.weather.state.wetlevel;
+    return inTheWet * std::sqrt(car.dynamics.WornGrip());
+}
+
 // He plans for where he is and for where he wants to be, and takes the slower.
 void AIDriver::RacingSpeedStage() {
     const SpeedPlanner own(*this, tuning, SpeedPlanner::OwnSkill);
@@ -221,6 +226,8 @@ void AIDriver::RacingSpeedStage() {
                               work.band.positive * share(work.edges.positive)};
     }
 
+    work.sectionSpeed = record.sectionSpeed;
+    work.nextSectionSpeed = record.nextSectionSpeed;
     plan.progress = record;
     plan.targetSpeed = record.planSpeed;
     plan.nextCentreSpeed = SpeedPlanner::TrackSpeeds(*work.nextSection, tuning).centre;

@@ -191,35 +191,43 @@ private:
     LineFollower follower;
 };
 
-TEST(Racing, APlayerWhoIsALittleSlowerLosesPlaces) {
+TEST(Racing, APlayerWhoIsSlowerInBendsLosesPlaces) {
     constexpr int player = 8;
-    int lost = 0, hits = 0, races = 0;
-    for (const u32 seed : raceSeeds()) {
-        MeasuredRace race({.seed = seed, .playerCar = player});
-        const CarLogic& car = race.Car(player);
-        Published<CarControlBlock> pad(hashStrings(car.name, ".playerinput"));
-        SlowInBends driver(race, player, 0.77f);
-        race.Start();
-        const auto place = [&] {
-            return int(std::ranges::find(race.World().Order(), player) - race.World().Order().begin()) + 1;
-        };
-        int afterLapOne = 0, atTheEnd = 0;
-        ASSERT_TRUE(race.RunToTheEnd([&] {
-            if (race.RaceTime() > 0)
-                pad = driver.Controls();
-            if (car.state.laps == 1 && !afterLapOne)
-                afterLapOne = place();
-            if (!car.IsRaceOver())
-                atTheEnd = place();
-        }));
-        std::printf("seed %u: from place %d to %d, best lap %.2f s, %d hits on him\n", seed, afterLapOne,
-                    atTheEnd, car.state.bestLap.lap, hitsOn(race, player));
-        lost += atTheEnd - afterLapOne;
-        hits += hitsOn(race, player);
-        races++;
+    constexpr struct {
+        const char* name;
+        f32 shareOfSpeed;
+        int leastLost;  // in a race, after lap 1
+    } rows[] = {{"4 % a lap", 0.77f, 2}, {"10 % a lap", 0.7f, 3}};
+    for (const auto& [name, shareOfSpeed, leastLost] : rows) {
+        int lost = 0, hits = 0, races = 0;
+        for (const u32 seed : raceSeeds()) {
+            MeasuredRace race({.seed = seed, .playerCar = player});
+            const CarLogic& car = race.Car(player);
+            Published<CarControlBlock> pad(hashStrings(car.name, ".playerinput"));
+            SlowInBends driver(race, player, shareOfSpeed);
+            race.Start();
+            const auto place = [&] {
+                return int(std::ranges::find(race.World().Order(), player) - race.World().Order().begin()) +
+                       1;
+            };
+            int afterLapOne = 0, atTheEnd = 0;
+            ASSERT_TRUE(race.RunToTheEnd([&] {
+                if (race.RaceTime() > 0)
+                    pad = driver.Controls();
+                if (car.state.laps == 1 && !afterLapOne)
+                    afterLapOne = place();
+                if (!car.IsRaceOver())
+                    atTheEnd = place();
+            }));
+            std::printf("%s, seed %u: from place %d to %d, best lap %.2f s, %d hits on him\n", name, seed,
+                        afterLapOne, atTheEnd, car.state.bestLap.lap, hitsOn(race, player));
+            lost += atTheEnd - afterLapOne;
+            hits += hitsOn(race, player);
+            races++;
+        }
+        EXPECT_GE(lost, leastLost * races) << name;
+        EXPECT_LE(hits, races / 8) << name;
     }
-    EXPECT_GE(lost, 2 * races);
-    EXPECT_LE(hits, races / 8);
 }
 
 TEST(Racing, TheFieldGetsRoundAStandingCar) {
