@@ -2,6 +2,7 @@
 
 #include "core/streams/input.h"
 #include "database/country.h"
+#include "database/fixed_car_cameras.h"
 
 namespace corvanta {
 
@@ -50,6 +51,8 @@ Team::Team(StringRef recordName) : name(recordName) {
     }
     cameraSet = ownCameras ? ownCameras.get() : &FixedCarCameras::instance();
 }
+
+Team::~Team() = default;
 
 String Team::getFilePath(StringRef file) const {
     const String own(resourceDir, "\\", file);

@@ -1,12 +1,16 @@
 #pragma once
 
-#include "database/fixed_car_cameras.h"
+#include <memory>
+
 #include "database/record_collection.h"
 
 namespace corvanta {
 
+class FixedCarCameras;
+
 struct Team : TypedRecord {
     explicit Team(StringRef recordName);
+    ~Team();
 
     StringRef toString() const { return name; }
     String getFilePath(StringRef file) const;  // of its own file, or of the one for teams without
