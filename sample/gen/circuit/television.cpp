@@ -96,6 +96,7 @@ std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
     constexpr f64 nearestToNext = 100, farthestFromNext = 330, usualOffset = 14, beforeFence = 0.3;
     constexpr f64 towerHeight = 5, towerWidth = 24;  // these show the place, the others the car
     constexpr f64 chicaneWidth = 18, farthestAfter = 200;
+    constexpr f64 beyondFinish = 9, besideRoad = 1.2, gridHeight = 4;  // looks back at the whole grid
     const std::vector<Bend>& bends = circuit.line().bends();
     std::vector<TelevisionCamera> cameras;
     const auto add = [&](f64 station, f64 side) -> TelevisionCamera& {
@@ -124,12 +125,26 @@ std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
             atBend.from = bend.entry;
         const f64 next =
             (isLast ? bends.front().exit + circuit.line().length() : bends[filmed[k + 1]].exit) - 20;
-        const int pieces = int(std::ceil((next - station) / farthestFromNext));
-        for (int piece = 1; piece < pieces; piece++) {  // to the left of the pits
-            TelevisionCamera& tower = add(station + (next - station) * piece / pieces, isLast ? -1 : -side);
-            tower.height = towerHeight;
-            tower.width = towerWidth;
+        const auto addTowers = [&](f64 from, f64 to, f64 towerSide) {
+            const int pieces = int(std::ceil((to - from) / farthestFromNext));
+            for (int piece = 1; piece < pieces; piece++) {
+                TelevisionCamera& tower = add(from + (to - from) * piece / pieces, towerSide);
+                tower.height = towerHeight;
+                tower.width = towerWidth;
+            }
+        };
+        if (!isLast) {
+            addTowers(station, next, -side);
+            continue;
         }
+        const f64 finish = CircuitFigures::finish, grid = finish + beyondFinish + circuit.line().length();
+        addTowers(station, grid, -1);  // to the left of the pits
+        TelevisionCamera& atGrid = add(grid, -1);
+        atGrid.place.offset = -circuit.figures().startWidth / 2 - besideRoad;
+        atGrid.height = gridHeight;
+        atGrid.width = towerWidth;
+        atGrid.group = true;
+        addTowers(grid, next, -1);
     }
     for (size_t i = 0; i < cameras.size(); i++) {
         const f64 before =
