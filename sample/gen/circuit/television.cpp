@@ -93,8 +93,8 @@ void filmTunnels(std::vector<TelevisionCamera>& cameras, const Circuit& circuit)
 
 // One outside of each bend, near its exit, and so many on a long straight that none is far from the cars.
 std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
-    constexpr f64 nearestToNext = 100, farthestFromNext = 330, usualOffset = 14, beforeFence = 0.3;
-    constexpr f64 towerHeight = 5, towerWidth = 24;  // these show the place, the others the car
+    constexpr f64 nearestToNext = 100, farthestFromNext = 330, usualOffset = 11, beforeFence = 0.3;
+    constexpr f64 towerHeight = 5, towerWidth = 20;  // these show the place, the others the car
     constexpr f64 chicaneWidth = 18, farthestAfter = 200;
     constexpr f64 beyondFinish = 9, besideRoad = 1.2, gridHeight = 4;  // looks back at the whole grid
     const std::vector<Bend>& bends = circuit.line().bends();
