@@ -96,7 +96,7 @@ std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
     constexpr f64 nearestToNext = 100, farthestFromNext = 330, usualOffset = 11, beforeFence = 0.3;
     constexpr f64 towerHeight = 5, towerWidth = 20;  // these show the place, the others the car
     constexpr f64 chicaneWidth = 18, farthestAfter = 200;
-    constexpr f64 beyondFinish = 9, besideRoad = 1.2, gridHeight = 4;  // looks back at the whole grid
+    constexpr f64 beyondFinish = 9, gridHeight = 4;  // looks back at the whole grid
     const std::vector<Bend>& bends = circuit.line().bends();
     std::vector<TelevisionCamera> cameras;
     const auto add = [&](f64 station, f64 side) -> TelevisionCamera& {
@@ -140,7 +140,7 @@ std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
         const f64 finish = CircuitFigures::finish, grid = finish + beyondFinish + circuit.line().length();
         addTowers(station, grid, -1);  // to the left of the pits
         TelevisionCamera& atGrid = add(grid, -1);
-        atGrid.place.offset = -circuit.figures().startWidth / 2 - besideRoad;
+        atGrid.place.offset = -circuit.figures().startWidth / 2;  // on a pole, over the road's edge
         atGrid.height = gridHeight;
         atGrid.width = towerWidth;
         atGrid.group = true;
