@@ -121,7 +121,7 @@ TEST_F(DrivenPitStop, LeavesTheSameRaceWithAndWithoutPictures) {
 TEST_F(DrivenPitStop, InTheRainHisCrewGivesHimWetTyresAndFuelAlsoInAResumedRace) {
     BeginRaceOnDryTyres(HeavyRain);
     ASSERT_EQ(World().state.lapTotal, 25);
-    Steps(40 * 50);  // he lets the field go, and has nobody round him when he slows down
+    Steps(40 * 50);             // he lets the field go, and has nobody round him when he slows down
     constexpr int runUp = 440;  // points, from a slow bend: it is wet, and he has dry tyres
     ASSERT_GE(Driving(
                   [] {
