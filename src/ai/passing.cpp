@@ -97,7 +97,7 @@ void AIDriver::SeeFormOfPlayer() {
 
 // From so far behind he dares to brake later than a player: the farther the slower that one is in bends.
 f32 AIDriver::ReachForPlayer(const AIDriver& player) const {
-    constexpr f32 perShare = 150, hesitation = 12, inLapOne = 36;  // m
+    constexpr f32 perShare = 150, hesitation = 5, inLapOne = 36;  // m
     return player.car.state.laps == 0 ? inLapOne : perShare * player.LacksInBends() - hesitation;
 }
 

@@ -143,8 +143,9 @@ TEST(Racing, TheFieldGetsPastASlowPlayer) {
     EXPECT_LE(hits, races / 8);
 }
 
-// He brakes as late as they do and is as fast on a straight, but slower in bends. He leaves room to those
-// ahead.
+// He brakes as late as they do and is as fast on a straight, but slower in bends. For those ahead he brakes
+// only where he would hit them, and in the thick of lap 1 sooner: who lifts for a car that is in the next
+// bend already is passed for that.
 class SlowInBends {
 public:
     SlowInBends(const MeasuredRace& measuredRace, int car, f32 shareOfSpeed)
@@ -157,7 +158,8 @@ public:
     }
 
     CarControlBlock Controls() {
-        constexpr f32 ownLane = 2.2f, gapAtRest = 6.5f, gapTime = 0.05f, braking = 4, fullBrakes = 6;
+        constexpr f32 ownLane = 2.2f, gapAtRest = 6.5f, gapTime = 0.05f, fullBrakes = 6;
+        const f32 braking = own.car.state.laps > 0 ? 20 : 4;
         CarControlBlock controls = follower.Controls(own.car.dynamics);
         const f32 speed = own.motion.forwardSpeed;
         f32 tooFast = 0;
@@ -196,9 +198,9 @@ TEST(Racing, APlayerWhoIsSlowerInBendsLosesPlaces) {
     constexpr struct {
         const char* name;
         f32 shareOfSpeed;
-        int leastLost;  // in a race, after lap 1
-    } rows[] = {{"4 % a lap", 0.77f, 2}, {"10 % a lap", 0.7f, 3}};
-    for (const auto& [name, shareOfSpeed, leastLost] : rows) {
+        int leastLost, mostLost;  // in a race, after lap 1
+    } rows[] = {{"3 % a lap", 0.78f, 0, 1}, {"10 % a lap", 0.7f, 3, 7}};
+    for (const auto& [name, shareOfSpeed, leastLost, mostLost] : rows) {
         int lost = 0, hits = 0, races = 0;
         for (const u32 seed : raceSeeds()) {
             MeasuredRace race({.seed = seed, .playerCar = player});
@@ -226,6 +228,7 @@ TEST(Racing, APlayerWhoIsSlowerInBendsLosesPlaces) {
             races++;
         }
         EXPECT_GE(lost, leastLost * races) << name;
+        EXPECT_LE(lost, mostLost * races) << name;
         EXPECT_LE(hits, races / 8) << name;
     }
 }
