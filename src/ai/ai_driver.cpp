@@ -127,6 +127,7 @@ void AIDriver::Drive() {
     } else {
         RacingSpeedStage();
         KeepDistance();
+        KeepDistanceToPitLine();
         GiveWay();
         TurnRoundSlowly();
         RacingSteeringStage();

@@ -72,6 +72,8 @@ public:
     bool IsUnderYellow() const { return car.state.status & CarStatus::AnyYellow; }
     bool IsInTrouble() const;
     bool IsComingIn() const;  // passing.cpp
+    bool IsInLapOne() const { return IsOnTrack() && car.state.laps == 0; }
+    f32 PointsRaced() const { return f32(car.RaceDistance() * work.line->Count()); }  // below 0 on the grid
     bool IsQueueing() const { return plan.queueTime > 0; }
     bool IsObstacle() const;                     // it stands or crawls, and not just behind another car
     int PointsTo(const AIDriver& other) const {  // of two on the same line
@@ -101,6 +103,7 @@ private:
 
     // passing.cpp
     bool IsBeforeFirstBend() const;
+    bool QueuesForTightBendBehind(const AIDriver& other) const;
     bool MeetsPitTraffic() const;
     void SeeFormOfPlayer();
     f32 ReachForPlayer(const AIDriver& player) const;
@@ -127,6 +130,7 @@ private:
     bool IsThirdBeside(const AIDriver& other) const;
     f32 SpeedToFallBackAt(const AIDriver& other) const;
     void KeepDistance();
+    void KeepDistanceToPitLine();
     void KeepDistanceOnPitLine();
 
     // racing_speed_stage.cpp

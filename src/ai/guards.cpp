@@ -113,21 +113,47 @@ constexpr struct {
     f32 early = 28;              // m/s2, where he can't get past
 } queueing;
 
-f32 wayToSpare(const AIDriver& driver, f32 way) {
-    return way - carLength - queueing.gapAtRest - queueing.gapTime * driver.motion.forwardSpeed;
+// In lap 1 twenty cars in one queue come to a tight bend. There each would brake a little harder than the one
+// ahead, until the last ones stand. With a longer gap, and less haste to get it back, that dies out. On the
+// grid it would hold up the field, so it grows from the line on. Behind a player it would cost who waits
+// there his chance to get past.
+constexpr struct {
+    f32 gapTime = 0.22f;     // s, more than usual
+    f32 slow = 15;           // m/s, above which that gap grows no further, and he is in haste again
+    f32 wayToGrow = 200;     // points
+    f32 timeToFallBack = 1;  // s
+} queueingInLapOne;
+
+bool queuesInLapOne(const AIDriver& driver, const AIDriver& leader) {
+    return driver.IsInLapOne() && leader.car.IsAutoDriven();
+}
+
+f32 moreGapInLapOne(const AIDriver& driver, const AIDriver& leader) {
+    if (!queuesInLapOne(driver, leader))
+        return 0;
+    const f32 share = std::clamp(driver.PointsRaced() / queueingInLapOne.wayToGrow, 0.0f, 1.0f);
+    return share * queueingInLapOne.gapTime * std::min(driver.motion.forwardSpeed, queueingInLapOne.slow);
+}
+
+f32 wayToSpare(const AIDriver& driver, const AIDriver& leader, f32 way) {
+    const f32 gap = queueing.gapAtRest + queueing.gapTime * driver.motion.forwardSpeed;
+    return way - carLength - gap - moreGapInLapOne(driver, leader);
 }
 
 // He closes up while both drive on. Near the car ahead he brakes when it does, and as hard: so a queue slows
 // down together and doesn't close up until the last ones stand. Far from it he leaves the braking for later.
 f32 speedBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
     constexpr f32 near = queueing.near, far = queueing.far, reaction = queueing.reaction;
-    const f32 spare = wayToSpare(driver, way), ahead = std::max(leader.work.lineVelocity.z, 0.0f);
+    const f32 spare = wayToSpare(driver, leader, way), ahead = std::max(leader.work.lineVelocity.z, 0.0f);
     const f32 nearness = std::clamp((far - spare) / (far - near), 0.0f, 1.0f);
     const f32 deceleration = std::lerp(queueing.hard, queueing.gentle, nearness);
     const f32 braking = nearness * std::min(ahead, queueing.forFullBrakes) * leader.car.GetControls().Brake();
+    const bool creepsInLapOne =
+        queuesInLapOne(driver, leader) && driver.motion.forwardSpeed < queueingInLapOne.slow;
+    const f32 timeToFallBack = creepsInLapOne ? queueingInLapOne.timeToFallBack : queueing.timeToFallBack;
     const f32 closing =
         spare > 0 ? deceleration * (std::sqrt(reaction * reaction + 2 * spare / deceleration) - reaction)
-                  : spare / queueing.timeToFallBack;
+                  : spare / timeToFallBack;
     return std::max(ahead + closing - braking, 0.0f);
 }
 
@@ -136,7 +162,7 @@ f32 speedBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
 f32 speedFarBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
     const f32 ahead = std::max(leader.work.lineVelocity.z, 0.0f);
     return std::min(speedBehind(driver, leader, way),
-                    speedToSlowWithin(wayToSpare(driver, way), ahead, queueing.early));
+                    speedToSlowWithin(wayToSpare(driver, leader, way), ahead, queueing.early));
 }
 
 // The speed at which he comes to the narrow road after the other car. It falls the more the faster he is,
@@ -145,6 +171,8 @@ f32 speedToArriveLater(const AIDriver& driver, const AIDriver& other, f32 way) {
     const f32 speed = other.work.lineVelocity.z + (way - narrowing.gapToArriveLater) / narrowing.foresight;
     return speed - std::max(driver.motion.forwardSpeed - speed, 0.0f);
 }
+
+constexpr f32 pitLineWidth = 2.4f;  // m between the middles of a car there and one on the road
 
 // He stops where there is still room to steer round it, and crawls on once he aims past it. With a third of
 // that room, or without the crawl, `Racing.ACarInTheWayHoldsNobodyUp` fails.
@@ -182,7 +210,7 @@ bool AIDriver::IsThirdBeside(const AIDriver& other) const {
 // beside him, would stop all that follow: so he does it while both drive on.
 f32 AIDriver::SpeedToFallBackAt(const AIDriver& other) const {
     constexpr f32 slower = 4;  // m/s
-    if (car.state.laps > 0 || IsComingIn() || !other.car.IsAutoDriven())
+    if (!IsInLapOne() || IsComingIn() || !other.car.IsAutoDriven())
         return 0;
     return std::max(other.work.lineVelocity.z - slower, 0.0f);
 }
@@ -224,10 +252,23 @@ void AIDriver::KeepDistance() {
     plan.targetSpeed = std::min(plan.targetSpeed, limit);
 }
 
+// The pit line begins and ends on the road. A damaged car that turns off is much slower there than the
+// others.
+void AIDriver::KeepDistanceToPitLine() {
+    for (const AIDriver* const other : field.Drivers()) {
+        if (other->place.line != RacingLine::pitLine || other->car.dynamics.pitLimitRule ||
+            !other->car.IsPresent() ||
+            std::abs(place.lateralOffset - other->car.tracking.lineOffset) > pitLineWidth)
+            continue;
+        const f32 way = f32(work.line->Distance(place.nearestIndex, other->car.state.lineIndex));
+        if (way > 0)
+            plan.targetSpeed = std::min(plan.targetSpeed, speedBehind(*this, *other, way));
+    }
+}
+
 // The pit lane's following speed is made for gentle stops within its speed limit. Before and after that cars
 // are at racing speed, and share the road with those on the track.
 void AIDriver::KeepDistanceOnPitLine() {
-    constexpr f32 laneWidth = 2.4f;
     if (place.line != RacingLine::pitLine)
         return;
     for (const AIDriver* const other : field.Drivers()) {
@@ -235,7 +276,7 @@ void AIDriver::KeepDistanceOnPitLine() {
         if (other->place.line == place.line && shareALane(*this, *other))
             way = WayTo(*other);
         else if (other->IsOnTrack() && !car.dynamics.pitLimitRule &&
-                 std::abs(other->place.lateralOffset - car.tracking.lineOffset) < laneWidth)
+                 std::abs(other->place.lateralOffset - car.tracking.lineOffset) < pitLineWidth)
             way = f32(field.lines.racing.Distance(car.state.lineIndex, other->place.nearestIndex));
         if (way > 0 && other->car.IsPresent())
             plan.targetSpeed = std::min(plan.targetSpeed, speedFarBehind(*this, *other, way));

@@ -44,8 +44,15 @@ bool AIDriver::IsClearlyQuickerThan(const AIDriver& other) const {
 f32 AIDriver::SectionSpeed() const { return work.currentSection->speeds[BendRecord::firstSimulationSpeed]; }
 
 // The whole field comes to it at once, and has no room there for attacks.
-bool AIDriver::IsBeforeFirstBend() const {
-    return car.RaceDistance() * work.line->Count() < field.endOfFirstBend;
+bool AIDriver::IsBeforeFirstBend() const { return PointsRaced() < field.endOfFirstBend; }
+
+// Neither has it any in lap 1 where it creeps up to a tight bend. Who pulled out there stopped all that
+// followed, because he had to get back in. Who still comes at speed may need the room beside the car ahead:
+// bound to his lane he ran into it.
+bool AIDriver::QueuesForTightBendBehind(const AIDriver& other) const {
+    constexpr f32 tight = 20, slow = 25;  // m/s
+    return IsInLapOne() && motion.forwardSpeed < slow && other.car.IsAutoDriven() && other.IsQueueing() &&
+           std::min(SectionSpeed(), plan.nextCentreSpeed) < tight;
 }
 
 // He leaves room for who swerves into the pits or comes out of them, and then has none for a move.
@@ -74,6 +81,8 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
         return false;
     if (way < besideWay && WayBeside(other) > besideWidth)
         return true;
+    if (QueuesForTightBendBehind(other))
+        return false;
 
     const bool isQuicker = other.car.IsAutoDriven()
                                ? IsQuickerThan(other)

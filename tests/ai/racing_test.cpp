@@ -52,6 +52,34 @@ TEST(Racing, TheFieldStartsAndRacesCleanlyAndFasterAtEachLevel) {
     }
 }
 
+// Those at the end of the queue stood where each braked harder than the one ahead, or made room for one who
+// had pulled out of it.
+TEST(Racing, TheFieldFlowsThroughTheHairpinInLapOne) {
+    constexpr f32 crawl = 20 / 3.6f, patience = 1, gotAway = 20;  // m/s, s, m/s
+    for (const u32 seed : raceSeeds()) {
+        MeasuredRace race({.seed = seed, .laps = 1, .level = 1, .change = [](ServerOptions& options) {
+                               options.track = StringRef("torremar").hash();
+                           }});
+        struct Watched {
+            bool hasGotAway = false;
+            f32 crawling = 0, longest = 0;  // s
+        };
+        std::array<Watched, maxRaceCars> cars;
+        race.Start();
+        ASSERT_TRUE(race.RunToTheEnd([&] {
+            for (const CarLogic* const car : race.World().cars) {
+                Watched& watched = cars[car->Index()];
+                watched.hasGotAway |= car->Speed() > gotAway;
+                const bool crawls = watched.hasGotAway && car->state.laps == 0 && car->Speed() < crawl;
+                watched.crawling = crawls ? watched.crawling + GameClock::Step() : 0;
+                watched.longest = std::max(watched.longest, watched.crawling);
+            }
+        }));
+        EXPECT_LE(std::ranges::max(cars, {}, &Watched::longest).longest, patience) << seed;
+        EXPECT_EQ(race.measures.ListIncidents(), "") << seed;
+    }
+}
+
 TEST(Racing, QuickDriversBehindSlowOnesPassThemCleanly) {
     for (const char* const track : {"ashdene", "torremar"}) {
         RacingTally tally;
@@ -108,6 +136,17 @@ TEST(Racing, InAnArcadeRaceThoseAheadOfThePlayerWaitAndThoseBehindPush) {
     EXPECT_LT(race.Driver(13).Skill().Scale(60), race.Driver(15).Skill().Scale(60));
 }
 
+bool isAboutToHit(const MeasuredRace& race, int player) {
+    constexpr f32 ownLane = 2.2f, gap = 7, foresight = 0.5f;  // m, m, s
+    const AIDriver& own = race.Driver(player);
+    return std::ranges::any_of(race.World().cars, [&](const CarLogic* car) {
+        const AIDriver& other = race.Driver(car->Index());
+        const f32 way = own.WayTo(other), closing = own.motion.forwardSpeed - other.motion.forwardSpeed;
+        return other.IsOnTrack() && way > 0 && own.WayBeside(other) < ownLane && closing > 0 &&
+               way < gap + foresight * closing;
+    });
+}
+
 TEST(Racing, TheFieldGetsPastASlowPlayer) {
     constexpr int player = 19, closeBehind = 60;
     int hits = 0, races = 0;
@@ -123,8 +162,12 @@ TEST(Racing, TheFieldGetsPastASlowPlayer) {
         std::array<f32, maxRaceCars> timeBehind{};
         f32 longest = 0;
         ASSERT_TRUE(race.RunToTheEnd([&] {
-            if (race.RaceTime() > 5)  // he sees nobody, so he lets the field go first
+            // He only sees who is right before his nose, so he lets the field go first.
+            if (race.RaceTime() > 5) {
                 pad = follower.Controls(race.Car(player).dynamics);
+                if (isAboutToHit(race, player))
+                    pad = {.brake = 60, .steering = pad.steering};
+            }
             for (int i = 0; i < player; i++) {
                 const int way = world.racingLine.PointsBetween(race.Car(i).state.lineIndex,
                                                                race.Car(player).state.lineIndex);
