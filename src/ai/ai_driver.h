@@ -71,7 +71,10 @@ public:
     bool IsOnTrack() const { return place.line == LinePlace::racingLine; }
     bool IsUnderYellow() const { return car.state.status & CarStatus::AnyYellow; }
     bool IsInTrouble() const;
-    bool IsComingIn() const;  // passing.cpp
+    bool IsComingIn() const;       // passing.cpp
+    bool IsInPitTraffic() const {  // at racing speed, where the pit line lies on the road or beside it
+        return place.line == RacingLine::pitLine && !car.dynamics.pitLimitRule && car.IsPresent();
+    }
     bool IsInLapOne() const { return IsOnTrack() && car.state.laps == 0; }
     f32 PointsRaced() const { return f32(car.RaceDistance() * work.line->Count()); }  // below 0 on the grid
     bool IsQueueing() const { return plan.queueTime > 0; }

@@ -256,8 +256,7 @@ void AIDriver::KeepDistance() {
 // others.
 void AIDriver::KeepDistanceToPitLine() {
     for (const AIDriver* const other : field.Drivers()) {
-        if (other->place.line != RacingLine::pitLine || other->car.dynamics.pitLimitRule ||
-            !other->car.IsPresent() ||
+        if (!other->IsInPitTraffic() ||
             std::abs(place.lateralOffset - other->car.tracking.lineOffset) > pitLineWidth)
             continue;
         const f32 way = f32(work.line->Distance(place.nearestIndex, other->car.state.lineIndex));

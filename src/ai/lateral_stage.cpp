@@ -126,7 +126,7 @@ void AIDriver::FindRoom() {
             room.KeepClearOf(asSeen(other));
     for (const AIDriver* const other : field.Drivers()) {  // who turns into the pits, or comes out
         const CarLogic& seen = other->car;
-        if (other->place.line == RacingLine::pitLine && !seen.dynamics.pitLimitRule && seen.IsPresent() &&
+        if (other->IsInPitTraffic() &&
             std::abs(work.line->Distance(place.nearestIndex, seen.state.lineIndex)) < int(RoomBeside::reach))
             room.KeepClearOf(seen.tracking.lineOffset);
     }

@@ -60,7 +60,7 @@ bool AIDriver::MeetsPitTraffic() const {
     constexpr int behind = 15, ahead = 120;  // points
     return std::ranges::any_of(field.Drivers(), [&](const AIDriver* other) {
         const CarLogic& seen = other->car;
-        if (other->place.line != RacingLine::pitLine || seen.dynamics.pitLimitRule || !seen.IsPresent())
+        if (!other->IsInPitTraffic())
             return false;
         const int way = work.line->Distance(place.nearestIndex, seen.state.lineIndex);
         return way > -behind && way < ahead;
