@@ -13,8 +13,7 @@ void startVif1Chain(u32 firstTag, MarkHandler handler, void* argument);
 void awaitChain();     // until the last chain is drawn; any thread may call this
 void finishDrawing();  // the same, and all that was sent otherwise
 // Calls the function when the last chain is drawn: at once, or before awaitChain returns, by another thread.
-// False then.
-bool whenDrawn(void (*work)());
+void whenDrawn(void (*work)());
 bool runVif1Chain(u32 firstTag, MarkHandler handler, void* argument);  // both; false: it was broken off
 
 u32 runGifChain(u32 firstTag);                    // address behind the END tag's data; 0 when broken off

@@ -33,6 +33,8 @@ constinit Readout due{};      // the next
 void (*watcher)() = nullptr;  // a test's
 u64 syncMode;                 // SMODE2, as the last reset left it
 
+std::atomic<bool> isTaken = true;  // the next picture: it has become the last one
+
 // What one circuit reads, and where the picture appears.
 struct Circuit {
     bool on = false;
@@ -143,11 +145,13 @@ void readPicture(const Readout& r) {
 }
 
 void takePicture() {
+    const Readout readout = due;
+    isTaken = true;
     picture.number++;
     register_log::countFrame();
     if (graphics::blind)
         return;
-    readPicture(due);
+    readPicture(readout);
     window::show(picture);
     recorder::record(picture);
     if (watcher)
@@ -188,12 +192,12 @@ void awaitVBlank() {
 }
 
 void show(const Readout& readout) {
-    static bool isTaken = true;
-    if (!isTaken)  // the last one may still wait for its chain
+    if (!isTaken)  // it still waits for its chain
         graphics::awaitChain();
     due = readout;
+    isTaken = false;
     graphics::readBlindSetting();
-    isTaken = graphics::whenDrawn(takePicture);
+    graphics::whenDrawn(takePicture);
 }
 
 }  // namespace platform::display

@@ -322,13 +322,12 @@ void finishDrawing() {
     raster::finishAll();
 }
 
-bool whenDrawn(void (*work)()) {
+void whenDrawn(void (*work)()) {
     void (*none)() = nullptr;
     if (behindChain.compare_exchange_strong(none, work))
-        return false;
+        return;
     finishDrawing();
     work();
-    return true;
 }
 
 u32 runGifChain(u32 firstTag) {

@@ -83,30 +83,34 @@ TEST(Display, ShowsWhatStillWaitedToBeDrawn) {
     EXPECT_EQ(testing::frame().at(511, 511), 0x563412u);
 }
 
-// The game goes on meanwhile.
+// The game goes on meanwhile, in each frame.
 TEST(Display, ShowsWhatIsBeingDrawnAsSoonAsItIsReady) {
     testing::drawThreads(2);
     static std::atomic<bool> isAwaited;
     static std::atomic<i32> taken;
-    isAwaited = false;
+    static u32 colour;
     taken = 0;
     testing::onPicture([] { taken++; });
     testing::PacketMemory chain;
     chain.add(dma::tag(dma::end, 0, vif::mark(1), vif::nop | vif::interrupt));
     testing::Scene scene;
-    graphics::startVif1Chain(
-        chain.address(),
-        [](void* drawn, u32) {
-            isAwaited.wait(false);
-            static_cast<testing::Scene*>(drawn)->rectangle(0, 0, 512, 512, 0x563412);
-        },
-        &scene);
-    show(defaultReadout(512, 512, gs::CT32));
-    EXPECT_EQ(taken, 0);
-    isAwaited = true;
-    isAwaited.notify_all();
-    EXPECT_EQ(testing::frame().at(511, 511), 0x563412u);
-    EXPECT_EQ(taken, 1);
+    for (i32 frame = 0; frame < 3; frame++) {
+        isAwaited = false;
+        colour = 0x563412 + u32(frame);
+        graphics::startVif1Chain(
+            chain.address(),
+            [](void* drawn, u32) {
+                isAwaited.wait(false);
+                static_cast<testing::Scene*>(drawn)->rectangle(0, 0, 512, 512, colour);
+            },
+            &scene);
+        show(defaultReadout(512, 512, gs::CT32));
+        EXPECT_EQ(taken, frame);
+        isAwaited = true;
+        isAwaited.notify_all();
+        EXPECT_EQ(testing::frame().at(511, 511), colour);
+        EXPECT_EQ(taken, frame + 1);
+    }
     testing::onPicture(nullptr);
 }
 
