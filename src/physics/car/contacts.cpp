@@ -174,28 +174,33 @@ void CarDynamics::FollowWall(v4f normal, v4f course) {
     constexpr f32 longestGap = 1;                 // s between two touches
     constexpr f32 straight = 0.1f;                // rad
     constexpr f32 freePush = 10, leastSpeed = 3;  // m/s
-    constexpr f32 friction = 5;
+    constexpr f32 friction = 5, hardest = 3;      // m/s of braking for each of push: in all, and in one touch
     v4f way{normal.z, 0, -normal.x, 0};
     if (dot(way, state.velocity) < 0)
         way = -way;
     const f32 speed = dot(way, state.velocity);
     if (speed <= leastSpeed)
         return;
+    const f32 heading = atan2f(way.x, way.z);
+    const auto turnFrom = [=](f32 before) { return std::remainder(heading - before, 2 * pi); };
+    const f32 given = turnFrom(atan2f(course.x, course.z));  // by this touch
     const bool isFirst = wallRun.timeLeft == 0;
+    const f32 turn = isFirst ? given : turnFrom(wallRun.heading);
     if (isFirst)
-        wallRun = {.heading = atan2f(course.x, course.z)};
-    const f32 heading = atan2f(way.x, way.z), turn = std::remainder(heading - wallRun.heading, 2 * pi);
+        wallRun = {};
     wallRun.timeLeft = longestGap;
     wallRun.heading = heading;
-    wallRun.push += speed * turn;
+    // What the car has turned on its tyres since the last touch is no push.
+    wallRun.push += speed * std::copysign(std::min(std::abs(turn), std::abs(given)), turn);
     if (isFirst)
         return;
     wallRun.bend += turn;
     const f32 further = std::abs(wallRun.push) - freePush;
     if (further <= 0 || std::abs(wallRun.bend) < straight)
         return;
-    state.velocity -= way * std::min(friction * further, speed - leastSpeed);
-    wallRun.push = std::copysign(freePush, wallRun.push);
+    const f32 braking = std::min({friction * further, hardest * speed * std::abs(given), speed - leastSpeed});
+    state.velocity -= way * braking;
+    wallRun.push -= std::copysign(braking / friction, wallRun.push);
 }
 
 void CarDynamics::ReturnToTrack() {

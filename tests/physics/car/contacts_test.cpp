@@ -175,6 +175,28 @@ TEST(Contacts, WithTheWallOfABendBrakeACarButLetItGo) {
     }
 }
 
+// Between the two it has turned on its tyres.
+TEST(Contacts, WithTheWallOfABendCostLittleWhoGrazesItTwice) {
+    constexpr f32 speed = 60, towardsWall = 3, bend = 0.4f;  // m/s, rad to the left
+    const v4f ahead{-std::sin(bend), 0, std::cos(bend), 0}, right{ahead.z, 0, -ahead.x, 0};
+    const FlatGround ground({{-100, -40, 8}, {0, -40, 8}, {100, -90, 8 + 100 * ahead.x / ahead.z}});
+    ContactCar car("car00"), behindTheBend("car01");
+    const auto grazeWall = [&] {
+        for (int step = 0; step < 150 && !car.WasTouched(); ++step) {
+            car.IntegrateStage(subStep);
+            car.state.angularVelocity = {};
+        }
+        EXPECT_TRUE(car.WasTouched());
+        EXPECT_GT(length(car.state.velocity), speed - 3);
+    };
+    car.Start({6, 0, -50, 0}, 0, {towardsWall, 0, speed, 0});
+    grazeWall();
+    behindTheBend.Start(v4f{8, 0, 0, 0} + ahead * 30 - right * 2, -bend, ahead * speed + right * towardsWall);
+    car.state = behindTheBend.state;
+    car.telemetry.collisionStrength = 0;
+    grazeWall();
+}
+
 TEST(Contacts, WithAWallHoldADriverUpOnlyAfterAHardKnock) {
     constexpr f32 wall = 8, speed = 50;
     const FlatGround ground({{-200, -30, wall}, {0, -30, wall}, {200, -30, wall}});
