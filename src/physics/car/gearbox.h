@@ -28,7 +28,7 @@ public:
     Gearbox(const GearboxModel& settings, const EngineModel& carEngine, CarDynamicsState& published)
         : model(settings), engine(carEngine), car(published) {}
 
-    static constexpr f32 longestChange = 2;  // s, until a gear that jumped out is in again
+    static constexpr f32 longestChange = 2.5f;  // s, until a gear that jumped out is in again
 
     f32 Ratio(i32 gear) const;  // engine turns for one of the wheel; 0 in neutral
     bool IsChanging() const { return car.Is(CarDynamicsState::ChangingGear); }
