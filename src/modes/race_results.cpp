@@ -27,14 +27,13 @@ RaceResultEntry entryOf(const CarLogic& car, RaceResultEntry::Status status) {
             .lapsBeforeProjection = laps};
 }
 
-// The last lap tells the pace of those to come. If there was a pit stop or a spin in it, the best one does.
+// The best lap tells the pace of those to come: the last may have had a pit stop or a spin in it, or worn
+// tyres that would soon have been changed.
 f32 projectedLapTime(const CarLogic& car) {
-    constexpr f32 slowestPace = 1.05f;  // of the best lap
     const LapTimes &last = car.state.lastLap, &best = car.state.bestLap;
     if (last.lap == LapTimes::none)
         return car.world.GetFakeLapTime(car).lap;
-    const bool hadTrouble = best.IsValid() && last.lap > slowestPace * best.lap;
-    return (hadTrouble ? best.lap : last.lap) +
+    return (best.IsValid() ? best.lap : last.lap) +
            f32(car.state.racePosition) * SeededDraw() * mostLostPerPosition;
 }
 
