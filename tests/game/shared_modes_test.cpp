@@ -88,6 +88,14 @@ TEST_F(SeveralPlayers, TheFirstOneHomeEarnsThePodiumUntilARestart) {
     }
 }
 
+TEST_F(SeveralPlayers, NoNoticeOfARetirementTakesTheResultsAway) {
+    RaceOfTwo(GameKind::Custom2P);
+    Car(0).Retire(1);
+    ToTheFlag(Car(1));
+    ASSERT_GE(UntilShown("raceResults"), 0);
+    EXPECT_LT(Until([] { return !Sees(0, "raceResults"); }, 10), 0);
+}
+
 TEST_F(SeveralPlayers, OnlyTheFirstIsOfferedTheReplay) {
     RaceOfTwo(GameKind::Arcade2P);
     Mode().DriverAt(1)->RequestPause();

@@ -76,11 +76,11 @@ void Custom2P::ScheduleNotice(const CarLogic& car, const CallForEach& calls) {
 
 void Custom2P::ShowNotice(PlayerDriver& player, StringRef stateName) {
     constexpr f32 noticeTime = 4;  // s
-    if (!IsLive())
+    if (!IsLive() || world->state.startState == StartState::ResultsShown)
         return;
     player.states.PushState(stateName);
     callbacks.Schedule(PlayerDriver::releaseControlCall, &player, noticeTime);
-    if (IsOthersRaceOver(player))
+    if (IsOthersRaceOver(player) && !results.IsComplete())
         EndRace(noticeTime);
 }
 
@@ -92,8 +92,10 @@ void Custom2P::EndRace(f32 untilResults) {
 void Custom2P::ShowResults() {
     if (!IsLive())
         return;
-    for (const auto& player : drivers)
+    for (const auto& player : drivers) {
+        player->ReleaseControl();
         player->states.PopAllStates();
+    }
     ShowResultsTo(*drivers[0]);
     drivers[0]->SetViewedCar(Leader());
 }
