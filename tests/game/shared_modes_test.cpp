@@ -103,6 +103,8 @@ TEST_F(SeveralPlayers, OnlyTheFirstIsOfferedTheReplay) {
     Mode().Resume();
     Mode().DriverAt(0)->RequestPause();
     EXPECT_EQ(Menu(), "0 1 2 3 ");
+    Mode().HandleEvent(ModeEvent::Replay);
+    EXPECT_EQ(Menu(), "0 23 ");
 }
 
 TEST_F(SeveralPlayers, NeedACarEach) {

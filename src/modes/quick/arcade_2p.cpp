@@ -56,6 +56,10 @@ bool Arcade2P::HasReplay() const {
     return ArcadeMode::HasReplay() && !IsMeterEmpty(*drivers[0]) && !IsMeterEmpty(*drivers[1]);
 }
 
+bool Arcade2P::OptionEnabled(ModeEvent event) const {
+    return event != ModeEvent::SaveReplay && ArcadeMode::OptionEnabled(event);
+}
+
 // One player a step.
 void Arcade2P::CheckMeters() {
     if (!IsLive() || IsRaceOver())

@@ -13,6 +13,7 @@ public:
 
     void Start() override;
     bool HasReplay() const override;
+    bool OptionEnabled(ModeEvent event) const override;
     void OnLapCompleted(CarLogic& car, f32 time) override;
 
     bool IsDuel() const { return duel; }
