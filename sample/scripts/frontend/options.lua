@@ -178,13 +178,15 @@ for i, page in ipairs { gamePage, difficultyPage, controlsPage, soundPage, scree
 end
 
 local function leave()
-    local function go() menu.go("main", true) end
+    local function go()
+        wereChanged = false
+        menu.go("main", true)
+    end
     if wereChanged and memCardMgr.isProfileLoaded() then
         menu.offer("card.ask.options", function() card.saveProfile(go) end, go)
     else
         go()
     end
-    wereChanged = false
 end
 
 menu.screen {
