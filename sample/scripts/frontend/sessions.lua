@@ -57,17 +57,22 @@ local function drawProgramme(row)
     end
 end
 
--- A career's races ask the same of every player, whatever his options say.
-local careerConditions = { [setup.difficulty] = "level.professional", [setup.fuel] = "choice.on" }
+local function nameIn(choices, value)
+    for i = 1, #choices, 2 do
+        if choices[i] == value then return tr(choices[i + 1]) end
+    end
+    return "-"
+end
 
+-- Those of this weekend, whatever the player's options say now.
 local function drawConditions()
     local x, y, width = weekend.picture.x, style.top + weekend.picture.height + 10, weekend.picture.width
     y = weekend.drawPlace(x, y, width, style.bottom - y - 2)
-    local isCareer = game.gamemode() == game.mode_raceweekend_career
-    for _, choice in ipairs { setup.difficulty, setup.gearbox, setup.fuel } do
-        local fixed = isCareer and careerConditions[choice]
-        y = style.figure(tr(choice.key), fixed and tr(fixed) or choice.value(), x + 12, y, width - 24)
-    end
+    local level, gearbox, usesFuel = raceweekend.conditions()
+    x, width = x + 12, width - 24
+    y = style.figure(tr(setup.difficulty.key), nameIn(setup.levels, level), x, y, width)
+    y = style.figure(tr(setup.gearbox.key), nameIn(setup.gearboxes, gearbox), x, y, width)
+    style.figure(tr(setup.fuel.key), tr(usesFuel and "choice.on" or "choice.off"), x, y, width)
 end
 
 menu.screen {

@@ -56,6 +56,15 @@ int setSceneRectangle(const LuaCall& call, LuaRaceWeekend&) {
     return 0;
 }
 
+// With what the weekend was begun: a saved one has its own. The level, the gearbox, and whether fuel is used.
+int conditions(const LuaCall& call, LuaRaceWeekend&) {
+    const ServerOptions& options = garageMode().Options();
+    luaPush(call.L, i32(options.difficulty));
+    luaPush(call.L, i32(options.gearbox[0]));
+    luaPush(call.L, bool(options.fuelUsage));
+    return 3;
+}
+
 // The player's place in a round of the qualifying, and his time in ms if he has one. Nil until it is over.
 int qualifyingResult(const LuaCall& call, LuaRaceWeekend&) {
     const Subscription<QualifyingTable> table(call.argument<i32>(1) == 1 ? "qualresultsA" : "qualresultsB");
@@ -184,6 +193,7 @@ constexpr LuaMethodRow<LuaRaceWeekend> weekendMethods[] = {
     {"time_remaining", weekendCall<&wholeSecondsLeft>},
     {"time_remaining_str", withGarage<LuaRaceWeekend, timeRemainingText>},
 
+    {"conditions", withGarage<LuaRaceWeekend, conditions>},
     {"wetness", weekendCall<&wetness>},
     {"race_lapcount", weekendCall<&raceLapCount>},
     {"strategy_maxlaps", weekendCall<&lapsOfFullTank>},
