@@ -47,6 +47,15 @@ TEST_F(RaceOfAHost, StartsWithoutWhoIsntReadyAfterHalfAMinute) {
     Play(6);
     EXPECT_EQ(Progress().masterState, MasterState::Racing);
     EXPECT_EQ(Grid().HeldCount(), 1);
+
+    Play(8);
+    PlayersCar().GotoLastLap();
+    PlayersCar().PlaceOnLine(World().racingLine.Wrap(World().trackData.finishPoint - 20));
+    Player().HandCarToAI();
+    Play(15);
+    EXPECT_EQ(Progress().masterState, MasterState::Results);
+    Send(ModeEvent::Restart);
+    EXPECT_EQ(Progress().masterState, MasterState::Lobby) << "they wait for the next race";
 }
 
 TEST_F(RaceOfAHost, TakesNoOrdersAndNoFalseClaims) {
@@ -152,6 +161,8 @@ TEST_F(RaceOfAHost, IsFinishedAloneWhenTheOthersHaveLeft) {
     EXPECT_EQ(Results().entries[0].carNumber, 1u);
     EXPECT_EQ(Results().entries[2].status, RaceResultEntry::Retired);
 
+    net.Kill(bert.client);
+    Play(0.1f);
     EXPECT_EQ(Menu(), "0 3 ");
     Send(ModeEvent::Quit);
     EXPECT_FALSE(UpdateNetworkGame(1));

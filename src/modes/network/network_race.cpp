@@ -112,7 +112,7 @@ bool NetworkRace::OptionEnabled(ModeEvent event) const {
     if (event == ModeEvent::SkipToRace)
         return MayStart();
     if (event == ModeEvent::Restart)
-        return NetworkSystem::IsMaster() && Grid().HeldCount() > 1 &&
+        return NetworkSystem::IsMaster() && NetworkSystem::GetNumberOfClients() > 1 &&
                netState.masterState == MasterState::Results;
     return event == ModeEvent::Continue || event == ModeEvent::Quit;
 }
