@@ -71,6 +71,62 @@ void moveFromBoards(std::vector<TelevisionCamera>& cameras, const Circuit& circu
     }
 }
 
+// For how many metres of its stretch the road's own barriers hide the cars, as those inside of a bend do.
+f64 barriersBefore(const TelevisionCamera& camera, const Circuit& circuit, f64 until) {
+    constexpr f64 step = 10, around = 300;               // m
+    constexpr f64 barrierHeight = 1.1, carHeight = 0.4;  // m
+    const f64 length = circuit.distanceAlong(camera.from, until);
+    const v4f eye = camera.place.on(circuit, camera.height);
+    std::vector<std::pair<v4f, v4f>> barriers;
+    for (const int point : {0, CrossSection::pointCount - 1}) {
+        const auto top = [&](f64 station) {
+            return Spot{station, circuit.section(station).points[point].offset}.on(circuit, barrierHeight);
+        };
+        for (f64 way = -around; way < length + around; way += step)
+            barriers.push_back({top(camera.from + way), top(camera.from + way + step)});
+    }
+    // The sight crosses the barrier on the map, and is lower there than its top.
+    const auto hides = [&](const std::pair<v4f, v4f>& barrier, v4f car) {
+        const v4f sight = car - eye, run = barrier.second - barrier.first, way = barrier.first - eye;
+        const f32 across = sight.x * run.z - sight.z * run.x;
+        const f32 share = (way.x * run.z - way.z * run.x) / across;
+        const f32 along = (way.x * sight.z - way.z * sight.x) / across;
+        return share > 0.01f && share < 0.99f && along >= 0 && along < 1 &&
+               eye.y + sight.y * share < barrier.first.y + run.y * along;
+    };
+    f64 hidden = 0;
+    for (f64 gone = 0; gone < length; gone += step) {
+        const v4f car = Spot{camera.from + gone, 0}.on(circuit, carHeight);
+        if (std::ranges::any_of(barriers, [&](const auto& barrier) { return hides(barrier, car); }))
+            hidden += step;
+    }
+    return hidden;
+}
+
+// Onto a tower, from where they see the cars over the barriers.
+void raiseOverBarriers(std::vector<TelevisionCamera>& cameras, const Circuit& circuit) {
+    constexpr f64 worth = 20;  // m that are seen for each step up
+    for (size_t i = 0; i < cameras.size(); i++) {
+        TelevisionCamera best = cameras[i], raised = best;
+        const auto hidden = [&](const TelevisionCamera& camera) {
+            return barriersBefore(camera, circuit, cameras[(i + 1) % cameras.size()].from);
+        };
+        for (const f64 height : {5, 7, 9}) {
+            raised.height = height;
+            raised.width = std::max(cameras[i].width, height * 3);
+            if (height > best.height && hidden(raised) + worth <= hidden(best))
+                best = raised;
+        }
+        cameras[i] = best;
+    }
+    // While a car is still hidden, the camera before keeps it.
+    constexpr f64 step = 10, longest = 60;  // m
+    for (TelevisionCamera& camera : cameras)
+        for (f64 way = 0; way < longest && barriersBefore(camera, circuit, camera.from + step) > 0;
+             way += step)
+            camera.from += step;
+}
+
 // In a tunnel stands one at the far end, which sees the cars come. No other sees into it.
 void filmTunnels(std::vector<TelevisionCamera>& cameras, const Circuit& circuit) {
     constexpr f64 shortest = 60, fromEnd = 10, fromWall = 0.6, height = 2.5;
@@ -152,6 +208,7 @@ std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
         const f64 halfway = (before + cameras[i].place.station) / 2;
         cameras[i].from = std::max(halfway, std::min(cameras[i].from, before + farthestAfter));
     }
+    raiseOverBarriers(cameras, circuit);
     filmTunnels(cameras, circuit);
     moveFromBoards(cameras, circuit);
     return cameras;
