@@ -17,9 +17,11 @@ const CarModel& sceneCar(size_t index) { return *SceneContext::current->cars[ind
 }  // namespace
 
 // Leaders are worth more than the rest, and so is action; a car that has been slow for long is worth nothing.
-void ReplayCameraDirector::CarInterest::Evaluate(const CarModel& car, f32 now, bool isTarget) {
+// The finish is the winner's.
+void ReplayCameraDirector::CarInterest::Evaluate(const CarModel& car, f32 now, bool isTarget,
+                                                 bool isWinning) {
     constexpr f32 slowSpeed = 15, longSlow = 10, closeSquared = 200;  // m/s, s, m2
-    constexpr f32 perPlace = 0.05f, forInterest = 1, forLongSlow = -2, forTarget = -0.5f;
+    constexpr f32 perPlace = 0.05f, forInterest = 1, forLongSlow = -2, forTarget = -0.5f, forWin = 3;
 
     const auto isClose = [&](const CarModel* other) {
         const v4f way = other ? other->GetVectorFrom(car.RigidBody().position) : v4f();
@@ -34,13 +36,21 @@ void ReplayCameraDirector::CarInterest::Evaluate(const CarModel& car, f32 now, b
                   isClose(car.GetTrackNeighbourA()) || isClose(car.GetTrackNeighbourB());
 
     score = perPlace * f32(maxRaceCars - car.logic->runningPosition) + (interesting ? forInterest : 0) +
-            (slowSince && now - *slowSince > longSlow ? forLongSlow : 0) + (isTarget ? forTarget : 0);
+            (slowSince && now - *slowSince > longSlow ? forLongSlow : 0) + (isTarget ? forTarget : 0) +
+            (isWinning ? forWin : 0);
     if (car.logic->zone == Zone::Garage || !car.logic->solid)
         score = 0;
 }
 
 size_t ReplayCameraDirector::CarCount() const {
     return std::min(SceneContext::current->cars.size(), interests.size());
+}
+
+// From where even a search every ten seconds finds the leader before the flag.
+bool ReplayCameraDirector::IsWinning(const CarModel& car) const {
+    constexpr f32 lastStretch = 0.84f;  // of the lap
+    return car.logic->runningPosition == 0 && car.logic->laps == race->lapTotal - 1 &&
+           car.logic->lapFraction > lastStretch;
 }
 
 size_t ReplayCameraDirector::ViewedIndex() const {
@@ -77,7 +87,8 @@ void ReplayCameraDirector::Update() {
             interest.slowSince.reset();
     }
     evaluated %= CarCount();
-    interests[evaluated].Evaluate(sceneCar(evaluated), now, evaluated == targetIndex);
+    const CarModel& car = sceneCar(evaluated);
+    interests[evaluated].Evaluate(car, now, evaluated == targetIndex, IsWinning(car));
     evaluated++;
 
     // The view takes a few frames to follow a request, and its cut comes only then. A player who has chosen a

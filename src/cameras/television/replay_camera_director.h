@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "cameras/television/clock_watch.h"
+#include "core/subscription.h"
 #include "race/track_state.h"
 #include "view/camera_controller.h"
 
@@ -31,7 +32,7 @@ public:
 
 private:
     struct CarInterest {
-        void Evaluate(const CarModel& car, f32 now, bool isTarget);
+        void Evaluate(const CarModel& car, f32 now, bool isTarget, bool isWinning);
 
         f32 score = 0;  // only a car above 0 is picked
         bool interesting = false;
@@ -39,6 +40,7 @@ private:
     };
 
     size_t CarCount() const;
+    bool IsWinning(const CarModel& car) const;
     size_t ViewedIndex() const;
     bool IsShotYoung(f32 now);
     bool IsSearchDue(f32 now) const;
@@ -48,6 +50,7 @@ private:
     Kind PickKind();
 
     ReplayDirector& director;
+    const Subscription<TrackState> race;
     bool active = false;
     ClockWatch clock;
 
