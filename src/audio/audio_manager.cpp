@@ -207,7 +207,7 @@ f32 AudioManager::crowdNearness() const {
 }
 
 void AudioManager::mixRaceBuses() {
-    constexpr f32 inTwoViews = 0.7f;  // every car is heard by two listeners
+    constexpr f32 inTwoViews = 0.45f;  // every car is heard by two listeners
     const RaceMix& mix = raceMixes[int(acousticClass) + 1];
     const CrowdFactors& crowd = crowdFactors[int(ambience.crowdKind())];
     const bool racesPast =

@@ -13,6 +13,8 @@ namespace corvanta {
 class CarVoices {
 public:
     static constexpr f32 nearDistance = 5, farDistance = 400;  // m
+    // Television's microphones stand nearer than its cameras, above all to the watched car.
+    static constexpr f32 tracksideNearDistance = 10, watchedNearDistance = 25;
 
     CarVoices(int count, SoundBus onBus) : place(count, nearDistance, farDistance), bus(onBus) {}
     ~CarVoices();  // flushes

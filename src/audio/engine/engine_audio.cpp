@@ -26,6 +26,10 @@ void EngineAudio::takeVariant() {
 }
 
 void EngineAudio::follow(const EngineInput& input) {
+    voices.place.setDistances(g_AudioManager->acousticClass == AcousticClass::Trackside
+                                  ? CarVoices::watchedNearDistance
+                                  : CarVoices::nearDistance,
+                              CarVoices::farDistance);
     chooseSample();
     model.update(input, g_AudioManager->acousticClass);
     brakes.update(model.throttle, input.wheelKmh);

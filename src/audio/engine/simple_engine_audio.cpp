@@ -22,7 +22,8 @@ void SimpleEngineAudio::takeVariant() {
 
 void SimpleEngineAudio::follow(const EngineInput& input) {
     const bool heardFromAfar = g_AudioManager->acousticClass == AcousticClass::Trackside;
-    voices.place.setDistances(CarVoices::nearDistance, CarVoices::farDistance / (heardFromAfar ? 1 : 2));
+    voices.place.setDistances(heardFromAfar ? CarVoices::tracksideNearDistance : CarVoices::nearDistance,
+                              CarVoices::farDistance / (heardFromAfar ? 1 : 2));
 
     model.update(input);
     const auto setLayer = [&](SoundProxy& voice, f32 level) {
