@@ -72,7 +72,7 @@ void Commentator::reset() {
 bool Commentator::hasStarted() const { return race->raceBegun && race->startState == StartState::UnderWay; }
 
 void Commentator::takeStock() {
-    position.value = car->logic->runningPosition;
+    position.value = toldPlace = car->logic->runningPosition;
     meter.value = i32(car->logic->arcadeMeter);
     fastestTime = beatenTime = std::max(race->fastestLapTime, 0.0f);
     expectsLastLap = race->lapTotal <= 1 || car->logic->laps < race->lapTotal - 1;
@@ -148,7 +148,7 @@ bool Commentator::senseMeter() {
     return level != 0;
 }
 
-// The topic's value stays the position that the change is told against.
+// The topic's value stays the position that has to change for a word.
 void Commentator::sensePosition() {
     const i32 place = car->logic->runningPosition;
     if (now() - position.eventTime <= topicInterval) {
@@ -168,7 +168,7 @@ void Commentator::choose() {
     else if ((topic = &meter)->isPending())
         event = eventOfMeter();
     else if ((topic = &lastLap)->isPending())
-        event = lastLap.value < goodPlaces ? SpeechEvent::LastLapAhead : SpeechEvent::LastLapBehind;
+        event = eventOfLastLap();
     else if ((topic = &fastestLap)->isPending())
         event = SpeechEvent::FastestLap;
     else if ((topic = &position)->isPending())
@@ -198,14 +198,23 @@ std::optional<SpeechEvent> Commentator::eventOfMeter() {
     return car->dynamics->impactSpeed > 0 ? SpeechEvent::MeterLowInACrash : SpeechEvent::MeterLow;
 }
 
+SpeechEvent Commentator::eventOfLastLap() {
+    toldPlace = car->logic->runningPosition;
+    return lastLap.value < goodPlaces ? SpeechEvent::LastLapAhead : SpeechEvent::LastLapBehind;
+}
+
+// Not all changes are told. Who has heard of the sixteenth place mustn't hear next that the car drops to the
+// twelfth.
 std::optional<SpeechEvent> Commentator::eventOfPosition() {
     constexpr i32 poorPlace = 18, fairPlace = 16;
     const i32 place = car->logic->runningPosition;
     const bool isStart = position.eventTime < startPhase;
-    const bool isWorthAWord = isStart ? place >= poorPlace || place < fairPlace : place != position.value;
+    const bool isWorthAWord =
+        isStart ? place >= poorPlace || place < fairPlace : place != position.value && place != toldPlace;
     if (now() - position.eventTime <= positionSettles || !isWorthAWord)
         return {};
-    const bool hasLost = place > std::exchange(position.value, place);
+    const bool hasLost = place > std::exchange(toldPlace, place);
+    position.value = place;
     if (isStart)
         return place >= poorPlace ? SpeechEvent::PoorStart : SpeechEvent::GoodStart;
     return hasLost               ? SpeechEvent::PlaceLost

@@ -41,6 +41,7 @@ private:
     void choose();
     std::optional<SpeechEvent> eventOfFinish();
     std::optional<SpeechEvent> eventOfMeter();
+    SpeechEvent eventOfLastLap();
     std::optional<SpeechEvent> eventOfPosition();
     void sayAboutTheRace(SpeechEvent event);
     void sayAboutTheCar(SpeechEvent event);
@@ -54,6 +55,7 @@ private:
 
     State state = State::Silent;
     Topic finish, meter, lastLap, fastestLap, position;  // the most important first
+    i32 toldPlace = 0;                                   // the last one that he has named
     bool expectsLastLap = false;
     f32 fastestTime = 0, beatenTime = 0;  // of the race's laps; 0 for none
 };
