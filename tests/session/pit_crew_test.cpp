@@ -235,6 +235,20 @@ TEST_F(PitCrewTest, ACarWithoutItsNoseLeavesWithOne) {
     Wait(3);
 }
 
+TEST_F(PitCrewTest, TheCrewIsDoneWhenARivalLeavesWithANewNose) {
+    Begin();
+    const PitWallCamera camera;
+    CarLogic& rival = *World().cars[size_t(1 - PlayersCar().Index())];
+    Player().SetViewedCar(&rival);
+    rival.dynamics.DetachPieces(Nose | FrontWing);
+    rival.PlaceOnLine(World().racingLine.Wrap(World().trackData.pitEntryPoint - 40));
+    rival.CallIntoPits(0);
+    Play([&] { return rival.state.raceState == RaceState::InBox; }, 90);
+    EXPECT_NEAR(Play([&] { return rival.state.raceState != RaceState::InBox; }), aiStopTime, 0.3f);
+    EXPECT_TRUE(Crew().IsPastHold());
+    Wait(3);
+}
+
 TEST_F(PitCrewTest, APenaltyStopChangesNothing) {
     Begin();
     ComeIn(ServiceKind::StopAndGo);

@@ -110,8 +110,7 @@ void PlanService(CarLogic& car) {
 }
 
 bool IsServiceOver(const CarLogic& car) {
-    const f32 playersTime = changesNose(car.state.serviceKind) ? noseChangeTime : tyreChangeTime;
-    const f32 seconds = car.pitSync ? playersTime : aiStopTime;
+    const f32 seconds = stopTime(bool(car.pitSync), changesNose(car.state.serviceKind));
     const f32 lateness = GameClock::Step() / 2;  // sums of times are rounded: the nearest step counts
     return GameClock::Time() + lateness >= car.pit.PhaseTime() + seconds &&
            !(car.pitSync && car.pitSync->IsRefuelling());

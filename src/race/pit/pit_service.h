@@ -12,7 +12,10 @@ class CarLogic;
 // What a stop costs; one that serves a penalty takes as long. A player's also lasts until he has his fuel.
 // The animated crew keeps to it.
 constexpr f32 aiStopTime = 8, tyreChangeTime = 7.5f, noseChangeTime = 14.26f;  // s
-constexpr f32 fuelFlow = 12;                                                   // litres a second
+constexpr f32 stopTime(bool isPlayers, bool changesNose) {
+    return !isPlayers ? aiStopTime : changesNose ? noseChangeTime : tyreChangeTime;
+}
+constexpr f32 fuelFlow = 12;  // litres a second
 
 bool WantsPitStop(const CarLogic& car);  // at the end of this lap: by its strategy, or because it needs to
 ServiceKind ChooseService(const CarLogic& car);

@@ -249,8 +249,9 @@ void PitCrew::FollowCar() {
 void PitCrew::Animate(f32 seconds) {
     constexpr f32 margin = 0.1f;  // s: a picture may come late
     const PitChoreography& plan = *stop.sequence.choreography;
-    const f32 stopTime = stop.sequence.noseChange ? noseChangeTime : tyreChangeTime;
-    const f32 pace = (plan.holdTime - plan.arriveTime) / (stopTime - margin);
+    const bool isPlayers = overlays.IsPlayersStop(*stop.car->logic);
+    const f32 pace =
+        (plan.holdTime - plan.arriveTime) / (stopTime(isPlayers, stop.sequence.noseChange) - margin);
     const f32 approach = (approachLength - distance) / approachLength;
     const auto advanced = [&](f32 time, f32 arriveTime, f32 speed = 1) {
         return stop.carInBox ? std::max(time + speed * pace * seconds, arriveTime)

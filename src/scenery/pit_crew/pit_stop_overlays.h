@@ -15,6 +15,8 @@ class PitStopOverlays final : public SceneObject {
 public:
     explicit PitStopOverlays(PitCrew& crew);
 
+    bool IsPlayersStop(const CarLogicState& car) const { return service->carNumber == car.carNumber; }
+
     void Show();  // at the start of a stop
     void Hide();
     void Follow();  // once a frame, after the crew: reads the buttons, and tells it when the service is done
