@@ -289,6 +289,13 @@ f32 timeToControl(const CarLogic& car) {
     return f32(endOfDriveOut(car) - car.pit.PitLineIndex()) / std::max(car.Speed(), leastSpeed);
 }
 
+// Where the pit line still lies on the road, the others steer round a wreck only if it counts as on the road.
+bool isWreckOnRoad(const CarLogic& car) {
+    return car.IsOut() && !car.IsPlayerCar() && car.IsInPitSequence() &&
+           car.pit.RouteEntry() == RacingLine::pitLine &&
+           car.pit.PitLineIndex() < car.world.pitLane.separation;
+}
+
 void followRoute(CarLogic& car) {
     car.pit.Follow(car.world.pitLane, car.Position());
     switch (car.PitPhase()) {
@@ -316,7 +323,11 @@ void followRoute(CarLogic& car) {
 void PitStopController::Update(CarLogic& car) {
     if (!car.IsPresent())
         return;
-    if (car.IsInPitSequence()) {
+    if (isWreckOnRoad(car)) {
+        Cancel(car);
+        car.state.zone = Zone::Track;
+        car.LocateAfresh(CarLogic::Jump::WithinLap);
+    } else if (car.IsInPitSequence()) {
         followRoute(car);
     } else {
         expireAnswer(car);
