@@ -18,7 +18,6 @@ local gamePage = {
         setup.gearbox,
         menu.choice("options.units", game.hudspeedunits,
             { game.hudspeedkmh, "units.kmh", game.hudspeedmph, "units.mph" }),
-        menu.toggle("options.steadycam", game.staticcockpitcam),
     },
     draw = setup.drawDriver,
 }
