@@ -329,6 +329,21 @@ TEST_F(Hud, TheLapTimeRestsAtTheLinesOfALapThatItHasSeenFromItsStart) {
     EXPECT_TRUE(shows(3.2f, "CURRENT|-.--.---"));
 }
 
+TEST_F(Hud, ATestDrivesNewBestLapIsComparedWithTheOneBefore) {
+    CarLogicState& car = own().logic;
+    car.laps = -1;
+    car.bestLap = {{20, 30, 30}, 80};
+    start(GameKind::TestDrive);
+    after(0.1f);
+    car.laps = 0;
+    car.splitIndex = 2;
+    after(3.3f);
+    car.splitIndex = 0;
+    car.laps = 1;
+    car.lastLap = car.bestLap = {{20, 30, 29.5f}, 79.5f};
+    EXPECT_TRUE(shows(0.1f, "- 0.500"));
+}
+
 TEST_F(Hud, ShowsWhatTheOnlineGameTells) {
     start(GameKind::NetTimeAttack);
     EXPECT_TRUE(shows(0.1f, "POSITION|--|/0"));

@@ -56,12 +56,13 @@ void HUDElementTime::update(const CarModel& viewed) {
     } else {
         showCurrent(car, car.currentLap, Precision::Hundredths, running);
         if (car.splitIndex != seen.splitIndex)
-            passTimingLine(car, reference);
+            passTimingLine(car, isTimeAttack() ? reference : seen.bestLap);
     }
     if (!seen.heldSince) {
         seen.splitIndex = car.splitIndex;
         seen.laps = car.laps;
     }
+    seen.bestLap = car.bestLap;
     fastest = exactTime(!isCumulative()                      ? reference.lap
                         : seen.cumulative && !mode->onOutLap ? *seen.cumulative + running
                                                              : LapTimes::none);

@@ -45,6 +45,7 @@ private:
         std::optional<i32> firstCountedLap;  // the first one that is seen from its start
         std::optional<f32> heldSince;
         std::optional<f32> cumulative;  // s, of the completed laps
+        LapTimes bestLap;               // a new best is compared with the one before it
     } seen;
 
     ShortText current, fastest, delta;
