@@ -92,10 +92,10 @@ public:
         }
         drawStart(picture);
         int number = 1;
+        std::vector<Point> labels;
         for (const Bend& bend : line.bends()) {
-            constexpr f64 labelDistance = 17;  // pixels, on the outside
-            const Point label = project(line.at((bend.entry + bend.exit) / 2)
-                                            .beside((bend.isRight() ? -1 : 1) * labelDistance / fit.scale));
+            const Point label = labelPlace(bend, labels);
+            labels.push_back(label);
             const std::string text = std::to_string(number++);
             write(picture, Lettering(glyphs, text, 4.5f), label.x / screenAspect, label.y + 4.5f, 9,
                   posterNight);
@@ -105,6 +105,21 @@ public:
     }
 
 private:
+    // On the outside, or where no other one stands.
+    Point labelPlace(const Bend& bend, const std::vector<Point>& others) const {
+        constexpr f32 apart = 20;  // pixels
+        const auto at = [&](f64 distance) {
+            return project(line.at((bend.entry + bend.exit) / 2)
+                               .beside((bend.isRight() ? -1 : 1) * distance / fit.scale));
+        };
+        for (const f64 distance : {17, -17, 34, -34})
+            if (const Point place = at(distance); std::ranges::none_of(others, [&](const Point& other) {
+                    return std::hypot(place.x - other.x, place.y - other.y) < apart;
+                }))
+                return place;
+        return at(17);
+    }
+
     // From each pixel to the road, where that is near.
     void measure() {
         constexpr int reach = 24;
