@@ -81,14 +81,26 @@ local function drawCard()
     end
 end
 
+-- A second controller may come or go while the page is open, and the first choice of a game with it.
+local shownKind
+local function update()
+    seats.showCar()
+    if shownKind == kind() then return end
+    shownKind = kind()
+    menu.refresh(true)
+end
+
 menu.screen {
     node = "players",
     title = "main.players",
     back = "main",
     studio = "high",
     rows = rows,
-    enter = function() seats.giveEachHisOwn(count()) end,
-    update = seats.showCar,
+    enter = function()
+        seats.giveEachHisOwn(count())
+        shownKind = kind()
+    end,
+    update = update,
     leave = seats.releaseCar,
     draw = drawCard,
 }
