@@ -4,7 +4,7 @@
 
 -- The pixel under the car's middle, and its distance in metres. A place without bars is the title's.
 local places = {
-    side = { x = 384, y = 246, distance = 11.6, opacity = 1, bars = 1 },
+    side = { x = 380, y = 246, distance = 12.6, opacity = 1, bars = 1 },
     wide = { x = 352, y = 262, distance = 10.6, opacity = 1, bars = 1 },
     high = { x = 384, y = 174, distance = 12.2, opacity = 1, bars = 1 },
     low = { x = 146, y = 336, distance = 11.6, opacity = 1, bars = 1 },
