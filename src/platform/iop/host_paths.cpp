@@ -47,7 +47,6 @@ bool split(std::string_view path, Names& names) {
     return true;
 }
 
-// The check is made on what has been opened: nothing can be exchanged between check and use.
 void makeDirectories(const HostString& path) {
     for (size_t end = path.find('/', 1); end != path.npos; end = path.find('/', end + 1))
         mkdir(path.substr(0, end).c_str(), 0777);
@@ -65,6 +64,7 @@ void makePrivateFile(const HostString& path, std::span<const u8> bytes) {
     unlink(draft.c_str());
 }
 
+// The check is made on what has been opened: nothing can be exchanged between check and use.
 i32 openBelow(i32 root, i32 directory, const char* path, i32 flags) {
     const i32 descriptor = openat(directory, path, flags | O_CLOEXEC | O_NONBLOCK, 0666);
     if (descriptor < 0 && errno != ELOOP)
