@@ -122,25 +122,29 @@ void LocalMode::Update() {
     if (!IsStepping())
         return;
     StepRace();
-    AfterPhysics();
+    if (IsLive())
+        AfterPhysics();
     UpdateDrivers();
-    AfterDrivers();
+    if (IsLive())
+        AfterDrivers();
+    StepRule();
     TickReplay();
 }
 
-bool LocalMode::TakeFlag(CarLogic& car, f32 time, LastCarRunning rule) {
+void LocalMode::TakeFlag(CarLogic& car, f32 time, LastCarRunning rule) {
     if (car.IsRaceOver())
-        return false;
+        return;
     const bool isLastRunning = world->cars.size() > 1 && car.state.laps > 0 && CarsRunning() == 1;
     if (car.state.racePosition == 0 &&
         (car.state.laps >= world->state.lapTotal || (isLastRunning && rule == LastCarRunning::TakesFlag)))
         DeclareRaceOver();
     if (!IsRaceOver())
-        return false;
+        return;
     car.SetFinished();
-    if (IsLive())
-        results.AddFinisher(car, time);
-    return true;
+    if (!IsLive())
+        return;
+    results.AddFinisher(car, time);
+    OnFlag(car);
 }
 
 void LocalMode::DeclareRaceOver() {
@@ -174,7 +178,7 @@ void LocalMode::ShowPodiumOrFinish() {
 
 void LocalMode::OnPitStopBegin(CarLogic& car) {
     PlayerDriver* const driver = FindDriverOfCar(car);
-    if (!IsLive() || !driver || !car.IsPlayerCar())
+    if (!driver || !car.IsPlayerCar())
         return;
     driver->ReleaseControl();
     StopReplay();
@@ -182,7 +186,7 @@ void LocalMode::OnPitStopBegin(CarLogic& car) {
 
 void LocalMode::OnPitStopEnd(CarLogic& car) {
     PlayerDriver* const driver = FindDriverOfCar(car);
-    if (!IsLive() || !driver || !car.IsPlayerCar() || car.IsRaceOver())
+    if (!driver || !car.IsPlayerCar() || car.IsRaceOver())
         return;
     driver->TakeControl();
     if (std::ranges::none_of(world->Cars(CarFilter::Players), &CarLogic::IsInPitSequence))
@@ -190,18 +194,31 @@ void LocalMode::OnPitStopEnd(CarLogic& car) {
 }
 
 bool LocalMode::OptionEnabled(ModeEvent event) const {
+    if (IsLive())
+        return Offers(event);
     switch (event) {
         case ModeEvent::Continue:
             return true;
-        case ModeEvent::Restart:
-            return IsLive() && ReplayEnabled();
-        case ModeEvent::Replay:
-            return IsLive() && HasReplay() && (drivers.size() == 1 || drivers[0]->paused);
         case ModeEvent::Quit:
-            return IsLive() || loadedReplay;
+            return loadedReplay;
         case ModeEvent::SaveReplay:
+            return !loadedReplay && OffersToSaveReplay();
         case ModeEvent::StopReplay:
-            return !IsLive() && !loadedReplay;
+            return !loadedReplay;
+        default:
+            return false;
+    }
+}
+
+bool LocalMode::Offers(ModeEvent event) const {
+    switch (event) {
+        case ModeEvent::Continue:
+        case ModeEvent::Quit:
+            return true;
+        case ModeEvent::Restart:
+            return ReplayEnabled();
+        case ModeEvent::Replay:
+            return HasReplay() && (drivers.size() == 1 || drivers[0]->paused);
         default:
             return false;
     }

@@ -7,25 +7,18 @@ namespace corvanta {
 
 // What the modes with players at this machine share: these players, the order of a step, the end of a race,
 // restart, instant and saved replays, and the pause menu. A mode's constructor goes on only while IsReady().
-//
-// Hooks and timed calls come again while a replay is shown. Unless IsLive(), they change nothing but the
-// components: no result, no screen, no recorder.
 class LocalMode : public Server {
 public:
     void Update() override;
     void Restart() override;  // the players view and drive their own cars again
 
-    bool OptionEnabled(ModeEvent event) const override;
+    bool OptionEnabled(ModeEvent event) const final;
     void HandleEvent(ModeEvent event) override;
 
     void ShowReplay() override;  // nothing without a recorded frame
     void LeaveReplay() override;
     bool SaveReplay(Output& stream) override;
     bool LoadReplay(Input& stream) override;
-
-    // In the pits the AI drives a player's car, and nothing is recorded.
-    void OnPitStopBegin(CarLogic& car) override;
-    void OnPitStopEnd(CarLogic& car) override;
 
     PlayerDriver& Player() const { return *drivers[0]; }  // the first, or the only one
     CarLogic& PlayersCar() const { return *Player().ControlledCar(); }
@@ -62,14 +55,25 @@ protected:
     void RestoreStart();   // without results, podium and screens
     void UseOtherDraws();  // or the race would go the same way again
 
-    // A step: StepRace, AfterPhysics, the drivers, AfterDrivers, the recorder.
+    // The pause menu of the living game. That of a replay is the same in all modes, but for saving it.
+    virtual bool Offers(ModeEvent event) const;
+    virtual bool OffersToSaveReplay() const { return true; }
+
+    // A step: StepRace, AfterPhysics, the drivers, AfterDrivers, StepRule, the recorder. Of the mode's own
+    // three, a replay has only the rule.
     virtual bool IsStepping() const { return State() == ModeState::Running; }
     virtual void AfterPhysics() {}
     virtual void AfterDrivers() {}
+    virtual void StepRule() {}
+
+    // In the pits the AI drives a player's car, and nothing is recorded.
+    void OnPitStopBegin(CarLogic& car) override;
+    void OnPitStopEnd(CarLogic& car) override;
 
     // The end. Once the leader has driven the distance, each car takes the flag as it completes its lap.
     enum class LastCarRunning { DrivesOn, TakesFlag };
-    bool TakeFlag(CarLogic& car, f32 time, LastCarRunning rule);  // false when it races on
+    void TakeFlag(CarLogic& car, f32 time, LastCarRunning rule);  // a LapRule
+    virtual void OnFlag(CarLogic&) {}                             // a hook: the car is in the results now
     void DeclareRaceOver();
     bool IsRaceOver() const { return world->state.phase == RacePhase::Over; }
     int CarsRunning() const;

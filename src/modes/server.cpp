@@ -11,8 +11,8 @@
 
 namespace corvanta {
 
-constinit const BoundCallback<Server> Server::finishCall(&Server::CallFinish), Server::pauseCall(
-                                                                                   &Server::CallPause);
+constinit const LiveCall<Server> Server::finishCall(&Server::Finish), Server::pauseCall(
+                                                                          &Server::PauseFromDriver);
 
 Server::Server(StringRef modeName, const ServerOptions& gameOptions, u32 firstSeed)
     : options(gameOptions), name(modeName), startSeed(firstSeed) {
@@ -150,17 +150,6 @@ void Server::End() {
 
 void Server::ScheduleFinish(f32 delay) { callbacks.Schedule(finishCall, this, delay); }
 void Server::SchedulePauseFromDriver(f32 delay) { callbacks.Schedule(pauseCall, this, delay); }
-
-// Timed calls come again in a replay, where they must leave the mode's state alone.
-void Server::CallFinish() {
-    if (IsLive())
-        Finish();
-}
-
-void Server::CallPause() {
-    if (IsLive())
-        PauseFromDriver();
-}
 
 PlayerDriver& Server::AddDriver(std::unique_ptr<PlayerDriver> driver) {
     return *drivers.emplace_back(std::move(driver));

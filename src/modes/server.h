@@ -15,6 +15,14 @@
 
 namespace corvanta {
 
+// A timed call on a game mode or on a part of it. As a hook, it is made in the living game alone.
+template <class Target>
+class LiveCall final : public BoundCallback<Target> {
+public:
+    explicit constexpr LiveCall(void (Target::*memberFunction)()) : BoundCallback<Target>(memberFunction) {}
+    void Invoke(void* target) const override;
+};
+
 // The base of every game mode. It owns all that a race needs below the mode's rules: track, worlds, players,
 // timed calls, recorder and snapshot. Who shows the race follows it by the blocks "Server" and "ServerInit".
 // There is one at a time.
@@ -54,7 +62,7 @@ public:
 
     // Replays.
     ReplayView View() const { return block.replayView; }
-    bool IsLive() const { return View() == ReplayView::Live; }
+    bool IsLive() const override { return View() == ReplayView::Live; }
     virtual bool HasReplay() const;  // of more than 60 frames
     virtual bool ReplayEnabled() const { return replay != nullptr; }
     virtual void ShowReplay() {}
@@ -111,16 +119,21 @@ protected:
     PlayerDriver& AddDriver(std::unique_ptr<PlayerDriver> driver);
     CarLogic& AddGhostCar(StringRef carName, HString driver, HString team);  // the race must have room for it
 
-    // Timed calls on the mode itself or on a part of it. The order of the kinds is part of the saved forms.
+    // Timed calls on the mode itself or on a part of it, and those that are rules: replays need them, too.
+    // The order of the kinds is part of the saved forms.
     template <class Mode>
-    void AddOwnCalls(std::initializer_list<const BoundCallback<Mode>*> calls) {
+    void AddOwnCalls(std::initializer_list<const LiveCall<Mode>*> calls) {
         AddCallsOn(static_cast<Mode&>(*this), calls);
     }
+    template <class Mode>
+    void AddOwnRules(std::initializer_list<const BoundCallback<Mode>*> calls) {
+        for (const BoundCallback<Mode>* call : calls)
+            AddKindOn(static_cast<Mode&>(*this), *call);
+    }
     template <class Part>
-    void AddCallsOn(Part& part, std::initializer_list<const BoundCallback<Part>*> calls) {
-        for (const BoundCallback<Part>* call : calls)
-            callbacks.AddKind(
-                *call, [&part](i32) { return &part; }, [](const Part*) { return 0; });
+    void AddCallsOn(Part& part, std::initializer_list<const LiveCall<Part>*> calls) {
+        for (const LiveCall<Part>* call : calls)
+            AddKindOn(part, *call);
     }
 
     // The parts of a step, in their order.
@@ -154,10 +167,13 @@ private:
     void Init();
     bool LoadTrack();
     void AddCallbackKinds();
+    template <class Part>
+    void AddKindOn(Part& part, const BoundCallback<Part>& call) {
+        callbacks.AddKind(
+            call, [&part](i32) { return &part; }, [](const Part*) { return 0; });
+    }
     void FillInitBlock();
     void SetState(ModeState state, bool physicsPaused);
-    void CallFinish();
-    void CallPause();
     template <class... Arguments>
     void Cheat(StringRef player, void (PlayerDriver::*cheat)(Arguments...), Arguments... arguments) {
         PlayerDriver* const driver = FindDriverByName(player);
@@ -168,7 +184,7 @@ private:
     }
     void RecordFromHere();  // after a change that the recorded controls would not bring about again
 
-    static const BoundCallback<Server> finishCall, pauseCall;
+    static const LiveCall<Server> finishCall, pauseCall;
 
     const String name;
     Published<ServerBlock> block;
@@ -178,5 +194,11 @@ private:
     bool ready = false;
     bool replayRestartRequested = false;
 };
+
+template <class Target>
+void LiveCall<Target>::Invoke(void* target) const {
+    if (Server::current->IsLive())
+        BoundCallback<Target>::Invoke(target);
+}
 
 }  // namespace corvanta

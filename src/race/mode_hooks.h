@@ -6,20 +6,25 @@ namespace corvanta {
 
 class CarLogic;
 
-// What a race and its players tell the game mode that runs them. A hook may place, finish or retire any car.
+// What a race and its players tell the game mode that runs them.
+//
+// A replay is the race simulated again, and tells the mode all of it again. So a mode answers with rules and
+// with hooks. Rules hold in replays too: they may place, finish or retire any car, and change nothing but the
+// components. Hooks may do anything: they are called after the rule, and in the living game alone.
 class ModeHooks {
 public:
     virtual ServerCallbackQueue& Callbacks() = 0;
 
+    virtual bool IsLive() const { return true; }   // else a replay is shown
     virtual bool HasPits() const { return true; }  // else a human who drives into the pit lane drives on
 
     // Also at the first crossing after a start. The time is the game clock's, of the crossing itself.
-    virtual void OnLapCompleted(CarLogic&, f32 /*time*/) {}
-    virtual void OnPitStopBegin(CarLogic&) {}
-    virtual void OnPitStopEnd(CarLogic&) {}
-    virtual void OnCarInGarage(CarLogic&) {}
-    virtual void OnCarRetired(CarLogic&) {}
-    virtual void OnCarDisqualified(CarLogic&) {}
+    void TellLapCompleted(CarLogic& car, f32 time);
+    void TellPitStopBegin(CarLogic& car);
+    void TellPitStopEnd(CarLogic& car);
+    void TellCarInGarage(CarLogic& car);
+    void TellCarRetired(CarLogic& car);
+    void TellCarDisqualified(CarLogic& car);
 
     virtual void Stop() {}  // a controller is lost
     virtual void PauseFromDriver() {}
@@ -27,6 +32,18 @@ public:
 
 protected:
     ~ModeHooks() = default;
+
+    virtual void LapRule(CarLogic&, f32 /*time*/) {}
+    virtual void PitStopRule(CarLogic&) {}
+    virtual void GarageRule(CarLogic&) {}
+    virtual void OutRule(CarLogic&) {}  // retired or disqualified
+
+    virtual void OnLapCompleted(CarLogic&) {}
+    virtual void OnPitStopBegin(CarLogic&) {}
+    virtual void OnPitStopEnd(CarLogic&) {}
+    virtual void OnCarInGarage(CarLogic&) {}
+    virtual void OnCarRetired(CarLogic&) {}
+    virtual void OnCarDisqualified(CarLogic&) {}
 };
 
 }  // namespace corvanta

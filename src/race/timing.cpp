@@ -95,7 +95,7 @@ void Timing::CompleteLap(CarLogic& car, f32 time) {
 
     world.UpdateRaceOrder();
     NoteLineCrossing(car, finishLine, time);
-    world.mode.OnLapCompleted(car, time);
+    world.mode.TellLapCompleted(car, time);
 }
 
 void Timing::TakeLapTime(CarLogic& car, f32 time) {

@@ -24,7 +24,7 @@ protected:
 
 // A member function, on any object of its class: static constexpr BoundCallback finish(&Server::Finish);
 template <class Target>
-class BoundCallback final : public Callback {
+class BoundCallback : public Callback {
 public:
     explicit constexpr BoundCallback(void (Target::*memberFunction)()) : function(memberFunction) {}
     void Invoke(void* target) const override { (static_cast<Target*>(target)->*function)(); }

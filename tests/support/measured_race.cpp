@@ -5,11 +5,6 @@
 
 namespace corvanta {
 
-void MeasuredRace::AfterPhysics() {
-    if (IsLive())
-        measures.Observe();
-}
-
 void MeasuredRace::StartPractice() {
     LocalMode::Start();
     world->SetSessionKind(SessionKind::Practice);

@@ -25,7 +25,7 @@ public:
     RacingMeasures measures;
 
 private:
-    void AfterPhysics() override;
+    void AfterPhysics() override { measures.Observe(); }
 };
 
 }  // namespace corvanta

@@ -110,7 +110,7 @@ bool StagedRace::DriveThroughPitsUntil(CarLogic& car, const std::function<bool()
     return isDone();
 }
 
-void StagedRace::OnLapCompleted(CarLogic& car, f32) {
+void StagedRace::OnLapCompleted(CarLogic& car) {
     Note("lap", car);
     if (onLap)
         onLap(car);

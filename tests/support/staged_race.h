@@ -40,7 +40,7 @@ public:
 
     ServerCallbackQueue& Callbacks() override { return callbacks; }
     bool HasPits() const override { return hasPits; }
-    void OnLapCompleted(CarLogic& car, f32 time) override;
+    void OnLapCompleted(CarLogic& car) override;
     void OnPitStopBegin(CarLogic& car) override { Note("begin", car); }
     void OnPitStopEnd(CarLogic& car) override { Note("end", car); }
     void OnCarInGarage(CarLogic& car) override { Note("garage", car); }

@@ -83,8 +83,6 @@ void TestRaceMode::Start() {
     MarkStart();
 }
 
-void TestRaceMode::OnLapCompleted(CarLogic& car, f32 time) { TakeFlag(car, time, LastCarRunning::DrivesOn); }
-
 void TestRaceMode::AfterDrivers() {
     if (CarsRunning() == 0)
         CompleteResults();

@@ -29,7 +29,6 @@ public:
     explicit TestRaceMode(Input& savedReplay);
 
     void Start() override;
-    void OnLapCompleted(CarLogic& car, f32 time) override;
     bool SaveGame(Output& stream) override { return SaveRace(stream); }
     bool LoadGame(Input& stream) override { return LoadRace(stream); }
 
@@ -45,6 +44,7 @@ public:
 private:
     void SetUp();
     void PlanStops(int lap);
+    void LapRule(CarLogic& car, f32 time) override { TakeFlag(car, time, LastCarRunning::DrivesOn); }
     void AfterDrivers() override;
 };
 

@@ -26,8 +26,9 @@ ServerOptions& useHotseatRules(ServerOptions& options) {
 
 }  // namespace
 
-constinit const BoundCallback<Hotseat> Hotseat::endQualifyingTurnCall(&Hotseat::EndQualifyingTurn),
-    Hotseat::passToNextPlayerCall(&Hotseat::PassToNextPlayer), Hotseat::raceOverCall(&Hotseat::OnRaceOver),
+constinit const LiveCall<Hotseat> Hotseat::endQualifyingTurnCall(&Hotseat::EndQualifyingTurn),
+    Hotseat::raceOverCall(&Hotseat::OnRaceOver);
+constinit const BoundCallback<Hotseat> Hotseat::passToNextPlayerCall(&Hotseat::PassToNextPlayer),
     Hotseat::handOverControlCall(&Hotseat::HandOverControl),
     Hotseat::releaseOutgoingPlayerCall(&Hotseat::ReleaseOutgoingPlayer);
 
@@ -72,8 +73,10 @@ int Hotseat::FindPlayer(const CarLogic& car) const {
 
 void Hotseat::SetUp() {
     constexpr f32 startNotice = 4, lapNotice = 3, outNotice = 100;  // s
-    AddOwnCalls({&endQualifyingTurnCall, &passToNextPlayerCall, &raceOverCall, &handOverControlCall,
-                 &releaseOutgoingPlayerCall});
+    AddOwnCalls({&endQualifyingTurnCall});
+    AddOwnRules({&passToNextPlayerCall});
+    AddOwnCalls({&raceOverCall});
+    AddOwnRules({&handOverControlCall, &releaseOutgoingPlayerCall});
     world->SetRuleFlags(CarFilter::AI, ruleWords::yellowOnly);
     world->SetRuleFlags(CarFilter::Players, ruleWords::inSessionsForPlayers);
     world->switches.adjustments = 1;
@@ -196,9 +199,7 @@ bool Hotseat::LoadReplay(Input& stream) {
     return true;
 }
 
-bool Hotseat::OptionEnabled(ModeEvent event) const {
-    if (!IsLive())
-        return LocalMode::OptionEnabled(event);
+bool Hotseat::Offers(ModeEvent event) const {
     switch (event) {
         case ModeEvent::Restart:
             return !IsQualifying();
@@ -210,7 +211,7 @@ bool Hotseat::OptionEnabled(ModeEvent event) const {
         case ModeEvent::SkipTurn:
             return CanSkipTurn();
         default:
-            return LocalMode::OptionEnabled(event);
+            return LocalMode::Offers(event);
     }
 }
 
@@ -236,21 +237,22 @@ void Hotseat::SkipTurn() {
     EndQualifyingTurn();
 }
 
-void Hotseat::OnLapCompleted(CarLogic& car, f32 time) {
+void Hotseat::LapRule(CarLogic& car, f32 time) {
     if (!IsQualifying())
-        OnRaceLap(car, time);
+        TakeFlag(car, time, LastCarRunning::TakesFlag);
     else if (&car == &CurrentCar())
-        OnQualifyingLap();
+        CompleteQualifyingLap();
 }
 
+void Hotseat::PitStopRule(CarLogic& car) { car.ResetOntoTrack(); }
+
 void Hotseat::OnPitStopBegin(CarLogic& car) {
-    car.ResetOntoTrack();
-    if (IsLive() && FindPlayer(car) >= 0)
+    if (FindPlayer(car) >= 0)
         RestartReplay();
 }
 
 void Hotseat::ShowNotice(const CarLogic& car, StringRef stateName) {
-    if (IsLive() && FindPlayer(car) >= 0)
+    if (FindPlayer(car) >= 0)
         Player().states.PushState(stateName);
 }
 
@@ -266,7 +268,7 @@ void Hotseat::StartQualifyingRun() {
     Player().states.PushState("hotseatQStart");
 }
 
-void Hotseat::OnQualifyingLap() {
+void Hotseat::CompleteQualifyingLap() {
     constexpr f32 runOut = 3;  // s
     if (std::exchange(world->hotseat.onRunUp, 0))
         return;
@@ -279,8 +281,6 @@ void Hotseat::OnQualifyingLap() {
 }
 
 void Hotseat::EndQualifyingTurn() {
-    if (!IsLive())
-        return;
     StopReplay();
     Player().ReleaseControl();
     world->ResetCar(CurrentCar());

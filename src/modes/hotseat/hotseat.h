@@ -26,18 +26,11 @@ public:
     void Start() override;
     void Update() override;
     void Restart() override;
-    bool OptionEnabled(ModeEvent event) const override;
     void HandleEvent(ModeEvent event) override;
     void LeaveReplay() override;
     bool SaveGame(Output& stream) override { return SaveRace(stream); }
     bool LoadGame(Input& stream) override;
     bool LoadReplay(Input& stream) override;
-
-    void OnLapCompleted(CarLogic& car, f32 time) override;
-    void OnPitStopBegin(CarLogic& car) override;  // there is no service: the car is put back on the track
-    void OnPitStopEnd(CarLogic&) override {}
-    void OnCarRetired(CarLogic& car) override { ShowNotice(car, "retire"); }
-    void OnCarDisqualified(CarLogic& car) override { ShowNotice(car, "disqual"); }
 
     std::span<CarLogic* const> PlayerCars() const { return {playerCars.data(), playerCount}; }
     int FindPlayer(const CarLogic& car) const;  // -1 for an AI car
@@ -57,10 +50,18 @@ private:
     void FollowTurn();
     void AdvancePlayer();
     void SkipTurn();
+
+    bool Offers(ModeEvent event) const override;
+    void LapRule(CarLogic& car, f32 time) override;
+    void PitStopRule(CarLogic& car) override;  // there is no service: the car is put back on the track
+    void OnPitStopBegin(CarLogic& car) override;
+    void OnPitStopEnd(CarLogic&) override {}
+    void OnCarRetired(CarLogic& car) override { ShowNotice(car, "retire"); }
+    void OnCarDisqualified(CarLogic& car) override { ShowNotice(car, "disqual"); }
     void ShowNotice(const CarLogic& car, StringRef stateName);
 
     void StartQualifyingRun();
-    void OnQualifyingLap();
+    void CompleteQualifyingLap();
     void EndQualifyingTurn();
     bool IsQualifyingOver() const { return i32(world->hotseat.turnCount) >= world->state.lapTotal; }
     void FillTable(bool withTimes);
@@ -70,7 +71,7 @@ private:
     // hotseat_race.cpp
     void SetUpRace();
     void BeginRace();
-    void AfterDrivers() override;
+    void StepRule() override;
     void UpdateTurnTimer();
     void CallOffChange();
     void ReleaseOutgoingPlayer();
@@ -81,12 +82,12 @@ private:
     void PassTurnOn();
     int PlayersRacing() const;
     bool HasSuccessor() const;  // somebody else who is still racing
-    void OnRaceLap(CarLogic& car, f32 time);
+    void OnFlag(CarLogic& car) override;
     void OnRaceOver();
     void AfterRaceResults() { ShowPodiumOrFinish(); }
 
-    static const BoundCallback<Hotseat> endQualifyingTurnCall, passToNextPlayerCall, raceOverCall,
-        handOverControlCall, releaseOutgoingPlayerCall;
+    static const LiveCall<Hotseat> endQualifyingTurnCall, raceOverCall;
+    static const BoundCallback<Hotseat> passToNextPlayerCall, handOverControlCall, releaseOutgoingPlayerCall;
 
     std::array<CarLogic*, ServerOptions::maxPlayers> playerCars{};
     size_t playerCount = 0;

@@ -54,7 +54,7 @@ bool Hotseat::HasSuccessor() const {
         PlayerCars(), [this](const CarLogic* car) { return car != &CurrentCar() && !car->HasFinished(); });
 }
 
-void Hotseat::AfterDrivers() {
+void Hotseat::StepRule() {
     if (!IsQualifying())
         UpdateTurnTimer();
 }
@@ -122,10 +122,8 @@ void Hotseat::PassTurnOn() {
     world->hotseat.changeTime = GameClock::Time() + changeDuration / 2;
 }
 
-void Hotseat::OnRaceLap(CarLogic& car, f32 time) {
+void Hotseat::OnFlag(CarLogic& car) {
     constexpr f32 untilResults = 2;  // s
-    if (!TakeFlag(car, time, LastCarRunning::TakesFlag) || !IsLive())
-        return;
     StopReplay();
     if (FindPlayer(car) < 0)
         return;
@@ -149,8 +147,6 @@ void Hotseat::OnRaceLap(CarLogic& car, f32 time) {
 }
 
 void Hotseat::OnRaceOver() {
-    if (!IsLive())
-        return;
     Player().states.PopAllStates();
     ShowResultsTo(Player());
     Player().SetViewedCar(Leader());

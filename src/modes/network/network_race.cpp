@@ -27,7 +27,7 @@ private:
 
 }  // namespace
 
-constinit const BoundCallback<NetworkRace> NetworkRace::startCall(&NetworkRace::StartRace),
+constinit const LiveCall<NetworkRace> NetworkRace::startCall(&NetworkRace::StartRace),
     NetworkRace::showResultsCall(&NetworkRace::ShowResults);
 
 // Nothing wears or breaks: only poses and controls travel, so the games would not agree on it.
@@ -108,7 +108,7 @@ void NetworkRace::Restart() {
     topThree = false;
 }
 
-bool NetworkRace::OptionEnabled(ModeEvent event) const {
+bool NetworkRace::Offers(ModeEvent event) const {
     if (event == ModeEvent::SkipToRace)
         return MayStart();
     if (event == ModeEvent::Restart)
@@ -231,9 +231,7 @@ void NetworkRace::WithdrawAbandonedCars() {
     }
 }
 
-void NetworkRace::OnLapCompleted(CarLogic& car, f32 time) {
-    if (!TakeFlag(car, time, LastCarRunning::TakesFlag))
-        return;
+void NetworkRace::OnFlag(CarLogic& car) {
     results.Sort();
     if (FindDriverOfCar(car)) {
         topThree = car.state.racePosition < podiumPlaces;

@@ -26,10 +26,7 @@ public:
     void Start() override;
     void Update() override;
     void Restart() override;
-    bool OptionEnabled(ModeEvent event) const override;
     void HandleEvent(ModeEvent event) override;
-    void OnLapCompleted(CarLogic& car, f32 time) override;
-    void OnCarRetired(CarLogic& car) override;
 
     const GridConfig& Grid() const { return gridObject.body(); }  // slot i has the world's car i
     StringRef SilentPlayer() const;  // in the race: one of whom nothing has come for a second; or empty
@@ -45,7 +42,11 @@ private:
     void StartRace();
     void StepNetworkRace();
     void WithdrawAbandonedCars();
+    void LapRule(CarLogic& car, f32 time) override { TakeFlag(car, time, LastCarRunning::TakesFlag); }
+    void OnFlag(CarLogic& car) override;
+    void OnCarRetired(CarLogic& car) override;
     void ShowResults();
+    bool Offers(ModeEvent event) const override;
 
     // The lobby.
     void SetMasterState(MasterState state);
@@ -79,7 +80,7 @@ private:
     void OnMastersMessage(RaceMessage type, std::span<const u8> message);
     GridConfig& ChangeGrid();  // the master's; it goes to all in this step or the next
 
-    static const BoundCallback<NetworkRace> startCall, showResultsCall;
+    static const LiveCall<NetworkRace> startCall, showResultsCall;
 
     struct Member {
         i32 id;  // as the grid knows him

@@ -21,8 +21,8 @@ void changeSeason(Change change) {
 
 }  // namespace
 
-constinit const BoundCallback<Arcade1P> Arcade1P::showResultsCall(&Arcade1P::ShowResults),
-    Arcade1P::finishGameCall(&Arcade1P::FinishGame);
+constinit const LiveCall<Arcade1P> Arcade1P::showResultsCall(&Arcade1P::ShowResults),
+    Arcade1P::finishGameCall(&Arcade1P::Finish);
 
 Arcade1P::Arcade1P(ServerOptions& gameOptions, bool isSeason)
     : ArcadeMode("Arcade1P", KeepPlayers(UseArcadeRules(gameOptions), 1)), season(isSeason) {
@@ -42,10 +42,10 @@ void Arcade1P::SetUp() {
 
     PlayerDriver& player = AddPlayer(CarOfPlayer(0), true);
     AddState<ModeCallbackState>(player, "raceResults", [this] { OnResultsDone(); });
-    AddState<ModeCallbackState>(player, "seasonPoints", [this] { FinishGame(); });
+    AddState<ModeCallbackState>(player, "seasonPoints", [this] { Finish(); });
     AddState<ReplayViewState>(player, "Replay");
     AddState<BlockingState>(player, "FullReplay");
-    AddState<ModeCallbackState>(player, "gameOver", [this] { FinishGame(); });
+    AddState<ModeCallbackState>(player, "gameOver", [this] { Finish(); });
     SetUpRace();
 }
 
@@ -77,7 +77,7 @@ void Arcade1P::CloseRace() {
 bool Arcade1P::IsMeterEmpty() { return PlayersCar().IsPlayerCar() && MeterOf(PlayersCar()).Shown() <= 0; }
 
 void Arcade1P::AfterDrivers() {
-    if (IsLive() && IsMeterEmpty() && !results.IsComplete())
+    if (IsMeterEmpty() && !results.IsComplete())
         ShowGameOver();
 }
 
@@ -93,9 +93,12 @@ void Arcade1P::ShowGameOver() {
     callbacks.Schedule(finishGameCall, this, longestShown);
 }
 
-void Arcade1P::OnLapCompleted(CarLogic& car, f32 time) {
-    if (IsMeterEmpty() || !TakeFlag(car, time, LastCarRunning::DrivesOn) || !IsLive())
-        return;
+void Arcade1P::LapRule(CarLogic& car, f32 time) {
+    if (!IsMeterEmpty())
+        ArcadeMode::LapRule(car, time);
+}
+
+void Arcade1P::OnFlag(CarLogic& car) {
     MeterOf(car).Deactivate();
     if (&car == &PlayersCar()) {
         CloseRace();
@@ -103,28 +106,18 @@ void Arcade1P::OnLapCompleted(CarLogic& car, f32 time) {
     }
 }
 
-void Arcade1P::ShowResults() {
-    if (IsLive())
-        ShowResultsTo(Player());
-}
-
 void Arcade1P::OnResultsDone() {
     if (season)
         Player().states.PushState(PlayerQualified(ArcadeSeasonInfo::scoringPlaces) ? "seasonPoints"
                                                                                    : "gameOver");
     else
-        FinishGame();
+        Finish();
 }
 
 bool Arcade1P::PlayerQualified(size_t places) {
     return IsRaceOver() && !IsMeterEmpty() &&
            std::ranges::count(results.Entries() | std::views::take(places), u32(PlayersCar().state.carNumber),
                               &RaceResultEntry::carNumber) > 0;
-}
-
-void Arcade1P::FinishGame() {
-    if (IsLive())
-        Finish();
 }
 
 }  // namespace corvanta

@@ -14,7 +14,6 @@ public:
     void Start() override;
     void End() override;
     bool ReplayEnabled() const override { return ArcadeMode::ReplayEnabled() && !season; }
-    void OnLapCompleted(CarLogic& car, f32 time) override;
 
     void OnResultsDone();  // what follows the results' screen
 
@@ -24,15 +23,16 @@ private:
         return State() == ModeState::Running || State() == ModeState::Finishing;
     }
     void AfterDrivers() override;
+    void LapRule(CarLogic& car, f32 time) override;
+    void OnFlag(CarLogic& car) override;
 
     void CloseRace();
     void ShowGameOver();
-    void ShowResults();
-    void FinishGame();
+    void ShowResults() { ShowResultsTo(Player()); }
     bool IsMeterEmpty();
     bool PlayerQualified(size_t places);
 
-    static const BoundCallback<Arcade1P> showResultsCall, finishGameCall;
+    static const LiveCall<Arcade1P> showResultsCall, finishGameCall;
 
     const bool season = false;
 };

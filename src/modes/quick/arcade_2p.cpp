@@ -9,8 +9,8 @@ constexpr f32 longestLastScreen = 30;  // s
 
 }  // namespace
 
-constinit const BoundCallback<Arcade2P> Arcade2P::showResultsCall(&Arcade2P::ShowResults),
-    Arcade2P::finishGameCall(&Arcade2P::FinishGame);
+constinit const LiveCall<Arcade2P> Arcade2P::showResultsCall(&Arcade2P::ShowResults),
+    Arcade2P::finishGameCall(&Arcade2P::Finish);
 
 Arcade2P::Arcade2P(ServerOptions& gameOptions, bool isDuel)
     : ArcadeMode("Arcade2P", KeepPlayers(UseArcadeRules(gameOptions), 2)), duel(isDuel) {
@@ -28,7 +28,7 @@ Arcade2P::Arcade2P(Input& savedReplay) : ArcadeMode("Arcade2P", savedReplay) {
 void Arcade2P::SetUp() {
     AddOwnCalls({&showResultsCall, &finishGameCall});
 
-    const auto finish = [this] { FinishGame(); };
+    const auto finish = [this] { Finish(); };
     for (const int index : {0, 1}) {
         PlayerDriver& player = AddPlayer(CarOfPlayer(index), true);
         if (index == 0)
@@ -56,13 +56,9 @@ bool Arcade2P::HasReplay() const {
     return ArcadeMode::HasReplay() && !IsMeterEmpty(*drivers[0]) && !IsMeterEmpty(*drivers[1]);
 }
 
-bool Arcade2P::OptionEnabled(ModeEvent event) const {
-    return event != ModeEvent::SaveReplay && ArcadeMode::OptionEnabled(event);
-}
-
 // One player a step.
 void Arcade2P::CheckMeters() {
-    if (!IsLive() || IsRaceOver())
+    if (IsRaceOver())
         return;
     for (const auto& player : drivers) {
         if (!IsMeterEmpty(*player) || player->ControlledCar()->IsRaceOver())
@@ -88,10 +84,8 @@ void Arcade2P::TakeOutOfRace(PlayerDriver& player) {
     MeterOf(*player.ControlledCar()).Deactivate();
 }
 
-void Arcade2P::OnLapCompleted(CarLogic& car, f32 time) {
+void Arcade2P::OnFlag(CarLogic& car) {
     constexpr f32 untilResults = 2;  // s
-    if (!TakeFlag(car, time, LastCarRunning::DrivesOn) || !IsLive())
-        return;
     StopReplay();
     MeterOf(car).Deactivate();
     if (PlayerDriver* const player = FindDriverOfCar(car)) {
@@ -102,7 +96,7 @@ void Arcade2P::OnLapCompleted(CarLogic& car, f32 time) {
 }
 
 void Arcade2P::ShowResults() {
-    if (!IsLive() || !firstHome)
+    if (!firstHome)
         return;
     world->state.startState = StartState::ResultsShown;
     for (const auto& player : drivers) {
@@ -113,11 +107,6 @@ void Arcade2P::ShowResults() {
     addressed.states.PushState(duel ? "ArcadeWinner" : "raceResults");
     OtherPlayer(addressed).states.PushState("Null");
     callbacks.Schedule(finishGameCall, this, longestLastScreen);
-}
-
-void Arcade2P::FinishGame() {
-    if (IsLive())
-        Finish();
 }
 
 }  // namespace corvanta

@@ -13,14 +13,14 @@ public:
 
     void Start() override;
     bool HasReplay() const override;
-    bool OptionEnabled(ModeEvent event) const override;
-    void OnLapCompleted(CarLogic& car, f32 time) override;
 
     bool IsDuel() const { return duel; }
 
 private:
     void SetUp();
+    bool OffersToSaveReplay() const override { return false; }
     void AfterDrivers() override { CheckMeters(); }
+    void OnFlag(CarLogic& car) override;
     u32 ReplayWord() const override { return duel; }
     void TakeReplayWord(u32 word) override { duel = word != 0; }
 
@@ -28,9 +28,8 @@ private:
     bool IsMeterEmpty(const PlayerDriver& player) const;
     void TakeOutOfRace(PlayerDriver& player);
     void ShowResults();
-    void FinishGame();
 
-    static const BoundCallback<Arcade2P> showResultsCall, finishGameCall;
+    static const LiveCall<Arcade2P> showResultsCall, finishGameCall;
 
     bool duel = false;
     PlayerDriver* firstHome = nullptr;

@@ -46,26 +46,9 @@ void ArcadeMode::AfterPhysics() {
         MeterOf(*driver->ControlledCar()).WriteToHud(*driver);
 }
 
-// The meters are no components: they stand still while a replay is shown.
-void ArcadeMode::ShowReplay() {
-    LocalMode::ShowReplay();
-    if (IsLive())
-        return;
-    for (ArcadeCarMeter& meter : meters)
-        meter.Deactivate();
-}
-
-void ArcadeMode::LeaveReplay() {
-    LocalMode::LeaveReplay();
-    for (const CarLogic* car : world->cars) {
-        if (!car->HasFinished())
-            MeterOf(*car).Activate();
-    }
-}
-
 void ArcadeMode::OnPitStopEnd(CarLogic& car) {
     LocalMode::OnPitStopEnd(car);
-    if (IsLive() && car.IsPlayerCar() && !car.IsRaceOver())
+    if (car.IsPlayerCar() && !car.IsRaceOver())
         MeterOf(car).SetValue(ArcadeCarMeter::full);
 }
 

@@ -12,9 +12,6 @@ class ArcadeMode : public LocalMode {
 public:
     void Restart() override;
     bool HasReplay() const override { return LocalMode::HasReplay() && !IsRaceOver(); }
-    void ShowReplay() override;
-    void LeaveReplay() override;
-    void OnPitStopEnd(CarLogic& car) override;  // a player's meter is refilled
 
     ArcadeCarMeter& MeterOf(const CarLogic& car) { return meters[car.Index()]; }
 
@@ -25,6 +22,8 @@ protected:
     void SetUpRace();  // when the players are there
     void StartRace(u32 settlingSteps);
     void AfterPhysics() override;
+    void LapRule(CarLogic& car, f32 time) override { TakeFlag(car, time, LastCarRunning::DrivesOn); }
+    void OnPitStopEnd(CarLogic& car) override;  // a player's meter is refilled
 
     std::vector<ArcadeCarMeter> meters;  // in the order of the cars
 };

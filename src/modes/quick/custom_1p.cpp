@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-constinit const BoundCallback<Custom1P> Custom1P::showResultsCall(&Custom1P::ShowResults),
+constinit const LiveCall<Custom1P> Custom1P::showResultsCall(&Custom1P::ShowResults),
     Custom1P::showRetiredCall(&Custom1P::ShowRetired),
     Custom1P::showDisqualifiedCall(&Custom1P::ShowDisqualified);
 
@@ -41,18 +41,14 @@ void Custom1P::Restart() {
     MarkStart();
 }
 
-bool Custom1P::OptionEnabled(ModeEvent event) const {
-    return event != ModeEvent::SaveReplay && CustomMode::OptionEnabled(event);
-}
-
-void Custom1P::OnLapCompleted(CarLogic& car, f32 time) {
-    if (TakeFlag(car, time, LastCarRunning::TakesFlag) && FindDriverOfCar(car)) {
+void Custom1P::OnFlag(CarLogic& car) {
+    if (FindDriverOfCar(car)) {
         CompleteResults();
         callbacks.Schedule(showResultsCall, this, resultsDelay);
     }
 }
 
-void Custom1P::ScheduleNotice(const CarLogic& car, const BoundCallback<Custom1P>& call) {
+void Custom1P::ScheduleNotice(const CarLogic& car, const LiveCall<Custom1P>& call) {
     constexpr f32 delay = 5;  // s
     if (car.IsPlayerCar())
         callbacks.Schedule(call, this, delay);
@@ -61,15 +57,11 @@ void Custom1P::ScheduleNotice(const CarLogic& car, const BoundCallback<Custom1P>
 void Custom1P::ShowNotice(StringRef stateName) {
     constexpr f32 untilResults = 4;  // s
     callbacks.Schedule(showResultsCall, this, untilResults);
-    if (!IsLive())
-        return;
     Player().states.PushState(stateName);
     CompleteResults();
 }
 
 void Custom1P::ShowResults() {
-    if (!IsLive())
-        return;
     ShowResultsTo(Player());
     Player().SetViewedCar(Leader());
 }

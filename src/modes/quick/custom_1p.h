@@ -11,20 +11,20 @@ public:
     explicit Custom1P(Input& savedReplay);
 
     void Restart() override;
-    bool OptionEnabled(ModeEvent event) const override;
-    void OnLapCompleted(CarLogic& car, f32 time) override;
-    void OnCarRetired(CarLogic& car) override { ScheduleNotice(car, showRetiredCall); }
-    void OnCarDisqualified(CarLogic& car) override { ScheduleNotice(car, showDisqualifiedCall); }
 
 private:
     void SetUp();
-    void ScheduleNotice(const CarLogic& car, const BoundCallback<Custom1P>& call);
+    bool OffersToSaveReplay() const override { return false; }
+    void OnFlag(CarLogic& car) override;
+    void OnCarRetired(CarLogic& car) override { ScheduleNotice(car, showRetiredCall); }
+    void OnCarDisqualified(CarLogic& car) override { ScheduleNotice(car, showDisqualifiedCall); }
+    void ScheduleNotice(const CarLogic& car, const LiveCall<Custom1P>& call);
     void ShowNotice(StringRef stateName);
     void ShowRetired() { ShowNotice("retire"); }
     void ShowDisqualified() { ShowNotice("disqual"); }
     void ShowResults();
 
-    static const BoundCallback<Custom1P> showResultsCall, showRetiredCall, showDisqualifiedCall;
+    static const LiveCall<Custom1P> showResultsCall, showRetiredCall, showDisqualifiedCall;
 };
 
 }  // namespace corvanta

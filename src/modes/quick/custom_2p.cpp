@@ -4,11 +4,11 @@
 
 namespace corvanta {
 
-constinit const BoundCallback<Custom2P> Custom2P::showResultsCall(&Custom2P::ShowResults);
-constinit const Custom2P::CallForEach Custom2P::showRetiredCalls = {BoundCallback(&Custom2P::ShowRetired<0>),
-                                                                    BoundCallback(&Custom2P::ShowRetired<1>)};
+constinit const LiveCall<Custom2P> Custom2P::showResultsCall(&Custom2P::ShowResults);
+constinit const Custom2P::CallForEach Custom2P::showRetiredCalls = {LiveCall(&Custom2P::ShowRetired<0>),
+                                                                    LiveCall(&Custom2P::ShowRetired<1>)};
 constinit const Custom2P::CallForEach Custom2P::showDisqualifiedCalls = {
-    BoundCallback(&Custom2P::ShowDisqualified<0>), BoundCallback(&Custom2P::ShowDisqualified<1>)};
+    LiveCall(&Custom2P::ShowDisqualified<0>), LiveCall(&Custom2P::ShowDisqualified<1>)};
 
 Custom2P::Custom2P(ServerOptions& gameOptions)
     : CustomMode("Custom 2P", KeepPlayers(UseCustomRules(gameOptions), 2)) {
@@ -54,10 +54,10 @@ bool Custom2P::HasReplay() const {
            !IsOthersRaceOver(*drivers[1]);
 }
 
-void Custom2P::OnLapCompleted(CarLogic& car, f32 time) {
+void Custom2P::OnFlag(CarLogic& car) {
     constexpr f32 untilResults = 2;  // s
     PlayerDriver* const player = FindDriverOfCar(car);
-    if (!TakeFlag(car, time, LastCarRunning::TakesFlag) || !IsLive() || !player)
+    if (!player)
         return;
     if (IsOthersRaceOver(*player)) {
         EndRace(untilResults);
@@ -70,13 +70,13 @@ void Custom2P::OnLapCompleted(CarLogic& car, f32 time) {
 
 void Custom2P::ScheduleNotice(const CarLogic& car, const CallForEach& calls) {
     constexpr f32 delay = 5;  // s
-    if (const PlayerDriver* const player = FindDriverOfCar(car); player && IsLive())
+    if (const PlayerDriver* const player = FindDriverOfCar(car))
         callbacks.Schedule(calls[DriverIndexOf(player)], this, delay);
 }
 
 void Custom2P::ShowNotice(PlayerDriver& player, StringRef stateName) {
     constexpr f32 noticeTime = 4;  // s
-    if (!IsLive() || world->state.startState == StartState::ResultsShown)
+    if (world->state.startState == StartState::ResultsShown)
         return;
     player.states.PushState(stateName);
     callbacks.Schedule(PlayerDriver::releaseControlCall, &player, noticeTime);
@@ -90,8 +90,6 @@ void Custom2P::EndRace(f32 untilResults) {
 }
 
 void Custom2P::ShowResults() {
-    if (!IsLive())
-        return;
     for (const auto& player : drivers) {
         player->ReleaseControl();
         player->states.PopAllStates();

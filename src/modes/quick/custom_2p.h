@@ -13,14 +13,14 @@ public:
 
     void Start() override;
     bool HasReplay() const override;
-    void OnLapCompleted(CarLogic& car, f32 time) override;
-    void OnCarRetired(CarLogic& car) override { ScheduleNotice(car, showRetiredCalls); }
-    void OnCarDisqualified(CarLogic& car) override { ScheduleNotice(car, showDisqualifiedCalls); }
 
 private:
-    using CallForEach = BoundCallback<Custom2P>[2];  // player
+    using CallForEach = LiveCall<Custom2P>[2];  // player
 
     void SetUp();
+    void OnFlag(CarLogic& car) override;
+    void OnCarRetired(CarLogic& car) override { ScheduleNotice(car, showRetiredCalls); }
+    void OnCarDisqualified(CarLogic& car) override { ScheduleNotice(car, showDisqualifiedCalls); }
     void ScheduleNotice(const CarLogic& car, const CallForEach& calls);
     void ShowNotice(PlayerDriver& player, StringRef stateName);
     template <int player>
@@ -36,7 +36,7 @@ private:
     void ShowResults();
     void OnResultsDone() { ShowPodiumOrFinish(); }
 
-    static const BoundCallback<Custom2P> showResultsCall;
+    static const LiveCall<Custom2P> showResultsCall;
     static const CallForEach showRetiredCalls, showDisqualifiedCalls;
 };
 

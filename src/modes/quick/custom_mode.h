@@ -19,6 +19,7 @@ protected:
     static ServerOptions& UseCustomRules(ServerOptions& gameOptions);
     void SetUpRace();  // when the players are there
     void StartRace();
+    void LapRule(CarLogic& car, f32 time) override { TakeFlag(car, time, LastCarRunning::TakesFlag); }
 };
 
 }  // namespace corvanta

@@ -53,7 +53,7 @@ ServerOptions& useSpectatorRules(ServerOptions& options, bool demo) {
 
 }  // namespace
 
-constinit const BoundCallback<Spectator> Spectator::raceOverCall(&Spectator::OnRaceOver);
+constinit const LiveCall<Spectator> Spectator::raceOverCall(&Spectator::OnRaceOver);
 
 Spectator::Spectator(ServerOptions& gameOptions, bool isDemo)
     : LocalMode("Spectator", useSpectatorRules(gameOptions, isDemo)), demo(isDemo) {
@@ -141,17 +141,15 @@ void Spectator::LeaveReplay() {
     Update();
 }
 
-void Spectator::OnLapCompleted(CarLogic& car, f32 time) {
+void Spectator::OnFlag(CarLogic&) {
     constexpr f32 longestWait = 90;  // s after the winner, for the others
-    if (!TakeFlag(car, time, LastCarRunning::TakesFlag) || !IsLive())
-        return;
     StopReplay();
     if (GameClock::Time() - world->phaseTime > longestWait)
         Classify();
 }
 
 void Spectator::AfterDrivers() {
-    if (IsLive() && !results.IsComplete() && CarsRunning() == 0)
+    if (!results.IsComplete() && CarsRunning() == 0)
         Classify();
 }
 
@@ -165,8 +163,6 @@ void Spectator::Classify() {
 
 void Spectator::OnRaceOver() {
     constexpr f32 resultsTime = 32, demoRunOut = 10;  // s
-    if (!IsLive())
-        return;
     world->state.startState = StartState::ResultsShown;
     Player().SetViewedCar(Leader());
     Player().SetControlMode(ControlMode::Watching);

@@ -15,7 +15,6 @@ public:
     void Start() override;
     void Restart() override;  // with other draws
     void LeaveReplay() override;
-    void OnLapCompleted(CarLogic& car, f32 time) override;
 
 private:
     void SetUp();
@@ -23,12 +22,14 @@ private:
     void FillQualifyingTable();
     void StartRace();
     void AfterDrivers() override;
+    void LapRule(CarLogic& car, f32 time) override { TakeFlag(car, time, LastCarRunning::TakesFlag); }
+    void OnFlag(CarLogic& car) override;
     void Classify();
     void OnRaceOver();
 
     StringRef ViewStateName() const { return demo ? "Demo" : "Spectator"; }
 
-    static const BoundCallback<Spectator> raceOverCall;
+    static const LiveCall<Spectator> raceOverCall;
 
     const bool demo = false;
     Published<QualifyingTable> qualifying{StringRef("qualresultsB").hash()};  // made up, to fit the grid

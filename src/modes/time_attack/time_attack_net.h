@@ -57,7 +57,7 @@ public:
     bool IsRunStarted() const { return run.IsOnOutLap(); }  // but no timed lap yet
 
     bool HasPits() const override { return !HasTarget(); }  // a test is driven on
-    void OnLapCompleted(CarLogic& car, f32 time) override;
+    void OnLapCompleted(CarLogic& car) override;
     void OnPitStopBegin(CarLogic& car) override;
     void OnPitStopEnd(CarLogic& car) override;
 
@@ -107,7 +107,7 @@ private:
 
     void SetReferenceLap();
 
-    static const BoundCallback<TimeAttackNET> showTopTenCall, endCall;
+    static const LiveCall<TimeAttackNET> showTopTenCall, endCall;
 
     TAOptions rules;
     const u32 playerCount = options.carCount;  // theirs are the first cars of the world

@@ -7,7 +7,7 @@
 
 namespace corvanta {
 
-constinit const BoundCallback<TimeAttackNET> TimeAttackNET::showTopTenCall(&TimeAttackNET::ShowTopTen),
+constinit const LiveCall<TimeAttackNET> TimeAttackNET::showTopTenCall(&TimeAttackNET::ShowTopTen),
     TimeAttackNET::endCall(&TimeAttackNET::End);
 
 void TimeAttackNET::Start() {
@@ -140,7 +140,7 @@ void TimeAttackNET::BeginOutLap() {
     SetReferenceLap();
 }
 
-void TimeAttackNET::OnLapCompleted(CarLogic& car, f32) {
+void TimeAttackNET::OnLapCompleted(CarLogic& car) {
     if (car.ghost && car.state.laps >= i32(rules.lapsPerRun))
         ghosts.GetGhostSlot(u32(car.Index()) - playerCount)->DetachCar();
     if (!IsRunning(car))

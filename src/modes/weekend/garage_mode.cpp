@@ -79,11 +79,6 @@ void GarageMode::EndReplay() {
     StopReplay();
 }
 
-void GarageMode::AfterDrivers() {
-    if (IsLive())
-        screen->ExecuteNext();
-}
-
 void GarageMode::LeaveGarage() {
     if (!IsPlayerInGarage())
         return;
@@ -108,15 +103,18 @@ void GarageMode::OnPitStopEnd(CarLogic& car) {
 }
 
 // The car has been repaired, and is held.
-void GarageMode::OnCarInGarage(CarLogic& car) {
+void GarageMode::GarageRule(CarLogic& car) {
     callbacks.Suppress(CarLogic::returnToGarageCall, &car);
     car.SetRules(RuleWordInSessions(car));
-    if (IsLive() && &car == &PlayersCar())
+}
+
+void GarageMode::OnCarInGarage(CarLogic& car) {
+    if (&car == &PlayersCar())
         ShowScreen(OverlayInGarage());
 }
 
 // Outside a race nobody is out for good.
-void GarageMode::FetchBack(CarLogic& car) {
+void GarageMode::OutRule(CarLogic& car) {
     constexpr f32 delay = 5;  // s
     callbacks.Schedule(CarLogic::returnToGarageCall, &car, delay);
 }

@@ -18,11 +18,6 @@ public:
     void SendPlayerToGarage() { PlayersCar().ReturnToGarage(); }
     void ApplySetup(const DriverSetup& setup);  // other tyres are his choice for the next session, too
 
-    void OnPitStopEnd(CarLogic& car) override;
-    void OnCarInGarage(CarLogic& car) override;
-    void OnCarRetired(CarLogic& car) override { FetchBack(car); }
-    void OnCarDisqualified(CarLogic& car) override { FetchBack(car); }
-
     const WeekendState& Progress() const { return progress; }
 
 protected:
@@ -53,14 +48,18 @@ protected:
     void ShowScreen(OverlayMode overlay);
     void ShowDriving();  // no screen, and his own cameras on his own car
     void EndReplay();    // an instant one, if it is shown; and the recording
-    void AfterDrivers() override;
+    void AfterDrivers() override { screen->ExecuteNext(); }
+
+    void GarageRule(CarLogic& car) override;
+    void OutRule(CarLogic& car) override;
+    void OnPitStopEnd(CarLogic& car) override;
+    void OnCarInGarage(CarLogic& car) override;
 
     Published<WeekendState> progress;
 
 private:
     void FinishSetUp();
     u32 RuleWordInSessions(const CarLogic& car) const;
-    void FetchBack(CarLogic& car);
 
     GarageState* screen = nullptr;  // the player's machine owns it
 };

@@ -22,7 +22,7 @@ ResultTime resultTimeOf(const RaceResultEntry& entry, i32 winnersLaps) {
 
 }  // namespace
 
-constinit const BoundCallback<GrandPrix> GrandPrix::showResultsCall(&GrandPrix::ShowResults),
+constinit const LiveCall<GrandPrix> GrandPrix::showResultsCall(&GrandPrix::ShowResults),
     GrandPrix::showRetiredCall(&GrandPrix::ShowRetired),
     GrandPrix::showDisqualifiedCall(&GrandPrix::ShowDisqualified);
 
@@ -78,8 +78,8 @@ void GrandPrix::BeginAgain() {
     weekend.Player().TakeControl();
 }
 
-void GrandPrix::Update() {
-    if (weekend.isCareer && weekend.IsLive())
+void GrandPrix::AfterStep() {
+    if (weekend.isCareer)
         ratings.CountIncidents(*world);
 }
 
@@ -93,9 +93,12 @@ bool GrandPrix::Offers(ModeEvent event) const {
            (event == ModeEvent::SaveGame && weekend.CanSaveGame());
 }
 
-void GrandPrix::OnLap(CarLogic& car, f32 time) {
-    if (!weekend.TakeFlag(car, time, RaceWeekend::LastCarRunning::TakesFlag) || !weekend.IsLive() ||
-        &car != &PlayersCar())
+void GrandPrix::LapRule(CarLogic& car, f32 time) {
+    weekend.TakeFlag(car, time, RaceWeekend::LastCarRunning::TakesFlag);
+}
+
+void GrandPrix::OnFlag(CarLogic& car) {
+    if (&car != &PlayersCar())
         return;
     weekend.earnedPodium = car.state.racePosition < RaceWeekend::podiumPlaces;
     Complete();
@@ -103,7 +106,7 @@ void GrandPrix::OnLap(CarLogic& car, f32 time) {
 }
 
 void GrandPrix::OnPitStopBegin(CarLogic& car) {
-    if (weekend.IsLive() && &car == &PlayersCar() && !car.IsRaceOver())
+    if (&car == &PlayersCar() && !car.IsRaceOver())
         weekend.Player().states.PushState("pitMenu");
 }
 
@@ -116,16 +119,12 @@ void GrandPrix::OnCarOut(CarLogic& car) {
 
 void GrandPrix::ShowNotice(StringRef stateName) {
     constexpr f32 untilResults = 4;  // s
-    if (!weekend.IsLive())
-        return;
     weekend.Player().states.PushState(stateName);
     Complete();
     weekend.callbacks.Schedule(showResultsCall, this, untilResults);
 }
 
 void GrandPrix::ShowResults() {
-    if (!weekend.IsLive())
-        return;
     weekend.Player().states.PopAllStates();
     weekend.ShowResultsTo(weekend.Player());
     weekend.Player().SetViewedCar(weekend.Leader());

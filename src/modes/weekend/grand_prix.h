@@ -16,15 +16,18 @@ public:
     void SetUp() override;
     void Begin() override;
     void BeginAgain() override;
-    void Update() override;
     void Skip() override;  // to the weekend's end
     bool Offers(ModeEvent event) const override;
     void FetchPlayer() override {}
 
-    void OnLap(CarLogic& car, f32 time) override;
+    void LapRule(CarLogic& car, f32 time) override;
+    void GarageRule(CarLogic&) override {}
+    void OutRule(CarLogic&) override {}
+    void OnFlag(CarLogic& car);
     void OnPitStopBegin(CarLogic& car) override;
     void OnCarInGarage(CarLogic&) override {}
     void OnCarOut(CarLogic& car) override;
+    void AfterStep() override;
 
     void Abandon();  // the player is disqualified, and the results are made up
 
@@ -37,7 +40,7 @@ private:
     void ShowResults();
     void RecordResults();
 
-    static const BoundCallback<GrandPrix> showResultsCall, showRetiredCall, showDisqualifiedCall;
+    static const LiveCall<GrandPrix> showResultsCall, showRetiredCall, showDisqualifiedCall;
 
     CareerRatings ratings;
 };

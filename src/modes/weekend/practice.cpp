@@ -19,7 +19,7 @@ void Practice::Begin() {
 }
 
 // When time is up, a flying lap is still completed.
-void Practice::Update() {
+void Practice::StepRule() {
     if (world->state.phase != RacePhase::Running || weekend.TimeRemaining() > 0)
         return;
     bool areAllDone = true;
@@ -52,19 +52,19 @@ void Practice::LeaveGarage() {
         weekend.GarageMode::LeaveGarage();
 }
 
-void Practice::OnLap(CarLogic& car, f32) {
+void Practice::LapRule(CarLogic& car, f32) {
     if (car.state.laps >= world->state.lapTotal || weekend.TimeRemaining() == 0)
         EndFor(car);
 }
 
-void Practice::OnCarInGarage(CarLogic& car) {
+void Practice::GarageRule(CarLogic& car) {
     constexpr i32 shortestRunLaps = 2;
     constexpr f32 shortestRunTime = 70;  // s
     weekend.Refuel(car);
     if (car.state.laps >= world->state.lapTotal - shortestRunLaps ||
         weekend.TimeRemaining() < shortestRunTime)
         EndFor(car);
-    WeekendSession::OnCarInGarage(car);
+    WeekendSession::GarageRule(car);
 }
 
 void Practice::Complete() {

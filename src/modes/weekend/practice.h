@@ -11,10 +11,11 @@ public:
 
     void SetUp() override;
     void Begin() override;
-    void Update() override;
     void LeaveGarage() override;
-    void OnLap(CarLogic& car, f32 time) override;
-    void OnCarInGarage(CarLogic& car) override;
+
+    void LapRule(CarLogic& car, f32 time) override;
+    void GarageRule(CarLogic& car) override;
+    void StepRule() override;
 
     void AdvanceQuarterHour();  // to a second past the next one
 

@@ -48,12 +48,13 @@ CarLogic* Qualifying::Runner(u32 index) const {
     return index < world->cars.size() ? world->cars[RunningOrder()[index]] : nullptr;
 }
 
-void Qualifying::Update() {
-    if (world->state.phase != RacePhase::Running)
-        return;
-    if (std::exchange(Runs().nextMayGo, 0))
+void Qualifying::StepRule() {
+    if (world->state.phase == RacePhase::Running && std::exchange(Runs().nextMayGo, 0))
         SendOutNextRunner();
-    if (!weekend.IsLive())
+}
+
+void Qualifying::AfterStep() {
+    if (world->state.phase != RacePhase::Running)
         return;
     if (IsPlayersRunOver())
         FetchPlayer();
@@ -100,19 +101,21 @@ bool Qualifying::Offers(ModeEvent event) const {
     return WeekendSession::Offers(event) && !(isBeforeItsEnd && event == ModeEvent::JumpToGarage);
 }
 
-void Qualifying::OnLap(CarLogic& car, f32) {
-    const SessionPhase phase = car.state.sessionPhase;
-    if (phase == SessionPhase::FlyingLap && &car == CurrentRunner())
+void Qualifying::LapRule(CarLogic& car, f32) {
+    if (car.state.sessionPhase == SessionPhase::FlyingLap && &car == CurrentRunner())
         Runs().nextMayGo = 1;
-    if (!weekend.IsLive() || &car != &PlayersCar())
+}
+
+void Qualifying::OnLapCompleted(CarLogic& car) {
+    if (&car != &PlayersCar())
         return;
-    if (phase == SessionPhase::FlyingLap)
+    if (car.state.sessionPhase == SessionPhase::FlyingLap)
         progress.playerFinished = 1;
-    else if (phase == SessionPhase::InLap)
+    else if (car.state.sessionPhase == SessionPhase::InLap)
         weekend.Player().states.PushState("FlyingComplete");
 }
 
-void Qualifying::OnCarInGarage(CarLogic& car) {
+void Qualifying::GarageRule(CarLogic& car) {
     if (HasBeenSentOut(car)) {
         car.EndSession();
         if (&car == CurrentRunner())
@@ -120,7 +123,7 @@ void Qualifying::OnCarInGarage(CarLogic& car) {
         if (&car == &PlayersCar())
             progress.playerFinished = 1;
     }
-    WeekendSession::OnCarInGarage(car);
+    WeekendSession::GarageRule(car);
 }
 
 // An AI car that has not completed its flying lap gets a time that it might have driven.

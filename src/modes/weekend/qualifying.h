@@ -15,11 +15,14 @@ public:
 
     void SetUp() override;
     void GoOn() override;
-    void Update() override;
     bool Offers(ModeEvent event) const override;
     void LeaveGarage() override;  // when it is his turn
-    void OnLap(CarLogic& car, f32 time) override;
-    void OnCarInGarage(CarLogic& car) override;
+
+    void LapRule(CarLogic& car, f32 time) override;
+    void GarageRule(CarLogic& car) override;
+    void StepRule() override;
+    void OnLapCompleted(CarLogic& car) override;
+    void AfterStep() override;
 
     void SkipRuns();      // makes up the times before the player's run, or after it those of the round
     void FinishRounds();  // the player, if he hasn't had his run, gets no time

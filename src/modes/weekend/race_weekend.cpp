@@ -26,8 +26,7 @@ ServerOptions& useWeekendRules(ServerOptions& options, bool career) {
 
 }  // namespace
 
-constinit const BoundCallback<RaceWeekend> RaceWeekend::sendPlayerToGarageCall(
-    &RaceWeekend::SendPlayerToGarage);
+constinit const LiveCall<RaceWeekend> RaceWeekend::sendPlayerToGarageCall(&RaceWeekend::SendPlayerToGarage);
 
 RaceWeekend::RaceWeekend(ServerOptions& gameOptions, Championship* standings, bool career)
     : GarageMode("RaceWeekend", KeepPlayers(useWeekendRules(gameOptions, career), 1)),
@@ -180,14 +179,15 @@ void RaceWeekend::Update() {
     GarageMode::AfterDrivers();
 }
 
-void RaceWeekend::AfterDrivers() {
-    GarageMode::AfterDrivers();
+void RaceWeekend::StepRule() {
     if (progress.overlayMode == OverlayMode::MainScreen)
         return;
     progress.timeRemaining = TimeRemaining();
     if (isMonitorOn && progress.overlayMode == OverlayMode::SessionMonitor)
         ChooseMonitorsCar();
-    session->Update();
+    session->StepRule();
+    if (IsLive())
+        session->AfterStep();
 }
 
 void RaceWeekend::AdvanceQuarterHour() {
@@ -273,13 +273,9 @@ void RaceWeekend::End() {
     GarageMode::End();
 }
 
-bool RaceWeekend::OptionEnabled(ModeEvent event) const {
-    using enum ModeEvent;
-    if (!IsLive())
-        return event != SaveReplay && GarageMode::OptionEnabled(event);
-    if (event == Continue || event == Replay)
-        return GarageMode::OptionEnabled(event);
-    return session->Offers(event);
+bool RaceWeekend::Offers(ModeEvent event) const {
+    const bool isForAllModes = event == ModeEvent::Continue || event == ModeEvent::Replay;
+    return isForAllModes ? GarageMode::Offers(event) : session->Offers(event);
 }
 
 void RaceWeekend::HandleEvent(ModeEvent event) {

@@ -21,7 +21,6 @@ public:
     void Update() override;
     void Restart() override;
     void End() override;
-    bool OptionEnabled(ModeEvent event) const override;
     void HandleEvent(ModeEvent event) override;
     bool ReplayEnabled() const override { return !isChampionship && GarageMode::ReplayEnabled(); }
 
@@ -33,12 +32,6 @@ public:
     // These two do nothing outside their sessions.
     void AdvanceQuarterHour();
     void SkipQualifyingRuns();
-
-    void OnLapCompleted(CarLogic& car, f32 time) override { session->OnLap(car, time); }
-    void OnPitStopBegin(CarLogic& car) override;
-    void OnCarInGarage(CarLogic& car) override { session->OnCarInGarage(car); }
-    void OnCarRetired(CarLogic& car) override { session->OnCarOut(car); }
-    void OnCarDisqualified(CarLogic& car) override { session->OnCarOut(car); }
 
     WeatherKind NextSessionsWeather() const;
     bool StrategyEnabled() const;
@@ -80,14 +73,26 @@ private:
     void ShowMainScreen();
     void ChooseMonitorsCar();
     OverlayMode OverlayInGarage() const override { return OverlayMode::SessionMonitor; }
-    void AfterDrivers() override;
+
+    bool Offers(ModeEvent event) const override;
+    bool OffersToSaveReplay() const override { return false; }
+    void LapRule(CarLogic& car, f32 time) override { session->LapRule(car, time); }
+    void GarageRule(CarLogic& car) override { session->GarageRule(car); }
+    void OutRule(CarLogic& car) override { session->OutRule(car); }
+    void StepRule() override;
+    void OnLapCompleted(CarLogic& car) override { session->OnLapCompleted(car); }
+    void OnFlag(CarLogic& car) override { race.OnFlag(car); }
+    void OnPitStopBegin(CarLogic& car) override;
+    void OnCarInGarage(CarLogic& car) override { session->OnCarInGarage(car); }
+    void OnCarRetired(CarLogic& car) override { session->OnCarOut(car); }
+    void OnCarDisqualified(CarLogic& car) override { session->OnCarOut(car); }
 
     // weekend_saving.cpp
     struct Saved;
     bool Read(Input& stream, Saved& saved) const;
     bool ResumeSession(Input& stream, const Saved& saved);
 
-    static const BoundCallback<RaceWeekend> sendPlayerToGarageCall;
+    static const LiveCall<RaceWeekend> sendPlayerToGarageCall;
 
     Championship* const championship;
     bool isChampionship = false;

@@ -23,7 +23,7 @@ TestDriveLapRecord withSpeeds(const LapTimes& times, const RaceWorld& world) {
 
 }  // namespace
 
-constinit const BoundCallback<TestDrive> TestDrive::jumpToGarageCall(&TestDrive::JumpToGarage);
+constinit const LiveCall<TestDrive> TestDrive::jumpToGarageCall(&TestDrive::JumpToGarage);
 
 TestDrive::TestDrive(ServerOptions& gameOptions)
     : GarageMode("TestDrive", KeepPlayers(useTestDriveRules(gameOptions), 1)) {
@@ -69,10 +69,8 @@ void TestDrive::Restart() {
     JumpToGarage();
 }
 
-bool TestDrive::OptionEnabled(ModeEvent event) const {
-    if (event == ModeEvent::JumpToGarage)
-        return IsLive() && !PlayersCar().IsInPitSequence();
-    return event != ModeEvent::SaveReplay && GarageMode::OptionEnabled(event);
+bool TestDrive::Offers(ModeEvent event) const {
+    return event == ModeEvent::JumpToGarage ? !PlayersCar().IsInPitSequence() : GarageMode::Offers(event);
 }
 
 void TestDrive::HandleEvent(ModeEvent event) {
@@ -82,14 +80,14 @@ void TestDrive::HandleEvent(ModeEvent event) {
         GarageMode::HandleEvent(event);
 }
 
-void TestDrive::OnLapCompleted(CarLogic& car, f32) {
-    if (IsLive() && &car == &PlayersCar() && car.state.lastLap.HasStarted())
+void TestDrive::OnLapCompleted(CarLogic& car) {
+    if (&car == &PlayersCar() && car.state.lastLap.HasStarted())
         statistics.Add(withSpeeds(car.state.lastLap, *world));
 }
 
-void TestDrive::OnCarInGarage(CarLogic& car) {
+void TestDrive::GarageRule(CarLogic& car) {
     Refuel(car);
-    GarageMode::OnCarInGarage(car);
+    GarageMode::GarageRule(car);
 }
 
 }  // namespace corvanta

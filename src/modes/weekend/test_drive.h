@@ -14,20 +14,20 @@ public:
 
     void Start() override;
     void Restart() override;
-    bool OptionEnabled(ModeEvent event) const override;
     void HandleEvent(ModeEvent event) override;
-
-    void OnLapCompleted(CarLogic& car, f32 time) override;
-    void OnCarInGarage(CarLogic& car) override;
 
 private:
     void SetUp();
+    bool Offers(ModeEvent event) const override;
+    bool OffersToSaveReplay() const override { return false; }
+    void GarageRule(CarLogic& car) override;
+    void OnLapCompleted(CarLogic& car) override;
     void BeginSession();
     void JumpToGarage() { SendPlayerToGarage(); }
     OverlayMode OverlayInGarage() const override { return OverlayMode::TestDrive; }
     u32 ReplayWord() const override { return 0; }
 
-    static const BoundCallback<TestDrive> jumpToGarageCall;
+    static const LiveCall<TestDrive> jumpToGarageCall;
 
     Published<QualifyingTable> sessionResults{StringRef("sessionResults").hash()};  // stays empty
     Published<LapStatistics> statistics;

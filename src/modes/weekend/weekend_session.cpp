@@ -59,7 +59,8 @@ void WeekendSession::FetchPlayer() {
         weekend.SendPlayerToGarage();
 }
 
+void WeekendSession::GarageRule(CarLogic& car) { weekend.GarageMode::GarageRule(car); }
+void WeekendSession::OutRule(CarLogic& car) { weekend.GarageMode::OutRule(car); }
 void WeekendSession::OnCarInGarage(CarLogic& car) { weekend.GarageMode::OnCarInGarage(car); }
-void WeekendSession::OnCarOut(CarLogic& car) { weekend.GarageMode::OnCarRetired(car); }
 
 }  // namespace corvanta

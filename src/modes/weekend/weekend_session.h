@@ -7,8 +7,9 @@ namespace corvanta {
 
 class RaceWeekend;
 
-// The rules of a race weekend's sessions. The weekend tells the one that is under way what happens. Unless it
-// says otherwise, the cars run from garage to garage, and nobody is out for good.
+// One of a race weekend's sessions. The weekend passes on to the one that is under way what the race tells
+// it: to its rules in replays too, which lead to the same progress again, and to all else in the living game
+// alone. Unless a session says otherwise, the cars run from garage to garage, and nobody is out for good.
 class WeekendSession {
 public:
     explicit WeekendSession(RaceWeekend& raceWeekend);
@@ -20,16 +21,21 @@ public:
     virtual void Begin();                        // when the cars have come to rest
     virtual void BeginAgain();                   // from the restored start
     virtual void GoOn();                         // from a saved game
-    virtual void Update() = 0;                   // after each step
     virtual void Skip();                         // to the main screen
     virtual bool Offers(ModeEvent event) const;  // in the pause menu
     virtual void LeaveGarage() {}                // the player, if he may
     virtual void FetchPlayer();                  // into his garage, at once
 
-    virtual void OnLap(CarLogic& car, f32 time) = 0;
+    virtual void LapRule(CarLogic& car, f32 time) = 0;
+    virtual void GarageRule(CarLogic& car);
+    virtual void OutRule(CarLogic& car);
+    virtual void StepRule() {}
+
+    virtual void OnLapCompleted(CarLogic&) {}
     virtual void OnPitStopBegin(CarLogic&) {}
     virtual void OnCarInGarage(CarLogic& car);
-    virtual void OnCarOut(CarLogic& car);  // retired or disqualified
+    virtual void OnCarOut(CarLogic&) {}  // retired or disqualified
+    virtual void AfterStep() {}
 
 protected:
     virtual void Complete() = 0;  // what a session that is skipped leaves for the next

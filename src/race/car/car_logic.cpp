@@ -102,7 +102,7 @@ void CarLogic::Retire(i32 reason) {
     EndRace(RaceState::Retired);
     outcome.retireReason = reason;
     ruleWord = 0;
-    world.mode.OnCarRetired(*this);
+    world.mode.TellCarRetired(*this);
 }
 
 void CarLogic::Disqualify(i32 reason) {
@@ -111,7 +111,7 @@ void CarLogic::Disqualify(i32 reason) {
     EndRace(RaceState::Disqualified);
     outcome.disqualifyReason = reason;
     ruleWord = 0;
-    world.mode.OnCarDisqualified(*this);
+    world.mode.TellCarDisqualified(*this);
 }
 
 void CarLogic::EndRace(RaceState result) {

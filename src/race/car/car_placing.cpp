@@ -99,7 +99,7 @@ void CarLogic::ReturnToGarage() {
     if (state.sessionPhase != SessionPhase::Done)
         state.sessionPhase = SessionPhase::BeforeRun;
     PutIntoGarage();
-    world.mode.OnCarInGarage(*this);
+    world.mode.TellCarInGarage(*this);
 }
 
 // It faces the pit lane.

@@ -149,7 +149,7 @@ void enterPitLane(CarLogic& car, int point) {
     PitStopController::SetState(car, PitStopState::InSequence);
     if (!pointsDownLane(car, point))
         car.PutOnPitLine(point, CarLogic::Jump::WithinLap);
-    car.world.mode.OnPitStopBegin(car);
+    car.world.mode.TellPitStopBegin(car);
 }
 
 void watchPitEntry(CarLogic& car) {
@@ -269,7 +269,7 @@ void driveOut(CarLogic& car) {
     car.LocateAfresh(CarLogic::Jump::WithinLap);
     if (car.world.sessionKind == SessionKind::Practice && car.state.sessionPhase == SessionPhase::BeforeRun)
         beginRun(car.state);
-    car.world.mode.OnPitStopEnd(car);
+    car.world.mode.TellPitStopEnd(car);
 }
 
 void freeBlockedCar(CarLogic& car) {
