@@ -85,10 +85,14 @@ public:
     f32 WayTo(const AIDriver& other) const {
         return f32(PointsTo(other)) + other.place.lineFraction - place.lineFraction;
     }
+    f32 WayToNextSection() const {
+        return f32(std::max(work.line->Distance(place.nearestIndex, work.exitIndex), 0));
+    }
     f32 WayBeside(const AIDriver& other) const {
         return std::abs(place.lateralOffset - other.place.lateralOffset);
     }
-    f32 FollowSpeed(const AIDriver& leader) const;  // following.cpp
+    f32 FollowSpeed(const AIDriver& leader) const;          // following.cpp
+    bool Outbrakes(const AIDriver& player, f32 way) const;  // guards.cpp
 
     CarLogic& car;
     AIWorkArea work;
@@ -109,8 +113,8 @@ private:
     bool QueuesForTightBendBehind(const AIDriver& other) const;
     bool MeetsPitTraffic() const;
     void SeeFormOfPlayer();
-    f32 ReachForPlayer(const AIDriver& player) const;
     bool GoesForPlayer(const AIDriver& other) const;
+    bool IsGettingPastPlayer() const;  // on a straight
     bool IsBehindPlayer() const;
     void WeighCarsAhead();
     bool IsInBendSoon() const;
@@ -123,6 +127,7 @@ private:
     bool KeepBesideNeighbours(f32& target) const;
     void FindRoom();
     void KeepToGridSide(f32& target);
+    bool ClosesLaneToFirstBend() const;
     void GridStage();
 
     // following.cpp

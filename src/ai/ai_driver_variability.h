@@ -19,7 +19,7 @@ public:
         Lateral,        // m beside the racing line, to either side
         BrakingMargin,  // m earlier on the brakes
         Braking,        // m/s2 more that he counts on
-        Form,           // 0 on his best day to 1 on his worst; a player's is seen
+        Form,           // 0 on his best day to 1 on his worst; of a player, the share of a lap that he loses
         channelCount
     };
 
@@ -27,7 +27,7 @@ public:
     AIDriverVariability(const Driver* driver, int difficulty, int laps);  // null: the best ratings
 
     void Step(f32 dt);
-    void SeeForm(f32 lacking) { values[Form] = targets[Form] = lacking; }
+    void SeeForm(f32 lost) { values[Form] = targets[Form] = lost; }
     void BringIntoRange();
 
     f32 operator[](Channel channel) const { return values[channel]; }

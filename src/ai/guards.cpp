@@ -29,10 +29,6 @@ constexpr struct {
     f32 gapToArriveLater = 10;  // m
 } narrowing;
 
-f32 wayToNextSection(const AIDriver& driver) {
-    return f32(std::max(driver.work.line->Distance(driver.place.nearestIndex, driver.work.exitIndex), 0));
-}
-
 // In which he comes so far, if he brakes as late as he can for the next speed, which he has from a place on.
 f32 timeToDrive(const AIDriver& driver, f32 toSlow, f32 way, f32 nextSpeed, f32 deceleration) {
     constexpr f32 slowest = 1;  // m/s
@@ -43,29 +39,6 @@ f32 timeToDrive(const AIDriver& driver, f32 toSlow, f32 way, f32 nextSpeed, f32 
     const f32 toBend = braking > toSlow ? 2 * toSlow / (speed + next)
                                         : (toSlow - braking) / speed + (speed - next) / deceleration;
     return toBend + (way - toSlow) / next;
-}
-
-// Whether he gets past a player under braking, before that one comes to the narrow road. Players brake where
-// the drivers usually do, but harder, and then roll to the bend at the speed that they are known for.
-constexpr struct {
-    f32 usual = 37.5f, hardest = 50, own = 45;  // m/s2
-    f32 margin = 0.2f;                          // s
-    f32 timeInBend = 1.5f;                      // s, in which a player on the line may catch up again
-} lateBraking;
-
-bool outbrakes(const AIDriver& driver, const AIDriver& player, f32 toNarrow) {
-    const f32 speed = player.motion.forwardSpeed, ownNext = driver.work.nextSectionSpeed;
-    const f32 possible =
-        player.Skill().Scale(player.plan.nextCentreSpeed) * player.Pace() * player.GripInBends();
-    const f32 next = (1 - player.LacksInBends()) * possible;
-    const f32 toNext = wayToNextSection(player), braking = (speed * speed - next * next) / 2;
-    const f32 toBrakes = player.car.GetControls().Brake() > 0 ? 0 : toNext - braking / lateBraking.usual;
-    const f32 toSlow = toBrakes < 0 ? toNext : std::min(toBrakes + braking / lateBraking.hardest, toNext);
-    const f32 lead = AIDriverTuning::carLength + lateBraking.timeInBend * std::max(next - ownNext, 0.0f);
-    return timeToDrive(driver, wayToNextSection(driver), driver.WayTo(player) + toNarrow + lead, ownNext,
-                       lateBraking.own) +
-               lateBraking.margin <
-           timeToDrive(player, toSlow, toNarrow, next, lateBraking.hardest);
 }
 
 // Whether the road soon has no room for him on his side of the other car, which may be moving across, and he
@@ -84,12 +57,12 @@ bool closesOnHim(const AIDriver& driver, const AIDriver& other) {
         const bool isNarrow =
             (isOnTheRight ? road.positive - lateral : lateral - road.negative) < narrowing.passingWidth;
         if (isNarrow && driver.work.outbrakesPlayer && !other.car.IsAutoDriven() && driver.car.state.laps > 0)
-            return !outbrakes(driver, other, f32(points));
+            return !driver.Outbrakes(other, f32(points));
         if (isNarrow)
             return timeToDrive(
-                       driver, wayToNextSection(driver), driver.WayTo(other) + carLength + f32(points),
+                       driver, driver.WayToNextSection(), driver.WayTo(other) + carLength + f32(points),
                        narrowing.besideTheLine * driver.plan.nextCentreSpeed, narrowing.deceleration) >
-                   timeToDrive(other, wayToNextSection(other), f32(points), other.plan.nextCentreSpeed,
+                   timeToDrive(other, other.WayToNextSection(), f32(points), other.plan.nextCentreSpeed,
                                narrowing.deceleration);
     }
     return false;
@@ -190,6 +163,24 @@ f32 speedBehindObstacle(const AIDriver& driver, const AIDriver& obstacle) {
 }
 
 }  // namespace
+
+// Whether he gets past a player under braking, before that one comes so far. Players brake where the drivers
+// usually do, but harder, and then roll to the bend at the speed that they are known for.
+bool AIDriver::Outbrakes(const AIDriver& player, f32 way) const {
+    constexpr f32 usual = 37.5f, hardest = 50, own = 45;  // m/s2
+    constexpr f32 margin = 0.28f;                         // s
+    constexpr f32 timeInBend = 1.5f;  // s, in which a player on the line may catch up again
+    const f32 speed = player.motion.forwardSpeed, ownNext = work.nextSectionSpeed;
+    const f32 possible =
+        player.Skill().Scale(player.plan.nextCentreSpeed) * player.Pace() * player.GripInBends();
+    const f32 next = (1 - player.LacksInBends()) * possible;
+    const f32 toNext = player.WayToNextSection(), braking = (speed * speed - next * next) / 2;
+    const f32 toBrakes = player.car.GetControls().Brake() > 0 ? 0 : toNext - braking / usual;
+    const f32 toSlow = toBrakes < 0 ? toNext : std::min(toBrakes + braking / hardest, toNext);
+    const f32 lead = carLength + timeInBend * std::max(next - ownNext, 0.0f);
+    return timeToDrive(*this, WayToNextSection(), WayTo(player) + way + lead, ownNext, own) + margin <
+           timeToDrive(player, toSlow, way, next, hardest);
+}
 
 // Whether somebody is beside the other car on the side on which he would pass it, and leaves no lane between
 // them.

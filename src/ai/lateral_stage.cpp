@@ -21,8 +21,8 @@ f32 carryOver(f32 lateral, LateralRange from, LateralRange to) {
 
 }  // namespace
 
-// Where he needs a way past: at the next obstacle, or else where he is. On his way to it he keeps his
-// distance from the line, also when that crosses the road.
+// Where he needs a way past: at the next obstacle, before the bend in which he means to be past a player, or
+// else where he is. On his way to it he keeps his distance from the line, also when that crosses the road.
 LateralRange AIDriver::BandToPassIn() const {
     const AIDriver* next = nullptr;
     for (const int index : traffic.followList) {
@@ -31,7 +31,16 @@ LateralRange AIDriver::BandToPassIn() const {
             (!next || WayTo(other) < WayTo(*next)))
             next = &other;
     }
-    return next ? next->work.band : work.band;
+    if (next)
+        return next->work.band;
+    if (!IsGettingPastPlayer())
+        return work.band;
+
+    // Outside a bend there is often room on the straight, but none at its end. Who had pulled out there moved
+    // back under braking, and ran into the player.
+    constexpr int beforeBend = 20;  // points
+    const LateralRange band = work.line->BandAhead(work.exitIndex, -beforeBend);
+    return {std::min(band.negative, 0.0f), std::max(band.positive, 0.0f)};
 }
 
 // Car by car he takes the room that they need out of his band, as long as a way past all of them is left.
@@ -145,9 +154,23 @@ void AIDriver::KeepToGridSide(f32& target) {
         grid.gridLateralTarget =
             isLeft ? std::min(lateral, -tuning.carWidth) : std::max(lateral, tuning.carWidth);
     }
+    const bool closesLane = ClosesLaneToFirstBend();
+    if (closesLane)
+        grid.gridLateralTarget = work.band.Clamp(field.gridSpread.Middle() + grid.offset);
     target = grid.gridLateralTarget;
-    if (traffic.IsNobodyAlongside() && work.line->Distance(place.nearestIndex, grid.gridEndIndex) <= 0)
+    const bool mayTakeLine = closesLane ? IsInBendSoon() : traffic.IsNobodyAlongside();
+    if (mayTakeLine && work.line->Distance(place.nearestIndex, grid.gridEndIndex) <= 0)
         grid.startPhase = false;
+}
+
+// Among themselves the drivers are soon all on the racing line. A player who steered beside them gained five
+// places before the first bend: so with one on the grid, the column farther from the line stays on its side.
+bool AIDriver::ClosesLaneToFirstBend() const {
+    const f32 middle = field.gridSpread.Middle();
+    return grid.sideChosen && std::abs(middle + grid.offset) > std::abs(middle) &&
+           std::ranges::any_of(field.Drivers(), [](const AIDriver* driver) {
+               return !driver->car.IsAutoDriven() && !driver->car.IsRaceOver();
+           });
 }
 
 // In his first step on the grid he says where he stands, and in the second he knows his side.

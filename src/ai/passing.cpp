@@ -8,6 +8,8 @@ namespace {
 
 constexpr f32 besideWidth = 1.8f;   // m to the side, where a car has pulled out
 constexpr f32 nearlyStraight = 75;  // m/s that the section allows
+constexpr f32 bendsForLap = 1.8f;   // a lap that is 1 % slower takes 1.8 % of the speed in bends
+constexpr f32 reachForPlayer = 36;  // m, from which he tries to get past one under braking
 
 }  // namespace
 
@@ -17,9 +19,7 @@ bool AIDriver::IsComingIn() const {
     return state == PitStopState::Accepted || state == PitStopState::CalledIn;
 }
 
-// A lap that is 1 % slower takes 1.8 % of the speed in bends.
 f32 AIDriver::Pace() const {
-    constexpr f32 bendsForLap = 1.8f;
     return 1 - bendsForLap * (skillLoss + worstDayLoss * variability[AIDriverVariability::Form]);
 }
 
@@ -93,39 +93,53 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
     return (closesUp || GoesForPlayer(other) || other.LeavesDoorOpenTo(*this)) && !MeetsPitTraffic();
 }
 
-f32 AIDriver::LacksInBends() const { return variability[AIDriverVariability::Form]; }
+// Who loses a share of a lap is the slower in bends for it, wherever he loses it.
+f32 AIDriver::LacksInBends() const { return bendsForLap * variability[AIDriverVariability::Form]; }
 
-// From what he drives there. Who stands or spins shows nothing.
+// The share of his time that a driver in his place wouldn't lose: by braking early, in bends, and on his way
+// out of them. On a straight with his foot down he loses none, and behind another car it isn't his doing. Who
+// stands or spins shows nothing. Players who lapped up to 14 % slower were seen within 3 % of that.
 void AIDriver::SeeFormOfPlayer() {
-    constexpr f32 memory = 8, mostLacking = 0.5f;  // the first in s of bends
-    const f32 lacking = 1 - work.lineVelocity.z / work.sectionSpeed, known = LacksInBends();
-    const bool shows =
-        std::max(work.sectionSpeed, work.nextSectionSpeed) < nearlyStraight && lacking < mostLacking;
-    variability.SeeForm(shows ? std::max(std::lerp(known, lacking, field.StepTime() / memory), 0.0f) : known);
-}
-
-// From so far behind he dares to brake later than a player: the farther the slower that one is in bends.
-f32 AIDriver::ReachForPlayer(const AIDriver& player) const {
-    constexpr f32 perShare = 150, hesitation = 5, inLapOne = 36;  // m
-    return player.car.state.laps == 0 ? inLapOne : perShare * player.LacksInBends() - hesitation;
+    constexpr f32 memory = 40, mostLost = 0.5f;  // the first in s
+    constexpr f32 freeWay = 25;                  // m to the car ahead
+    constexpr f32 halfThrottle = 0.5f;
+    const CarControlBlock& pedals = car.GetControls();
+    const bool isFlatOut =
+        work.sectionSpeed >= nearlyStraight && pedals.Throttle() > halfThrottle && pedals.Brake() <= 0;
+    const f32 next = work.nextSectionSpeed;
+    const f32 possible =
+        std::min(work.sectionSpeed, std::sqrt(next * next - 2 * tuning.braking * WayToNextSection()));
+    const f32 lost = isFlatOut ? 0 : 1 - work.lineVelocity.z / possible;
+    const f32 known = variability[AIDriverVariability::Form];
+    const bool shows = lost < mostLost && work.wayInLine > freeWay;
+    variability.SeeForm(shows ? std::max(std::lerp(known, lost, field.StepTime() / memory), 0.0f) : known);
 }
 
 // A player leaves nobody past, and is as fast on a straight. So the one right behind him stays in his tow,
-// and pulls out in time to brake later than he does.
+// and pulls out in time to brake later than he does, if that gets him past in the next bend.
 bool AIDriver::GoesForPlayer(const AIDriver& other) const {
-    constexpr f32 abreast = 3;                           // m
+    constexpr f32 abreast = 3, intoBend = 60;            // m
     constexpr f32 earlyBraking = 18, timeToPullOut = 2;  // m/s2, s
     constexpr f32 slowBend = 0.85f;                      // of his speed
     const f32 way = WayTo(other), speed = motion.forwardSpeed, next = plan.nextCentreSpeed;
-    if (other.car.IsAutoDriven() || way <= 0 || way > ReachForPlayer(other) ||
-        SectionSpeed() < nearlyStraight || next > slowBend * speed)
+    if (other.car.IsAutoDriven() || way <= 0 || way > reachForPlayer || SectionSpeed() < nearlyStraight ||
+        next > slowBend * speed ||
+        WayToNextSection() > (speed * speed - next * next) / (2 * earlyBraking) + timeToPullOut * speed)
         return false;
-    const f32 toBend = f32(work.line->Distance(place.nearestIndex, work.exitIndex));
-    return toBend < (speed * speed - next * next) / (2 * earlyBraking) + timeToPullOut * speed &&
+    return Outbrakes(other, other.WayToNextSection() + intoBend) &&
            std::ranges::none_of(field.Drivers(), [&](const AIDriver* between) {
                return between != this && between != &other && between->IsOnTrack() && WayTo(*between) > 0 &&
                       WayTo(*between) < way + abreast;
            });
+}
+
+bool AIDriver::IsGettingPastPlayer() const {
+    for (const int index : traffic.followList) {
+        const AIDriver& other = field.Drivers()[index];
+        if (!other.car.IsAutoDriven() && WayTo(other) > -AIDriverTuning::carLength)
+            return SectionSpeed() >= nearlyStraight;
+    }
+    return false;
 }
 
 bool AIDriver::IsBehindPlayer() const {
@@ -181,9 +195,9 @@ void AIDriver::WeighCarsAhead() {
     }
     for (const int index : traffic.neighbours) {  // a player whom he is getting past, or has just passed
         const AIDriver& other = field.Drivers()[index];
-        const f32 way = WayTo(other), late = car.state.laps > 0 ? ReachForPlayer(other) : 0;
-        if (!other.car.IsAutoDriven() && way < std::max(late, AIDriverTuning::carLength) && way > -reach &&
-            WayBeside(other) > clearWidth && work.lineVelocity.z > other.work.lineVelocity.z)
+        const f32 way = WayTo(other), late = car.state.laps > 0 ? reachForPlayer : AIDriverTuning::carLength;
+        if (!other.car.IsAutoDriven() && way < late && way > -reach && WayBeside(other) > clearWidth &&
+            work.lineVelocity.z > other.work.lineVelocity.z)
             work.outbrakes = work.outbrakesPlayer = true;
     }
 }

@@ -186,18 +186,19 @@ TEST(Racing, TheFieldGetsPastASlowPlayer) {
     EXPECT_LE(hits, races / 8);
 }
 
-// He brakes as late as they do and is as fast on a straight, but slower in bends. For those ahead he brakes
-// only where he would hit them, and in the thick of lap 1 sooner: who lifts for a car that is in the next
-// bend already is passed for that.
-class SlowInBends {
+// He is as fast as they are on a straight, but slower in bends, and may brake earlier. For those ahead he
+// brakes only where he would hit them, and in the thick of lap 1 sooner: who lifts for a car that is in the
+// next bend already is passed for that.
+class SlowerPlayer {
 public:
-    SlowInBends(const MeasuredRace& measuredRace, int car, f32 shareOfSpeed)
+    SlowerPlayer(const MeasuredRace& measuredRace, int car, f32 shareOfSpeed, f32 braking, f32 mostBrake)
         : race(measuredRace),
           own(race.Driver(car)),
           bends(ScaledBends(*race.World().trackData.racingLines, shareOfSpeed)),
           follower(race.World().racingLine, LineFollower::Closed, bends,
                    race.World().trackData.racingLines->samples.table) {
-        follower.style.braking = 36;
+        follower.style.braking = braking;
+        follower.style.mostBrake = mostBrake;
     }
 
     CarControlBlock Controls() {
@@ -236,20 +237,23 @@ private:
     LineFollower follower;
 };
 
-TEST(Racing, APlayerWhoIsSlowerInBendsLosesPlaces) {
+TEST(Racing, ASlowerPlayerLosesPlaces) {
     constexpr int player = 8;
     constexpr struct {
         const char* name;
-        f32 shareOfSpeed;
+        f32 shareOfSpeed;         // in bends
+        f32 braking, mostBrake;   // m/s2 that he plans, of the pedal
         int leastLost, mostLost;  // in a race, after lap 1
-    } rows[] = {{"3 % a lap", 0.78f, 0, 1}, {"10 % a lap", 0.7f, 3, 7}};
-    for (const auto& [name, shareOfSpeed, leastLost, mostLost] : rows) {
+    } rows[] = {{"3 % a lap in bends", 0.78f, 36, 1, 0, 1},
+                {"10 % a lap in bends", 0.7f, 36, 1, 3, 7},
+                {"6 % a lap in bends and before them", 0.8f, 20, 0.45f, 3, 7}};
+    for (const auto& [name, shareOfSpeed, braking, mostBrake, leastLost, mostLost] : rows) {
         int lost = 0, hits = 0, races = 0;
         for (const u32 seed : raceSeeds()) {
             MeasuredRace race({.seed = seed, .playerCar = player});
             const CarLogic& car = race.Car(player);
             Published<CarControlBlock> pad(hashStrings(car.name, ".playerinput"));
-            SlowInBends driver(race, player, shareOfSpeed);
+            SlowerPlayer driver(race, player, shareOfSpeed, braking, mostBrake);
             race.Start();
             const auto place = [&] {
                 return int(std::ranges::find(race.World().Order(), player) - race.World().Order().begin()) +

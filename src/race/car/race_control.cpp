@@ -41,7 +41,8 @@ int pointsAhead(const CarLogic& car, const CarLogic& other) {
 
 void watchSpeed(CarLogic& car) {
     CarConduct& conduct = car.conduct;
-    const bool isSlow = car.IsOnTrack() && car.Speed() < slowSpeed;
+    const bool rollsBack = g_ReverseTracking != 1 && car.tracking.advance < 0;  // in the way at any speed
+    const bool isSlow = car.IsOnTrack() && (car.Speed() < slowSpeed || rollsBack);
     if (isSlow != bool(conduct.slow))
         conduct.slowSince = isSlow ? GameClock::Time() : 0;
     conduct.slow = isSlow;
