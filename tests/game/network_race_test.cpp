@@ -290,6 +290,33 @@ TEST_F(RaceOfAJoiner, HasItsCarAsTheMasterHasIt) {
         EXPECT_GT(right, steps * 80 / 100);
 }
 
+// Its master, whose records come 100 ms late, has it roll straight on.
+TEST_F(RaceOfAJoiner, ItsCarTurnsAtThePressAndStaysInItsMastersPlace) {
+    constexpr f32 speed = 30, delay = 0.1f;
+    JoinAndSit();
+    bert.Say(StartIn(0));
+    Play(10);
+    ASSERT_EQ(World().state.phase, RacePhase::Running);
+    const CarLogic& car = PlayersCar();
+    const RigidBodyState start = car.dynamics.state;
+    const f32 begin = NetworkSystem::GetSessionTime();
+    const auto placeAt = [&](f32 time) {
+        return start.position + start.Forward() * (speed * (time - begin));
+    };
+    const auto roll = [&] {
+        CarStateRecord record = CaptureCarRecord(car, NetworkSystem::GetSessionTime() - delay);
+        record.SetPose(placeAt(record.time), Quaternion::FromMatrix(start.rows));
+        bert.Stream(record);
+    };
+    Play(1, roll);
+    EXPECT_NEAR(dot(car.dynamics.state.Forward(), start.Right()), 0, 0.001f);
+    Pad("press left");
+    Play(0.1f, roll);
+    EXPECT_LT(dot(car.dynamics.state.Forward(), start.Right()), -0.01f);
+    EXPECT_LT(length(car.Position() - placeAt(NetworkSystem::GetSessionTime())), 0.7f);
+    Pad("release left");
+}
+
 TEST_F(RaceOfAJoiner, GetsANewMasterBeforeTheStart) {
     JoinAndSit();
     bert.Say(StartIn(1));

@@ -1,5 +1,6 @@
 #include "modes/network/car_streams.h"
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 
@@ -28,6 +29,8 @@ void CarStreams::Connect(const GridConfig& grid, const MasterStreams& fromMaster
     Disconnect();
     ownSlot = slot;
     isMaster = NetworkSystem::IsMaster();
+    hasPlayer = !underAI;
+    ownAnswer.Forget();
     world.switches.allAI = underAI && isMaster;
 
     for (CarLogic* car : world.cars) {
@@ -99,11 +102,26 @@ void CarStreams::Apply() {
         const RemoteCar& remote = links[size_t(car->Index())].remote;
         if (!remote.IsKnown())
             continue;
+        const bool isOwn = car->Index() == ownSlot;
+        if (isOwn)
+            ownAnswer.Note(car->dynamics);
         CarStateRecord record = CaptureCarRecord(*car, f32(now));
-        BlendCarRecord(record, remote.CarriedTo(f32(now)), car->Index() == ownSlot ? blendFactor : 1);
+        BlendCarRecord(record, remote.CarriedTo(f32(now)), isOwn ? blendFactor : 1);
         ApplyCarRecord(record, car->dynamics.state);
         remote.GiveMotion(car->dynamics.state, f32(now));
+        if (isOwn)
+            AnswerPlayer(*car, remote);
     }
+}
+
+void CarStreams::AnswerPlayer(CarLogic& car, const RemoteCar& remote) {
+    if (!hasPlayer || car.IsAutoDriven() || car.IsRaceOver() || remote.IsSilent(f32(now)))
+        return ownAnswer.Forget();
+    // The controls are on their way to the master, and wait a step for his.
+    const f32 pings = g_Clients[0].ping + g_Clients[NetworkSystem::GetMasterClientId()].ping;
+    const f32 wayToMaster = pings / 2 + GameClock::Step(), age = f32(now) - remote.RecordTime();
+    remote.GiveMotion(car.dynamics.state, remote.RecordTime());
+    ownAnswer.AddTo(car.dynamics.state, std::clamp(age, 0.0f, RemoteCar::longestCarry), age + wayToMaster);
 }
 
 void CarStreams::Send() {

@@ -2,11 +2,13 @@
 
 #include <array>
 
+#include "modes/network/own_answer.h"
 #include "modes/network/race_messages.h"
 #include "modes/network/remote_car.h"
 
 namespace corvanta {
 
+class CarLogic;
 class RaceWorld;
 
 // The cars of a network race on their way between the games: a star round the master. The others send him the
@@ -45,14 +47,16 @@ private:
     };
 
     void AdvanceClock();
+    void AnswerPlayer(CarLogic& car, const RemoteCar& remote);
     void SendCar(int slot, object_id_t stream) const;
 
     RaceWorld& world;
     std::array<Link, GridConfig::maxSlots> links;
+    OwnAnswer ownAnswer;     // of another's own car
     MasterStreams outbound;  // a master's
     object_id_t ownStream;
     int ownSlot = 0;
-    bool isMaster = false;
+    bool isMaster = false, hasPlayer = false;
     u32 steps = 0;
     f64 now = 0;  // s, the session's time without the jitter of the frames
 };

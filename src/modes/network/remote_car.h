@@ -32,6 +32,7 @@ public:
     CarControlBlock Controls(f32 now) const;  // within their ranges; none after a silence
     CarStateRecord CarriedTo(f32 now) const;  // of a known car
     void GiveMotion(RigidBodyState& body, f32 now) const;
+    f32 RecordTime() const { return newest->time; }  // of a known car
 
 private:
     void MeasureMotion(const CarStateRecord& from, const CarStateRecord& to);
