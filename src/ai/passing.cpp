@@ -23,13 +23,15 @@ f32 AIDriver::Pace() const {
     return 1 - bendsForLap * (skillLoss + worstDayLoss * variability[AIDriverVariability::Form]);
 }
 
-// Who laps faster: a cautious driver takes the same speed off every bend, whatever its own speed is.
+// Who laps faster on the tyres that he has now. A cautious driver takes the same speed off every bend,
+// whatever its own speed is.
 bool AIDriver::IsQuickerThan(const AIDriver& other, f32 margin) const {
     constexpr f32 usualBendSpeed = 40;  // m/s
-    const auto caution = [](const AIDriver& driver) {
-        return driver.variability[AIDriverVariability::BendSpeed] / usualBendSpeed;
+    const auto speedInBends = [](const AIDriver& driver) {
+        return driver.Pace() * driver.GripInBends() -
+               driver.variability[AIDriverVariability::BendSpeed] / usualBendSpeed;
     };
-    return Pace() - caution(*this) > other.Pace() - caution(other) + margin;
+    return speedInBends(*this) > speedInBends(other) + margin;
 }
 
 // By about 0.2 s a lap. What a player can do is seen from his best lap.

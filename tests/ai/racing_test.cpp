@@ -96,6 +96,21 @@ TEST(Racing, QuickDriversBehindSlowOnesPassThemCleanly) {
     }
 }
 
+TEST(Racing, TheBestDriverOnWornTyresIsPassedByAll) {
+    for (const char* const track : {"ashdene", "polder"})
+        for (const u32 seed : raceSeeds()) {
+            SCOPED_TRACE(track + std::to_string(seed));
+            MeasuredRace race({.seed = seed, .laps = 6, .cars = 4, .change = [=](ServerOptions& options) {
+                                   options.track = StringRef(track).hash();
+                               }});
+            race.Start();
+            std::ranges::fill(race.Car(0).dynamics.telemetry.tyreWear, 0.7f);
+            ASSERT_TRUE(race.RunToTheEnd());
+            EXPECT_EQ(race.World().CarAtPosition(3).Index(), 0);
+            EXPECT_EQ(race.measures.ListIncidents(), "");
+        }
+}
+
 TEST(Racing, RainSlowsTheField) {
     f32 laps[3];
     for (const WeatherKind kind : {Overcast, LightRain, HeavyRain}) {
