@@ -46,6 +46,7 @@ bool Arguments::Take(std::string_view argument) {
 
 struct Outcome {
     f32 time = 0;        // s; 0 when the car doesn't finish
+    int place = 0;       // in the race
     f32 fuelPerLap = 0;  // litres
     f32 wearPerLap = 0;  // of the tyre that wears most, where 1 is all
 };
@@ -89,22 +90,27 @@ Outcome race(const Arguments& arguments, u32 seed, int stops) {
     if (car.state.raceState == RaceState::Finished) {
         const f32 lapsLost = f32(world.state.lapTotal - car.state.laps);  // a lapped car is flagged early
         outcome.time = car.outcome.time - world.raceStartTime + lapsLost * car.state.lastLap.lap;
+        outcome.place = car.state.racePosition + 1;
     }
     return outcome;
 }
 
 void compare(const Arguments& arguments) {
-    std::string table = "stops | mean time, s | with each seed\n";
+    std::string table = "stops | mean time, s | mean place | with each seed\n";
     Outcome outcome;
     for (int stops = 0; stops <= PitStrategy::maxStops; ++stops) {
         std::string times;
         f32 sum = 0;
+        int places = 0;
         for (int seed = 1; seed <= arguments.seeds; ++seed) {
             outcome = race(arguments, u32(seed), stops);
             sum += outcome.time;
-            times += ShortText(" %.1f", outcome.time).text;
+            places += outcome.place;
+            times += ShortText(" %.1f (%d)", outcome.time, outcome.place).text;
         }
-        table += ShortText("%5d | %12.1f |", stops, sum / f32(arguments.seeds)).text + times + "\n";
+        const f32 seeds = f32(arguments.seeds);
+        table +=
+            ShortText("%5d | %12.1f | %10.1f |", stops, sum / seeds, f32(places) / seeds).text + times + "\n";
     }
     std::printf("%sA lap takes %.2f l of fuel and %.1f %% of the tyres.\n", table.c_str(), outcome.fuelPerLap,
                 100 * outcome.wearPerLap);
@@ -112,8 +118,8 @@ void compare(const Arguments& arguments) {
 
 }  // namespace
 
-// Races one car with none to four pit stops, and prints its times with each seed of the race's draws. The pit
-// plans of the sample disc come from here.
+// Races one car with none to four pit stops, and prints its times and places with each seed of the race's
+// draws. The pit plans of the sample disc come from here.
 int main(int count, char** words) {
     Arguments arguments;
     for (const char* word : std::span(words + 1, size_t(count - 1))) {
