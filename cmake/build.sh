@@ -31,7 +31,6 @@ build() {  # preset [target...]
     # The build of a project that was moved or copied still names the old place.
     if [ ! -f "$folder/build.ninja" ] || ! grep -qxF "CMAKE_HOME_DIRECTORY:INTERNAL=$root" "$folder/CMakeCache.txt"; then
         echo "Building here for the first time, which takes a few minutes" >&2
-        rm -f "$folder"/sample/*.done  # the disc's steps: they would look for changes in the old place
         quietly cmake --fresh -S "$root" --preset "$1"
     fi
     shift

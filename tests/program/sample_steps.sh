@@ -1,7 +1,7 @@
 # A step of the disc's build runs again when something changes that it has read or made, and only then.
 tools=$(dirname "$1")/sample
 sources=$(realpath "$(dirname "$0")/../../sample")
-rm -rf "$2" && mkdir -p "$2" && cd "$2" || exit 1
+rm -rf "$2" && mkdir -p "$2/original" && cd "$2/original" || exit 1
 cp -r "$sources"/tables .
 
 # after CHANGE YES|NO: whether the step of the cars' cameras has made something anew after it.
@@ -22,3 +22,8 @@ after 'sed -i "/|/s/$/ |/" tables/cameras.txt # Another column' no
 after 'sed -i "/^Nose Cam /s/1.35/1.40/" tables/cameras.txt' yes
 after 'find made -type f | head -n 1 | xargs rm' yes
 after 'sed -i "/^Nose Cam /p" tables/cameras.txt' yes
+
+# A copy knows what it has, and misses its own files.
+cp -r . ../copy && cd ../copy || exit 1
+after true no
+after 'find made -type f | head -n 1 | xargs rm' yes

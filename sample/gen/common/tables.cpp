@@ -104,7 +104,7 @@ Tables readTables(const std::string& path) {
 }
 
 Tables parseTables(const std::string& path, const std::string& text) {
-    const std::string file = std::filesystem::weakly_canonical(path);
+    const std::string file = tracedPath(path);
     std::istringstream lines(text);
     Tables tables;
     Table* table = nullptr;

@@ -31,8 +31,6 @@ void add(const std::string& trace, size_t hash) {
     traces.emplace(trace, hash);  // what was read first counts
 }
 
-std::string fullPath(const fs::path& path) { return fs::weakly_canonical(path); }
-
 std::string program() { return fs::read_symlink("/proc/self/exe"); }
 
 std::vector<std::string> fieldsOf(const std::string& line) {
@@ -80,27 +78,29 @@ std::string withEscapedBlanks(const std::string& path) {
 void writeRule(const fs::path& mark, const std::set<std::string>& paths) {
     std::string rule = withEscapedBlanks(mark) + ':';
     for (const std::string& path : paths)
-        rule += ' ' + withEscapedBlanks(path);
+        rule += ' ' + withEscapedBlanks(fs::weakly_canonical(path));
     writeFile(mark.string() + ".d", rule + '\n');
 }
 
 }  // namespace
 
+std::string tracedPath(const fs::path& path) { return fs::relative(fs::absolute(path)); }
+
 void traceFile(const fs::path& path, const std::string& bytes) {
-    add("file\t" + fullPath(path), hashOf(bytes));
+    add("file\t" + tracedPath(path), hashOf(bytes));
 }
 
 void traceFolder(const fs::path& path, const std::vector<std::string>& names) {
-    add("folder\t" + fullPath(path), hashOf(names));
+    add("folder\t" + tracedPath(path), hashOf(names));
 }
 
 void traceTables(const std::string& path, const std::string& outline) {
-    add("tables\t" + fullPath(path), hashOf(outline));
+    add("tables\t" + tracedPath(path), hashOf(outline));
 }
 
 void traceCell(const std::string& place, const std::string& text) { add("cell\t" + place, hashOf(text)); }
 
-void traceMade(const fs::path& path) { add("made\t" + fullPath(path), 0); }
+void traceMade(const fs::path& path) { add("made\t" + tracedPath(path), 0); }
 
 bool isUpToDate(const fs::path& mark) try {
     std::istringstream lines(readOwnFile(mark));

@@ -8,6 +8,9 @@
 // step looks closer, and is done at once if nothing changed that it has read: of a table that is a cell.
 namespace corvanta::samplegen {
 
+// Paths count from the folder in which the step runs, so that a copied project looks at its own files.
+std::string tracedPath(const std::filesystem::path& path);
+
 void traceFile(const std::filesystem::path& path, const std::string& bytes);
 void traceFolder(const std::filesystem::path& path, const std::vector<std::string>& names);
 void traceTables(const std::string& path, const std::string& outline);

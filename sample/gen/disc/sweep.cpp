@@ -4,6 +4,7 @@
 
 #include "sample/gen/commands.h"
 #include "sample/gen/common/files.h"
+#include "sample/gen/common/trace.h"
 #include "sample/gen/disc/manifest.h"
 
 namespace corvanta::samplegen {
@@ -12,9 +13,9 @@ namespace {
 namespace fs = std::filesystem;
 
 // What the steps have made, as their marks tell.
-std::set<fs::path> madeBySteps(const fs::path& marks) {
+std::set<std::string> madeBySteps(const fs::path& marks) {
     const std::string madeMark = "\tmade\t";
-    std::set<fs::path> made;
+    std::set<std::string> made;
     for (const std::string& name : listOwnFolder(marks)) {
         if (!name.ends_with(".done"))
             continue;
@@ -43,10 +44,10 @@ void deleteFiles(const fs::path& folder, const IsOld& isOld) {
 // aren't made by steps.
 bool sweep(char** arguments) {
     const fs::path made = arguments[0], marks = arguments[1], disc = arguments[2];
-    const std::set<fs::path> current = madeBySteps(marks);
+    const std::set<std::string> current = madeBySteps(marks);
     deleteFiles(made, [&](const fs::path& path) {
         return path.extension() != ".lub" && path.extension() != ".ogg" &&
-               !current.contains(fs::canonical(path));
+               !current.contains(tracedPath(path));
     });
 
     const std::optional<Manifest> manifest = readManifest("disc.txt", made);
