@@ -6,11 +6,17 @@ packages=(g++ cmake ninja-build pkg-config liblua5.1-0-dev lua5.1 libgtest-dev l
           libsdl2-dev libpng-dev libsodium-dev libvorbisidec-dev vorbis-tools libavcodec-dev libenet-dev
           libsqlite3-dev clang-format flite1-dev espeak-ng)
 
+fail() {
+    printf '%s\n' "$1" >&2
+    exit 1
+}
+
+unusable='[][\"#$*;<=>?|]'  # in a path, for CMake and Ninja
+[[ $root =~ $unusable ]] && fail "CMake can't build in a folder with ${BASH_REMATCH[0]} in its name, as in $root"
+
 quietly() {  # shows what a command prints only when it fails
     local output
-    output=$("$@" 2>&1) && return
-    printf '%s\n' "$output" >&2
-    exit 1
+    output=$("$@" 2>&1) || fail "$output"
 }
 
 install_packages() {
@@ -20,8 +26,11 @@ install_packages() {
         grep -qxF "$package installed" <<<"$states" || missing+=("$package")
     done
     [ ${#missing[@]} -eq 0 ] && return
+    if [ "$(id -u)" -ne 0 ]; then
+        sudo=(sudo)
+        command -v sudo >/dev/null || fail "There is no sudo, so root has to install ${missing[*]}"
+    fi
     echo "Installing ${missing[*]}" >&2
-    [ "$(id -u)" -eq 0 ] || sudo=(sudo)
     "${sudo[@]}" apt-get update >&2
     "${sudo[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y "${missing[@]}" >&2
 }

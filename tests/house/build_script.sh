@@ -11,7 +11,7 @@ cmake_minimum_required(VERSION 3.25)
 project(tiny NONE)
 file(APPEND ${CMAKE_SOURCE_DIR}/configured "once\n")
 add_custom_command(OUTPUT made COMMAND ${CMAKE_COMMAND} -E copy ${CMAKE_SOURCE_DIR}/source made
-                   DEPENDS ${CMAKE_SOURCE_DIR}/source)
+                   DEPENDS ${CMAKE_SOURCE_DIR}/source VERBATIM)
 add_custom_target(all_made ALL DEPENDS made)
 END
 echo original >source
@@ -29,6 +29,14 @@ echo copied >copy/source
 expect copy copied 2
 expect copy copied 2
 expect 'first Şükrü' original 1
-mv 'first Şükrü' moved
-expect moved original 2
-expect moved original 2
+mv 'first Şükrü' "Anna's R&D (1)"
+expect "Anna's R&D (1)" original 2
+expect "Anna's R&D (1)" original 2
+
+# A name with which CMake would fail in many words gets a sentence.
+for name in 'C#' 'one;two' 'US$' 'a=b'; do
+    mkdir -p "$name/cmake"
+    cp copy/cmake/build.sh "$name/cmake/"
+    (source "$name/cmake/build.sh") 2>messages && fail "$name is taken"
+    grep -q "^CMake can't build .*$name\$" messages || fail "$name: $(cat messages)"
+done
