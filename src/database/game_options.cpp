@@ -40,6 +40,12 @@ i32 defaultLanguage() {
     }
 }
 
+// What the player chose last, on a disc of any region.
+i32 firstLanguage() {
+    const i32 kept = platform::system::keptLanguage();
+    return kept >= English && kept <= Japanese ? kept : defaultLanguage();
+}
+
 // Adds an offset to a coordinate; cuts the offset where the sum leaves the range from 0 to last.
 i32 shifted(i32 base, i32& offset, i32 last) {
     const i32 sum = i32(std::clamp<i64>(i64(base) + offset, 0, last));
@@ -69,7 +75,7 @@ void GameOptions::SetDefaults() {
     sfxVolume = musicVolume = frontendMusicVolume = 0.5f;
     commentaryTvVolume = commentaryPitVolume = 1;
     audioMode = 1;
-    language = defaultLanguage();
+    language = firstLanguage();
     climate = 0;
     difficulty = 1;
     for (int level = 0; level < difficultyLevels; ++level)
@@ -110,6 +116,11 @@ void GameOptions::setScreenOffset(int x, int y) {
 void GameOptions::setLanguage(int value) {
     language = value;
     applyLanguage();
+}
+
+void GameOptions::chooseLanguage(int value) {
+    platform::system::keepLanguage(value);
+    setLanguage(value);
 }
 
 void GameOptions::setAudioMode(int mode) {

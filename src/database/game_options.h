@@ -64,6 +64,7 @@ struct GameOptions {
     // Store a value and apply it.
     void setScreenOffset(int x, int y);
     void setLanguage(int value);
+    void chooseLanguage(int value);  // the player's own choice, with which the next start begins
     void setAudioMode(int mode);
     void setClimate(int value) { climate = value; }
 };

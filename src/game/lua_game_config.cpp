@@ -258,7 +258,7 @@ constexpr LuaMethodRow<Game> methods[] = {
     {"volumefrontendmusic", volumeOption<&GameOptions::frontendMusicVolume>},
     {"volumecommentrytv", volumeOption<&GameOptions::commentaryTvVolume>},
     {"volumecommentrypit", volumeOption<&GameOptions::commentaryPitVolume>},
-    {"language", appliedOption<&GameOptions::language, &GameOptions::setLanguage>},
+    {"language", appliedOption<&GameOptions::language, &GameOptions::chooseLanguage>},
     {"climate", appliedOption<&GameOptions::climate, &GameOptions::setClimate>},
     {"difficulty", setting<choice<3>, &Game::options, &GameOptions::difficulty>},
     {"gearbox", luaSetting<gearbox>},

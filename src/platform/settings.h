@@ -11,7 +11,7 @@ enum class Key {
     Disc,         // directory that stands for the disc
     Data,         // directory of the host files and the memory cards
     Region,       // europe, america, japan
-    Language,     // console language code
+    Language,     // console language code; empty: the machine's, or what the player chose last
     Aspect,       // console screen aspect; 2 is 16:9
     Launcher,     // the five launcher values
     Clock,        // real, stepped

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <climits>
+#include <fstream>
 
 #include "core/disc_region.h"
 #include "database/options_output.h"
@@ -92,6 +93,28 @@ TEST(GameOptions, BeginInTheLanguageOfTheConsoleWhenTheDiscHasIt) {
         EXPECT_EQ(options.language, c.language);
         EXPECT_EQ(output.language, c.language);
     }
+}
+
+TEST(GameOptions, BeginInTheLanguageThatWasChosenLastUnlessASettingNamesOne) {
+    constexpr int america = 1, english = 0, french = 2, spanish = 4;
+    const std::string kept = std::string(platform::settings::text(Key::Data)) + "/language";
+    RecordingOutput output;
+    g_region = america;
+    GameOptions(true).chooseLanguage(french);
+    EXPECT_EQ(output.language, french);
+    EXPECT_EQ(GameOptions(true).language, french);
+
+    GameOptions(true).setLanguage(spanish);  // not by the player
+    EXPECT_EQ(GameOptions(true).language, french);
+
+    for (const char* damaged : {"", "?", "7", "-2", "99999999999999999999"}) {
+        std::ofstream(kept) << damaged;
+        EXPECT_EQ(GameOptions(true).language, english) << damaged;
+    }
+
+    GameOptions(true).chooseLanguage(french);
+    set(Key::Language, "1");
+    EXPECT_EQ(GameOptions(true).language, english);
 }
 
 TEST(GameOptions, KeepThePictureOnTheDisplay) {

@@ -17,6 +17,16 @@ card: saved
 screen main/main
 END
 
+# The language is there without any saving.
+presses start up up up up cross cross down right
+play '^card'
+run 0 LaunchScripts/settings.lub
+only '^language' lines
+same lines <<'END'
+language 2, asked 2, reads 2
+END
+rm "$XDG_DATA_HOME/corvanta/language"
+
 # The replay of an arcade race. The card is missing at first.
 presses start down cross cross load 300 start down cross start 'card0 pull' down down cross 150 \
     'card0 insert' cross 100 cross 150 cross

@@ -10,12 +10,13 @@
 
 namespace {
 
-// Files of the player stand in a directory of the test's own.
+// Files of the player stand in a directory of the test's own, and he speaks English.
 class OwnHome : public testing::Environment {
     void SetUp() override {
         home.emplace();
         setenv("XDG_CONFIG_HOME", home->path().c_str(), 1);
         setenv("XDG_DATA_HOME", home->path().c_str(), 1);
+        setenv("LC_ALL", "C", 1);
         setenv("CORVANTA_VIDEO", "none", 0);
         setenv("CORVANTA_AUDIO", "none", 0);
     }

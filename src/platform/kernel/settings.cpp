@@ -33,7 +33,7 @@ constexpr Setting table[] = {
     {"disc", SAMPLE_DISC},
     {"data", nullptr},  // below the user's data directory
     {"region", "europe", "europe|america|japan"},
-    {"language", "1", nullptr, 0, 7},
+    {"language", "", nullptr, 0, 7},
     {"aspect", "0", nullptr, 0, 2},
     {"launcher", "0,0,0,0,0"},
     {"clock", "real", "real|stepped"},

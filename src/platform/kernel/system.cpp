@@ -2,12 +2,18 @@
 
 #include <unistd.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
+#include <iterator>
 #include <mutex>
+#include <string_view>
+#include <tuple>
 
 #include "platform/host_heap.h"
+#include "platform/iop/host_paths.h"
 #include "platform/kernel/exit_hooks.h"
 #include "platform/kernel/scheduler.h"
 #include "platform/settings.h"
@@ -34,6 +40,22 @@ auto takeLatestHook() {
     return hook;
 }
 
+bool isLanguageSet() { return *settings::text(settings::Key::Language); }
+
+// From its locale, such as "fr_CA.UTF-8"; English for a language that the console doesn't know.
+i32 languageOfMachine() {
+    constexpr std::string_view names[] = {"ja", "en", "fr", "es", "de", "it", "nl", "pt"};
+    for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
+        if (const char* const locale = std::getenv(variable); locale && *locale) {
+            const std::string_view name(locale, std::strcspn(locale, "_.@"));
+            const auto found = std::ranges::find(names, name);
+            return found == std::end(names) ? 1 : i32(found - names);
+        }
+    return 1;
+}
+
+HostString keptLanguagePath() { return HostString(settings::text(settings::Key::Data)) + "/language"; }
+
 }  // namespace
 
 LauncherArguments launcherArguments() {
@@ -43,7 +65,29 @@ LauncherArguments launcherArguments() {
     return {u16(value[0]), u16(value[1]), u16(value[2]), u16(value[3]), u16(value[4])};
 }
 
-i32 language() { return i32(settings::number(settings::Key::Language)); }
+i32 language() {
+    return isLanguageSet() ? i32(settings::number(settings::Key::Language)) : languageOfMachine();
+}
+
+void keepLanguage(i32 number) {
+    const HostString path = keptLanguagePath();
+    paths::makeDirectories(path);
+    if (std::FILE* const file = std::fopen(path.c_str(), "we")) {
+        std::fprintf(file, "%d\n", number);
+        std::fclose(file);
+    } else {
+        std::printf("The language can't be kept in %s\n", path.c_str());
+    }
+}
+
+i32 keptLanguage() {
+    i32 number = -1;
+    if (std::FILE* const file = isLanguageSet() ? nullptr : std::fopen(keptLanguagePath().c_str(), "re")) {
+        std::ignore = std::fscanf(file, "%d", &number);  // nothing changes when there is no number
+        std::fclose(file);
+    }
+    return number;
+}
 
 i32 aspect() { return i32(settings::number(settings::Key::Aspect)); }
 

@@ -99,6 +99,36 @@ TEST_F(Settings, WhatCannotBeReadIsReportedAndTheDefaultHolds) {
     EXPECT_NE(messagesOf("").find("there is no 'CORVANTA_FRAMES_EVRY'"), std::string::npos);
 }
 
+TEST_F(Settings, TheConsoleSpeaksTheLanguageOfTheMachineUnlessASettingNamesOne) {
+    constexpr i32 japanese = 0, english = 1, french = 2, german = 4, portuguese = 7;
+    const struct {
+        const char *all, *messages, *language;
+        i32 spoken;
+    } cases[] = {
+        {"", "", "fr_FR.UTF-8", french},
+        {"", "", "fr", french},
+        {"", "", "fr_BE@euro", french},
+        {"", "de_AT.UTF-8", "fr_FR.UTF-8", german},
+        {"pt_BR", "de_AT.UTF-8", "fr_FR.UTF-8", portuguese},
+        {"C.UTF-8", "", "fr_FR.UTF-8", english},
+        {"", "", "ja_JP.eucJP", japanese},
+        {"", "", "fur_IT.UTF-8", english},  // Friulian, which the console doesn't know
+        {"", "", "POSIX", english},
+        {"", "", "", english},
+    };
+    for (const auto& machine : cases) {
+        SCOPED_TRACE(::testing::Message()
+                     << machine.all << ' ' << machine.messages << ' ' << machine.language);
+        variable("LC_ALL", machine.all);
+        variable("LC_MESSAGES", machine.messages);
+        variable("LANG", machine.language);
+        messagesOf("");
+        EXPECT_EQ(system::language(), machine.spoken);
+        messagesOf("language = 3");
+        EXPECT_EQ(system::language(), 3);
+    }
+}
+
 TEST_F(Settings, APasswordThatACommentCutsIsReportedButNotShown) {
     const std::string messages = messagesOf("server.password = sword#fish");
     EXPECT_NE(messages.find("server.password ends at the '#'"), std::string::npos) << messages;
