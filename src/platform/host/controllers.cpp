@@ -81,7 +81,7 @@ Held keyboard() {
     const u8* const down = SDL_GetKeyboardState(nullptr);
     for (i32 button = 0; button < buttonCount && keyboard_mouse::keyboardPlaysPad(); button++)
         for (const SDL_Scancode key : keys[button])
-            if (down[key] || struck[key])  // an unused place names the unknown key, which is never down
+            if (down[key] || struck[key])  // an unused place names the unknown key, which is never either
                 now.pressure[button] = 255;
     return now;
 }
@@ -162,7 +162,7 @@ void rumble(i32 port, bool smallMotor, u8 largeMotor) {
 }
 
 void handle(const SDL_Event& event) {
-    if (event.type == SDL_KEYDOWN && !event.key.repeat)
+    if (event.type == SDL_KEYDOWN && !event.key.repeat && event.key.keysym.scancode != SDL_SCANCODE_UNKNOWN)
         struck[event.key.keysym.scancode] = true;
     if (event.type == SDL_CONTROLLERDEVICEADDED)
         fillPorts();

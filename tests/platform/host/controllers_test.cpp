@@ -3,6 +3,10 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include <iterator>
+#include <numeric>
+
+#include "platform/host/keyboard_mouse.h"
 #include "platform/testing.h"
 
 namespace platform::controllers {
@@ -113,6 +117,22 @@ TEST_F(HostControllers, ATapBetweenTwoLooksCountsOnce) {
     tap();
     testing::addTime(1'000'000);
     EXPECT_FALSE(isSeen()) << "what was pressed while a race was loaded";
+}
+
+TEST_F(HostControllers, AKeyThatHasNoPlaceOnTheKeyboardPressesNothing) {
+    start();
+    keyboard_mouse::start();
+    const auto pressuresAfter = [](SDL_Scancode key) {
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym.scancode = key;
+        SDL_PushEvent(&event);
+        follow();
+        const Held now = held(0);
+        return std::accumulate(std::begin(now.pressure), std::end(now.pressure), 0);
+    };
+    EXPECT_EQ(pressuresAfter(SDL_SCANCODE_X), 255);
+    EXPECT_EQ(pressuresAfter(SDL_SCANCODE_UNKNOWN), 0);
 }
 
 TEST_F(HostControllers, LeaveWheelsToTheirSockets) {
