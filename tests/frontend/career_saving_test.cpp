@@ -41,8 +41,6 @@ protected:
         for (std::string button; names >> button; MenuFrames(100))
             Press(button);
     }
-    // Another screen may have changed the career.
-    static void LookAtTheCalendar() { Press("down down down cross triangle"); }
 
     // The slots that are in use: "1 3 ".
     static std::string Slots() {
@@ -68,9 +66,15 @@ TEST_F(SavingACareer, GoesOnInItsSlotAndTurningBackLosesNothing) {
     PressSlowly("triangle");
     EXPECT_FALSE(IsOpen()) << "nothing is to be asked";
 
-    for (int save = 2; save <= 3; save++) {
+    Open("hub");
+    Press("down down down cross triangle");  // a look at the calendar
+    PressSlowly("triangle");
+    EXPECT_FALSE(IsOpen()) << "nothing has changed";
+
+    const std::string readingAMessage = "cross triangle", anotherDay = "down cross";
+    for (const std::string& change : {readingAMessage, anotherDay}) {
         Open("hub");
-        LookAtTheCalendar();
+        Press(change);
         PressSlowly("triangle triangle");        // "Save before you leave?"
         PressSlowly("triangle cross triangle");  // the same, and the list of slots
         ASSERT_TRUE(IsOpen());
@@ -80,7 +84,7 @@ TEST_F(SavingACareer, GoesOnInItsSlotAndTurningBackLosesNothing) {
     }
 
     Open("hub");
-    LookAtTheCalendar();
+    Press(anotherDay);
     PressSlowly("triangle down cross");  // without saving
     EXPECT_FALSE(IsOpen());
     Close();

@@ -27,12 +27,12 @@ card: saved
 card: saved
 END
 
-# Just loaded, it is left without a question; later without saving. It is still two presses away after a look at the
-# first page of a new one.
+# It is left without a question as long as nothing has changed. It is still two presses away after a look at the first
+# page of a new one.
 resume=(start cross 30 cross 100)
 new_career_and_back=(down cross triangle triangle 60)
 presses "${resume[@]}" triangle 60 cross 30 "${new_career_and_back[@]}" cross 30 cross 60 \
-    "${standings[@]}" triangle down cross 30 triangle
+    "${standings[@]}" triangle 30 triangle
 play '^(career standings|card:)'
 same lines <<'END'
 screen main/title

@@ -75,6 +75,7 @@ function desk.messages()
 end
 
 function desk.read(message)
+    if not message.isRead then desk.isSaved(false) end
     shared.message = message
     menu.go("message")
 end

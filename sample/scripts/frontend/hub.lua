@@ -44,13 +44,19 @@ local function pass(step)
     if mail.commExpiringDay() then menu.ask("hub.expires", go) else go() end
 end
 
+local function drive(kind)
+    desk.isSaved(false)
+    menu.finish(kind)
+end
+
 local function driveWeekend()
     game.playercount(1)
-    menu.finish(game.mode_raceweekend_career)
+    drive(game.mode_raceweekend_career)
 end
 
 -- The boot script runs it between two frames, and then takes the kind of game back.
 local function simulateWeekend()
+    desk.isSaved(false)
     game.playercount(0)
     game.gamemode(game.mode_raceweekend_career)
     isSimulating = true
@@ -59,7 +65,7 @@ end
 local function runTest()
     local test = rules.nextTest()
     menu.dialog(function() return desk.taskText(test) end, {
-        menu.action("test.drive", function() menu.finish(test.mode) end),
+        menu.action("test.drive", function() drive(test.mode) end),
         menu.action("test.skip", function()
             take(function() rules.finishTest(false) end)
         end),
@@ -78,13 +84,8 @@ end
 
 local function isDayDone() return not (rules.eventToday() or mail.needReading() or rules.isOver()) end
 
-local isGoingToMainMenu
-
 local function leave()
-    local function go()
-        isGoingToMainMenu = true
-        menu.finish(game.mode_none)
-    end
+    local function go() menu.finish(game.mode_none) end
     if desk.isSaved() then go() else menu.offer("card.ask.save", function() desk.save(go) end, go) end
 end
 
@@ -167,14 +168,8 @@ menu.screen {
     studio = "none",
     width = listWidth,
     rows = rows,
-    enter = function()
-        isGoingToMainMenu = false
-        look()
-    end,
-    leave = function()
-        if not isGoingToMainMenu then desk.isSaved(false) end  -- the other screens and races change the career
-        portrait.close()
-    end,
+    enter = look,
+    leave = portrait.close,
     update = function()
         if not isSimulating or game.gamemode() ~= game.mode_none then return end
         isSimulating, shared.showsLastRace = false, true

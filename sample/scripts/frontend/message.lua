@@ -79,6 +79,7 @@ local function isContract() return message.subject == mail.cInfoJobContract end
 local function sign()
     local question = mail.numContractsPending() > 1 and "letter.sign.others" or "letter.sign.ask"
     menu.ask(function() return tr(question, sender()) end, function()
+        desk.isSaved(false)
         rules.sign(message.index)
         menu.go("hub")
     end)
