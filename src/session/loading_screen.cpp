@@ -15,6 +15,7 @@
 #include "render/packets/gs_write_block.h"
 #include "render/renderer.h"
 #include "render/textures/texture_manager.h"
+#include "ui/draw/font.h"
 
 namespace corvanta {
 namespace {
@@ -69,9 +70,11 @@ Language launcherLanguage() {
     }
 }
 
+f32 shape = 1;  // of its width that the picture keeps: a wide display stretches it
+
 void putVertex(GS_WriteBlock& block, ScreenPlace place) {
     constexpr f32 middle = 2048;
-    block.XYZ(u32((middle + place.x) * 16), u32((middle + place.y) * 16), 0);
+    block.XYZ(u32((middle + place.x * shape) * 16), u32((middle + place.y) * 16), 0);
 }
 
 // The picture's square, blended by the alpha of the colour and, if it is textured, of the texture.
@@ -170,6 +173,7 @@ LoadingScreen::LoadingScreen(u32 duration, LoadingPicture shown)
     if (picture == LoadingPicture::Demo && !std::exchange(demoWasShown, true) && GameConfig::current)
         GameConfig::current->options.setLanguage(launcherLanguage());
 
+    shape = IsDisplayWide() ? 0.75f : 1;
     PlacePicture();
 
     constexpr u32 titleDuration = 5000, shortestInterval = 5;  // ms
@@ -183,9 +187,10 @@ LoadingScreen::LoadingScreen(u32 duration, LoadingPicture shown)
 void LoadingScreen::PlacePicture() {
     TextureManager& textures = *Renderer::textureManager;
     const char* const file = pictureName(picture, GameConfig::current);
-    const TextureSettings texelForPixel{.magFilter = 0, .minFilter = 0, .wrap = 0};
+    const u32 smoothed = shape < 1;  // else each texel is a pixel
+    const TextureSettings sampling{.magFilter = smoothed, .minFilter = smoothed, .wrap = 0};
     Texture* const texture =
-        file ? textures.Load(String(String("Loading\\", file), ".mip"), &texelForPixel) : nullptr;
+        file ? textures.Load(String(String("Loading\\", file), ".mip"), &sampling) : nullptr;
     hasPicture = texture != nullptr;
 
     for (int frame = 0; frame < 4; frame++) {

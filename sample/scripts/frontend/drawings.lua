@@ -15,17 +15,37 @@ end
 
 -- ---- Shapes
 
+-- The x about which a drawing keeps its shape on a wide display, which stretches pixels.
+local axis
+
+local function placed(x)
+    local offset = style.across(x - axis)
+    return axis + (offset < 0 and math.ceil(offset - 0.5) or math.floor(offset + 0.5))
+end
+
+-- Answers x and width as they are drawn.
+local function shaped(x, width)
+    local left = placed(x)
+    return left, math.max(placed(x + width) - left, 1)
+end
+
+local function box(x, y, width, height, shade)
+    local left, shown = shaped(x, width)
+    style.box(left, y, shown, height, shade)
+end
+
 -- Half of a rectangle, named by the corner that has its right angle.
 local function wedge(corner, x, y, width, height, shade)
     local isLeft, isTop = corner:find("left"), corner:find("top")
-    style.image("slope", x, y, width, height, shade, isLeft and 8 or 0, isTop and 32 or 0, isLeft and -8 or 8,
+    local left, shown = shaped(x, width)
+    style.image("slope", left, y, shown, height, shade, isLeft and 8 or 0, isTop and 32 or 0, isLeft and -8 or 8,
         isTop and -32 or 32)
 end
 
 -- It reaches `top` to both sides of x at its top, and `bottom` at its bottom.
 local function taper(x, y, height, top, bottom, shade)
     local inner, flare, edge = math.min(top, bottom), math.abs(top - bottom), top > bottom and "top" or "bottom"
-    style.box(x - inner, y, 2 * inner, height, shade)
+    box(x - inner, y, 2 * inner, height, shade)
     if flare == 0 then return end
     wedge(edge .. " right", x - inner - flare, y, flare, height, shade)
     wedge(edge .. " left", x + inner, y, flare, height, shade)
@@ -35,22 +55,23 @@ end
 local function disc(x, y, radius, shade)
     for line = -radius, radius - 1 do
         local half = math.floor(0.75 * math.sqrt(radius ^ 2 - (line + 0.5) ^ 2) + 0.5)
-        style.box(x - half, y + line, 2 * half, 1, shade)
+        box(x - half, y + line, 2 * half, 1, shade)
     end
 end
 
 local function outline(x, y, width, height, shade)
-    style.box(x, y, width, 2, shade)
-    style.box(x, y + height - 2, width, 2, shade)
-    style.box(x, y + 2, 2, height - 4, shade)
-    style.box(x + width - 2, y + 2, 2, height - 4, shade)
+    box(x, y, width, 2, shade)
+    box(x, y + height - 2, width, 2, shade)
+    box(x, y + 2, 2, height - 4, shade)
+    box(x + width - 2, y + 2, 2, height - 4, shade)
 end
 
 -- Squared paper to draw on.
 function drawings.sheet(x, y, width, height)
+    local across = style.across(12)
     style.panel(x, y, width, height, paper)
-    for across = 12, width - 8, 12 do style.box(x + across, y, 1, height, grid) end
-    for down = 16, height - 8, 16 do style.box(x, y + down, width, 1, grid) end
+    for column = across, width - 8, across do style.box(x + column, y, 1, height, grid) end
+    for row = 16, height - 8, 16 do style.box(x, y + row, width, 1, grid) end
 end
 
 -- ---- The car from above
@@ -69,22 +90,22 @@ local parts = {
 
 local function drawWheels(x, y, wheel)
     local out, down, width, height = unpack(wheel)
-    style.box(x - out, y + down + 6, 2 * out, 2, carbon)
-    style.box(x - out, y + down + 16, 2 * out, 2, carbon)
+    box(x - out, y + down + 6, 2 * out, 2, carbon)
+    box(x - out, y + down + 16, 2 * out, 2, carbon)
     for side = 0, 1 do
         local middle = x + (2 * side - 1) * (out + width / 2)
-        style.box(middle - width / 2, y + down + 1, width, height - 2, rubber)
-        style.box(middle - width / 2 + 1, y + down, width - 2, height, rubber)
-        for groove = -4, 2, 3 do style.box(middle + groove, y + down + 2, 1, height - 4, tread) end
+        box(middle - width / 2, y + down + 1, width, height - 2, rubber)
+        box(middle - width / 2 + 1, y + down, width - 2, height, rubber)
+        for groove = -4, 2, 3 do box(middle + groove, y + down + 2, 1, height - 4, tread) end
     end
 end
 
 local function drawWing(x, y, wing, shade, plateShade)
     local _, down, half, height = unpack(wing)
-    style.box(x - half, y + down + 1, 2 * half, height - 2, shade)
-    style.box(x - half, y + down + 7, 2 * half, 1, rubber)
-    style.box(x - half, y + down, 2, height, plateShade)
-    style.box(x + half - 2, y + down, 2, height, plateShade)
+    box(x - half, y + down + 1, 2 * half, height - 2, shade)
+    box(x - half, y + down + 7, 2 * half, 1, rubber)
+    box(x - half, y + down, 2, height, plateShade)
+    box(x + half - 2, y + down, 2, height, plateShade)
 end
 
 local function mark(x, y, part)
@@ -98,8 +119,9 @@ end
 -- With its nose at x, y. It is 162 long. The parts whose names are in `marked` get a frame.
 function drawings.plan(x, y, marked)
     local paint, trim, accent = livery()
+    axis = x
     taper(x, y + 56, 14, 8, 22, rubber)
-    style.box(x - 22, y + 70, 44, 51, rubber)
+    box(x - 22, y + 70, 44, 51, rubber)
     drawWheels(x, y, parts.frontTyres)
     drawWheels(x, y, parts.rearTyres)
     drawWing(x, y, parts.frontWing, trim, paint)
@@ -110,9 +132,9 @@ function drawings.plan(x, y, marked)
     taper(x, y + 98, 28, 20, 8, paint)
     taper(x, y + 126, 22, 8, 4, paint)
     for side = 0, 1 do
-        style.box(x - 17 + 27 * side, y + 72, 7, 2, rubber)
-        style.box(x - 18 + 32 * side, y + 80, 4, 18, trim)
-        style.box(x - 13 + 22 * side, y + 60, 4, 2, accent)
+        box(x - 17 + 27 * side, y + 72, 7, 2, rubber)
+        box(x - 18 + 32 * side, y + 80, 4, 18, trim)
+        box(x - 13 + 22 * side, y + 60, 4, 2, accent)
     end
     taper(x, y + 8, 44, 1, 3, trim)
     taper(x, y + 58, 8, 3, 5, rubber)
@@ -127,29 +149,30 @@ end
 
 local function drawLoad(x, tip, level, shade)
     local length = 6 + math.floor(30 * level)
-    style.box(x - 2, tip - 8 - length, 4, length, shade)
-    style.arrow("down", x - 6, tip - 8, shade)
+    box(x - 2, tip - 8 - length, 4, length, shade)
+    style.arrow("down", placed(x) - 6, tip - 8, shade)
 end
 
 -- With its nose at x, on the ground at y. It is 236 long. The wings stand as steeply as their levels from 0 to 1, under
--- arrows of these shades that are as long as their loads.
+-- arrows of these shades that are as long as their loads. Answers the x of both.
 function drawings.profile(x, y, front, rear, frontShade, rearShade)
     local paint, trim, accent = livery()
-    style.box(x - 16, y, 268, 2, style.line)
-    style.box(x + 70, y - 9, 140, 5, rubber)
+    axis = x + 118
+    box(x - 16, y, 268, 2, style.line)
+    box(x + 70, y - 9, 140, 5, rubber)
     disc(x + 112, y - 43, 8, style.white)
-    style.box(x + 106, y - 46, 7, 4, rubber)
+    box(x + 106, y - 46, 7, 4, rubber)
     wedge("bottom right", x + 4, y - 38, 80, 16, paint)
-    style.box(x + 4, y - 22, 80, 4, paint)
+    box(x + 4, y - 22, 80, 4, paint)
     wedge("top right", x + 40, y - 18, 44, 9, paint)
-    style.box(x + 84, y - 38, 116, 29, paint)
-    style.box(x + 122, y - 62, 14, 24, paint)
-    style.box(x + 122, y - 59, 3, 8, rubber)
+    box(x + 84, y - 38, 116, 29, paint)
+    box(x + 122, y - 62, 14, 24, paint)
+    box(x + 122, y - 59, 3, 8, rubber)
     wedge("bottom left", x + 136, y - 62, 64, 24, paint)
-    style.box(x + 100, y - 30, 3, 19, rubber)
-    style.box(x + 103, y - 27, 78, 8, trim)
-    style.box(x + 103, y - 18, 78, 2, accent)
-    style.box(x + 220, y - 44, 4, 24, carbon)
+    box(x + 100, y - 30, 3, 19, rubber)
+    box(x + 103, y - 27, 78, 8, trim)
+    box(x + 103, y - 18, 78, 2, accent)
+    box(x + 220, y - 44, 4, 24, carbon)
     for axle = 46, 200, 154 do
         disc(x + axle, y - 21, 21, rubber)
         disc(x + axle, y - 21, 11, style.grey)
@@ -157,32 +180,35 @@ function drawings.profile(x, y, front, rear, frontShade, rearShade)
     end
 
     local frontRise, rearRise = 5 + math.floor(9 * front), 6 + math.floor(14 * rear)
-    style.box(x, y - 6, 28, 3, trim)
+    box(x, y - 6, 28, 3, trim)
     wedge("bottom right", x, y - 6 - frontRise, 28, frontRise, trim)
-    style.box(x + 210, y - 46, 26, 4, trim)
+    box(x + 210, y - 46, 26, 4, trim)
     wedge("bottom right", x + 210, y - 46 - rearRise, 26, rearRise, trim)
     drawLoad(x + 14, y - 30, front, frontShade)
     drawLoad(x + 223, y - 66, rear, rearShade)
+    return placed(x + 14), placed(x + 223)
 end
 
 -- ---- A tyre's tread, 44 x 72 below the middle of its top. The kinds are the garage's.
 
 function drawings.tyre(x, y, kind)
+    axis = x
     taper(x, y, 5, 18, 22, rubber)
     taper(x, y + 5, 62, 22, 22, rubber)
     taper(x, y + 67, 5, 22, 18, rubber)
-    style.gradient(x - 20, y + 4, 40, 24, rubber, tread)
-    style.gradient(x - 20, y + 28, 40, 40, tread, rubber)
+    local left, width = shaped(x - 20, 40)
+    style.gradient(left, y + 4, width, 24, rubber, tread)
+    style.gradient(left, y + 28, width, 40, tread, rubber)
     if kind == garage.tyres_dry then
-        for groove = -13, 11, 8 do style.box(x + groove, y, 2, 72, rubber) end
+        for groove = -13, 11, 8 do box(x + groove, y, 2, 72, rubber) end
         return
     end
     local cut = kind == garage.tyres_wet and 3 or 1
-    style.box(x - cut, y, 2 * cut, 72, rubber)
+    box(x - cut, y, 2 * cut, 72, rubber)
     for down = 4, 58, 9 do
         for step = 0, 3 do
-            style.box(x + 5 * step, y + down + 2 * step, 5, cut + 1, rubber)
-            style.box(x - 5 * step - 5, y + down + 2 * step, 5, cut + 1, rubber)
+            box(x + 5 * step, y + down + 2 * step, 5, cut + 1, rubber)
+            box(x - 5 * step - 5, y + down + 2 * step, 5, cut + 1, rubber)
         end
     end
 end

@@ -286,10 +286,10 @@ local function drawWings(row)
     drawings.sheet(style.left, middle.y, pageWidth, middle.height)
     style.text(tr("garage.load.air"), style.left + 12, middle.y + 6, style.small, style.amber)
     local x, ground = style.left + 34, middle.y + 138
-    drawings.profile(x, ground, frontWing.level(), rearWing.level(), row == rearWing and style.grey or style.amber,
-        row == frontWing and style.grey or style.amber)
-    style.text(frontWing.value(), x + 14, ground + 9, style.strong, style.white, "centre")
-    style.text(rearWing.value(), x + 223, ground + 9, style.strong, style.white, "centre")
+    local front, rear = drawings.profile(x, ground, frontWing.level(), rearWing.level(),
+        row == rearWing and style.grey or style.amber, row == frontWing and style.grey or style.amber)
+    style.text(frontWing.value(), front, ground + 9, style.strong, style.white, "centre")
+    style.text(rearWing.value(), rear, ground + 9, style.strong, style.white, "centre")
 end
 
 -- ---- Pages

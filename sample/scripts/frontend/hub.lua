@@ -119,8 +119,7 @@ end
 
 local function drawEvent()
     local event, track, top = view.event, view.track, style.top + 28
-    style.image("Tracks/" .. track.name, cardLeft, top, cardWidth, 200, nil, 0, 28)
-    style.box(cardLeft, top + 200, cardWidth, 2, style.orange, style.amber)
+    style.circuit(track.name, cardLeft, top, cardWidth, 200)
 
     local x, y, width = cardLeft + 10, top + 216, cardWidth - 20
     local date = event[calendar.cDate]

@@ -124,8 +124,7 @@ end
 function netplay.drawCircuit(number)
     local x, width = style.sideLeft, style.sideWidth
     local track = game.trackinfo(number)
-    style.image("Tracks/" .. track.name, x, style.top, width, 162, nil, 0, 28, 256, 200)
-    style.box(x, style.top + 162, width, 2, style.orange, style.amber)
+    style.circuit(track.name, x, style.top, width, 162)
     style.panel(x, style.top + 168, width, style.bottom - style.top - 170)
     local y = style.cardHead(track.country, track.trackname, setup.countryName(track.country), x + 10,
         style.top + 178, width - 14)

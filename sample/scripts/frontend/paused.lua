@@ -118,8 +118,7 @@ end
 local function drawRace()
     local x, width = style.sideLeft, style.sideWidth
     local track = game.trackinfo(game.track())
-    style.image("Tracks/" .. track.name, x, style.top, width, 162, nil, 0, 28, 256, 200)
-    style.box(x, style.top + 162, width, 2, style.orange, style.amber)
+    style.circuit(track.name, x, style.top, width, 162)
     style.panel(x, style.top + 168, width, 64)
     style.cardHead(track.country, track.trackname, setup.countryName(track.country), x + 10, style.top + 180,
         width - 14)

@@ -183,6 +183,13 @@ local function shaped(name, x, y, width, height, u, v)
     style.image(name, x + (width - shown) / 2, y, shown, height, nil, u, v, width, height)
 end
 
+-- A circuit's map, on a sky that a wide display shows more of at both sides.
+function style.circuit(name, x, y, width, height)
+    local across = 256 * 256 / style.across(256)
+    style.image("Tracks/" .. name, x, y, width, height, nil, (256 - across) / 2, 28, across, 200)
+    style.box(x, y + height, width, 2, style.orange, style.amber)
+end
+
 -- ---- Pieces
 
 -- A plate with two corners cut off.

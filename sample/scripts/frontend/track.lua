@@ -20,8 +20,7 @@ end
 local function drawCard(row)
     local track = row.track
     local left, width = 232, 256
-    style.image("Tracks/" .. track.name, left, style.top, width, 200, nil, 0, 28)
-    style.box(left, style.top + 200, width, 2, style.orange, style.amber)
+    style.circuit(track.name, left, style.top, width, 200)
 
     local x, y = left + 10, style.top + 216
     style.lowerPanel(left, y, width)

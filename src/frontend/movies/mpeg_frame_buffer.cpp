@@ -31,6 +31,15 @@ void uploadColumn(const VramRegion& buffer, i32 x, i32 y, i32 height, const Quad
         dma::tag(dma::ref | quadwords, platform::memory::toDevice(column), vif::nop, vif::direct(quadwords));
 }
 
+// The mean of four pixels, in pairs of channels.
+u32 mixed(u32 a, u32 b, u32 c, u32 d) {
+    constexpr u32 pair = 0x00FF00FF;
+    const auto sum = [&](i32 shift) {
+        return (a >> shift & pair) + (b >> shift & pair) + (c >> shift & pair) + (d >> shift & pair);
+    };
+    return (sum(0) >> 2 & pair) | (sum(8) >> 2 & pair) << 8;
+}
+
 void drawFilmFade(const RenderTarget& target, u32 colour) {
     constexpr BlendRegisters byAlpha{.alpha = gs::blendByAlpha, .clamp = 0, .colourClamp = 1};
     DrawSpriteInStrips(target, target.width, target.height,
@@ -50,6 +59,21 @@ MpegFrameBuffer::MpegFrameBuffer()
 u8* MpegFrameBuffer::macroblocks() {
     loan.Reclaim();
     return reinterpret_cast<u8*>(pixels.get());
+}
+
+void MpegFrameBuffer::narrow(i32 width, i32 height) {
+    u32* const picture = reinterpret_cast<u32*>(pixels.get());
+    const auto pixel = [&](i32 x, i32 y) -> u32& {
+        return picture[(x / macroblockSide * height + y) * macroblockSide + x % macroblockSide];
+    };
+    for (i32 y = 0; y < height; y++)
+        for (i32 from = 0, to = 0; from < width; from += 4, to += 3) {
+            const u32 a = pixel(from, y), b = pixel(from + 1, y), c = pixel(from + 2, y),
+                      d = pixel(from + 3, y);
+            pixel(to, y) = mixed(a, a, a, b);
+            pixel(to + 1, y) = mixed(b, b, c, c);
+            pixel(to + 2, y) = mixed(c, d, d, d);
+        }
 }
 
 void MpegFrameBuffer::display(i32 width, i32 height, u32 fadeColour) {

@@ -14,6 +14,8 @@ public:
     u8* macroblocks();  // to be written, column by column
     u32 macroblockCount() const { return capacity; }
 
+    void narrow(i32 width, i32 height);  // a new picture to three quarters of its width
+
     // In the middle of the buffer that is being drawn, with a colour blended over the whole screen.
     void display(i32 width, i32 height, u32 fadeColour);
 

@@ -5,6 +5,7 @@
 
 #include "core/time.h"
 #include "render/display.h"
+#include "ui/draw/font.h"
 
 namespace corvanta {
 namespace {
@@ -71,7 +72,7 @@ void MpegMoviePlayer::step() {
         decodeDuePictures();
     }
     if (!hasFailed && decoder->frame >= 0)
-        frameBuffer.display(decoder->width, decoder->height, fadeColour);
+        frameBuffer.display(WidthOnDisplay(decoder->width), decoder->height, fadeColour);
 }
 
 f32 MpegMoviePlayer::secondsSinceLastStep() {
@@ -84,9 +85,12 @@ void MpegMoviePlayer::decodeDuePictures() {
     picturesDue = std::min(picturesDue + seconds * filmPicturesPerSecond, mostPicturesDue);
     soundtrack.pass(seconds);
     readAhead();
-    for (int i = 0; i < mostPicturesInStep && picturesDue >= 1; i++, picturesDue--)
+    for (int i = 0; i < mostPicturesInStep && picturesDue >= 1; i++, picturesDue--) {
         if (!decoder->nextPicture(frameBuffer.macroblocks(), frameBuffer.macroblockCount()))
             break;
+        if (IsDisplayWide())
+            frameBuffer.narrow(decoder->width, decoder->height);
+    }
 
     if (decoder->fault())
         fail(decoder->fault());

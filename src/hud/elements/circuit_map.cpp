@@ -60,13 +60,14 @@ struct HUDElementMap::MapView {
         constexpr f32 farthest = 1500;  // pixels; the drawing's coordinates would wrap round soon after
         const MapPoint offset =
             MapPoint{(point.x - origin.x) * scale.x, (point.y - origin.y) * scale.y}.turned(turn);
-        return {platform::truncToInt(std::clamp(offset.x, -farthest, farthest) + centre.x),
+        return {platform::truncToInt(std::clamp(offset.x * shape, -farthest, farthest) + centre.x),
                 platform::truncToInt(std::clamp(offset.y, -farthest, farthest) + centre.y)};
     }
 
     MapPoint centre;  // pixels; the origin is shown there
     MapPoint origin, scale;
     f32 turn = 0;
+    f32 shape = IsDisplayWide() ? 0.75f : 1;  // a wide display stretches it
 };
 
 HUDElementMap::HUDElementMap(const HUDViewer& player)
@@ -136,7 +137,8 @@ void HUDElementMap::drawMarkers(const MapView& view, const CarModel& car) const 
         if (!marked || (marked->role == CarModelRole::Ghost && !marked->logic->solid))
             return;
         const auto [x, y] = view.onScreen(mapPointOf(*marked, track));
-        drawSprite(marker, {x - 4, y - 4, x + 4, y + 4}, {0, 0, 8, 8}, colour);
+        const i32 half = WidthOnDisplay(8) / 2;
+        drawSprite(marker, {x - half, y - 4, x + half, y + 4}, {0, 0, 8, 8}, colour);
     };
 
     const SceneContext& scene = *SceneContext::current;

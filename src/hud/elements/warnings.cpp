@@ -11,7 +11,7 @@ constexpr f32 signFadeTime = 0.5f;  // s
 
 // Round signs stay round: a wide display's pixels are a third wider.
 void drawSign(Texture* sign, i32 middle, i32 top, i32 size, u32 colour, Rect texels = signTexels) {
-    const i32 half = IsDisplayWide() ? size * 3 / 8 : size / 2;
+    const i32 half = WidthOnDisplay(size) / 2;
     drawSprite(sign, {middle - half, top, middle + half, top + size}, texels, colour);
 }
 

@@ -33,8 +33,7 @@ void ButtonPrompt::Draw() const {
     constexpr i32 labelIndent = 22;
     const i32 left = Display::width / 2 + x, top = Display::height / 2 + y;
     const i32 width = icon->desc.width, height = icon->desc.height;
-    const i32 shown = IsDisplayWide() ? width * 3 / 4 : width;  // it stays round
-    drawSprite(icon, {left, top, left + shown, top + height}, {0, 0, width, height},
+    drawSprite(icon, {left, top, left + WidthOnDisplay(width), top + height}, {0, 0, width, height},
                rgba(128, 128, 128, 128));
     TextPrinter{font, left + labelIndent, top + (height - i32(font->tallest)) / 2, rgba(127, 127, 127, 127)}
         .draw(label);

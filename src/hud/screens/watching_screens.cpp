@@ -6,6 +6,7 @@
 #include "hud/screens/caption_screen.h"
 #include "render/display.h"
 #include "ui/captions/caption_facts.h"
+#include "ui/draw/font.h"
 #include "ui/draw/screen_2d.h"
 
 namespace corvanta {
@@ -16,8 +17,9 @@ void SpectatorScreen::Exit() { director.AutoDirector().Disable(); }
 DemoScreen::DemoScreen(HString stateKey, ReplayDirector& viewDirector)
     : SpectatorScreen(stateKey, viewDirector) {
     Setup2D();
+    const u32 smoothed = IsDisplayWide();  // else each texel is a pixel
     for (Texture* const picture : std::initializer_list<Texture*>{title, logo}) {
-        picture->settings = {.magFilter = 0, .minFilter = 0};
+        picture->settings = {.magFilter = smoothed, .minFilter = smoothed};
         picture->BuildRegisters();
     }
 }
@@ -27,11 +29,11 @@ void DemoScreen::Draw(f32, f32) {
     const auto drawAt = [](Texture* picture, i32 left) {
         const i32 width = picture->desc.width, height = picture->desc.height,
                   bottom = Display::height - bottomMargin;
-        drawSprite(picture, {left, bottom - height, left + width, bottom}, {0, 0, width, height},
-                   rgba(127, 127, 127, 127));
+        drawSprite(picture, {left, bottom - height, left + WidthOnDisplay(width), bottom},
+                   {0, 0, width, height}, rgba(127, 127, 127, 127));
     };
     drawAt(title, sideMargin);
-    drawAt(logo, Display::width - sideMargin - logo->desc.width);
+    drawAt(logo, Display::width - sideMargin - WidthOnDisplay(logo->desc.width));
 }
 
 void ReplayScreen::Enter() {

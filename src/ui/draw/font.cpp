@@ -24,6 +24,8 @@ bool IsDisplayWide() {
     return GameConfig::current && GameConfig::current->options.widescreen;
 }
 
+i32 WidthOnDisplay(i32 width) { return IsDisplayWide() ? width * 3 / 4 : width; }
+
 String WideFont(StringRef name) {
     const int folder = std::max(name.findLastChar('/'), name.findLastChar('\\')) + 1;
     const String wide(name.slice(0, folder), "Wide/", name.slice(folder, name.length));
