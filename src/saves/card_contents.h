@@ -17,7 +17,10 @@ using Catalogue = std::vector<CatalogueEntry>;
 struct CardCatalogues {
     Catalogue& of(const DirectoryKind& kind) { return saves[&kind - directoryKinds]; }
 
+    int& damagedOf(const DirectoryKind& kind) { return damaged[&kind - directoryKinds]; }
+
     Catalogue saves[std::size(directoryKinds)];
+    int damaged[std::size(directoryKinds)] = {};  // how many were passed over
     bool hasNetworkConfiguration = false;
 };
 constexpr StringRef networkConfigurationDirectory = "BWNETCNF";

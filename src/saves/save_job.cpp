@@ -143,6 +143,8 @@ SaveOutcome SaveJob::list(const DirectoryKind& kind, StringRef directory) {
         return removeUnfinished(directory);
     if (found == Succeeded)
         contents.newestStamp = std::max(contents.newestStamp, head.header.stamp);
+    if (found == Corrupted)
+        contents.catalogues.damagedOf(kind)++;
     if (found == Succeeded && (kind.kind != SaveKind::Ghost || head.conditions == conditions))
         contents.catalogues.of(kind).push_back({directory, head.header.name, head.header.stamp});
     return found;

@@ -90,6 +90,11 @@ Catalogue SaveManager::fileTable(SaveKind kind, i32 extra) {
     return saves;
 }
 
+i32 SaveManager::damagedSaves(SaveKind kind) {
+    const DirectoryKind* const listed = findDirectoryKind(kind);
+    return listed ? contents().catalogues.damagedOf(*listed) : 0;
+}
+
 Strings SaveManager::slotNames(SaveKind kind) {
     Strings names;
     for (int index = 0; index < ProfileInfo::slotCount(kind); ++index)

@@ -29,6 +29,7 @@ public:
     bool initRetrieveFiles();
 
     Catalogue fileTable(SaveKind kind, i32 extra);  // with so many empty entries behind
+    i32 damagedSaves(SaveKind kind);                // how many that table lacks
     Strings slotNames(SaveKind kind);               // of the loaded profile
     bool isProfileOnCurrentCard();
     bool isDirectoryOnCard(StringRef name);

@@ -94,6 +94,10 @@ int preFetchedUCCFileTable(const LuaCall& call, SaveManager& saves) {
     return 1;
 }
 
+int damagedSaves(const LuaCall& call, SaveManager& saves) {
+    return call.count == 1 ? luaPush(call.L, saves.damagedSaves(kindArgument(call, 1))) : 0;
+}
+
 int GetLoadedProfileSaveSlotNames(const LuaCall& call, SaveManager& saves) {
     if (call.count != 1)
         return 0;
@@ -136,6 +140,7 @@ constexpr LuaMethodRow<SaveManager> saveMethods[] = {
     {"queryActionFailedDataNotFound", asNumber<&SaveManager::queryActionFailedDataNotFound>},
     {"queryActionFailedDataCorrupted", asNumber<&SaveManager::queryActionFailedDataCorrupted>},
     {"preFetchedUCCFileTable", preFetchedUCCFileTable},
+    {"damagedSaves", damagedSaves},
     {"GetLoadedProfileSaveSlotNames", GetLoadedProfileSaveSlotNames},
     {"isProfileLoaded", luaMethod<&SaveManager::isProfileLoaded>},
     {"isMemoryCardAbsent", asBoolean<&SaveManager::isMemoryCardAbsent>},

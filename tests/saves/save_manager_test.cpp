@@ -372,6 +372,8 @@ TEST_F(SavesInTrouble, AListingPassesOverWhatIsNoWholeSave) {
     EXPECT_EQ(saveSeason("1"), "damaged");
     EXPECT_EQ(list(), "done");
     EXPECT_EQ(listed(SaveKind::Profile) + listed(SaveKind::Replay), "Old1;");
+    EXPECT_EQ(saves().damagedSaves(SaveKind::Profile), 1);
+    EXPECT_EQ(saves().damagedSaves(SaveKind::Replay), 0);
     EXPECT_TRUE(saves().isDirectoryOnCard("BWNETCNF"));
     EXPECT_FALSE(saves().isProfileOnCurrentCard());
     EXPECT_TRUE(sample_card::Read() == files);

@@ -149,6 +149,9 @@ local function pickSlot(what, purpose, choose)
     end
     if isSaving and kind.directory then add(0, "", tr("card.new." .. what)) end
     for slot, name in ipairs(namesOf(kind)) do add(slot, name, shownName(what, name)) end
+    for _ = 1, isSaving and 0 or manager.damagedSaves(kind.id) do
+        table.insert(rows, { key = "card.damaged", help = "card.failed.damaged", enabled = function() end })
+    end
     if #rows == 0 then return menu.tell("card.none." .. what) end
 
     menu.open {
