@@ -271,15 +271,30 @@ end
 
 -- ---- Everything else
 
+-- The second save of a name gets a "(2)". The card itself numbers what has a directory.
+local function numbered(what, slot, name)
+    local isTaken = {}
+    for other, each in pairs(card.saved(what)) do
+        if other ~= slot then isTaken[each] = true end
+    end
+    local number, text = 1, name
+    while isTaken[text] do
+        number = number + 1
+        text = ("%s (%d)"):format(name:sub(1, 26), number)
+    end
+    return text
+end
+
 -- `saved` runs as soon as it has succeeded, and `after` when the player has read so or goes on without saving. If he
 -- turns back, he stays where he was.
 function card.save(what, name, after, saved)
     local kind = kinds[what]
     local function write(steps, slot)
         if kind.mode then
-            manager.initActionSaveGame(kind.mode, tostring(slot), name)
+            manager.initActionSaveGame(kind.mode, tostring(slot), numbered(what, slot, name))
         else
-            manager.initActionSaveUCC(game.gamemode(), kind.id, name, slot)
+            local given = kind.directory and name .. " " or numbered(what, slot, name)
+            manager.initActionSaveUCC(game.gamemode(), kind.id, given, slot)
         end
         steps.run("card.saving", function()
             succeeded("card.saved", after)
@@ -355,5 +370,5 @@ end
 
 -- For a save of the game that is being played: circuit and driver.
 function card.raceName()
-    return game.trackinfo(game.track()).trackname .. ", " .. game.driverinfo(game.playerdriver()).surname .. " "
+    return game.trackinfo(game.track()).trackname .. ", " .. game.driverinfo(game.playerdriver()).surname
 end

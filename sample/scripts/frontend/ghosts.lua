@@ -10,7 +10,7 @@ end
 
 local function save()
     local owner = memCardMgr.isProfileLoaded() and memCardMgr.loadedProfileAliasName() or tr("ghosts.unnamed")
-    card.save("ghost", owner .. ", " .. game.trackinfo(game.track()).trackname .. " ", nil,
+    card.save("ghost", owner .. ", " .. game.trackinfo(game.track()).trackname, nil,
         function() print("ghost saved") end)
 end
 

@@ -8,7 +8,11 @@ local done  -- the number of the session that is over
 -- A career is saved between its weekends.
 local savedKinds = { [game.mode_raceweekend] = "weekend", [game.mode_raceweekend_season] = "season" }
 
-local save = menu.action("weekend.save", function() card.save(savedKinds[game.gamemode()], card.raceName()) end)
+-- Its name tells where it goes on.
+local save = menu.action("weekend.save", function()
+    local place, nextSession = game.trackinfo(game.track()).location, tr(weekend.sessionKeys[done + 1])
+    card.save(savedKinds[game.gamemode()], place .. ", " .. nextSession)
+end)
 function save.shown() return savedKinds[game.gamemode()] end
 
 -- It tells the laps of the planned stops.
