@@ -85,9 +85,7 @@ end
 local shownKind
 local function update()
     seats.showCar()
-    if shownKind == kind() then return end
-    shownKind = kind()
-    menu.refresh(true)
+    if shownKind ~= kind() then menu.refresh(true) end
 end
 
 menu.screen {

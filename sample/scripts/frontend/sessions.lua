@@ -61,21 +61,14 @@ local function drawProgramme(row)
     end
 end
 
-local function nameIn(choices, value)
-    for i = 1, #choices, 2 do
-        if choices[i] == value then return tr(choices[i + 1]) end
-    end
-    return "-"
-end
-
 -- Those of this weekend, whatever the player's options say now.
 local function drawConditions()
     local x, y, width = weekend.picture.x, style.top + weekend.picture.height + 10, weekend.picture.width
     y = weekend.drawPlace(x, y, width, style.bottom - y - 2)
     local level, gearbox, usesFuel = raceweekend.conditions()
     x, width = x + 12, width - 24
-    y = style.figure(tr(setup.difficulty.key), nameIn(setup.levels, level), x, y, width)
-    y = style.figure(tr(setup.gearbox.key), nameIn(setup.gearboxes, gearbox), x, y, width)
+    y = style.figure(tr(setup.difficulty.key), setup.nameIn(setup.levels, level), x, y, width)
+    y = style.figure(tr(setup.gearbox.key), setup.nameIn(setup.gearboxes, gearbox), x, y, width)
     style.figure(tr(setup.fuel.key), tr(usesFuel and "choice.on" or "choice.off"), x, y, width)
 end
 

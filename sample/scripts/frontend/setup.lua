@@ -52,6 +52,14 @@ function setup.start(kind)
     menu.finish(kind)
 end
 
+-- The text of a value that menu.choice offers.
+function setup.nameIn(choices, value)
+    for i = 1, #choices, 2 do
+        if choices[i] == value then return tr(choices[i + 1]) end
+    end
+    return "-"
+end
+
 setup.team = menu.link("race.team", "team", function() return world.teams[game.playerteam()].name end)
 setup.driver = menu.link("race.driver", "driver", function() return setup.driverName(game.playerdriver()) end)
 setup.track = menu.link("race.track", "track", function() return game.trackinfo(game.track()).trackname end)
@@ -64,12 +72,7 @@ local weathers = { unpack(setup.fixedWeathers) }
 table.insert(weathers, game.forecast)
 table.insert(weathers, "weather.forecast")
 setup.weather = menu.choice("race.weather", game.climate, weathers)
-function setup.weatherName(weather)
-    for i = 1, #weathers, 2 do
-        if weathers[i] == weather then return tr(weathers[i + 1]) end
-    end
-    return "-"
-end
+function setup.weatherName(weather) return setup.nameIn(weathers, weather) end
 setup.weekendWeather = menu.with(menu.choice("race.weather", game.climate, weathers), { help = "race.weather.weekend" })
 setup.levels = {
     game.learner, "level.learner", game.rookie, "level.rookie", game.semipro, "level.semipro",
