@@ -52,6 +52,28 @@ TEST_F(FollowedCar, GoesOnBetweenItsRecords) {
     EXPECT_EQ(car.Controls(3.14f), stampedLate.controls);
 }
 
+TEST_F(FollowedCar, KeepsItsSpeedWhateverLiesBetweenTwoRecords) {
+    const struct {
+        const char* name;
+        f32 driven, late;  // s; the stamp says more than the simulation has done
+    } cases[] = {
+        {"a late stamp", 0.04f, 0.02f},
+        {"a stall", 0.04f, 0.3f},
+        {"a lost record", 0.08f, 0},
+        {"a lost record and an early stamp", 0.08f, -0.005f},
+        {"a lost record and a stall", 0.08f, 0.1f},
+    };
+    for (const auto& [name, driven, late] : cases) {
+        car = {};
+        Take(At(3), 3);
+        Take(At(3.04f), 3.04f);
+        CarStateRecord record = At(3.04f + driven);
+        record.time += late;
+        Take(record, record.time);
+        EXPECT_NEAR(length(BodyAt(record.time).velocity), speed, 0.5f) << name;
+    }
+}
+
 TEST_F(FollowedCar, DoesNotLeapToARecordThatComesBeforeItsTime) {
     Take(At(3), 2.98f);
     Take(At(3.04f), 3.02f);

@@ -16,8 +16,8 @@ class RaceWorld;
 // Car i belongs to grid slot i.
 class CarStreams {
 public:
-    static constexpr u32 sendInterval = 2;  // steps
-    static constexpr f32 blendFactor = 1;   // how far the own car goes to the master's in a step
+    static constexpr u32 sendInterval = RemoteCar::recordInterval;
+    static constexpr f32 blendFactor = 1;  // how far the own car goes to the master's in a step
 
     explicit CarStreams(RaceWorld& raceWorld);  // publishes the own stream
     ~CarStreams() { Disconnect(); }

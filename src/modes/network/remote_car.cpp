@@ -33,10 +33,17 @@ void RemoteCar::Take(const CarStateRecord& record, f32 now, const TrackLine& tra
     arrival = now;
 }
 
-// The sender's simulation has moved by whole steps, whatever the clock said when he stamped them.
+// The sender's simulation has moved by whole intervals, whatever the clock said when he stamped the records.
+// When much time lies between them, some were lost, or his machine has stalled: how far the car has come
+// tells which.
 void RemoteCar::MeasureMotion(const CarStateRecord& from, const CarStateRecord& to) {
-    const f32 steps = std::max(std::round((to.time - from.time) / GameClock::Step()), 1.0f);
-    const f32 rate = 1 / (steps * GameClock::Step());
+    constexpr f32 earliest = 0.2f;  // of an interval, by which a stamp may be early
+    constexpr f32 slowest = 0.01f;  // m/s
+    const f32 interval = recordInterval * GameClock::Step();
+    const f32 most = std::max(std::floor((to.time - from.time) / interval + earliest), 1.0f);
+    const f32 usualWay = std::max(length(velocity), slowest) * interval;
+    const f32 intervals = std::round(length(to.Position() - from.Position()) / usualWay);
+    const f32 rate = 1 / (std::clamp(intervals, 1.0f, most) * interval);
     const Matrix a = Matrix::FromQuaternion(from.Rotation()), b = Matrix::FromQuaternion(to.Rotation());
     const v4f before = velocity;
     velocity = (to.Position() - from.Position()) * rate;

@@ -22,6 +22,7 @@ public:
 class RemoteCar {
 public:
     static constexpr f32 longestCarry = 0.25f, longestSilence = 1;  // s
+    static constexpr u32 recordInterval = 2;                        // steps from one record to the next
 
     // Skips a record that is no newer than the last, is not sound, or lies in the future or 1 km off the
     // track.
