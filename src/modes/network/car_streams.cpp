@@ -30,7 +30,7 @@ void CarStreams::Connect(const GridConfig& grid, const MasterStreams& fromMaster
     ownSlot = slot;
     isMaster = NetworkSystem::IsMaster();
     hasPlayer = !underAI;
-    ownAnswer.Forget();
+    lead = 0;
     world.switches.allAI = underAI && isMaster;
 
     for (CarLogic* car : world.cars) {
@@ -95,33 +95,42 @@ void CarStreams::Receive() {
     }
 }
 
+// The controls also wait for the master's next step. A ping may be too long, by a lost packet, but never too
+// short.
+void CarStreams::FollowWayToMaster() {
+    constexpr f32 rise = 0.002f, fall = 0.05f;  // a step
+    const f32 pings = g_Clients[0].ping + g_Clients[NetworkSystem::GetMasterClientId()].ping;
+    const f32 way = std::min(pings / 2 + GameClock::Step(), RemoteCar::longestCarry);
+    lead += (way - lead) * (lead == 0 ? 1 : way > lead ? rise : fall);
+}
+
 void CarStreams::Apply() {
     if (isMaster)
         return;
+    if (hasPlayer)
+        FollowWayToMaster();
     for (CarLogic* car : world.cars) {
         const RemoteCar& remote = links[size_t(car->Index())].remote;
-        if (!remote.IsKnown())
+        if (!remote.IsKnown() || (car->Index() == ownSlot && PredictOwnCar(*car, remote)))
             continue;
-        const bool isOwn = car->Index() == ownSlot;
-        if (isOwn)
-            ownAnswer.Note(car->dynamics);
+        RigidBodyState& body = car->dynamics.state;
         CarStateRecord record = CaptureCarRecord(*car, f32(now));
-        BlendCarRecord(record, remote.CarriedTo(f32(now)), isOwn ? blendFactor : 1);
-        ApplyCarRecord(record, car->dynamics.state);
-        remote.GiveMotion(car->dynamics.state, f32(now));
-        if (isOwn)
-            AnswerPlayer(*car, remote);
+        const CarStateRecord carried = remote.CarriedTo(f32(now), lead);
+        const bool isNear = length(carried.Position() - record.Position()) < farthestSlide;
+        BlendCarRecord(record, carried, isNear ? blendFactor : 1);
+        ApplyCarRecord(record, body);
+        remote.GiveMotion(body, f32(now), lead);
+        if (car->Index() == ownSlot)
+            ownCar.Begin(body, now + lead);
     }
 }
 
-void CarStreams::AnswerPlayer(CarLogic& car, const RemoteCar& remote) {
+// False when it has to go where its records lead, as the others do.
+bool CarStreams::PredictOwnCar(CarLogic& car, const RemoteCar& remote) {
     if (!hasPlayer || car.IsAutoDriven() || car.IsRaceOver() || remote.IsSilent(f32(now)))
-        return ownAnswer.Forget();
-    // The controls are on their way to the master, and wait a step for his.
-    const f32 pings = g_Clients[0].ping + g_Clients[NetworkSystem::GetMasterClientId()].ping;
-    const f32 wayToMaster = pings / 2 + GameClock::Step(), age = f32(now) - remote.RecordTime();
-    remote.GiveMotion(car.dynamics.state, remote.RecordTime());
-    ownAnswer.AddTo(car.dynamics.state, std::clamp(age, 0.0f, RemoteCar::longestCarry), age + wayToMaster);
+        return false;
+    const bool isTouching = car.dynamics.telemetry.contactKind != NoContact;
+    return ownCar.Follow(car.dynamics.state, now + lead, remote.Newest(), isTouching);
 }
 
 void CarStreams::Send() {

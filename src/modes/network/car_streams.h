@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "modes/network/own_answer.h"
+#include "modes/network/predicted_car.h"
 #include "modes/network/race_messages.h"
 #include "modes/network/remote_car.h"
 
@@ -17,7 +17,10 @@ class RaceWorld;
 class CarStreams {
 public:
     static constexpr u32 sendInterval = RemoteCar::recordInterval;
-    static constexpr f32 blendFactor = 1;  // how far the own car goes to the master's in a step
+    // A car goes this share of its way, in a step, to where its records lead. From farther away it leaps
+    // there.
+    static constexpr f32 blendFactor = 0.2f;
+    static constexpr f32 farthestSlide = 8;  // m
 
     explicit CarStreams(RaceWorld& raceWorld);  // publishes the own stream
     ~CarStreams() { Disconnect(); }
@@ -47,18 +50,23 @@ private:
     };
 
     void AdvanceClock();
-    void AnswerPlayer(CarLogic& car, const RemoteCar& remote);
+    void FollowWayToMaster();
+    bool PredictOwnCar(CarLogic& car, const RemoteCar& remote);
     void SendCar(int slot, object_id_t stream) const;
 
     RaceWorld& world;
     std::array<Link, GridConfig::maxSlots> links;
-    OwnAnswer ownAnswer;     // of another's own car
+    PredictedCar ownCar;     // of one who isn't the master
     MasterStreams outbound;  // a master's
     object_id_t ownStream;
     int ownSlot = 0;
     bool isMaster = false, hasPlayer = false;
     u32 steps = 0;
     f64 now = 0;  // s, the session's time without the jitter of the frames
+
+    // s. A player who isn't the master sees the race as it will be that much later, when his controls have
+    // reached the master: his own car by prediction, the others by dead reckoning.
+    f32 lead = 0;
 };
 
 }  // namespace corvanta

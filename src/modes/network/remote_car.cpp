@@ -67,8 +67,8 @@ CarControlBlock RemoteCar::Controls(f32 now) const {
 }
 
 // A record is carried back when its sender's clock is ahead of ours.
-CarStateRecord RemoteCar::CarriedTo(f32 now) const {
-    const f32 age = std::clamp(now - newest->time, -longestCarry, longestCarry);
+CarStateRecord RemoteCar::CarriedTo(f32 now, f32 later) const {
+    const f32 age = std::clamp(now - newest->time, -longestCarry, longestCarry) + later;
 
     // One step of dq/dt = spin q / 2.
     const Quaternion q = newest->Rotation();
@@ -76,12 +76,13 @@ CarStateRecord RemoteCar::CarriedTo(f32 now) const {
     change.w = -dot(spin, q);
 
     CarStateRecord carried = *newest;
-    carried.SetPose(newest->Position() + velocity * age, {q + change * (age / 2)});
+    carried.SetPose(newest->Position() + (velocity + acceleration * (age / 2)) * age,
+                    {q + change * (age / 2)});
     return carried;
 }
 
-void RemoteCar::GiveMotion(RigidBodyState& body, f32 now) const {
-    const f32 age = newest ? std::clamp(now - newest->time, 0.0f, longestCarry) : 0;
+void RemoteCar::GiveMotion(RigidBodyState& body, f32 now, f32 later) const {
+    const f32 age = newest ? std::clamp(now - newest->time, 0.0f, longestCarry) + later : 0;
     body.velocity = IsSilent(now) ? v4f{} : velocity + acceleration * age;
     body.angularVelocity = IsSilent(now) ? v4f{} : spin;
 }

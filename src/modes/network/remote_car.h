@@ -30,10 +30,12 @@ public:
 
     bool IsKnown() const { return newest.has_value(); }
     bool IsSilent(f32 now) const { return !newest || now - arrival > longestSilence; }
-    CarControlBlock Controls(f32 now) const;  // within their ranges; none after a silence
-    CarStateRecord CarriedTo(f32 now) const;  // of a known car
-    void GiveMotion(RigidBodyState& body, f32 now) const;
-    f32 RecordTime() const { return newest->time; }  // of a known car
+    CarControlBlock Controls(f32 now) const;                  // within their ranges; none after a silence
+    const CarStateRecord& Newest() const { return *newest; }  // of a known car
+
+    // As it is now, or will be some seconds later.
+    CarStateRecord CarriedTo(f32 now, f32 later = 0) const;  // of a known car
+    void GiveMotion(RigidBodyState& body, f32 now, f32 later = 0) const;
 
 private:
     void MeasureMotion(const CarStateRecord& from, const CarStateRecord& to);
