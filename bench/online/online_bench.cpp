@@ -3,6 +3,7 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <fstream>
 #include <map>
@@ -91,17 +92,28 @@ std::vector<f64> delays(const Sights& from, const Sights& to) {
     return all;
 }
 
-// Of the joiner's places from where the master had the car at the same moment, between two of his steps.
-void addDistances(const Sights& master, const Sights& joiner, std::vector<f64>& distances) {
+// Of the joiner's places from where the master has the car so much later, between two of his steps.
+std::vector<f64> distances(const Sights& master, const Sights& joiner, f64 lead) {
+    std::vector<f64> all;
     for (const TimedPlayer::Sight& sight : joiner) {
-        const auto after = std::ranges::upper_bound(master, sight.time, {}, &TimedPlayer::Sight::time);
+        const f64 time = sight.time + lead;
+        const auto after = std::ranges::upper_bound(master, time, {}, &TimedPlayer::Sight::time);
         if (after == master.begin() || after == master.end())
             continue;
         const auto before = after - 1;
-        const f32 share = f32((sight.time - before->time) / (after->time - before->time));
-        distances.push_back(
-            length(before->place() + (after->place() - before->place()) * share - sight.place()));
+        const f32 share = f32((time - before->time) / (after->time - before->time));
+        all.push_back(length(before->place() + (after->place() - before->place()) * share - sight.place()));
     }
+    return all;
+}
+
+// The joiner sees the cars as they will be when his controls have reached the master: so many seconds later.
+f64 leadOf(const Sights& master, const Sights& joiner) {
+    constexpr int longest = 40;  // steps of 10 ms
+    std::array<f64, longest> medians;
+    for (int step = 0; step < longest; ++step)
+        medians[size_t(step)] = shareBelow(distances(master, joiner, step / 100.0), 0.5);
+    return f64(std::ranges::min_element(medians) - medians.begin()) / 100;
 }
 
 // A figure that wasn't seen is -1.
@@ -109,14 +121,16 @@ void OnlineRace(benchmark::State& run) {
     for (auto _ : run) {
         const TwoPlayers players(run, "race");
         const TimedPlayer &host = players.host, &joiner = players.joiner;
-        std::vector<f64> distances;
-        for (const char* car : {"car0", "car1"})
-            addDistances(host.seen(car), joiner.seen(car), distances);
+        const f64 lead = leadOf(host.seen("car1"), joiner.seen("car1"));
         const std::vector<f64> answers = delays(joiner.seen("key"), joiner.seen("answer"));
 
         run.counters["starts ms"] = shareBelow(delays(host.seen("start"), joiner.seen("start")), 1);
-        run.counters["place 95% m"] = shareBelow(distances, 0.95);
-        run.counters["place median m"] = shareBelow(distances, 0.5);
+        run.counters["lead ms"] = lead * 1000;
+        for (const std::string car : {"car0", "car1"}) {
+            const std::vector<f64> places = distances(host.seen(car), joiner.seen(car), lead);
+            run.counters[car + " 95% m"] = shareBelow(places, 0.95);
+            run.counters[car + " median m"] = shareBelow(places, 0.5);
+        }
         run.counters["key most ms"] = shareBelow(answers, 1);
         run.counters["key median ms"] = shareBelow(answers, 0.5);
         run.counters["master's key ms"] = shareBelow(delays(host.seen("key"), host.seen("answer")), 0.5);

@@ -1,4 +1,4 @@
-// One game of the online benchmarks: timed_player host|join race|ghost|sessions, with its server in the
+// One game of the online benchmarks: timed_player host|join race|keys|ghost|sessions, with its server in the
 // settings. It prints what it sees as lines of "seen", a word, the real time in seconds, and numbers.
 #include <malloc.h>
 
@@ -10,6 +10,7 @@
 #include "game/frame_loop.h"
 #include "modes/network/net_state.h"
 #include "modes/time_attack/time_attack_net.h"
+#include "online/network_system.h"
 #include "platform/link.h"
 #include "platform/system.h"
 #include "race/car/car_logic.h"
@@ -106,6 +107,20 @@ void race() {
     });
 }
 
+// The joiner drives by keys. Both tell where they see him, by the session's time.
+void keys() {
+    startRace();
+    const CarLogic& car = *Server::current->World().cars[1];
+    KeyDriver driver(car);
+    driver.eyes.style.bendShare = 0.8f;
+    for (int i = 0; i < 500; i++) {
+        if (!isHost)
+            driver.ChooseKeys();
+        frames(KeyDriver::reactionFrames,
+               [&] { note("driver", NetworkSystem::GetSessionTime(), car.Position().x, car.Position().z); });
+    }
+}
+
 // The host hurries through his first run, and shares it at the usual pace.
 void ghost() {
     enterGame("timeattack", "timeattacknet", "j4exec.set_options_from_xml('host')");
@@ -145,10 +160,10 @@ int main(int count, char** arguments) {
         return 2;
     isHost = std::string_view(arguments[1]) == "host";
     const std::string_view what = arguments[2];
-    if (what != "sessions")
+    if (what != "sessions" && what != "keys")
         sample_game::KeepRealClock();
     sample_game::Start();
     play("dofile('LaunchScripts/online.lub') net.tatimelimit(3)");
-    (what == "race" ? race : what == "ghost" ? ghost : sessions)();
+    (what == "race" ? race : what == "keys" ? keys : what == "ghost" ? ghost : sessions)();
     platform::system::exit(0);
 }
