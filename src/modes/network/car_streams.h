@@ -36,6 +36,10 @@ public:
     void Drop(int slot);
     bool IsSilent(int slot) const;  // its player, or the master, has sent something, but not lately
 
+    // A player who isn't the master sees the race so many seconds before it happens, when his controls have
+    // reached the master: his own car by prediction, the others by dead reckoning.
+    f32 Lead() const { return lead; }
+
     // Round a step of the world.
     void Receive();  // gives the cars their controls
     void Apply();    // and their places, but for the master's
@@ -63,9 +67,6 @@ private:
     bool isMaster = false, hasPlayer = false;
     u32 steps = 0;
     f64 now = 0;  // s, the session's time without the jitter of the frames
-
-    // s. A player who isn't the master sees the race as it will be that much later, when his controls have
-    // reached the master: his own car by prediction, the others by dead reckoning.
     f32 lead = 0;
 };
 

@@ -231,6 +231,11 @@ void NetworkRace::WithdrawAbandonedCars() {
     }
 }
 
+// All started at one moment, but not all see the same moment now.
+void NetworkRace::LapRule(CarLogic& car, f32 time) {
+    TakeFlag(car, time + streams->Lead(), LastCarRunning::TakesFlag);
+}
+
 void NetworkRace::OnFlag(CarLogic& car) {
     results.Sort();
     if (FindDriverOfCar(car)) {

@@ -42,7 +42,7 @@ private:
     void StartRace();
     void StepNetworkRace();
     void WithdrawAbandonedCars();
-    void LapRule(CarLogic& car, f32 time) override { TakeFlag(car, time, LastCarRunning::TakesFlag); }
+    void LapRule(CarLogic& car, f32 time) override;
     void OnFlag(CarLogic& car) override;
     void OnCarRetired(CarLogic& car) override;
     void ShowResults();
