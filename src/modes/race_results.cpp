@@ -28,12 +28,14 @@ RaceResultEntry entryOf(const CarLogic& car, RaceResultEntry::Status status) {
 }
 
 // The best lap tells the pace of those to come: the last may have had a pit stop or a spin in it, or worn
-// tyres that would soon have been changed.
+// tyres that would soon have been changed. Early in a race it may be the one from the grid, or one in a
+// queue: nobody counts as slower than his team and skill make him.
 f32 projectedLapTime(const CarLogic& car) {
     const LapTimes &last = car.state.lastLap, &best = car.state.bestLap;
+    const f32 possible = car.world.GetFakeLapTime(car).lap;
     if (last.lap == LapTimes::none)
-        return car.world.GetFakeLapTime(car).lap;
-    return (best.IsValid() ? best.lap : last.lap) +
+        return possible;
+    return std::min(best.IsValid() ? best.lap : last.lap, possible) +
            f32(car.state.racePosition) * SeededDraw() * mostLostPerPosition;
 }
 

@@ -117,6 +117,18 @@ TEST_F(Results, JudgeACarThatHasJustStoppedByItsOtherLaps) {
     EXPECT_EQ(Table(), "0c10 1c10 2c10 3c10 4c10 5c10 6c10 7r3 ");
 }
 
+TEST_F(Results, DontTakeALapFromTheGridForThePaceOfTheOthers) {
+    for (int car = 0; car < 7; car++) {
+        CarLogic& driven = Put(car, 1, 0.5f - 0.02f * f32(car), 100 + 5 * f32(car));
+        driven.state.bestLap = driven.state.lastLap;
+    }
+    Put(7, 1, 0.3f).Retire(Accident);
+    results.Complete(race.World());
+
+    for (const RaceResultEntry& entry : results.Entries().first(7))
+        EXPECT_EQ(entry.laps, 10) << entry.carNumber;
+}
+
 TEST(QualifyingTable, KeepsTheTwentyBestInOrder) {
     QualifyingTable table;
     const auto timed = [](u32 driver, f32 time) {
