@@ -88,19 +88,44 @@ protected:
     }
 };
 
-TEST_F(TimeAttack, OnStreetsAHardTouchOfAWallSpoilsTheRun) {
-    SetOptions({});
-    g_ServerOptions.track = StringRef("torremar").hash();
-    CreateGame(GameKind::TimeAttack);
-    Answer();
-    DriveOutLap();
-    Steps(50);
-    EXPECT_FALSE(IsRed());
-    Player().TakeControl();
-    RigidBodyState& body = PlayersCar().dynamics.state;
-    body.velocity += body.Right() * 25;
-    Steps(50);
-    EXPECT_TRUE(IsRed());
+TEST_F(TimeAttack, OnStreetsAHardTouchOfAWallOrAWideLineSpoilsTheRun) {
+    const auto goesWide = [](int steps) {
+        const LineEdges& road = World().trackData.racingLines->edgeTable[PlayersCar().state.lineIndex];
+        const f32 aside = road.positive + 1.2f - PlayersCar().tracking.lineOffset;
+        PutAside(aside);
+        Steps(steps);
+        PutAside(-aside);
+        Steps(1);
+    };
+    const std::tuple<const char*, std::function<void()>, bool> cases[] = {
+        {"beyond the edge for a moment, twice",
+         [&] {
+             goesWide(4);
+             goesWide(4);
+         },
+         false},
+        {"beyond the edge", [&] { goesWide(8); }, true},
+        {"into a wall",
+         [] {
+             RigidBodyState& body = PlayersCar().dynamics.state;
+             body.velocity += body.Right() * 25;
+             Steps(50);
+         },
+         true},
+    };
+    for (const auto& [name, happens, isSpoiled] : cases) {
+        SCOPED_TRACE(name);
+        SetOptions({});
+        g_ServerOptions.track = StringRef("torremar").hash();
+        CreateGame(GameKind::TimeAttack);
+        Answer();
+        DriveOutLap();
+        Steps(50);
+        EXPECT_FALSE(IsRed());
+        Player().TakeControl();
+        happens();
+        EXPECT_EQ(IsRed(), isSpoiled);
+    }
 }
 
 // All that a frame does for the player's controls.

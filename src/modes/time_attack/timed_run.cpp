@@ -33,20 +33,22 @@ LapRecord TimedRun::Record() const {
 }
 
 // The car's own logic has discounted a lap with a short cut. By the strict rule a wall is as good as the
-// grass behind the road: nobody may brake with it.
+// grass behind the road: nobody may brake with it. Who grazes one is beyond the road for a moment.
 bool TimedRun::BreaksTrackRule(bool isHumanDriven) {
+    constexpr f32 hardTouch = 5, moment = 0.1f;  // m/s, s
     if (flags.onOutLap || isSpoiled)
         return false;
-    const bool isOffTrack = car->conduct.offTrack && isHumanDriven;
-    if (isOffTrack)
+    const bool isStrict = rules.trackRule == TAOptions::StrictTrackRule;
+    if (car->conduct.offTrack && isHumanDriven)
         offTrackTime += GameClock::Step();
-    constexpr f32 hardTouch = 5;  // m/s
+    else if (isStrict)
+        offTrackTime = 0;
     const CarDynamicsState& driving = car->dynamics.telemetry;
     const bool hasHitWall =
         driving.contactKind == WallContact && driving.impactSpeed > hardTouch && isHumanDriven;
     const bool breaksRule = rules.trackRule == TAOptions::OffTrackAllowance
                                 ? offTrackTime > rules.offTrackSeconds
-                                : rules.trackRule == TAOptions::StrictTrackRule && (isOffTrack || hasHitWall);
+                                : isStrict && (offTrackTime > moment || hasHitWall);
     return breaksRule || car->state.currentLap.discounted || car->IsInPitSequence();
 }
 

@@ -38,7 +38,7 @@ private:
     bool isSpoiled = false;
     u32 lapsDone = 0;
     f32 time = 0;          // s, of those laps
-    f32 offTrackTime = 0;  // s
+    f32 offTrackTime = 0;  // s, of the run; by the strict rule since he left the track
     Published<ModeFlags> flags;
 };
 
