@@ -148,18 +148,20 @@ f32 speedToArriveLater(const AIDriver& driver, const AIDriver& other, f32 way) {
 constexpr f32 pitLineWidth = 2.4f;  // m between the middles of a car there and one on the road
 
 // He stops where there is still room to steer round it, and crawls on once he aims past it. With a third of
-// that room, or without the crawl, `Racing.ACarInTheWayHoldsNobodyUp` fails.
+// that room, or without the crawl, `Racing.ACarInTheWayHoldsNobodyUp` fails. While a car beside him keeps him
+// from his way past he waits: closer up he could no longer steer.
 f32 speedBehindObstacle(const AIDriver& driver, const AIDriver& obstacle) {
     constexpr f32 roomToSteer = 16, nearGap = 0.3f;  // m
     constexpr f32 deceleration = 8, crawl = 6;       // m/s2, m/s
-    const f32 speed = speedToSlowWithin(driver.WayTo(obstacle) - carLength - roomToSteer,
-                                        std::max(obstacle.work.lineVelocity.z, 0.0f), deceleration);
     const AIWorkArea& work = driver.work;
     const LaneChoice& lane = driver.lane;
-    const f32 wayPast = work.roomSoon.Clamp(work.gaps.GapTarget(lane.gapCode, lane.lateralTarget));
+    const f32 way = driver.WayTo(obstacle) - carLength;
+    const f32 speed =
+        speedToSlowWithin(way - roomToSteer, std::max(obstacle.work.lineVelocity.z, 0.0f), deceleration);
+    const f32 wayPast = work.roomWithoutCars.Clamp(work.gaps.GapTarget(lane.gapCode, lane.lateralTarget));
     const bool aimsPast =
         lane.gapCode != LateralGapSet::NoGap && std::abs(wayPast - lane.lateralTarget) < nearGap;
-    return aimsPast ? std::max(speed, crawl) : speed;
+    return way < 0 || aimsPast ? std::max(speed, crawl) : speed;
 }
 
 }  // namespace
@@ -183,13 +185,14 @@ bool AIDriver::Outbrakes(const AIDriver& player, f32 way) const {
 }
 
 // Whether somebody is beside the other car on the side on which he would pass it, and leaves no lane between
-// them.
+// them. Past an obstacle he follows who is in his own lane.
 bool AIDriver::IsThirdBeside(const AIDriver& other) const {
     const f32 lateral = other.place.lateralOffset, side = place.lateralOffset - lateral;
     for (const int index : traffic.neighbours) {
         const AIDriver& third = field.Drivers()[index];
         const f32 between = third.place.lateralOffset - lateral;
-        if (&third != &other && third.IsOnTrack() && between * side > 0 &&
+        const bool leadsPast = other.IsObstacle() && shareALane(*this, third);
+        if (!leadsPast && &third != &other && third.IsOnTrack() && between * side > 0 &&
             std::abs(between) > std::abs(side) && std::abs(between) < 2 * RoomBeside::clearance &&
             std::abs(WayTo(third) - WayTo(other)) < RoomBeside::reach)
             return true;

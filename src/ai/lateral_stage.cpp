@@ -129,7 +129,7 @@ void AIDriver::FindRoom() {
                 .extent = driver.work.extent};
     };
     const bool isInBend = outputs.brake > 0 || SectionSpeed() < tuning.flatOutSpeed;
-    RoomBeside room(*work.line, asSeen(*this), isInBend);
+    RoomBeside room(*work.line, asSeen(*this), isInBend), withoutCars = room;
     for (const int index : traffic.neighbours)
         if (const AIDriver& other = field.Drivers()[index]; other.IsOnTrack())
             room.KeepClearOf(asSeen(other));
@@ -140,9 +140,11 @@ void AIDriver::FindRoom() {
             room.KeepClearOf(seen.tracking.lineOffset);
     }
     if (!decision.IsBandUnlimited())
-        room.KeepInsideEdges(work.band, motion);
+        for (RoomBeside* const found : {&room, &withoutCars})
+            found->KeepInsideEdges(work.band, motion);
     work.room = room.Now();
     work.roomSoon = room.Soon();
+    work.roomWithoutCars = withoutCars.Soon();
 }
 
 void AIDriver::KeepToGridSide(f32& target) {

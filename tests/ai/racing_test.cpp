@@ -324,6 +324,31 @@ TEST(Racing, TheFieldGetsRoundAStandingCar) {
     }
 }
 
+// Those right behind him crept up to him while others passed on the side that they needed, until they had no
+// room left to steer.
+TEST(Racing, WhoStaysOnTheGridIsPassedWithoutACreepingQueue) {
+    constexpr int player = 5;
+    constexpr f32 patience = 20;  // s
+    for (const char* const track : {"minasaki", "serralum", "kaltenau"}) {
+        SCOPED_TRACE(track);
+        MeasuredRace race({.seed = 3, .playerCar = player, .change = [=](ServerOptions& options) {
+                               options.track = StringRef(track).hash();
+                           }});
+        const CarLogic& standing = race.Car(player);
+        Published<CarControlBlock> pad(hashStrings(standing.name, ".playerinput"), {.brake = 127});
+        race.Start();
+        ASSERT_TRUE(race.RunUntil([&] { return race.RaceTime() > 0; }, 20));
+        const auto areAllPast = [&] {
+            return std::ranges::all_of(race.World().cars, [&](const CarLogic* car) {
+                return car == &standing || race.World().racingLine.PointsBetween(standing.state.lineIndex,
+                                                                                 car->state.lineIndex) > 5;
+            });
+        };
+        EXPECT_TRUE(race.RunUntil(areAllPast, patience));
+        EXPECT_EQ(race.measures.ListIncidents(), "");
+    }
+}
+
 TEST(Racing, WhoLosesHisFrontWingReachesThePitsOnTheRoad) {
     for (const char* const track : {"fernholt", "valdora"}) {
         SCOPED_TRACE(track);
