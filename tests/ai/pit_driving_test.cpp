@@ -156,27 +156,33 @@ TEST(PitDriving, APlayerWhoSpinsIntoTheLaneIsDrivenThroughItWhole) {
 }
 
 TEST(PitDriving, AWreckWhereThePitLineBeginsHoldsNobodyUp) {
-    constexpr int cars = 10, pointsIn = 15, gap = 40;
-    MeasuredRace race({.laps = 10, .cars = cars, .change = [](ServerOptions& options) {
-                           options.track = StringRef("valcombe").hash();
-                       }});
-    const RaceWorld& world = race.World();
-    const int entry = world.trackData.pitEntryPoint;
-    race.Start();
-    race.RunUntil([&] { return race.RaceTime() > 25; }, 60);
-    for (int i = 0; i < cars; i++)
-        race.Put(i, world.racingLine.Wrap(entry - 150 - gap * i), 0, 25);
-    CarLogic& wreck = race.Car(0);
-    wreck.CallIntoPits(0);
-    ASSERT_TRUE(race.RunUntil([&] { return wreck.IsInPitSequence(); }, 30));
-    wreck.PutOnPitLine(pointsIn, CarLogic::Jump::WithinLap);
-    wreck.dynamics.ApplyFailure(EndOfRun);
-    const auto areAllPast = [&] {
-        return std::ranges::all_of(world.cars, [&](const CarLogic* car) {
-            return car == &wreck || world.racingLine.PointsBetween(entry, car->state.lineIndex) > 100;
-        });
-    };
-    EXPECT_TRUE(race.RunUntil(areAllPast, 25)) << "it is removed after 30 s";
+    constexpr int cars = 10, pointsIn = 15, gap = 40, nobody = -1;
+    for (const int player : {nobody, 0}) {
+        SCOPED_TRACE(player);
+        MeasuredRace race(
+            {.laps = 10, .cars = cars, .playerCar = player, .change = [](ServerOptions& options) {
+                 options.track = StringRef("valcombe").hash();
+             }});
+        const RaceWorld& world = race.World();
+        const int entry = world.trackData.pitEntryPoint;
+        race.Start();
+        race.RunUntil([&] { return race.RaceTime() > 25; }, 60);
+        for (int i = 0; i < cars; i++)
+            race.Put(i, world.racingLine.Wrap(entry - 150 - gap * i), 0, 25);
+        CarLogic& wreck = race.Car(0);
+        if (player != nobody)
+            race.Player().ReleaseControl();
+        wreck.CallIntoPits(0);
+        ASSERT_TRUE(race.RunUntil([&] { return wreck.IsInPitSequence(); }, 30));
+        wreck.PutOnPitLine(pointsIn, CarLogic::Jump::WithinLap);
+        wreck.dynamics.ApplyFailure(EndOfRun);
+        const auto areAllPast = [&] {
+            return std::ranges::all_of(world.cars, [&](const CarLogic* car) {
+                return car == &wreck || world.racingLine.PointsBetween(entry, car->state.lineIndex) > 100;
+            });
+        };
+        EXPECT_TRUE(race.RunUntil(areAllPast, 25)) << "it is removed after 30 s";
+    }
 }
 
 TEST(PitDriving, OverHalfTheDistanceTheStrategiesWorkOut) {

@@ -261,12 +261,16 @@ int endOfDriveOut(const CarLogic& car) {
     return isHandedOver ? std::min(car.world.pitLane.lastSpeedMarker, end) : end;
 }
 
-void driveOut(CarLogic& car) {
-    if (car.pit.PitLineIndex() < endOfDriveOut(car))
-        return;
+void returnToRoad(CarLogic& car) {
     PitStopController::Cancel(car);
     car.state.zone = Zone::Track;
     car.LocateAfresh(CarLogic::Jump::WithinLap);
+}
+
+void driveOut(CarLogic& car) {
+    if (car.pit.PitLineIndex() < endOfDriveOut(car))
+        return;
+    returnToRoad(car);
     if (car.world.sessionKind == SessionKind::Practice && car.state.sessionPhase == SessionPhase::BeforeRun)
         beginRun(car.state);
     car.world.mode.TellPitStopEnd(car);
@@ -291,8 +295,7 @@ f32 timeToControl(const CarLogic& car) {
 
 // Where the pit line still lies on the road, the others steer round a wreck only if it counts as on the road.
 bool isWreckOnRoad(const CarLogic& car) {
-    return car.IsOut() && !car.IsPlayerCar() && car.IsInPitSequence() &&
-           car.pit.RouteEntry() == RacingLine::pitLine &&
+    return car.IsOut() && car.IsInPitSequence() && car.pit.RouteEntry() == RacingLine::pitLine &&
            car.pit.PitLineIndex() < car.world.pitLane.separation;
 }
 
@@ -324,9 +327,7 @@ void PitStopController::Update(CarLogic& car) {
     if (!car.IsPresent())
         return;
     if (isWreckOnRoad(car)) {
-        Cancel(car);
-        car.state.zone = Zone::Track;
-        car.LocateAfresh(CarLogic::Jump::WithinLap);
+        returnToRoad(car);
     } else if (car.IsInPitSequence()) {
         followRoute(car);
     } else {
