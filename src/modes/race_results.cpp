@@ -94,6 +94,10 @@ void RaceResults::AddFinisher(const CarLogic& car, f32 time) {
     hasFinisher = true;
 }
 
+void RaceResults::AddStillDriving(const CarLogic& car) {
+    Add(projectedTo(std::max(car.state.laps, 0) + 1, car));
+}
+
 void RaceResults::AddRetired(const CarLogic& car) {
     RaceResultEntry entry = entryOf(car, RaceResultEntry::Retired);
     entry.reason = car.outcome.retireReason;

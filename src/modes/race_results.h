@@ -16,11 +16,12 @@ public:
 
     void Reset();
     void AddFinisher(const CarLogic& car, f32 time);  // at which it has crossed the line
+    void AddStillDriving(const CarLogic& car);        // carried to the end of its lap
     void AddRetired(const CarLogic& car);
     void AddDisqualified(const CarLogic& car);
 
     // Ends the race for all cars. AI cars that are still running are carried to the end of their lap, or to
-    // the end of the race while nobody has taken the flag; players are not classified.
+    // the end of the race while nobody has taken the flag; players without an entry are not classified.
     void Complete(RaceWorld& world);
     void Sort();
 

@@ -51,10 +51,10 @@ protected:
     }
 
     // On a split screen, with a pad each.
-    static Server& raceOfTwo() {
+    static Server& raceOfTwo(const std::string& kind = "custom_race_2p") {
         Act("pad1 plug analogue");
         OpenMenus("main");
-        Script("secondPlayer() game.gamemode(game.mode_custom_race_2p)");
+        Script("secondPlayer() game.gamemode(game.mode_" + kind + ")");
         Server& mode = race();
         Steps(700);
         return mode;
@@ -322,6 +322,22 @@ TEST_F(MenusTest, TellEachOfTwoPlayersWhereHeStandsWhenOnlyTheSecondIsHome) {
     Press("cross down cross");
     const std::string text = console.text();
     EXPECT_NE(text.find(" rows, Player 1: out    Player 2: P1\n"), std::string::npos) << text;
+}
+
+TEST_F(MenusTest, TellWhoHasLostADuelByATenthOfASecondThatHeIsSecond) {
+    Server& mode = raceOfTwo("arcade_2p_duel");
+    for (const int player : {0, 1}) {
+        CarLogic& car = *mode.DriverAt(player)->ControlledCar();
+        car.GotoLastLap();
+        car.PlaceOnLine(mode.World().racingLine.Wrap(mode.World().trackData.finishPoint - 35 + 10 * player));
+        mode.DriverAt(player)->HandCarToAI();
+    }
+    Console console;
+    Steps(300);
+    Frames(1700);  // the winner's banner goes by itself
+    MenuFrames(100);
+    const std::string text = console.text();
+    EXPECT_NE(text.find(" rows, Player 1: P2    Player 2: P1\n"), std::string::npos) << text;
 }
 
 TEST_F(MenusTest, SoundOverThePausedRace) {

@@ -96,6 +96,25 @@ TEST_F(SeveralPlayers, NoNoticeOfARetirementTakesTheResultsAway) {
     EXPECT_LT(Until([] { return !Sees(0, "raceResults"); }, 10), 0);
 }
 
+TEST_F(SeveralPlayers, WhoComesHomeRightBehindTheWinnerIsSecond) {
+    for (const GameKind kind : {GameKind::Arcade2P, GameKind::Arcade2PDuel, GameKind::Custom2P}) {
+        SCOPED_TRACE(int(kind));
+        RaceOfTwo(kind);
+        for (const int player : {0, 1}) {
+            Car(player).GotoLastLap();
+            Car(player).PlaceOnLine(
+                World().racingLine.Wrap(World().trackData.finishPoint - 35 + 10 * player));
+        }
+        Until([] { return Results().count == 8; }, 15);
+        const ResultsBlock results = Results();
+        for (const int place : {0, 1}) {
+            EXPECT_EQ(results.entries[place].carNumber, u32(Car(1 - place).state.carNumber));
+            EXPECT_EQ(results.entries[place].status, RaceResultEntry::Classified);
+        }
+        EXPECT_NEAR(results.entries[1].time - results.entries[0].time, 0.5f, 0.4f);
+    }
+}
+
 TEST_F(SeveralPlayers, OnlyTheFirstIsOfferedTheReplay) {
     RaceOfTwo(GameKind::Arcade2P);
     Mode().DriverAt(1)->RequestPause();

@@ -90,6 +90,8 @@ void Arcade2P::OnFlag(CarLogic& car) {
     MeterOf(car).Deactivate();
     if (PlayerDriver* const player = FindDriverOfCar(car)) {
         firstHome = player;
+        if (const CarLogic& others = *OtherPlayer(*player).ControlledCar(); !others.IsRaceOver())
+            results.AddStillDriving(others);
         CompleteResults();
         callbacks.Schedule(showResultsCall, this, untilResults);
     }
