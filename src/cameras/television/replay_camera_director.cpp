@@ -1,6 +1,7 @@
 #include "cameras/television/replay_camera_director.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "cameras/replay_director.h"
 #include "cameras/television/car_tracking.h"
@@ -16,41 +17,67 @@ const CarModel& sceneCar(size_t index) { return *SceneContext::current->cars[ind
 
 }  // namespace
 
-// Leaders are worth more than the rest, and so is action; a car that has been slow for long is worth nothing.
-// The finish is the winner's.
-void ReplayCameraDirector::CarInterest::Evaluate(const CarModel& car, f32 now, bool isTarget,
-                                                 bool isWinning) {
+// News is worth the most. Then leaders are worth more than the rest, and so is action; a car that has been
+// slow for long is worth nothing.
+void ReplayCameraDirector::CarInterest::Evaluate(const CarModel& car, f32 now, i32 lapTotal) {
     constexpr f32 slowSpeed = 15, longSlow = 10, closeSquared = 200;  // m/s, s, m2
-    constexpr f32 perPlace = 0.05f, forInterest = 1, forLongSlow = -2, forTarget = -0.5f, forWin = 3;
+    constexpr f32 forNews = 5, perPlace = 0.05f, forInterest = 1, forLongSlow = -2;
+    constexpr i32 leaders = 3;
 
     const auto isClose = [&](const CarModel* other) {
         const v4f way = other ? other->GetVectorFrom(car.RigidBody().position) : v4f();
         return other && other != &car && dot(way, way) < closeSquared;
     };
+    const CarLogicState& logic = *car.logic;
     if (car.dynamics->speed >= slowSpeed)
         slowSince.reset();
     else if (!slowSince)
         slowSince = now;
     interesting = slowSince ||
-                  car.logic->status & (CarStatus::Finished | CarStatus::Contact | CarStatus::Incident) ||
+                  logic.status & (CarStatus::Finished | CarStatus::Contact | CarStatus::Incident) ||
                   isClose(car.GetTrackNeighbourA()) || isClose(car.GetTrackNeighbourB());
 
-    score = perPlace * f32(maxRaceCars - car.logic->runningPosition) + (interesting ? forInterest : 0) +
-            (slowSince && now - *slowSince > longSlow ? forLongSlow : 0) + (isTarget ? forTarget : 0) +
-            (isWinning ? forWin : 0);
-    if (car.logic->zone == Zone::Garage || !car.logic->solid)
+    if (!logic.IsInPitSequence())
+        leads = logic.runningPosition < leaders;
+    NoticeCrash(car, now);
+    news = FindNews(car, now, lapTotal);
+
+    score = forNews * f32(news) + perPlace * f32(maxRaceCars - logic.runningPosition) +
+            (interesting ? forInterest : 0) + (slowSince && now - *slowSince > longSlow ? forLongSlow : 0);
+    if (logic.zone == Zone::Garage || !logic.solid || (logic.IsInPitSequence() && news == News::None))
         score = 0;
+}
+
+// By a change of its velocity that no tyres could bring about.
+void ReplayCameraDirector::CarInterest::NoticeCrash(const CarModel& car, f32 now) {
+    constexpr f32 byTyres = 60, hardBlow = 6;  // m/s2, m/s
+    const v4f velocity = car.RigidBody().velocity;
+    const f32 change = length(velocity - std::exchange(lastVelocity, velocity));
+    const f32 passed = now - std::exchange(lastTime, now);
+    if (change > byTyres * passed + hardBlow)
+        crashTime = now;
+}
+
+// Of a stop, how he comes in and what is done at the box: the pit lane between them is long and slow.
+ReplayCameraDirector::News ReplayCameraDirector::CarInterest::FindNews(const CarModel& car, f32 now,
+                                                                       i32 lapTotal) const {
+    constexpr f32 beforeFlag = 0.1f, afterFlag = 0.05f;  // laps
+    constexpr f32 crashLasts = 6;                        // s
+    constexpr f32 pitLaneSpeed = 25;                     // m/s
+    const CarLogicState& logic = *car.logic;
+    const f32 pastFlag = f32(logic.laps - lapTotal) + logic.lapFraction;
+    if (lapTotal > 0 && logic.runningPosition == 0 && pastFlag > -beforeFlag && pastFlag < afterFlag)
+        return News::Win;
+    if (crashTime && now - *crashTime < crashLasts)
+        return News::Crash;
+    const RaceState state = logic.raceState;
+    const bool stops = state == RaceState::EnteringBox || state == RaceState::InBox ||
+                       (state == RaceState::Pitting && car.dynamics->speed > pitLaneSpeed);
+    return leads && stops ? News::LeadersStop : News::None;
 }
 
 size_t ReplayCameraDirector::CarCount() const {
     return std::min(SceneContext::current->cars.size(), interests.size());
-}
-
-// From where even a search every ten seconds finds the leader before the flag.
-bool ReplayCameraDirector::IsWinning(const CarModel& car) const {
-    constexpr f32 lastStretch = 0.84f;  // of the lap
-    return car.logic->runningPosition == 0 && car.logic->laps == race->lapTotal - 1 &&
-           car.logic->lapFraction > lastStretch;
 }
 
 size_t ReplayCameraDirector::ViewedIndex() const {
@@ -71,6 +98,9 @@ void ReplayCameraDirector::StayOnCar() {
     clock.HasJumped(now);
     lastSearch = now;
     requestTime.reset();
+    interests.fill({});
+    shown = News::None;
+    staysOnCar = true;
 }
 
 void ReplayCameraDirector::Update() {
@@ -83,59 +113,69 @@ void ReplayCameraDirector::Update() {
         requestTime.reset();
         if (onBoardEnd)
             onBoardEnd = 0;
-        for (CarInterest& interest : interests)
-            interest.slowSince.reset();
+        interests.fill({});
     }
-    evaluated %= CarCount();
-    const CarModel& car = sceneCar(evaluated);
-    interests[evaluated].Evaluate(car, now, evaluated == targetIndex, IsWinning(car));
-    evaluated++;
+    for (size_t i = 0; i < CarCount(); i++)
+        interests[i].Evaluate(sceneCar(i), now, race->lapTotal);
 
     // The view takes a few frames to follow a request, and its cut comes only then. A player who has chosen a
     // car keeps it, and gets another camera.
     const size_t viewed = ViewedIndex();
     if (requestTime && viewed != targetIndex && now - *requestTime < longestAnswer)
         return;
+    staysOnCar |= viewed != targetIndex;
     targetIndex = viewed;
+    if (const News news = interests[targetIndex].news; news < shown) {
+        shown = news;
+        lastSearch.reset();
+    }
     if (requestTime)
         SetCameraKind();
-    if (IsShotYoung(now))
-        return;
 
+    constexpr f32 shortestShot = 3, shortestBeforeNews = 1.5f;  // s
+    const bool hasNews = HasNews();
+    if (ShotAge(now) < (hasNews ? shortestBeforeNews : shortestShot))
+        return;
     size_t proposed = targetIndex;
-    bool wantsOtherKind = onBoardEnd && *onBoardEnd < now;
-    if (IsSearchDue(now)) {
+    bool wantsOtherKind = hasNews || (onBoardEnd && *onBoardEnd < now);
+    if (hasNews || IsSearchDue(now)) {
         lastSearch = now;
+        staysOnCar = false;
         proposed = ProposeCar();
-        wantsOtherKind |= !onBoardEnd && !sceneCar(targetIndex).logic->IsInPitSequence();
+        wantsOtherKind |= !onBoardEnd && interests[targetIndex].score > 0;
     }
     if (proposed != targetIndex || wantsOtherKind)
         RequestTarget(proposed);
 }
 
-bool ReplayCameraDirector::IsShotYoung(f32 now) {
-    constexpr f32 shortestShot = 1.5f;  // s
+f32 ReplayCameraDirector::ShotAge(f32 now) {
     const StateSequence& cameras = director.TelevisionCameras();
-    if (const std::pair present{cameras.GetModeId(), cameras.GetTarget()};
+    if (const std::tuple present{targetIndex, cameras.GetModeId(), cameras.GetTarget()};
         std::exchange(shot, present) != present || now < shotStart)
         shotStart = now;
-    return now - shotStart < shortestShot;
+    return now - shotStart;
+}
+
+bool ReplayCameraDirector::HasNews() const {
+    return !staysOnCar && std::ranges::any_of(interests, [this](const CarInterest& interest) {
+        return interest.news > shown;
+    });
 }
 
 bool ReplayCameraDirector::IsSearchDue(f32 now) const {
     constexpr f32 shotLength = 10;  // s; half of it for a car at the back
     constexpr i32 firstAtTheBack = 11;
-    const CarModel& target = sceneCar(targetIndex);
-    return !lastSearch || target.logic->IsInPitSequence() ||
-           now - *lastSearch >
-               (target.logic->runningPosition >= firstAtTheBack ? shotLength / 2 : shotLength);
+    const bool isAtTheBack = sceneCar(targetIndex).logic->runningPosition >= firstAtTheBack;
+    return !lastSearch || now - *lastSearch > (isAtTheBack ? shotLength / 2 : shotLength) ||
+           (!staysOnCar && interests[targetIndex].score <= 0);
 }
 
 size_t ReplayCameraDirector::ProposeCar() const {
+    constexpr f32 forChange = 0.5f;
     size_t best = targetIndex;
-    f32 bestScore = 0;
+    f32 bestScore = std::max(interests[targetIndex].score - forChange, 0.0f);
     for (size_t i = 0; i < CarCount(); i++)
-        if (interests[i].score > bestScore && !sceneCar(i).logic->IsInPitSequence()) {
+        if (i != targetIndex && interests[i].score > bestScore) {
             best = i;
             bestScore = interests[i].score;
         }
@@ -144,18 +184,22 @@ size_t ReplayCameraDirector::ProposeCar() const {
 
 void ReplayCameraDirector::RequestTarget(size_t index) {
     targetIndex = index;
+    shown = interests[index].news;
     requestTime = SceneContext::current->Time();
     onBoardEnd.reset();
     director.NotifyAutoDirectorTarget(sceneCar(index));
 }
 
-// The first lap is seen from beside the track.
+// The first lap and news are seen from beside the track, from where a car in its box is too far away.
 void ReplayCameraDirector::SetCameraKind() {
     constexpr f32 onBoardLength = 20;  // s
     requestTime.reset();
     const bool inFirstLap = sceneCar(targetIndex).logic->laps <= 0;
     interests[targetIndex].interesting |= inFirstLap;
-    const Kind kind = inFirstLap ? Kind::Trackside : PickKind();
+    const bool isInBox = sceneCar(targetIndex).logic->zone == Zone::BoxLine;
+    const Kind kind = isInBox                             ? Kind::OnBoard
+                      : inFirstLap || shown != News::None ? Kind::Trackside
+                                                          : PickKind();
     StateSequence& cameras = director.TelevisionCameras();
     if (kind == Kind::OnBoard) {
         cameras.SelectState(PlayerCam::typeName.hash(), StateSequence::randomMode);

@@ -2,7 +2,7 @@
 
 #include <array>
 #include <optional>
-#include <utility>
+#include <tuple>
 
 #include "cameras/television/clock_watch.h"
 #include "core/subscription.h"
@@ -14,7 +14,8 @@ namespace corvanta {
 class CarModel;
 class ReplayDirector;
 
-// The television's director of one view: every few seconds it picks the car to show, and the kind of camera.
+// The television's director of one view: every few seconds, or at once when there is news, it picks the car
+// to show and the kind of camera.
 class ReplayCameraDirector {
 public:
     enum class Kind { OnBoard, Trackside, Tracking };
@@ -31,18 +32,30 @@ public:
     bool IsTargetInteresting() const { return interests[targetIndex].interesting; }
 
 private:
+    // Worth a cut at once, unless the present shot shows something as good.
+    enum class News { None, LeadersStop, Crash, Win };
+
     struct CarInterest {
-        void Evaluate(const CarModel& car, f32 now, bool isTarget, bool isWinning);
+        void Evaluate(const CarModel& car, f32 now, i32 lapTotal);
 
         f32 score = 0;  // only a car above 0 is picked
+        News news = News::None;
         bool interesting = false;
-        std::optional<f32> slowSince;
+
+    private:
+        void NoticeCrash(const CarModel& car, f32 now);
+        News FindNews(const CarModel& car, f32 now, i32 lapTotal) const;
+
+        std::optional<f32> slowSince, crashTime;
+        v4f lastVelocity;
+        f32 lastTime = 0;    // long ago, so that the first look finds no crash
+        bool leads = false;  // or is second or third; in the pits as before them
     };
 
     size_t CarCount() const;
-    bool IsWinning(const CarModel& car) const;
     size_t ViewedIndex() const;
-    bool IsShotYoung(f32 now);
+    f32 ShotAge(f32 now);  // to be asked in each update
+    bool HasNews() const;
     bool IsSearchDue(f32 now) const;
     size_t ProposeCar() const;  // the target when no car is worth showing
     void RequestTarget(size_t index);
@@ -55,10 +68,11 @@ private:
     ClockWatch clock;
 
     std::array<CarInterest, maxRaceCars> interests;  // by the cars' order in the scene
-    size_t evaluated = 0;                            // the next car
     size_t targetIndex = 0;
+    News shown = News::None;         // while it lasts: what the target was picked for
+    bool staysOnCar = false;         // until the next search, whatever happens to others
     std::optional<f32> requestTime;  // while the view has not yet answered by showing the target
-    std::pair<CameraMode, int> shot{CM_None, -1};
+    std::tuple<size_t, CameraMode, int> shot{0, CM_None, -1};
     f32 shotStart = 0;
     std::optional<f32> lastSearch;
     std::optional<f32> onBoardEnd;

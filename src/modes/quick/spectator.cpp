@@ -8,7 +8,7 @@
 namespace corvanta {
 namespace {
 
-// The player goes from car to car, and is moved on from one that enters the pits.
+// The player goes from car to car, and is moved on from one that he has chosen when it enters the pits.
 class SpectatorViewState final : public DirectedViewState {
 public:
     using DirectedViewState::DirectedViewState;
@@ -19,7 +19,7 @@ private:
         owner.CycleViewedCar(pressed);
         if (owner.ViewedCar() != viewed)
             followsDirector = false;
-        else if (viewed && viewed->IsInPitSequence())
+        else if (!followsDirector && viewed && viewed->IsInPitSequence())
             owner.CycleViewedCar(CarControlBlock::ViewAhead);
         InputState::Run(pressed);
     }

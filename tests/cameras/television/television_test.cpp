@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <functional>
 #include <set>
 
 #include "cameras/replay_director.h"
@@ -98,6 +99,38 @@ TEST(Television, BearsCarsThatStandAndLeapsOfTheClockAndLeavesNothingBehind) {
         ASSERT_EQ(Script("j4exec.ShutDownGame()"), "");
         EXPECT_FALSE(TrackCameras::AreLoaded());
         EXPECT_EQ(FontCache::size() + ImageCache::size(), kept);
+    }
+}
+
+TEST(Television, CutsToACrashAndToTheLeadersStopAtOnceButNotToATouch) {
+    Start();
+    const RaceWorld& world = Create(GameKind::Spectator).World();
+    const auto loseSpeed = [&](f32 share) {
+        CarLogic& car = world.CarAtPosition(12);
+        car.dynamics.state.velocity *= 1 - share;
+        return &car;
+    };
+    const auto comeIn = [&] {
+        CarLogic& leader = world.CarAtPosition(0);
+        leader.CallIntoPits(0);
+        for (int frame = 0; frame < 5000 && !leader.IsInPitSequence(); frame++)
+            Frames(1);
+        return &leader;
+    };
+    const struct {
+        const char* name;
+        std::function<const CarLogic*()> happen;
+        bool isNews;
+    } cases[] = {{"a touch", [&] { return loseSpeed(0.05f); }, false},
+                 {"a crash", [&] { return loseSpeed(0.8f); }, true},
+                 {"a stop", comeIn, true}};
+    Steps(2500);
+    for (const auto& each : cases) {
+        Frames(400);
+        const CarLogic& car = *each.happen();
+        Frames(90);
+        EXPECT_EQ(firstView().followedCar == SceneContext::current->GetCar(car.state.carNumber), each.isNews)
+            << each.name;
     }
 }
 
