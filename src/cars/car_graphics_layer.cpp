@@ -16,10 +16,8 @@ void CarGraphicsLayer::Render(SceneView* view) {
         view->ownCar->SetRenderFlags(CarMeshInstance::InView, true);
     CarGraphicsManager::Get().Draw(view);
     IdSymbols::Instance().Draw(view->viewport);
-    if (!budget)
-        return;
-    DrawDrivers(*view);
-    budget->RefreshView(*view);
+    if (budget)
+        DrawDrivers(*view);
 }
 
 void CarGraphicsLayer::Update(FrameContext*) { IdSymbols::Instance().Update(); }
@@ -30,7 +28,7 @@ void CarGraphicsLayer::DrawDrivers(SceneView& view) const {
     int left =
         SceneContext::current && SceneContext::current->tracksideCamera ? driversFromTrackside : drivers;
     for (const CarEffectsBudget::CarRank& rank : budget->RanksOf(view.index))
-        if (rank.drawn && left-- > 0)
+        if (rank.car->IsDrawn() && left-- > 0)
             rank.car->visual->DrawDriver(view);
     Shader::Use(GetDefaultShader());
 }

@@ -237,7 +237,7 @@ void RaceSession::CreateHUD() {
 
 // The budget of the cars' effects, and the layer that draws the cars.
 void RaceSession::CreateCarGraphics() {
-    raceObjects.Make<CarGraphicsLayer>(&raceObjects.Make<CarEffectsBudget>(cars, PlayerCount()));
+    raceObjects.Make<CarGraphicsLayer>(&raceObjects.Make<CarEffectsBudget>(cars, views));
 }
 
 void RaceSession::CreateEnvironmentMap() {

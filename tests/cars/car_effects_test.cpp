@@ -122,15 +122,46 @@ TEST_F(CarEffectsTest, TheThreeNearestCarsThatAreSeenGetTheEffects) {
     std::vector<CarModel*> cars;
     for (const f32 z : {40.0f, -8.0f, 10.0f, 30.0f, 20.0f})
         cars.push_back(field.Add("corrin", {0, 0, z})->model);
-    CarEffectsBudget budget(cars, 1);
+    const CarEffectsBudget budget(cars, field.views);
     field.Look({0, 1, 0}, {0, 1, 10});
-    field.Frame();
-    budget.RefreshView(field.View());
     pass(1);
     std::string enabled;
     for (const CarModel* car : cars)
         enabled += car->visual->effectsEnabled ? 'x' : '.';
     EXPECT_EQ(enabled, "..xxx");
+}
+
+TEST_F(CarEffectsTest, SprayIsThereInTheFirstPictureAfterACut) {
+    Published<WeatherState> weather;
+    weather.wetlevel = 1;
+    ParticleLayer particles;
+    std::vector<CarModel*> cars;
+    for (const f32 place : {0, 10, 20, 500, 510, 520}) {
+        StandingCar& car = *field.Add("corrin", {place, 0, 0});
+        car.dynamics.speed = 60;
+        car.body.velocity = {0, 0, 60, 0};
+        car.dynamics.water = 100;
+        std::ranges::fill(car.dynamics.surface, 1);
+        cars.push_back(car.model);
+    }
+    const CarEffectsBudget budget(cars, field.views);
+    const auto sprayAt = [](f32 from, f32 to) {
+        int count = 0;
+        for (const ParticleSystem& system : GParticleManager::current->Systems())
+            if (system.IsActive())
+                count += int(std::ranges::count_if(system.Particles(), [=](const Particle* particle) {
+                    return particle->position.x > from && particle->position.x < to;
+                }));
+        return count;
+    };
+    field.Look({10, 2, 30}, {10, 0, 0});
+    pass(100);
+    const int before = sprayAt(-100, 100);
+    EXPECT_GT(before, 200);
+    field.Look({510, 2, 30}, {510, 0, 0});
+    pass(1);
+    EXPECT_EQ(sprayAt(-100, 100), 0);
+    EXPECT_NEAR(sprayAt(400, 600), before, before * 0.2f);
 }
 
 TEST_F(CarEffectsTest, LongMarksOfManyWheelsNeverBreakAndTheOldestMakeRoom) {

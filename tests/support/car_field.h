@@ -55,13 +55,13 @@ public:
 
     std::deque<StandingCar> cars;
     RenderLayers layers;
+    CarModelPool::Views views;
     static constexpr u32 groundColour = 0x615D5C;  // red in the low byte
 
 private:
     void Write();
 
     TrackLights lights{"tracks/ashdene/ash.lights"};
-    CarModelPool::Views views;
     CarMeshLoader meshes;
     CarModelPool pool;
     SceneGroup objects;

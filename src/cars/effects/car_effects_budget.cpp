@@ -5,7 +5,9 @@
 
 #include "cars/car_model.h"
 #include "cars/car_visual.h"
+#include "cars/effects/car_effects.h"
 #include "render/scene/scene_view.h"
+#include "render/scene/visibility.h"
 #include "view/state_sequence.h"
 
 namespace corvanta {
@@ -14,54 +16,65 @@ namespace {
 
 constexpr int carsWithEffects = 3, carsWithEffectsOnTelevision = 6;
 
+bool isOnTelevision(const SceneView& view) {
+    const CameraMode mode = view.director ? view.director->GetModeId() : CM_None;
+    return mode == CM_Trackside || mode == CM_ReplayEditor || mode == CM_Rail;
+}
+
+bool isInSight(v4f car, const SceneView& view) {
+    constexpr v4f reach{2.5f, 2.5f, 2.5f, 0};  // m
+    v4f corners[8];
+    BoxCorners(corners, car - reach, car + reach);
+    return ClassifyBox(view.viewport.planes, corners) != culled;
+}
+
 }  // namespace
 
-CarEffectsBudget::CarEffectsBudget(std::span<CarModel* const> cars, int viewCount)
-    : SceneObject(RL_CarGraphics, updates), views(size_t(viewCount)) {
-    for (ViewCarList& list : views)
+CarEffectsBudget::CarEffectsBudget(std::span<CarModel* const> cars, const Views& sceneViews)
+    : SceneObject(RL_CarLogic, updates), views(sceneViews) {
+    for (ViewCarList& list : lists)
         for (CarModel* car : cars)
             list.entries.push_back({car});
 }
 
-void CarEffectsBudget::RefreshView(const SceneView& view) {
-    if (size_t(view.index) >= views.size())
-        return;
-    const CameraMode mode = view.director ? view.director->GetModeId() : CM_None;
-    ViewCarList& list = views[size_t(view.index)];
-    list.television = mode == CM_Trackside || mode == CM_ReplayEditor || mode == CM_Rail;
-    list.eye = view.camera.transform.r3;
-    list.fresh = true;
-    for (CarRank& rank : list.entries)
-        rank.drawn = rank.car->IsDrawn();
+std::span<const CarEffectsBudget::CarRank> CarEffectsBudget::RanksOf(int view) const {
+    return lists[size_t(view)].entries;
 }
 
-std::span<const CarEffectsBudget::CarRank> CarEffectsBudget::RanksOf(int view) const {
-    return size_t(view) < views.size() ? views[size_t(view)].entries : std::span<const CarRank>();
+void CarEffectsBudget::ViewCarList::Follow(const SceneView& view) {
+    constexpr f32 cutDistance = 10;  // m that a camera moves in one frame
+    const v4f lastEye = std::exchange(eye, view.camera.transform.r3);
+    hasCut = length(eye - lastEye) > cutDistance;
+    for (CarRank& rank : entries) {
+        const v4f way = rank.car->GetVectorFrom(eye);
+        rank.key = dot(way, way);
+        rank.inSight = isInSight(rank.car->RigidBody().position, view);
+    }
+    std::ranges::sort(entries, {}, &CarRank::key);
 }
 
 // The views take turns, each with its next nearest car; a car's last turn decides.
 void CarEffectsBudget::Update(FrameContext*) {
-    size_t shown = 0;  // a full screen leaves out all views but the first
-    while (shown < views.size() && std::exchange(views[shown].fresh, false))
-        shown++;
-    if (shown == 0)
+    if (views.empty())
         return;
-    const std::span<ViewCarList> used = std::span(views).first(views[0].television ? 1 : shown);
-    for (ViewCarList& list : used) {
-        for (CarRank& rank : list.entries) {
-            const v4f way = rank.car->GetVectorFrom(list.eye);
-            rank.key = dot(way, way);
-        }
-        std::ranges::sort(list.entries, {}, &CarRank::key);
-    }
+    const bool television = isOnTelevision(*views[0]);
+    const std::span used = std::span(lists).first(television ? 1 : views.size());
+    for (size_t i = 0; i < used.size(); i++)
+        used[i].Follow(*views[i]);
 
-    int budget = views[0].television ? carsWithEffectsOnTelevision : carsWithEffects;
-    for (size_t place = 0; place < views[0].entries.size(); place++)
+    int budget = television ? carsWithEffectsOnTelevision : carsWithEffects;
+    for (size_t place = 0; place < used[0].entries.size(); place++)
         for (const ViewCarList& list : used) {
             const CarRank& rank = list.entries[place];
-            rank.car->visual->effectsEnabled = budget > 0 && rank.drawn;
+            rank.car->visual->effectsEnabled = budget > 0 && rank.inSight;
             budget -= rank.car->visual->effectsEnabled;
         }
+
+    // What the last picture showed makes room for what the next one does.
+    if (std::ranges::any_of(used, &ViewCarList::hasCut))
+        for (const CarRank& rank : used[0].entries)
+            if (!rank.inSight && !rank.car->visual->effectsEnabled)
+                rank.car->visual->effects->Reset();
 }
 
 }  // namespace corvanta

@@ -1,40 +1,45 @@
 #pragma once
 
+#include <array>
+#include <memory>
 #include <span>
 #include <vector>
 
 #include "core/maths/vector.h"
 #include "render/scene/scene_object.h"
+#include "world/client_options.h"
 
 namespace corvanta {
 
 class CarModel;
 
-// Particles are dear: only the nearest few of the cars that are seen may have them.
+// Particles are dear: only the nearest few of the cars that are in sight may have them.
 class CarEffectsBudget : public SceneObject {
 public:
+    using Views = std::vector<std::unique_ptr<SceneView>>;
     struct CarRank {
         CarModel* car;
-        f32 key = 0;         // squared metres from the camera
-        bool drawn = false;  // in the view's last picture
+        f32 key = 0;  // squared metres from the camera
+        bool inSight = false;
     };
 
-    CarEffectsBudget(std::span<CarModel* const> cars, int viewCount);
+    CarEffectsBudget(std::span<CarModel* const> cars, const Views& sceneViews);
 
-    void RefreshView(const SceneView& view);  // when its cars have been drawn
-    void Update(FrameContext*) override;
+    void Update(FrameContext*) override;  // between the cameras and the cars' effects
 
     std::span<const CarRank> RanksOf(int view) const;  // the nearest first
 
 private:
     struct ViewCarList {
+        void Follow(const SceneView& view);
+
         std::vector<CarRank> entries;
         v4f eye;
-        bool television = false;  // it watches from beside the track
-        bool fresh = false;       // it has been drawn since the last update
+        bool hasCut = false;
     };
 
-    std::vector<ViewCarList> views;
+    const Views& views;
+    std::array<ViewCarList, ClientOptions::maxPlayers> lists;  // of each view
 };
 
 }  // namespace corvanta

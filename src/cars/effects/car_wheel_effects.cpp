@@ -1,6 +1,7 @@
 #include "cars/effects/car_wheel_effects.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "cars/car_model.h"
 #include "physics/car/car_ground.h"
@@ -56,13 +57,16 @@ CarWheelEffects::CarWheelEffects(const CarModel& owner, int index)
 
 void CarWheelEffects::Update(bool enabled) {
     const CarDynamicsState& dynamics = *car.dynamics;
-    tyre = {instance.worldMatrix, car.bodyVelocity, dynamics.surface[wheel], dynamics.speed};
+    const v4f turning{0, car.RigidBody().angularVelocity.y, 0, 0};
+    tyre = {instance.worldMatrix, car.bodyVelocity, cross(turning, car.bodyVelocity), dynamics.surface[wheel],
+            dynamics.speed};
     brakeHeat =
         std::clamp((dynamics.brakeTemperature[wheel] - glowsFrom) / (glowsFullyAt - glowsFrom), 0.0f, 1.0f);
     ApplyFade();
     skidding = dynamics.contactBits & groundedBits(wheel) && dynamics.tyreSlip[wheel] > skidsFromSlip;
 
     const bool shown = enabled && car.role != CarModelRole::Ghost;
+    const bool appears = !std::exchange(wasShown, shown);
     const SurfaceGroup group = shown ? groupOf(tyre.surface) : NoGroup;
     const bool wet = car.weather->wetlevel > wetFromLevel && !car.logic->sheltered && dynamics.water != -1;
     const bool smoke = group == TarmacGroup && skidding;
@@ -70,6 +74,8 @@ void CarWheelEffects::Update(bool enabled) {
     const bool grass = group == GrassGroup && dynamics.speed > digsFromSpeed;
     skidEffect.Run(smoke);
     waterEffect.Run(water);
+    if (water && appears)
+        waterEffect.CatchUp();
     grassEffect.Run(grass);
     gravelEffect.Run(group == GravelGroup && dynamics.speed > digsFromSpeed);
     if (brakeDust)
@@ -101,6 +107,7 @@ void CarWheelEffects::SwitchOff() {
     brakeGlow.intensity = brakeHeat = 0;
     dryTrail.Stop();
     wetTrail.Stop();
+    wasShown = false;
 }
 
 }  // namespace corvanta

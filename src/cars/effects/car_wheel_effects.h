@@ -40,6 +40,7 @@ private:
     SurfaceEffect skidEffect{SurfaceEffect::Kind::Skid, tyre};
     std::optional<BrakeDustEffect> brakeDust;  // of the first wheel
     bool skidding = false;
+    bool wasShown = false;
     f32 brakeHeat = 0;   // 0 to 1
     int brakeCount = 0;  // frames of hard braking in a row
 };

@@ -61,6 +61,11 @@ void SurfaceEffect::OnUpdate() {
     }
 }
 
+void SurfaceEffect::CatchUp() {
+    for (size_t i = 0; IsRunning() && i < std::size(surfaceSteering); i++)
+        System(i)->CatchUp(tyre.velocity, tyre.acceleration);
+}
+
 Matrix Exhausts::At(size_t exhaust) const {
     const v4f offset = offsets[exhaust];
     return {car.r0, car.r1, car.r2, v4f{offset.x, offset.y, offset.z, 1} * car};

@@ -28,11 +28,14 @@ public:
     struct Tyre {
         Matrix matrix;
         v4f velocity;       // of its car
+        v4f acceleration;   // by which the car follows a bend
         i32 surface = 0;    // when it changes, the effect starts afresh
         f32 intensity = 0;  // the cloud has its full rate from 10 on, the chunks from 20
     };
 
     SurfaceEffect(Kind kind, const Tyre& source);
+
+    void CatchUp();  // as if it had run before; nothing unless it runs
 
 private:
     void OnStart() override;

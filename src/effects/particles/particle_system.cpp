@@ -69,15 +69,28 @@ Matrix ParticleSystem::ToWorld() const {
 
 void ParticleSystem::Update() {
     const f32 frameTime = std::exchange(hasMoved, true) ? time - previousTime : 0;
-    const f32 age = time - startTime;
     previousTime = time;
-    emissionTime = isTimeLeap(frameTime) ? 0 : emissionTime + frameTime;
-
-    Spawn(DueParticles(FollowProgress(age), age), frameTime);
-    Integrate(frameTime);
+    Advance(frameTime);
     FindBox();
     if (state == PS_Stopping && live.empty())
         state = PS_Idle;
+}
+
+void ParticleSystem::CatchUp(v4f velocity, v4f acceleration) {
+    constexpr f32 frameTime = 0.02f;
+    const v4f here = emitterMatrix.r3;
+    for (f32 ago = desc.lifetime.base + desc.lifetime.above; ago > 0; ago -= frameTime) {
+        emitterMatrix.r3 = here - (velocity - acceleration * (ago / 2)) * ago;
+        Advance(frameTime);
+    }
+    emitterMatrix.r3 = here;
+}
+
+void ParticleSystem::Advance(f32 frameTime) {
+    const f32 age = time - startTime;
+    emissionTime = isTimeLeap(frameTime) ? 0 : emissionTime + frameTime;
+    Spawn(DueParticles(FollowProgress(age), age), frameTime);
+    Integrate(frameTime);
 }
 
 // Timed emission moves from its first colours and rate to its last. Answers the rate.

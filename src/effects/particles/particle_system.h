@@ -24,7 +24,8 @@ public:
     ParticleSystemState GetState() const { return state; }
     bool IsActive() const { return state == PS_Running || state == PS_Stopping; }
 
-    void Update();  // to the clock's time, while it is active
+    void Update();                                 // to the clock's time, while it is active
+    void CatchUp(v4f velocity, v4f acceleration);  // as if it had run while its emitter came here so
 
     const ParticleSystemDesc& Desc() const { return desc; }
     std::span<Particle* const> Particles() const { return live; }  // in the order of their births
@@ -36,6 +37,7 @@ public:
 
 private:
     void Restart();
+    void Advance(f32 frameTime);
     f32 FollowProgress(f32 age);
     int DueParticles(f32 rate, f32 age);
     void Spawn(int amount, f32 frameTime);
