@@ -140,6 +140,13 @@ TEST_F(Commentary, TheRaceFallsBackWhileHeIsHeard) {
     }
 }
 
+TEST_F(Commentary, TheWelcomeEndsBeforeAnArcadeRaceStarts) {
+    sample_game::Create(GameKind::Arcade1P);
+    for (int frame = 0; frame < 500 && race().startState != StartState::UnderWay; frame++)
+        sample_game::Frames(1);
+    EXPECT_EQ(said(), (Events{Introduction, Start}));
+}
+
 TEST_F(Commentary, PracticeIsIntroducedButHasNoStart) {
     sample_game::Create(GameKind::Custom1P);
     race().startState = StartState::UnderWay;

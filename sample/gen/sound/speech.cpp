@@ -91,6 +91,7 @@ void PhraseBook::readNames(const std::map<std::string, Table>& texts) {
         name("team", number, team);
         name("driver", speechDriversByTeam + number, withName(nameless, team));
     }
+    name("team", speechNoTeam, "");
 }
 
 void PhraseBook::addPart(const Row& row) {
@@ -112,7 +113,9 @@ void PhraseBook::addPart(const Row& row) {
     const Choice& choice = choices.at(row["by"]);
     words.push_back({u16(clips.size()), choice.field});
     for (size_t value = 0; value < choice.names.size(); value++)
-        clips.push_back(withName(wordings[value % wordings.size()], choice.names[value]));
+        clips.push_back(choice.names[value].empty()
+                            ? ""
+                            : withName(wordings[value % wordings.size()], choice.names[value]));
 }
 
 void PhraseBook::addPause() {

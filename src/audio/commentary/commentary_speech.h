@@ -41,6 +41,7 @@ constexpr i32 speechDrivers[] = {10, 11, 0, 1, 12, 13, 16, 17, 4, 5, 19, 18, 6, 
 // one that the game suggests. Under any other he is the driver of his team, by its number.
 constexpr StringRef playersSpeechName = "Reedham";
 constexpr i32 speechDriverOfPlayer = 20, speechDriversByTeam = 21;
+constexpr i32 speechNoTeam = std::size(speechDrivers) / 2;  // what would name it is left out
 
 constexpr StringRef speechDirectory = "Audio/A_Com/";
 constexpr const char* speechBankNames[] = {"A_GBR", "A_GER", "A_FRA",

@@ -225,6 +225,8 @@ std::optional<SpeechEvent> Commentator::eventOfPosition() {
 void Commentator::sayAboutTheRace(SpeechEvent event) {
     SpeechMessage message = messageAbout(*car, event);
     message.round = round;
+    if (session.options.arcade)
+        message.team = speechNoTeam;  // the lamps go out too soon for a long welcome
     speech.say(message);
 }
 
