@@ -1,5 +1,7 @@
 // What a race sounds like with the sample disc's banks.
 
+#include <numeric>
+
 #include "audio/sound_emitter.h"
 #include "core/memory/memory.h"
 #include "platform/host_heap.h"
@@ -41,6 +43,28 @@ TEST_F(Hearing, EveryEnginesNoteIsItsFirings) {
             race.Frames(15);
             const f64 note = rpm / 12;
             EXPECT_NEAR(race.Hear(15).strongestLine(0.75 * note, 1.25 * note), note, 0.01 * note) << team;
+        }
+    }
+}
+
+// A hum would have most of its power in the note of its firings.
+TEST_F(Hearing, AnEngineAtIdleBurblesAndDoesNotHum) {
+    constexpr f32 rpm = 4008, note = rpm / 12;
+    for (const CameraMode mode : {CM_TVPod, CM_Driver}) {
+        for (int team = 0; team < 10; team++) {
+            race.camera->mode = mode;
+            player.driver.soundid = 2 * team;
+            static_cast<SoundEmitter&>(*player.sound).setCar(&player.car);
+            player.Drive(0, rpm, 0);
+            solo({FocusCarBus});
+            race.Frames(30);
+            const std::vector<f64> power = race.Hear(100).spectrum();
+            const auto powerOf = [&](f64 lowHz, f64 highHz) {
+                const f64 lines = f64(power.size() - 1) / (Recording::rate / 2);
+                return std::accumulate(power.begin() + i64(lowHz * lines),
+                                       power.begin() + i64(highHz * lines), 0.0);
+            };
+            EXPECT_GT(powerOf(500, 2000), powerOf(note - 4, note + 4)) << team;
         }
     }
 }

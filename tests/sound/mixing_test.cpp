@@ -223,6 +223,18 @@ TEST_F(PlacedTones, AnEngineLeapsBetweenTheGrainsOfItsLoop) {
     EXPECT_LT(heard.last(1.9).largestStep(), 1.1f * ownStep);
 }
 
+// Taken as one layer, the two loops are the halves of one.
+TEST_F(PlacedTones, AnEngineThatIdlesPlaysItsLoopsSecondHalf) {
+    Rig rig;
+    rig.engine.configure({.sound = sound(Layers), .layerCount = 1, .grainCount = 14});
+    rig.engine.play();
+    for (const auto& [pitch, hz] :
+         {std::pair{4096, toneHz}, {1400, toneHz}, {900, otherHz}, {1150, otherHz}, {1300, toneHz}}) {
+        rig.engine.setPitch(pitch);
+        EXPECT_NEAR(hearSettled().strongestLine(), hz * pitch / 4096, 1) << pitch;
+    }
+}
+
 TEST_F(PlacedTones, RoughnessSwingsThePitch25TimesASecond) {
     Rig rig;
     rig.engine.configure({sound(Layers), 2});

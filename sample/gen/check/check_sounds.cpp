@@ -21,7 +21,7 @@ int loopsOfEffect(int index) {
                                SE_GravelSlow, SE_Stones,     SE_Kerb,       SE_Wind,
                                SE_Spray,      SE_Drops,      SE_SwooshA,    SE_SwooshB};
     if (index >= SE_FirstHistoricEngine && index < SE_SwooshA)
-        return index < SE_FirstTeamEngine ? 3 : 4;
+        return index < SE_FirstTeamEngine ? 6 : 8;  // layers, and each at idle
     return int(std::ranges::count(looping, index));
 }
 

@@ -60,17 +60,28 @@ void EngineSource::change() {
         return leap();
     layers = std::move(*waiting);
     waiting.reset();
-    head.frames = {};
-    if (layers.sample)
-        head.frames = std::span(layers.sample->frames).first(layers.sample->frames.size() / layers.count);
+    choosePart();
     head.repeats = true;
     head.place = head.ended() ? 0 : head.place;
-    blocksToLeap = layers.grains > 1 && !head.frames.empty() ? leastRun : -1;
+    blocksToLeap = isCut() ? leastRun : -1;
+}
+
+std::span<const i16> EngineSource::loop() const {
+    if (!layers.sample)
+        return {};
+    return std::span(layers.sample->frames).first(layers.sample->frames.size() / layers.count);
+}
+
+void EngineSource::choosePart() {
+    const size_t half = loop().size() / 2;
+    head.frames = isCut() ? loop().subspan(idles ? half : 0, half) : loop();
 }
 
 void EngineSource::leap() {
-    const u64 loop = placeOf(head.frames.size());
-    head.place = (head.place + loop / layers.grains * (1 + random() % (layers.grains - 1))) % loop;
+    const u32 grains = layers.grains / 2;
+    choosePart();
+    const u64 part = placeOf(head.frames.size());
+    head.place = (head.place + part / grains * (1 + random() % (grains - 1))) % part;
     blocksToLeap = leastRun + i32(random() % (2 * leastRun));
 }
 
@@ -97,13 +108,17 @@ void EngineSource::settle() {
 bool EngineSource::play(Ramp<f32> pitch, MixBlock* out) {
     if (blocksToLeap > 0)
         blocksToLeap--;
+    if (const bool isLow = pitch.to < idlePitch * (idles ? 1.1f : 1); isLow != idles) {
+        idles = isLow;
+        blocksToLeap = isCut() ? 0 : -1;
+    }
     const Speed speed(roughen(pitch));
     for (i32 i = 0; i < layers.count; i++) {
         const Ramp<f32> layerGain = layerGains[i].nextBlock();
         if (!out || (layerGain.from == 0 && layerGain.to == 0))
             continue;
         Playhead layer = head;
-        layer.frames = {head.frames.data() + i * head.frames.size(), head.frames.size()};
+        layer.frames = {head.frames.data() + i * loop().size(), head.frames.size()};
         layer.addTo(*out, speed, layerGain);
     }
     loopHasEnded |= head.advance(speed.wholeBlock());

@@ -39,9 +39,11 @@ private:
 
 // Loops of equal length that stand one behind the other in a sample, and play in step. Each may be cut into
 // grains, which are alike but for their noise: the engine leaps between them, so that its note never repeats.
+// Those of a cut loop's second half are the engine at idle. They play at low pitches, and only there.
 class EngineSource {
 public:
     static constexpr i32 maxLayers = 8;
+    static constexpr f32 idlePitch = 0.27f;  // in samples a frame
     static constexpr i32 fullEngineLevel = 8192;
 
     // Waits for the next start or the loop's end.
@@ -68,13 +70,17 @@ private:
         LayerGain() : Glide(1) {}
     };
 
+    std::span<const i16> loop() const;  // of the first layer
+    bool isCut() const { return layers.grains >= 4 && !loop().empty(); }
+    void choosePart();
     void leap();
     Ramp<f32> roughen(Ramp<f32> pitch);
 
     Layers layers;
     std::optional<Layers> waiting;
-    Playhead head;  // in the first layer
+    Playhead head;  // in the first layer's loop, or in the half of it that plays
     bool loopHasEnded = false;
+    bool idles = false;
     std::minstd_rand random;
     i32 blocksToLeap = -1;  // negative in a loop that isn't cut
     std::array<LayerGain, maxLayers> layerGains;
