@@ -130,10 +130,37 @@ private:
         Plant(column, row, cover, distance);
     }
 
+    bool GrowsInRows(const Cover& cover) const {
+        return !cover.things.empty() && kit.IsStrip(cover.things.front());
+    }
+
+    // Of a field's rows, in cells. What grows in rows does so level on a steep slope; all else lies the long
+    // way of its field.
+    struct RowsWay {
+        int x, y;
+
+        bool IsDiagonal() const { return x != 0 && y != 0; }
+    };
+    RowsWay WayOfRows(int column, int row, const Cover& cover) const {
+        constexpr f32 gentle = 6;              // metres in a cell
+        constexpr f32 nearlyStraight = 0.41f;  // nearer to a side of the cell than to its diagonal
+        const auto height = [&](int x, int y) { return land.node(column + x, row + y).place.y; };
+        const f32 twist = height(1, 1) - height(0, 0), turn = height(1, 0) - height(0, 1);
+        const f32 right = (twist + turn) / 2, up = (twist - turn) / 2;
+        if (std::hypot(right, up) < gentle || !GrowsInRows(cover))
+            return fields.at(column, row).isWide() ? RowsWay{1, 0} : RowsWay{0, 1};
+        if (std::abs(right) < nearlyStraight * std::abs(up))
+            return {1, 0};
+        if (std::abs(up) < nearlyStraight * std::abs(right))
+            return {0, 1};
+        return {1, right * up > 0 ? -1 : 1};
+    }
+
     void LayCell(int column, int row, const Cover& cover) {
         const Point size = site.scene.look(cover.ground).size;
         const Field& field = fields.at(column, row);
-        const bool runsAcross = field.isWide();
+        const RowsWay way = WayOfRows(column, row, cover);
+        const f32 scale = Land::cellSide / std::hypot(f32(way.x), f32(way.y));
         const bool isSteep =
             std::min(land.normal(column, row).y, land.normal(column + 1, row + 1).y) < steepNormal;
         const Material ground = isSteep ? Material::Cliff : cover.ground;
@@ -143,12 +170,12 @@ private:
             const v4f place = land.node(x, y).place;
             const f32 soil = noise(f32(x) / Land::columns, f32(y) / Land::rows, 50, 2, 180) - 0.5f;
             const f32 wet = smoothStep(-9, 2, land.node(x, y).shore.out);
-            corners[size_t(i)] = {place,
-                                  {f32(runsAcross ? y : x) * Land::cellSide / size.x,
-                                   f32(runsAcross ? x : y) * Land::cellSide / size.y},
-                                  shade(cover.tint, field.tone * (1 + 0.24f * soil) * (1 - 0.3f * wet)) *
-                                      mix(grey(1), haze(site, place), 0.5f),
-                                  land.normal(x, y)};
+            corners[size_t(i)] = {
+                place,
+                {f32(x * way.y - y * way.x) * scale / size.x, f32(x * way.x + y * way.y) * scale / size.y},
+                shade(cover.tint, field.tone * (1 + 0.24f * soil) * (1 - 0.3f * wet)) *
+                    mix(grey(1), haze(site, place), 0.5f),
+                land.normal(x, y)};
         }
         if (isSteep)  // its layers lie level
             for (Corner& corner : corners) {
@@ -241,22 +268,16 @@ private:
     }
 
     void PlantOne(const Cover& cover, v4f place) {
-        if (!cover.things.empty() && !kit.IsStrip(cover.things.front()))
+        if (!cover.things.empty() && !GrowsInRows(cover))
             kit.Place(dice.oneOf(cover.things), site.standingAt(place), dice);
     }
 
     void Plant(int column, int row, const Cover& cover, f32 distance) {
         if (cover.things.empty())
             return;
-        const bool runsAcross = fields.at(column, row).isWide();
-        if (kit.IsStrip(cover.things.front())) {
-            const int count = int(std::lround(Land::cellSide / cover.every));
-            for (int i = 0; i < count && distance < stripReach; i++) {
-                const f32 share = (f32(i) + 0.5f) / f32(count), u = f32(column), v = f32(row);
-                LayStrip(cover.things[size_t(i) % cover.things.size()],
-                         runsAcross ? land.at(u, v + share) : land.at(u + share, v),
-                         runsAcross ? land.at(u + 1, v + share) : land.at(u + share, v + 1));
-            }
+        if (GrowsInRows(cover)) {
+            if (distance < stripReach)
+                PlantRows(column, row, cover);
             return;
         }
         const f32 perSide = Land::cellSide / cover.every, expected = perSide * perSide;
@@ -274,6 +295,21 @@ private:
                 for (size_t face = first; face < site.scene.faces.size(); face++)
                     if (u16& detail = site.scene.faces[face].detail; detail == 0)
                         detail = 1;
+        }
+    }
+
+    // Their number is even, or diagonal ones wouldn't go on in the next cell.
+    void PlantRows(int column, int row, const Cover& cover) {
+        const RowsWay way = WayOfRows(column, row, cover);
+        const f32 unit = 1 / std::hypot(f32(way.x), f32(way.y)), x = f32(way.x) * unit, y = f32(way.y) * unit;
+        const f32 reach = way.IsDiagonal() ? std::sqrt(0.5f) : 0.5f;
+        const int count = 2 * int(std::lround(reach * Land::cellSide / cover.every));
+        for (int i = 0; i < count; i++) {
+            const f32 aside = reach * ((2 * f32(i) + 1) / f32(count) - 1),
+                      half = way.IsDiagonal() ? reach - std::abs(aside) : reach;
+            const f32 u = f32(column) + 0.5f - y * aside, v = f32(row) + 0.5f + x * aside;
+            LayStrip(cover.things[size_t(i) % cover.things.size()], land.at(u - x * half, v - y * half),
+                     land.at(u + x * half, v + y * half));
         }
     }
 
