@@ -1,6 +1,7 @@
 // What turns with the camera but never comes nearer.
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "platform/numbers.h"
@@ -78,31 +79,37 @@ f32 topOf(const Picture& picture, Patch patch) {
 
 // A ring with a skirt below it.
 void land(Site& site) {
-    constexpr int sidesOfPart = 16, sides = Panorama::parts * sidesOfPart;
+    constexpr int sidesOfPart = 8, sides = Panorama::parts * sidesOfPart;
     constexpr f32 skirt = -40;  // degrees
     const Panorama panorama(site.table("horizon"), site.light.air);
     const f32 heading = f32(site.circuit.line().at(0).heading);
     const std::vector<Picture> pictures = panorama.Paint();
+    const auto patchOf = [&](int side) { return panorama.PatchAt(f32(side) / sides, f32(side + 1) / sides); };
+    std::array<f32, sides> tops;
+    for (int side = 0; side < sides; side++)
+        tops[size_t(side)] = topOf(pictures[size_t(side / sidesOfPart)], patchOf(side));
+
     for (int side = 0; side < sides; side++) {
-        const Picture& picture = pictures[size_t(side / sidesOfPart)];
         if (side % sidesOfPart == 0)
-            addLook(site, [picture] { return picture; });
-        const f32 from = f32(side) / sides, to = f32(side + 1) / sides;
-        const Patch patch = panorama.PatchAt(from, to);
-        const auto corner = [&](f32 share, f32 u, f32 degrees, f32 v) {
-            const f32 angle = heading + 2 * pi * share;
+            addLook(site, [picture = pictures[size_t(side / sidesOfPart)]] { return picture; });
+        const Patch patch = patchOf(side);
+        const auto corner = [&](int across, f32 degrees, f32 v) {
+            const f32 angle = heading + 2 * pi * f32((side + across) % sides) / sides;
             return Corner{{farAway * std::sin(angle), farAway * std::tan(degrees * pi / 180),
                            farAway * std::cos(angle), 1},
-                          {u, v}};
+                          {across ? patch.right : patch.left, v}};
         };
-        const auto band = [&](f32 low, f32 lowV, f32 high, f32 highV) {
-            site.scene.add(Material(site.scene.looks.size() - 1), Lighting::None,
-                           {corner(from, patch.left, low, lowV), corner(to, patch.right, low, lowV),
-                            corner(from, patch.left, high, highV), corner(to, patch.right, high, highV)});
+        const auto foot = [&](int across) { return corner(across, Panorama::bottom, patch.bottom); };
+        // Neighbours share their corners, or the sky would shine through between them.
+        const auto top = [&](int across) {
+            const f32 v = std::min(tops[size_t(side + across + sides - 1) % sides],
+                                   tops[size_t(side + across) % sides]);
+            return corner(across, panorama.DegreesAt(v), v);
         };
-        const f32 top = topOf(picture, patch);
-        band(Panorama::bottom, patch.bottom, panorama.DegreesAt(top), top);
-        band(skirt, patch.bottom, Panorama::bottom, patch.bottom);
+        const Material material = Material(site.scene.looks.size() - 1);
+        site.scene.add(material, Lighting::None, {foot(0), foot(1), top(0), top(1)});
+        site.scene.add(material, Lighting::None,
+                       {corner(0, skirt, patch.bottom), corner(1, skirt, patch.bottom), foot(0), foot(1)});
     }
 }
 

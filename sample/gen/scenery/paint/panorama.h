@@ -20,7 +20,7 @@ public:
 
     f32 DegreesAt(f32 v) const { return std::lerp(top, bottom, v); }
     static constexpr f32 bottom = -4;
-    static constexpr int parts = 4;
+    static constexpr int parts = 8;
 
 private:
     class Canvas;
