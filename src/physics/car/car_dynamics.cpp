@@ -202,7 +202,7 @@ void CarDynamics::PreStep(f32 dt) {
     telemetry.collisionStrength = telemetry.impactSpeed = telemetry.floorImpactSpeed = 0;
     telemetry.contactKind = NoContact;
     telemetry.contactFlag = 0;
-    lostAtWalls = 0;
+    lostInKnocks = 0;
     machine->drivetrain.ReadPedals(dt);
     machine->reliability.Run(!ghostModel, dt);
 }
@@ -279,7 +279,7 @@ void CarDynamics::PostStep(f32 dt) {
         ForgetSubSteps();
     const f32 air = machine->ground.state.airTemperature;
     constexpr f32 hardKnock = 20;  // m/s
-    if (lostAtWalls > hardKnock)
+    if (lostInKnocks > hardKnock)
         machine->drivetrain.gearbox.JumpOut();
     machine->bodywork.BreakHitParts(BreakableParts());
     machine->bodywork.ClearPieces(dt);

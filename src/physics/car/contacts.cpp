@@ -164,7 +164,7 @@ void CarDynamics::TouchWalls(f32 h) {
     Meet(WallContact, point, impact);
     if (impact.impulse > 0)
         FollowWall(normal, platform::safeNormalise(before));
-    lostAtWalls += length(before) - length(level(state.velocity));
+    lostInKnocks += length(before) - length(level(state.velocity));
     state.position += normal * (partingShare * std::max(deepest - slack, 0.0f));
 }
 
@@ -238,9 +238,12 @@ void CarDynamics::TouchCar(CarDynamics& other) {
         return Pushed(car.state, point, car.IsHeld() ? 0 : 1 / car.mass,
                       car.IsHeld() ? 0 : 1 / car.inertia.y);
     };
+    const f32 before = length(level(state.velocity)), othersBefore = length(level(other.state.velocity));
     const Impact impact = collide(pushed(*this), pushed(other), normal, bodywork);
     Meet(CarContact, point, impact);
     other.Meet(CarContact, point, impact);
+    lostInKnocks += before - length(level(state.velocity));
+    other.lostInKnocks += othersBefore - length(level(other.state.velocity));
 
     const f32 parting = partingShare * std::max(overlap - slack, 0.0f);
     const f32 ownShare = IsHeld() ? 0 : other.IsHeld() ? 1 : 0.5f;

@@ -224,6 +224,36 @@ TEST(Contacts, WithAWallHoldADriverUpOnlyAfterAHardKnock) {
     }
 }
 
+TEST(Contacts, WithACarAheadHoldOnlyTheOneUpWhoRanIntoItHard) {
+    constexpr f32 speed = 60, enough = 2;  // m/s, s
+    const FlatGround ground({{-200, -20, 20}, {0, -20, 20}, {2000, -20, 20}});
+    const struct {
+        const char* name;
+        f32 speedAhead;
+        bool holdsUp;
+    } knocks[] = {{"a nudge", 50, false}, {"late on the brakes", 35, false}, {"without brakes", 15, true}};
+    for (const auto& [name, speedAhead, holdsUp] : knocks) {
+        SCOPED_TRACE(name);
+        CarWorld cars;
+        ContactCar behind("car00"), ahead("car01");
+        behind.PlaceAt({}, 0);
+        SetRolling(behind, speed);
+        ahead.PlaceAt({0, 0, 8, 0}, 0);
+        SetRolling(ahead, speedAhead);
+        f32 heldUp = 0, aheadHeldUp = 0;  // s without a gear
+        bool wasTouched = false;
+        for (int step = 0; step < 200; ++step) {
+            cars.Step(1);
+            wasTouched |= behind.telemetry.contactKind == CarContact;
+            heldUp += behind.telemetry.Is(CarDynamicsState::ChangingGear) ? 0.02f : 0;
+            aheadHeldUp += ahead.telemetry.Is(CarDynamicsState::ChangingGear) ? 0.02f : 0;
+        }
+        EXPECT_TRUE(wasTouched);
+        EXPECT_EQ(heldUp > enough, holdsUp) << heldUp;
+        EXPECT_LT(aheadHeldUp, enough);
+    }
+}
+
 // The ground widens behind the wall, but the border's line goes on.
 TEST(Contacts, WithAWallEndWhereItEnds) {
     const FlatGround ground({{0, -10, 2}, {50, -10, 2}, {51, -10, 30}, {100, -10, 30}});
