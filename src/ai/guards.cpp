@@ -145,8 +145,6 @@ f32 speedToArriveLater(const AIDriver& driver, const AIDriver& other, f32 way) {
     return speed - std::max(driver.motion.forwardSpeed - speed, 0.0f);
 }
 
-constexpr f32 pitLineWidth = 2.4f;  // m between the middles of a car there and one on the road
-
 // He stops where there is still room to steer round it, and crawls on once he aims past it. With a third of
 // that room, or without the crawl, `Racing.ACarInTheWayHoldsNobodyUp` fails. While a car beside him keeps him
 // from his way past he waits: closer up he could no longer steer.
@@ -251,7 +249,7 @@ void AIDriver::KeepDistance() {
 void AIDriver::KeepDistanceToPitLine() {
     for (const AIDriver* const other : field.Drivers()) {
         if (!other->IsInPitTraffic() ||
-            std::abs(place.lateralOffset - other->car.tracking.lineOffset) > pitLineWidth)
+            std::abs(place.lateralOffset - other->car.tracking.lineOffset) > PitLane::passingWidth)
             continue;
         const f32 way = f32(work.line->Distance(place.nearestIndex, other->car.state.lineIndex));
         if (way > 0)
@@ -269,7 +267,7 @@ void AIDriver::KeepDistanceOnPitLine() {
         if (other->place.line == place.line && shareALane(*this, *other))
             way = WayTo(*other);
         else if (other->IsOnTrack() && !car.dynamics.pitLimitRule &&
-                 std::abs(other->place.lateralOffset - car.tracking.lineOffset) < pitLineWidth)
+                 std::abs(other->place.lateralOffset - car.tracking.lineOffset) < PitLane::passingWidth)
             way = f32(field.lines.racing.Distance(car.state.lineIndex, other->place.nearestIndex));
         if (way > 0 && other->car.IsPresent())
             plan.targetSpeed = std::min(plan.targetSpeed, speedFarBehind(*this, *other, way));

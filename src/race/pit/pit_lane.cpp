@@ -12,7 +12,6 @@ constexpr f32 usualSpeedLimit = 22.22f;  // m/s
 
 // Metres, and points of the lines.
 constexpr f32 followingRange = 40, followingGap = 8, crossingGap = 12;
-constexpr f32 passingWidth = 2.4f;  // between the middles of two cars that get past each other
 constexpr f32 carLength = 5.5f;
 constexpr int freePoints = 10;
 

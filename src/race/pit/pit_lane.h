@@ -14,7 +14,8 @@ class RaceWorld;
 // The places of a track's pit lane, and the cars in it. Boxes count from 0 to 9, garages from 0 to 19.
 class PitLane {
 public:
-    static constexpr f32 freeRoad = 1000;  // m/s
+    static constexpr f32 freeRoad = 1000;      // m/s
+    static constexpr f32 passingWidth = 2.4f;  // m between the middles of two cars that get past each other
 
     PitLane(const RaceWorld& raceWorld, const Track& track, const TrackData& trackData);
 
