@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "physics/parameters/dynamics_database.h"
+#include "race/pit/pit_service.h"
 #include "race/race_world.h"
 #include "world/seeded_draw.h"
 
@@ -31,7 +32,7 @@ PitStrategy shifted(PitStrategy plan, i32 laps, i32 lapTotal) {
 // The track may still be too dry for the sky's tyres.
 TyreType tyresFor(WeatherKind kind, const Weather& weather) {
     const f32 wetness = kind == weather.Kind() ? weather.state.wetlevel : 1;
-    if (kind == HeavyRain && wetness > 0.35f)
+    if (kind == HeavyRain && AreWrongTyres(DryTyres, wetness))
         return WetTyres;
     return kind >= LightRain && wetness > 0.05f ? IntermediateTyres : DryTyres;
 }
