@@ -269,12 +269,16 @@ void Hotseat::StartQualifyingRun() {
 }
 
 void Hotseat::CompleteQualifyingLap() {
-    constexpr f32 runOut = 3;  // s
     if (std::exchange(world->hotseat.onRunUp, 0))
         return;
     CurrentCar().SubtractLaps(1);
     CurrentCar().DiscountLap();
-    if (!IsLive())
+}
+
+// The lap that the run-up leads into counts, and the one after it doesn't.
+void Hotseat::OnLapCompleted(CarLogic& car) {
+    constexpr f32 runOut = 3;  // s
+    if (!IsQualifying() || &car != &CurrentCar() || !car.state.currentLap.discounted)
         return;
     Player().states.PushState("hotseatQLap");
     callbacks.Schedule(endQualifyingTurnCall, this, runOut);

@@ -53,6 +53,7 @@ private:
 
     bool Offers(ModeEvent event) const override;
     void LapRule(CarLogic& car, f32 time) override;
+    void OnLapCompleted(CarLogic& car) override;
     void PitStopRule(CarLogic& car) override;  // there is no service: the car is put back on the track
     void OnPitStopBegin(CarLogic& car) override;
     void OnPitStopEnd(CarLogic&) override {}
@@ -71,8 +72,9 @@ private:
     // hotseat_race.cpp
     void SetUpRace();
     void BeginRace();
+    bool IsChangeDue() const;
+    void AfterDrivers() override;
     void StepRule() override;
-    void UpdateTurnTimer();
     void CallOffChange();
     void ReleaseOutgoingPlayer();
     void PassToNextPlayer();

@@ -54,20 +54,21 @@ bool Hotseat::HasSuccessor() const {
         PlayerCars(), [this](const CarLogic* car) { return car != &CurrentCar() && !car->HasFinished(); });
 }
 
-void Hotseat::StepRule() {
-    if (!IsQualifying())
-        UpdateTurnTimer();
+bool Hotseat::IsChangeDue() const {
+    const HotseatProgress& turn = world->hotseat;
+    return !IsQualifying() && turn.changeTime + turn.stint < GameClock::Time() && HasSuccessor();
 }
 
-void Hotseat::UpdateTurnTimer() {
-    HotseatProgress& turn = world->hotseat;
-    const f32 now = GameClock::Time();
-    if (turn.changeTime + turn.stint >= now || !HasSuccessor())
-        return;
-    turn.changeTime = now + changeDuration / 2;
-    turn.changePending = 1;
-    if (IsLive())
+void Hotseat::AfterDrivers() {
+    if (IsChangeDue())
         Player().states.PushState("hotseatRChange");
+}
+
+void Hotseat::StepRule() {
+    if (!IsChangeDue())
+        return;
+    world->hotseat.changeTime = GameClock::Time() + changeDuration / 2;
+    world->hotseat.changePending = 1;
     callbacks.Schedule(releaseOutgoingPlayerCall, this, changeDuration / 2);
     callbacks.Schedule(passToNextPlayerCall, this, changeDuration / 2);
     callbacks.Schedule(handOverControlCall, this, changeDuration);
