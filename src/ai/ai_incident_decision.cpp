@@ -22,54 +22,58 @@ void AIIncidentDecision::Update(const Troubles& troubles) {
     SetLevel(Flagged, isFlagged);
     SetLevel(Finished, troubles.raceIsOver);
 
-    const std::pair<bool, State> requests[] = {
-        {troubles.missingParts & Wheels, WheelLost},
-        {troubles.missingParts & wings, WingLost},
-        {troubles.missingParts & Suspensions, SuspensionBroken},
-        {troubles.status & CarStatus::Black, BlackFlag},
-        {troubles.status & CarStatus::AnyBlue, BlueFlag},
-        {troubles.status & CarStatus::AnyYellow, YellowFlag},
-        {troubles.raceIsOver, RaceOver},
-        {isWrecked, Stopped},
+    constexpr u32 side = SideNegative | SidePositive;
+    constexpr u32 limping = Ease | CapByTraffic, givingWay = limping | Aside | StayOnTrack | NoGapTarget;
+    constexpr u32 offTheRoad = Slow | CapByTraffic | Aside | BandUnlimited | NoGapTarget;
+    const Request requests[] = {
+        {troubles.missingParts & Wheels, WheelLost, Damaged, offTheRoad, Stop | side},
+        {troubles.missingParts & wings, WingLost, Damaged, limping, Stop},
+        {troubles.missingParts & Suspensions, SuspensionBroken, Damaged, limping, Stop},
+        {troubles.status & CarStatus::Black, BlackFlag, Flagged, givingWay, Stop | side},
+        {troubles.status & CarStatus::AnyBlue, BlueFlag, Flagged, givingWay, Stop | side},
+        // He still finds a way round the obstruction.
+        {troubles.status & CarStatus::AnyYellow, YellowFlag, Flagged, limping, Stop},
+        {troubles.raceIsOver, RaceOver, Finished, givingWay, Stop | side},
+        {isWrecked, Stopped, Wrecked, Stop | BandUnlimited | NoGapTarget, 0},
     };
-    for (const auto& [holds, wanted] : requests)
-        if (holds)
-            Request(wanted);
+    for (const Request& request : requests)
+        if (request.signs)
+            Grant(request);
+}
+
+AIIncidentDecision::State AIIncidentDecision::DefaultOf(Level level) {
+    switch (level) {
+        case Wrecked:
+            return Stopped;
+        case Damaged:
+            return WingLost;
+        case Flagged:
+            return BlackFlag;
+        case Finished:
+            return RaceOver;
+        case Calm:
+            break;
+    }
+    return Idle;
 }
 
 void AIIncidentDecision::SetLevel(Level which, bool isRaised) {
-    constexpr State defaultOfLevel[] = {Stopped, WingLost, BlackFlag, RaceOver, Idle};
     if (!isRaised) {
         if (level == which)
             level = Level(which + 1);
-        state = defaultOfLevel[which + 1];
+        state = DefaultOf(Level(which + 1));
     } else if (level >= which) {
         level = which;
-        state = defaultOfLevel[which];
+        state = DefaultOf(which);
     }
 }
 
-// Granted unless something more urgent is the matter.
-void AIIncidentDecision::Request(State wanted) {
-    constexpr u32 side = SideNegative | SidePositive;
-    constexpr u32 limping = Ease | CapByTraffic, givingWay = limping | Aside | StayOnTrack | NoGapTarget;
-    static constexpr struct {
-        Level level;
-        u32 sets, keeps;
-    } states[] = {
-        {Wrecked, Stop | BandUnlimited | NoGapTarget, 0},
-        {Damaged, Slow | CapByTraffic | Aside | BandUnlimited | NoGapTarget, Stop | side},
-        {Damaged, limping, Stop},
-        {Damaged, limping, Stop},
-        {Flagged, givingWay, Stop | side},
-        {Flagged, givingWay, Stop | side},
-        {Flagged, limping, Stop},  // he still finds a way round the obstruction
-        {Finished, givingWay, Stop | side},
-    };
-    if (level < states[wanted].level || state < wanted)
+// Unless something more urgent is the matter.
+void AIIncidentDecision::Grant(const Request& request) {
+    if (level < request.level || state < request.state)
         return;
-    state = wanted;
-    conduct = (conduct & states[wanted].keeps) | states[wanted].sets;
+    state = request.state;
+    conduct = (conduct & request.keeps) | request.sets;
 }
 
 f32 AIIncidentDecision::CapSpeed(f32 limit, f32 speed, f32 trafficSpeed) const {

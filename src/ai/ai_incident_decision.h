@@ -59,9 +59,18 @@ private:
         NoGapTarget = 0x200,
     };
 
+    // What one trouble asks for.
+    struct Request {
+        u32 signs;  // of the trouble: 0 without it
+        State state;
+        Level level;
+        u32 sets, keeps;  // of his conduct
+    };
+
     bool Has(u32 any) const { return conduct & any; }
+    static State DefaultOf(Level level);
     void SetLevel(Level which, bool isRaised);
-    void Request(State wanted);
+    void Grant(const Request& request);
 
     State state = Idle;
     Level level = Calm;

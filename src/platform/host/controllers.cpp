@@ -27,17 +27,12 @@ constexpr u64 longestFrame =
 
 struct Source {
     Key key;
-    SDL_GameControllerButton button;  // of the triggers there is none: they are axes
+    SDL_GameControllerButton button;
 };
-constexpr Source sources[buttonCount] = {
-    {Key::KeySelect, SDL_CONTROLLER_BUTTON_BACK},     {Key::KeyL3, SDL_CONTROLLER_BUTTON_LEFTSTICK},
-    {Key::KeyR3, SDL_CONTROLLER_BUTTON_RIGHTSTICK},   {Key::KeyStart, SDL_CONTROLLER_BUTTON_START},
-    {Key::KeyUp, SDL_CONTROLLER_BUTTON_DPAD_UP},      {Key::KeyRight, SDL_CONTROLLER_BUTTON_DPAD_RIGHT},
-    {Key::KeyDown, SDL_CONTROLLER_BUTTON_DPAD_DOWN},  {Key::KeyLeft, SDL_CONTROLLER_BUTTON_DPAD_LEFT},
-    {Key::KeyL2, SDL_CONTROLLER_BUTTON_INVALID},      {Key::KeyR2, SDL_CONTROLLER_BUTTON_INVALID},
-    {Key::KeyL1, SDL_CONTROLLER_BUTTON_LEFTSHOULDER}, {Key::KeyR1, SDL_CONTROLLER_BUTTON_RIGHTSHOULDER},
-    {Key::KeyTriangle, SDL_CONTROLLER_BUTTON_Y},      {Key::KeyCircle, SDL_CONTROLLER_BUTTON_B},
-    {Key::KeyCross, SDL_CONTROLLER_BUTTON_A},         {Key::KeySquare, SDL_CONTROLLER_BUTTON_X},
+constexpr Source sources[] = {
+#define SOURCE(id, name, place) {Key::Key##id, SDL_CONTROLLER_BUTTON_##place},
+    PAD_BUTTONS(SOURCE)
+#undef SOURCE
 };
 constexpr SDL_GameControllerAxis axes[stickCount] = {SDL_CONTROLLER_AXIS_RIGHTX, SDL_CONTROLLER_AXIS_RIGHTY,
                                                      SDL_CONTROLLER_AXIS_LEFTX, SDL_CONTROLLER_AXIS_LEFTY};

@@ -7,26 +7,32 @@ union SDL_Event;
 // The host's game controllers and its keyboard, as the console's two pads.
 namespace platform::controllers {
 
-// In the order in which a pad reports its buttons.
-enum Button {
-    Select,
-    L3,
-    R3,
-    Start,
-    Up,
-    Right,
-    Down,
-    Left,
-    L2,
-    R2,
-    L1,
-    R1,
-    Triangle,
-    Circle,
-    Cross,
-    Square,
-    buttonCount
-};
+// The buttons in the order in which a pad reports them, their names in scripts, and their places on SDL's
+// controllers.
+// clang-format off
+#define PAD_BUTTONS(button) \
+    button(Select,   "select",   BACK) \
+    button(L3,       "l3",       LEFTSTICK) \
+    button(R3,       "r3",       RIGHTSTICK) \
+    button(Start,    "start",    START) \
+    button(Up,       "up",       DPAD_UP) \
+    button(Right,    "right",    DPAD_RIGHT) \
+    button(Down,     "down",     DPAD_DOWN) \
+    button(Left,     "left",     DPAD_LEFT) \
+    button(L2,       "l2",       INVALID) /* the triggers are axes */ \
+    button(R2,       "r2",       INVALID) \
+    button(L1,       "l1",       LEFTSHOULDER) \
+    button(R1,       "r1",       RIGHTSHOULDER) \
+    button(Triangle, "triangle", Y) \
+    button(Circle,   "circle",   B) \
+    button(Cross,    "cross",    A) \
+    button(Square,   "square",   X)
+// clang-format on
+
+#define BUTTON(id, name, place) id,
+enum Button { PAD_BUTTONS(BUTTON) };
+#undef BUTTON
+constexpr i32 buttonCount = Square + 1;
 enum Stick { RightX, RightY, LeftX, LeftY, stickCount };
 constexpr u8 stickCentre = 128;
 

@@ -120,9 +120,9 @@ bool readAction(script::Words& words, u32 field, script::Actions& actions) {
         actions.push_back({field, moveStick, {port, what, value}});
         return true;
     }
-    if (!words.oneOf({"select", "l3", "r3", "start", "up", "right", "down", "left", "l2", "r2", "l1", "r1",
-                      "triangle", "circle", "cross", "square"},
-                     what))
+#define NAME(id, name, place) name,
+    if (!words.oneOf({PAD_BUTTONS(NAME)}, what))
+#undef NAME
         return false;
     if (verb == "release")
         value = 0;

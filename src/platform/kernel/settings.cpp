@@ -11,6 +11,7 @@
 #include <cstring>
 #include <memory>
 #include <mutex>
+#include <ranges>
 #include <string_view>
 
 #include "platform/host_heap.h"
@@ -22,60 +23,62 @@ namespace platform::settings {
 namespace {
 
 struct Setting {
+    Key key;
     const char* name;  // in the file; the environment has CORVANTA_ and the name in capitals, "." as "_"
     const char* standard;
     const char* choices = nullptr;  // "one|two"; null: any text
     i64 lowest = 0, highest = -1;   // of a number; any text when highest is below lowest
 };
 
-// In the order of Key.
 constexpr Setting table[] = {
-    {"disc", SAMPLE_DISC},
-    {"data", nullptr},  // below the user's data directory
-    {"region", "europe", "europe|america|japan"},
-    {"language", "", nullptr, 0, 7},
-    {"aspect", "0", nullptr, 0, 2},
-    {"launcher", "0,0,0,0,0"},
-    {"clock", "real", "real|stepped"},
-    {"video", "window", "window|none|blind"},
-    {"window", "2", nullptr, 0, 16},
-    {"audio", "device", "device|none"},
-    {"threads", "0", nullptr, 0, 256},
-    {"script", ""},
-    {"frames", ""},
-    {"frames.every", "1", nullptr, 1, 1'000'000},
-    {"wav", ""},
-    {"gslog", ""},
-    {"keyboard", "pad", "pad|usb"},
-    {"key.cross", "X, Space"},
-    {"key.square", "Z"},
-    {"key.triangle", "S, Escape"},
-    {"key.circle", "D"},
-    {"key.l1", "A"},
-    {"key.r1", "F"},
-    {"key.l2", "Q"},
-    {"key.r2", "R"},
-    {"key.l3", "1"},
-    {"key.r3", "2"},
-    {"key.up", "Up"},
-    {"key.down", "Down"},
-    {"key.left", "Left"},
-    {"key.right", "Right"},
-    {"key.start", "Return"},
-    {"key.select", "Backspace"},
-    {"card0", "in", "in|out"},
-    {"card1", "out", "in|out"},
-    {"wheel", "auto"},
-    {"server", ""},
-    {"port", "7001", nullptr, 1, 65535},
-    {"listen", "127.0.0.1"},
-    {"server.password", ""},
-    {"logon.name", ""},
-    {"logon.password", ""},
-    {"net.timeout", "10", nullptr, 1, 3600},
+    {Key::Disc, "disc", SAMPLE_DISC},
+    {Key::Data, "data", nullptr},  // below the user's data directory
+    {Key::Region, "region", "europe", "europe|america|japan"},
+    {Key::Language, "language", "", nullptr, 0, 7},
+    {Key::Aspect, "aspect", "0", nullptr, 0, 2},
+    {Key::Launcher, "launcher", "0,0,0,0,0"},
+    {Key::Clock, "clock", "real", "real|stepped"},
+    {Key::Video, "video", "window", "window|none|blind"},
+    {Key::Window, "window", "2", nullptr, 0, 16},
+    {Key::Audio, "audio", "device", "device|none"},
+    {Key::Threads, "threads", "0", nullptr, 0, 256},
+    {Key::Script, "script", ""},
+    {Key::Frames, "frames", ""},
+    {Key::FramesEvery, "frames.every", "1", nullptr, 1, 1'000'000},
+    {Key::Wav, "wav", ""},
+    {Key::GsLog, "gslog", ""},
+    {Key::Keyboard, "keyboard", "pad", "pad|usb"},
+    {Key::KeyCross, "key.cross", "X, Space"},
+    {Key::KeySquare, "key.square", "Z"},
+    {Key::KeyTriangle, "key.triangle", "S, Escape"},
+    {Key::KeyCircle, "key.circle", "D"},
+    {Key::KeyL1, "key.l1", "A"},
+    {Key::KeyR1, "key.r1", "F"},
+    {Key::KeyL2, "key.l2", "Q"},
+    {Key::KeyR2, "key.r2", "R"},
+    {Key::KeyL3, "key.l3", "1"},
+    {Key::KeyR3, "key.r3", "2"},
+    {Key::KeyUp, "key.up", "Up"},
+    {Key::KeyDown, "key.down", "Down"},
+    {Key::KeyLeft, "key.left", "Left"},
+    {Key::KeyRight, "key.right", "Right"},
+    {Key::KeyStart, "key.start", "Return"},
+    {Key::KeySelect, "key.select", "Backspace"},
+    {Key::Card0, "card0", "in", "in|out"},
+    {Key::Card1, "card1", "out", "in|out"},
+    {Key::Wheel, "wheel", "auto"},
+    {Key::Server, "server", ""},
+    {Key::Port, "port", "7001", nullptr, 1, 65535},
+    {Key::Listen, "listen", "127.0.0.1"},
+    {Key::ServerPassword, "server.password", ""},
+    {Key::LogonName, "logon.name", ""},
+    {Key::LogonPassword, "logon.password", ""},
+    {Key::NetTimeout, "net.timeout", "10", nullptr, 1, 3600},
 };
 constexpr int count = int(Key::Count);
-static_assert(std::size(table) == count);
+static_assert(std::ranges::equal(table, std::views::iota(0, count), {},
+                                 [](const Setting& row) { return int(row.key); }),
+              "The rows stand in the order of Key");
 
 std::mutex loading;
 std::atomic<bool> loaded = false;
