@@ -25,39 +25,49 @@ struct SoundBankFiles {
 constexpr SoundBankFiles effectsBankFiles{"audio/j4audio2.awt", "audio/j4audio.awb", 1'291'008};
 constexpr SoundBankFiles carBankFiles{"audio/dizovev.awt", "audio/dizovev.awb", 588'800};
 
+// The effects bank: a sound's number there, and its name here and in sample/tables/sounds.txt. The engines
+// have numbers between them.
+// clang-format off
+#define SOUND_EFFECTS(effect) \
+    effect(0,  CrowdShout) \
+    effect(1,  CrowdCheer) \
+    effect(2,  CrowdLoop) \
+    effect(3,  GearClunk) \
+    effect(4,  Pop) \
+    effect(5,  RivalPop) \
+    effect(6,  EngineLoad) \
+    effect(7,  TyreSqueal) \
+    effect(8,  Spare) \
+    effect(9,  GravelFast) \
+    effect(10, GravelSlow) \
+    effect(11, Stones) \
+    effect(12, Kerb) \
+    effect(13, Stall) \
+    effect(14, Wind) \
+    effect(15, HardBraking) \
+    effect(16, Spray) \
+    effect(17, Drops) \
+    effect(18, StruckByWheel) \
+    effect(19, StruckByPart) \
+    effect(20, LightContact) \
+    effect(21, Crash) \
+    effect(47, SwooshA) \
+    effect(48, SwooshB) \
+    effect(49, Accept) \
+    effect(50, Invalid) \
+    effect(51, Cancel) \
+    effect(52, Back) \
+    effect(53, Move)
+
 enum SoundEffect : int {
-    SE_CrowdShout,
-    SE_CrowdCheer,
-    SE_CrowdLoop,
-    SE_GearClunk,
-    SE_Pop,
-    SE_RivalPop,
-    SE_EngineLoad,
-    SE_TyreSqueal,
-    SE_GravelFast = 9,
-    SE_GravelSlow,
-    SE_Stones,
-    SE_Kerb,
-    SE_Stall,
-    SE_Wind,
-    SE_HardBraking,
-    SE_Spray,
-    SE_Drops,
-    SE_StruckByWheel,
-    SE_StruckByPart,
-    SE_LightContact,
-    SE_Crash,
-    SE_FirstHistoricEngine,
-    SE_FirstTeamEngine = 27,  // two for each team: on board, then outside
-    SE_SwooshA = 47,
-    SE_SwooshB,
-    SE_Accept,
-    SE_Invalid,
-    SE_Cancel,
-    SE_Back,
-    SE_Move,
-    soundEffects
+#define EFFECT(number, name) SE_##name = number,
+    SOUND_EFFECTS(EFFECT)
+#undef EFFECT
+    soundEffects,
+    SE_FirstHistoricEngine = 22,
+    SE_FirstTeamEngine = 27  // two for each team: on board, then outside
 };
+// clang-format on
 
 enum class OutputMode { Mono, Stereo, Surround };
 

@@ -1,5 +1,6 @@
 #include <functional>
 
+#include "audio/engine/car_audio.h"
 #include "audio/engine/engine_sound_model.h"
 #include "physics/car/failures.h"
 #include "tests/audio/audio_test.h"
@@ -123,6 +124,15 @@ TEST(EngineNoteModel, VariantsBeyondTheTablesTakeTheNearestRow) {
     EXPECT_EQ(detailedEngineOf(99).outsideSample, 26);
     EXPECT_EQ(simpleEngineOf(-1).baseSample, 0);
     EXPECT_EQ(simpleEngineOf(99).lowSample, 4);
+}
+
+TEST_F(AudioTest, ACarAnnouncesAsManyVoicesAsItHas) {
+    for (const bool isWatched : {false, true}) {
+        SentCommands();
+        const std::unique_ptr<EngineSound> sound = CreateEngineSound(player.car, isWatched);
+        const SentCommands made;
+        EXPECT_EQ(size_t(made.all("SND_CreateEmitter").at(0).at(0)), made.all("SND_CreateVoice").size());
+    }
 }
 
 class CarSound : public AudioTest {

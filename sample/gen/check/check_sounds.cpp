@@ -2,10 +2,10 @@
 
 #include <cstdio>
 
-#include "audio/sound_ids.h"
 #include "core/streams/memory_streams.h"
 #include "platform/sound/sound_files.h"
 #include "sample/gen/common/files.h"
+#include "sample/gen/sound/effect_number.h"
 #include "sound/sound_table.h"
 
 namespace corvanta::samplegen {
@@ -13,16 +13,18 @@ namespace {
 
 using platform::sound::Sample;
 
-constexpr int carSounds = 30;
+constexpr size_t carSounds = 30;
 
-// The loops in a sound of the effects bank, one behind the other; 0 for one that plays once.
-int loopsOfEffect(int index) {
-    constexpr int looping[] = {SE_CrowdLoop,  SE_EngineLoad, SE_TyreSqueal, SE_GravelFast,
-                               SE_GravelSlow, SE_Stones,     SE_Kerb,       SE_Wind,
-                               SE_Spray,      SE_Drops,      SE_SwooshA,    SE_SwooshB};
-    if (index >= SE_FirstHistoricEngine && index < SE_SwooshA)
-        return index < SE_FirstTeamEngine ? 6 : 8;  // layers, and each at idle
-    return int(std::ranges::count(looping, index));
+// The loops in each sound of the effects bank, one behind the other; 0 for one that plays once.
+std::vector<int> loopsOfEffects() {
+    std::vector<int> loops(soundEffects);
+    // An engine has its layers, and each at idle.
+    std::fill(loops.begin() + SE_FirstHistoricEngine, loops.begin() + SE_FirstTeamEngine, 6);
+    std::fill(loops.begin() + SE_FirstTeamEngine, loops.begin() + SE_SwooshA, 8);
+    const Tables tables = readTables("tables/sounds.txt");
+    for (const Row& effect : tables.at("effects"))
+        loops.at(size_t(effectNumber(effect))) = effect.has("loop rms");
+    return loops;
 }
 
 bool hasSmoothSeam(std::span<const i16> loop) {
@@ -63,8 +65,7 @@ std::vector<std::vector<i32>> entriesBySound(const std::string& bytes) {
     return entries;
 }
 
-int checkBank(const std::string& made, const SoundBankFiles& files, int soundCount,
-              int (*loopsOf)(int index)) {
+int checkBank(const std::string& made, const SoundBankFiles& files, const std::vector<int>& loops) {
     int faults = 0;
     const auto report = [&](const char* file, const std::string& fault) {
         std::fprintf(stderr, "%s: %s\n", file, fault.c_str());
@@ -79,12 +80,12 @@ int checkBank(const std::string& made, const SoundBankFiles& files, int soundCou
         report(files.waves, std::to_string(bank->sampleBytes - files.regionBytes) + " bytes too large");
 
     const std::vector<std::vector<i32>> sounds = entriesBySound(readFile(made + "/" + files.table));
-    if (sounds.size() != size_t(soundCount))
-        return report(files.table, "hasn't got " + std::to_string(soundCount) + " sounds");
-    for (int index = 0; index < soundCount; index++) {
-        for (const u32 entry : sounds[size_t(index)]) {
+    if (sounds.size() != loops.size())
+        return report(files.table, "hasn't got " + std::to_string(loops.size()) + " sounds");
+    for (size_t index = 0; index < loops.size(); index++) {
+        for (const u32 entry : sounds[index]) {
             const char* const fault = entry < bank->entries.size()
-                                          ? faultOfSample(*bank->entries[entry], loopsOf(index))
+                                          ? faultOfSample(*bank->entries[entry], loops[index])
                                           : "isn't there";
             if (fault)
                 report(files.waves, "sound " + std::to_string(index) + " " + fault);
@@ -96,8 +97,8 @@ int checkBank(const std::string& made, const SoundBankFiles& files, int soundCou
 }  // namespace
 
 int checkSounds(const std::string& made) {
-    return checkBank(made, effectsBankFiles, soundEffects, loopsOfEffect) +
-           checkBank(made, carBankFiles, carSounds, [](int) { return 1; });
+    return checkBank(made, effectsBankFiles, loopsOfEffects()) +
+           checkBank(made, carBankFiles, std::vector(carSounds, 1));
 }
 
 }  // namespace corvanta::samplegen

@@ -1,11 +1,11 @@
 #include <functional>
 #include <stdexcept>
 
-#include "audio/sound_ids.h"
 #include "sample/gen/commands.h"
 #include "sample/gen/common/files.h"
 #include "sample/gen/common/side_by_side.h"
 #include "sample/gen/sound/bank_writer.h"
+#include "sample/gen/sound/effect_number.h"
 #include "sample/gen/sound/effect_synth.h"
 #include "sample/gen/sound/engine_synth.h"
 #include "sample/gen/sound/speech.h"
@@ -24,7 +24,7 @@ using BankPlan = std::multimap<int, PlannedSample>;  // by sound
 
 void planEffects(BankPlan& plan, const Table& effects) {
     for (const Row& row : effects) {
-        const int index = row.integer("index");
+        const int index = effectNumber(row);
         const u32 seed = u32(index * 10 + plan.count(index));
         plan.insert({index,
                      {[&row, seed] { return std::vector{effectClip(row, seed)}; },
