@@ -13,7 +13,6 @@ namespace corvanta {
 namespace {
 
 constexpr int voiceHandles = 256, driverParameter = 32;
-constexpr int raceEffectMode = 5;
 
 struct RaceMix {
     int effectDepth;
@@ -76,7 +75,7 @@ AudioManager::Regions AudioManager::setUpMixer() {
 
 void AudioManager::startRace(std::vector<v4f> swooshPoints) {
     armed = true;
-    SoundClient::setEffectMode(raceEffectMode);
+    SoundClient::setEffectMode(firstBusWithReverb);
     swoosh.points = std::move(swooshPoints);
 }
 

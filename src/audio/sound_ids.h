@@ -15,6 +15,8 @@ enum SoundBus : int {
     soundBuses
 };
 
+constexpr int firstBusWithReverb = FocusCarBus;
+
 // The player's volume options, in the order of the first five buses.
 constexpr int effectsGroup = 0, volumeGroups = 5;
 

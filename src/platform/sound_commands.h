@@ -141,7 +141,7 @@ inline constexpr CommandForm commandForms[] = {
     {SND_SpeechFlagOn, "SND_SpeechFlagOn", 1},
     {SND_SpeechFlagOff, "SND_SpeechFlagOff", 1},
     {SND_SetSpeechParam, "SND_SetSpeechParam", 2},
-    {SND_SetEffectMode, "SND_SetEffectMode", 1},
+    {SND_SetEffectMode, "SND_SetEffectMode", 1},  // the first bus with reverb, as all behind it; 0: none
     {SND_SetEffectDepth, "SND_SetEffectDepth", 1},
 };
 

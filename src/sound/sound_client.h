@@ -44,7 +44,7 @@ public:
     // These four send only changes.
     static void setBusVolume(int bus, int level);
     static void setGroupVolume(int group, int level);
-    static void setEffectMode(int mode);
+    static void setEffectMode(int mode);  // the first bus with reverb, as all behind it; 0: none
     static void setEffectDepth(int depth);
 
     static int allocSoundMemory(int bytes);  // the region

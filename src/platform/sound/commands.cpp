@@ -152,6 +152,7 @@ void CommandRunner::execute(Opcode opcode, Words words) {
         case SND_SetGroupVolume:
             return mixer.levels.setGroup(words[0], words[1]);
         case SND_SetEffectMode:
+            mixer.sums.firstWet = words[0] ? words[0] : busCount;
             return mixer.reverb.setMode(words[0]);
         case SND_SetEffectDepth:
             return mixer.reverb.setDepth(words[0]);

@@ -85,12 +85,12 @@ void Mixer::mixBlock() {
     framesTaken = 0;
     if (!sums.heard)
         return;
-    reverb.add(sums.race, sums.dry);
+    reverb.add(sums.wet, sums.dry);
     for (u32 i = 0; i < blockFrames; i++) {
-        const Stereo sum = sums.dry[i] + sums.race[i];
+        const Stereo sum = sums.dry[i] + sums.wet[i];
         block[i] = {limitSoftly(sum.left), limitSoftly(sum.right)};
     }
-    sums.dry = sums.race = {};
+    sums.dry = sums.wet = {};
 }
 
 void Mixer::mixVoice(Voice& voice, bool connected) {

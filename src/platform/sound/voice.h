@@ -9,10 +9,12 @@ namespace platform::sound {
 
 // The sums of the block that is mixed next.
 struct BusSums {
-    MixBlock dry = {}, race = {};  // the race's buses go through the reverb too
-    bool heard = false;            // while nobody listens, voices only move on
+    MixBlock dry = {};
+    MixBlock wet = {};        // goes through the reverb too
+    i32 firstWet = busCount;  // the first bus with reverb, as all behind it
+    bool heard = false;       // while nobody listens, voices only move on
 
-    MixBlock* of(i32 bus) { return !heard ? nullptr : bus >= 5 && bus <= 7 ? &race : &dry; }
+    MixBlock* of(i32 bus) { return !heard ? nullptr : bus >= firstWet ? &wet : &dry; }
 };
 
 // What mixer and listeners make of a voice.
