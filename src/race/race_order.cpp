@@ -136,9 +136,6 @@ void RaceWorld::ResetRaceOrderHistory() {
     }
     state.fastestLapCar = -1;
     state.fastestLapTime = 0;
-    // The modes without a start sequence begin their timed runs here.
-    if (state.phase == RacePhase::NotStarted)
-        SetPhase(RacePhase::Running);
 }
 
 LapTimes RaceWorld::GetFakeLapTime(const CarLogic& car) const {

@@ -260,6 +260,8 @@ void Hotseat::ShowNotice(const CarLogic& car, StringRef stateName) {
 void Hotseat::StartQualifyingRun() {
     constexpr i32 runUpPoints = 800;
     world->ResetRaceOrderHistory();
+    if (world->state.phase == RacePhase::NotStarted)
+        world->SetPhase(RacePhase::Running);
     world->PlaceCarBehindStartLine(CurrentCar(), runUpPoints);
     CurrentCar().BeginRunUp();
     world->hotseat.onRunUp = 1;
