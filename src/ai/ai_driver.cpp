@@ -98,6 +98,17 @@ void AIDriver::UpdateRaceState() {
         variability.Step(field.StepTime());
 }
 
+void AIDriver::SlowForTroubles() {
+    constexpr f32 easing = 5;  // m/s
+    const f32 speed = motion.forwardSpeed;
+    f32& target = plan.targetSpeed;
+    if (!IsRacing() && target > 0)  // hard on the brakes he couldn't pull aside
+        target = std::min(target, std::max(Skill().minimumSpeed, speed - easing));
+    if (decision.CapsSpeed())
+        target = decision.CapSpeed(std::min(target, plan.carsAheadLimit), speed,
+                                   IsOnTrack() ? traffic.followSpeedLimit : Skill().topSpeed);
+}
+
 void AIDriver::Drive() {
     plan.queueTime = std::max(plan.queueTime - field.StepTime(), 0.0f);
     if (IsOnTrack()) {
@@ -111,6 +122,7 @@ void AIDriver::Drive() {
             SeeFormOfPlayer();
         }
         lane.lateralTarget = place.lateralOffset;
+        SlowForTroubles();
         UpdateControls();
         return;
     }
@@ -132,6 +144,7 @@ void AIDriver::Drive() {
         TurnRoundSlowly();
         RacingSteeringStage();
     }
+    SlowForTroubles();
     UpdateControls();
     PublishControls();
 }

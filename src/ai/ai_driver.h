@@ -100,6 +100,7 @@ public:
 
 private:
     void AfterLoad() override;
+    void SlowForTroubles();
     f32 SectionSpeed() const;  // passing.cpp: that the track allows
     i32 LineToFollow() const { return car.IsInPitSequence() ? car.pit.RouteEntry() : LinePlace::racingLine; }
     const GuideLine::Point& NearestPoint() const { return (*work.line)[place.nearestIndex]; }

@@ -31,15 +31,8 @@ void AIDriver::UpdateControls() {
 }
 
 void AIDriver::ChoosePedal() {
-    constexpr f32 reverseBelowSpeed = 1, easing = 5;  // m/s
-    const f32 speed = motion.forwardSpeed;
-    f32& target = plan.targetSpeed;
-    if (!IsRacing() && target > 0)  // hard on the brakes he couldn't pull aside
-        target = std::min(target, std::max(Skill().minimumSpeed, speed - easing));
-    if (decision.CapsSpeed())
-        target = decision.CapSpeed(std::min(target, plan.carsAheadLimit), speed,
-                                   IsOnTrack() ? traffic.followSpeedLimit : Skill().topSpeed);
-
+    constexpr f32 reverseBelowSpeed = 1;  // m/s
+    const f32 speed = motion.forwardSpeed, target = plan.targetSpeed;
     const f32 limit = std::min(target, plan.carsAheadLimit);
     outputs.throttle = outputs.brake = 0;
     if (speed < limit && limit != 0) {
