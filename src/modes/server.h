@@ -15,7 +15,8 @@
 
 namespace corvanta {
 
-// A timed call on a game mode or on a part of it. As a hook, it is made in the living game alone.
+// A timed call on a game mode that is a hook: it is made in the living game alone. A plain one is a rule, and
+// is made in replays too.
 template <class Target>
 class LiveCall final : public BoundCallback<Target> {
 public:
@@ -119,21 +120,12 @@ protected:
     PlayerDriver& AddDriver(std::unique_ptr<PlayerDriver> driver);
     CarLogic& AddGhostCar(StringRef carName, HString driver, HString team);  // the race must have room for it
 
-    // Timed calls on the mode itself or on a part of it, and those that are rules: replays need them, too.
-    // The order of the kinds is part of the saved forms.
+    // Timed calls on the mode. The order of the kinds is part of the saved forms.
     template <class Mode>
-    void AddOwnCalls(std::initializer_list<const LiveCall<Mode>*> calls) {
-        AddCallsOn(static_cast<Mode&>(*this), calls);
-    }
-    template <class Mode>
-    void AddOwnRules(std::initializer_list<const BoundCallback<Mode>*> calls) {
+    void AddOwnCalls(std::initializer_list<const BoundCallback<Mode>*> calls) {
         for (const BoundCallback<Mode>* call : calls)
-            AddKindOn(static_cast<Mode&>(*this), *call);
-    }
-    template <class Part>
-    void AddCallsOn(Part& part, std::initializer_list<const LiveCall<Part>*> calls) {
-        for (const LiveCall<Part>* call : calls)
-            AddKindOn(part, *call);
+            callbacks.AddKind(
+                *call, [this](i32) { return static_cast<Mode*>(this); }, [](const Mode*) { return 0; });
     }
 
     // The parts of a step, in their order.
@@ -167,11 +159,6 @@ private:
     void Init();
     bool LoadTrack();
     void AddCallbackKinds();
-    template <class Part>
-    void AddKindOn(Part& part, const BoundCallback<Part>& call) {
-        callbacks.AddKind(
-            call, [&part](i32) { return &part; }, [](const Part*) { return 0; });
-    }
     void FillInitBlock();
     void SetState(ModeState state, bool physicsPaused);
     template <class... Arguments>

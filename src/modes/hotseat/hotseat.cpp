@@ -73,10 +73,8 @@ int Hotseat::FindPlayer(const CarLogic& car) const {
 
 void Hotseat::SetUp() {
     constexpr f32 startNotice = 4, lapNotice = 3, outNotice = 100;  // s
-    AddOwnCalls({&endQualifyingTurnCall});
-    AddOwnRules({&passToNextPlayerCall});
-    AddOwnCalls({&raceOverCall});
-    AddOwnRules({&handOverControlCall, &releaseOutgoingPlayerCall});
+    AddOwnCalls<Hotseat>({&endQualifyingTurnCall, &passToNextPlayerCall, &raceOverCall, &handOverControlCall,
+                          &releaseOutgoingPlayerCall});
     world->SetRuleFlags(CarFilter::AI, ruleWords::yellowOnly);
     world->SetRuleFlags(CarFilter::Players, ruleWords::inSessionsForPlayers);
     world->switches.adjustments = 1;

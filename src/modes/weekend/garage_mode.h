@@ -17,14 +17,18 @@ public:
     virtual void LeaveGarage();  // nothing unless he stands in it
     void SendPlayerToGarage() { PlayersCar().ReturnToGarage(); }
     void ApplySetup(const DriverSetup& setup);  // other tyres are his choice for the next session, too
+    bool IsPlayerInGarage() const { return PlayersCar().state.zone == Zone::Garage; }
+
+    // Sessions.
+    static constexpr i32 practiceLapLimit = 400;
+    void SetUpRuns(i32 lapLimit, f32 seconds);  // all cars in their garages, fuelled
+    void ScheduleRuns(bool onlyFridayTesters);  // of the AI cars, over the whole session
+    void Refuel(CarLogic& car) const;
 
     const WeekendState& Progress() const { return progress; }
 
 protected:
     using LocalMode::LocalMode;
-
-    static constexpr i32 practiceLapLimit = 400;
-    static constexpr u32 hardestLevel = 3;
 
     // Set-up.
     template <class Screen, class Mode>
@@ -35,13 +39,6 @@ protected:
         FinishSetUp();
     }
     void AllowFailures(u32 ofPlayersCar);  // his only where they can't end his race
-
-    // Sessions.
-    void SetUpRuns(i32 lapLimit, f32 seconds);  // all cars in their garages, fuelled
-    void ScheduleRuns(bool onlyFridayTesters);  // of the AI cars, over the whole session
-    void Refuel(CarLogic& car) const;
-    f32 FuelForRun() const;  // litres
-    bool IsPlayerInGarage() const { return PlayersCar().state.zone == Zone::Garage; }
 
     // The player.
     virtual OverlayMode OverlayInGarage() const = 0;
@@ -59,6 +56,7 @@ protected:
 
 private:
     void FinishSetUp();
+    f32 FuelForRun() const;  // litres
     u32 RuleWordInSessions(const CarLogic& car) const;
 
     GarageState* screen = nullptr;  // the player's machine owns it

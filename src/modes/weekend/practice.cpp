@@ -13,10 +13,7 @@ void Practice::SetUp() {
     weekend.SetUpRuns(RaceWeekend::practiceLapLimit, lengths[i32(progress.session)]);
 }
 
-void Practice::Begin() {
-    WeekendSession::Begin();
-    weekend.ScheduleRuns(IsFridayTest());
-}
+void Practice::Begin() { weekend.ScheduleRuns(IsFridayTest()); }
 
 // When time is up, a flying lap is still completed.
 void Practice::StepRule() {
@@ -44,15 +41,10 @@ void Practice::EndFor(CarLogic& car) {
     if (&car != &PlayersCar())
         return;
     progress.playerFinished = 1;
-    FetchPlayer();
+    weekend.FetchPlayer();
 }
 
-void Practice::LeaveGarage() {
-    if (!progress.playerFinished)
-        weekend.GarageMode::LeaveGarage();
-}
-
-void Practice::LapRule(CarLogic& car, f32) {
+void Practice::LapRule(CarLogic& car) {
     if (car.state.laps >= world->state.lapTotal || weekend.TimeRemaining() == 0)
         EndFor(car);
 }
@@ -64,7 +56,6 @@ void Practice::GarageRule(CarLogic& car) {
     if (car.state.laps >= world->state.lapTotal - shortestRunLaps ||
         weekend.TimeRemaining() < shortestRunTime)
         EndFor(car);
-    WeekendSession::GarageRule(car);
 }
 
 void Practice::Complete() {
@@ -74,20 +65,15 @@ void Practice::Complete() {
 
 void Practice::AdvanceQuarterHour() {
     constexpr f32 quarterHour = 900;  // s
-    constexpr u32 settlingSteps = 80;
-    if (!progress.canAdvanceTime)
-        return;
-    weekend.StartSessionNow();
     const f32 quarters = std::trunc((GameClock::Time() - world->sessionStart) / quarterHour) + 1;
     AdvanceTime(world->sessionStart + quarters * quarterHour + 1);
-    weekend.StepPhysics(settlingSteps);
 }
 
 // Each AI car has made a run meanwhile, and whoever was out is back.
 void Practice::AdvanceTime(f32 time) {
     constexpr i32 mostLaps = 99;
     world->SimulateAiLaps(mostLaps, IsFridayTest());
-    weekend.callbacks.DropDue(time);
+    weekend.Callbacks().DropDue(time);
     GameClock::SetTime(time);
     for (CarLogic* car : world->cars)
         if (car->state.zone != Zone::Garage)

@@ -11,16 +11,16 @@ public:
 
     void SetUp() override;
     void Begin() override;
-    void LeaveGarage() override;
+    void Complete() override;
+    bool BeginPlayersRun() override { return !progress.playerFinished; }
 
-    void LapRule(CarLogic& car, f32 time) override;
+    void LapRule(CarLogic& car) override;
     void GarageRule(CarLogic& car) override;
     void StepRule() override;
 
     void AdvanceQuarterHour();  // to a second past the next one
 
 private:
-    void Complete() override;
     void AdvanceTime(f32 time);
     void EndFor(CarLogic& car);
     bool IsFridayTest() const { return progress.session == Session::FridayTest; }

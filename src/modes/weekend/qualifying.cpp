@@ -36,7 +36,6 @@ void Qualifying::GoOn() {
     progress.sessionFinished = progress.roundsComplete == roundCount;
     progress.playerFinished = HasBeenSentOut(PlayersCar());
     progress.waitingForPlayer = NextRunner() == &PlayersCar();
-    WeekendSession::GoOn();
 }
 
 u32 Qualifying::RunningOrderIndex(const CarLogic& car) const {
@@ -57,7 +56,7 @@ void Qualifying::AfterStep() {
     if (world->state.phase != RacePhase::Running)
         return;
     if (IsPlayersRunOver())
-        FetchPlayer();
+        weekend.FetchPlayer();
     if (!NextRunner() && CurrentRunner()->state.sessionPhase == SessionPhase::Done &&
         weekend.IsPlayerInGarage())
         CompleteRound();
@@ -70,19 +69,19 @@ void Qualifying::SendOutNextRunner() {
         progress.waitingForPlayer = 1;
     } else if (car) {
         const f32 wait = shortestWait + (longestWait - shortestWait) * SeededDraw();
-        weekend.callbacks.Schedule(CarLogic::sendOutOfGarageCall, car, wait);
+        weekend.Callbacks().Schedule(CarLogic::sendOutOfGarageCall, car, wait);
         ++Runs().runsStarted;
     }
 }
 
-void Qualifying::LeaveGarage() {
+bool Qualifying::BeginPlayersRun() {
     if (!progress.waitingForPlayer)
-        return;
+        return false;
     Runs().playerRunStart = GameClock::Time();
     Runs().nextMayGo = 0;
     ++Runs().runsStarted;
     progress.waitingForPlayer = 0;
-    weekend.GarageMode::LeaveGarage();
+    return true;
 }
 
 bool Qualifying::IsPlayersRunOver() const {
@@ -101,7 +100,7 @@ bool Qualifying::Offers(ModeEvent event) const {
     return WeekendSession::Offers(event) && !(isBeforeItsEnd && event == ModeEvent::JumpToGarage);
 }
 
-void Qualifying::LapRule(CarLogic& car, f32) {
+void Qualifying::LapRule(CarLogic& car) {
     if (car.state.sessionPhase == SessionPhase::FlyingLap && &car == CurrentRunner())
         Runs().nextMayGo = 1;
 }
@@ -123,7 +122,6 @@ void Qualifying::GarageRule(CarLogic& car) {
         if (&car == &PlayersCar())
             progress.playerFinished = 1;
     }
-    WeekendSession::GarageRule(car);
 }
 
 // An AI car that has not completed its flying lap gets a time that it might have driven.
@@ -131,7 +129,7 @@ void Qualifying::MakeUpRun(CarLogic& car) {
     if (car.state.sessionPhase < SessionPhase::InLap)
         world->timing.RecordLapTime(car, world->GetFakeLapTime(car));
     car.EndSession();
-    weekend.callbacks.Suppress(CarLogic::sendOutOfGarageCall, &car);
+    weekend.Callbacks().Suppress(CarLogic::sendOutOfGarageCall, &car);
     if (car.state.zone != Zone::Garage)
         car.ReturnToGarage();
 }
@@ -168,7 +166,7 @@ void Qualifying::CompleteRound() {
     for (CarLogic* car : world->cars)
         if (car != &PlayersCar())
             MakeUpRun(*car);
-    FetchPlayer();
+    weekend.FetchPlayer();
     world->UpdateRaceOrder();
 
     if (++progress.roundsComplete < roundCount) {
@@ -230,12 +228,13 @@ void Qualifying::ForgetUnfinished() {
 }
 
 void Qualifying::RecordGrid() const {
-    if (!weekend.isChampionship)
+    Championship* const standings = weekend.Standings();
+    if (!standings)
         return;
     int position = 0;
     for (const QualifyingEntry& entry : secondRound.Entries())
-        weekend.championship->SetGridPosition(entry.driver, position++);
-    weekend.championship->StartRound();
+        standings->SetGridPosition(entry.driver, position++);
+    standings->StartRound();
 }
 
 }  // namespace corvanta

@@ -15,10 +15,11 @@ public:
 
     void SetUp() override;
     void GoOn() override;
+    void Complete() override;
     bool Offers(ModeEvent event) const override;
-    void LeaveGarage() override;  // when it is his turn
+    bool BeginPlayersRun() override;  // when it is his turn
 
-    void LapRule(CarLogic& car, f32 time) override;
+    void LapRule(CarLogic& car) override;
     void GarageRule(CarLogic& car) override;
     void StepRule() override;
     void OnLapCompleted(CarLogic& car) override;
@@ -36,8 +37,6 @@ public:
     void RecordGrid() const;  // in the standings
 
 private:
-    void Complete() override;
-
     void SetUpRound(f32 seconds);
     void SetUpSecondRound();
     void CompleteRound();

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "database/team.h"
+#include "physics/car/failures.h"
 #include "race/player/screen_states.h"
 
 namespace corvanta {
@@ -26,7 +27,10 @@ ServerOptions& useWeekendRules(ServerOptions& options, bool career) {
 
 }  // namespace
 
-constinit const LiveCall<RaceWeekend> RaceWeekend::sendPlayerToGarageCall(&RaceWeekend::SendPlayerToGarage);
+constinit const LiveCall<RaceWeekend> RaceWeekend::showRaceResultsCall(&RaceWeekend::ShowRaceResults),
+    RaceWeekend::showRetiredCall(&RaceWeekend::ShowRetired),
+    RaceWeekend::showDisqualifiedCall(&RaceWeekend::ShowDisqualified),
+    RaceWeekend::sendPlayerToGarageCall(&RaceWeekend::SendPlayerToGarage);
 
 RaceWeekend::RaceWeekend(ServerOptions& gameOptions, Championship* standings, bool career)
     : GarageMode("RaceWeekend", KeepPlayers(useWeekendRules(gameOptions, career), 1)),
@@ -41,8 +45,7 @@ RaceWeekend::RaceWeekend(ServerOptions& gameOptions, Championship* standings, bo
 }
 
 void RaceWeekend::SetUp() {
-    race.AddCallbackKinds();
-    AddOwnCalls({&sendPlayerToGarageCall});
+    AddOwnCalls({&showRaceResultsCall, &showRetiredCall, &showDisqualifiedCall, &sendPlayerToGarageCall});
     AddPlayerWith<RaceWeekendScreenState>(*this);
     AddStates();
     world->switches.weekendAdjustments = 1;
@@ -58,7 +61,7 @@ void RaceWeekend::SetUp() {
 void RaceWeekend::AddStates() {
     constexpr f32 noticeTime = 10, lapNoticeTime = 4;  // s
     PlayerDriver& player = Player();
-    AddState<AnimationState>(player, "GridWalk", AnimationBlock::GridWalk, [this] { race.Begin(); });
+    AddState<AnimationState>(player, "GridWalk", AnimationBlock::GridWalk, [this] { BeginRace(); });
     AddState<AnimationState>(player, "Podium", AnimationBlock::Podium, [this] { Finish(); });
     player.states.AddState(std::make_unique<PitMenuState>(player));
     AddState<TimedState>(player, "retire", noticeTime);
@@ -100,8 +103,40 @@ void RaceWeekend::BeginSession(Session number) {
     ClearWorld();
     StartSession(number);
     StepPhysics(settlingSteps);
-    session->Begin();
+    if (session)
+        OpenGarages();
+    else
+        BeginRace();
     restartSnapshot->Capture();
+}
+
+void RaceWeekend::OpenGarages() {
+    world->state.startState = StartState::SessionBegun;
+    world->ScheduleSessionStart();
+    Player().SetViewedCar(&PlayersCar());
+    SendPlayerToGarage();
+    progress.timeRemaining = TimeRemaining();
+    session->Begin();
+}
+
+void RaceWeekend::SkipSession() {
+    if (!session) {
+        AbandonRace();
+        return End();
+    }
+    if (progress.overlayMode == OverlayMode::MainScreen)
+        return;
+    const bool isFirst = ForecastStep(progress.session) == 0;
+    if (isFirst && world->state.phase == RacePhase::NotStarted)  // the weekend begins with the next one
+        BeginForecastWith(Session(i32(progress.session) + 1));
+    EndReplay();
+    session->Complete();
+    const u32 practiceCount = world->weekend.practiceCount;
+    RewindKeepingSetup();
+    world->weekend.practiceCount = practiceCount;
+    callbacks.DropAll();
+    FitTyres(NextSessionsWeather());
+    ShowMainScreen();
 }
 
 void RaceWeekend::Enter(Session number) {
@@ -111,7 +146,7 @@ void RaceWeekend::Enter(Session number) {
     else if (number == Session::Qualifying)
         session = &qualifying;
     else
-        session = &race;
+        session = nullptr;
 }
 
 // Of all that the last session has left: timed calls, times, pressed pedals, results, and a race's lights,
@@ -131,11 +166,14 @@ void RaceWeekend::ClearWorld() {
 void RaceWeekend::StartSession(Session number) {
     Enter(number);
     progress.sessionFinished = progress.playerFinished = progress.waitingForPlayer = 0;
-    AllowFailures(session->PlayersFailures());
+    AllowFailures(session ? allFailures : allFailures & ~runEnders);
     world->weather.SetForecastStep(ForecastStep(number), true);
     FitTyres(world->weather.Kind());
     PlayersCar().ChooseTyres(CarRole().tyreChoice);
-    session->SetUp();
+    if (session)
+        session->SetUp();
+    else
+        SetUpRace();
 }
 
 // The forecast's steps are the weekend's sessions, from the one with which it begins to the race. Saved games
@@ -185,14 +223,62 @@ void RaceWeekend::StepRule() {
     progress.timeRemaining = TimeRemaining();
     if (isMonitorOn && progress.overlayMode == OverlayMode::SessionMonitor)
         ChooseMonitorsCar();
-    session->StepRule();
-    if (IsLive())
+    if (session)
+        session->StepRule();
+    if (!IsLive())
+        return;
+    if (session)
         session->AfterStep();
+    else if (isCareer)
+        ratings.CountIncidents(*world);
+}
+
+void RaceWeekend::LapRule(CarLogic& car, f32 time) {
+    if (session)
+        session->LapRule(car);
+    else
+        TakeFlag(car, time, LastCarRunning::TakesFlag);
+}
+
+void RaceWeekend::GarageRule(CarLogic& car) {
+    if (!session)
+        return;
+    session->GarageRule(car);
+    GarageMode::GarageRule(car);
+}
+
+void RaceWeekend::OutRule(CarLogic& car) {
+    if (session)
+        GarageMode::OutRule(car);
+}
+
+void RaceWeekend::OnLapCompleted(CarLogic& car) {
+    if (session)
+        session->OnLapCompleted(car);
+}
+
+void RaceWeekend::OnCarInGarage(CarLogic& car) {
+    if (session)
+        GarageMode::OnCarInGarage(car);
+}
+
+void RaceWeekend::LeaveGarage() {
+    if (session && session->BeginPlayersRun())
+        GarageMode::LeaveGarage();
+}
+
+void RaceWeekend::FetchPlayer() {
+    if (session && !IsPlayerInGarage())
+        SendPlayerToGarage();
 }
 
 void RaceWeekend::AdvanceQuarterHour() {
-    if (session == &practice)
-        practice.AdvanceQuarterHour();
+    constexpr u32 settlingSteps = 80;
+    if (session != &practice || !progress.canAdvanceTime)
+        return;
+    StartSessionNow();
+    practice.AdvanceQuarterHour();
+    StepPhysics(settlingSteps);
 }
 
 void RaceWeekend::SkipQualifyingRuns() {
@@ -259,7 +345,13 @@ void RaceWeekend::Restart() {
     RestoreStart();
     UseOtherDraws();
     ShowDriving();
-    session->BeginAgain();
+    if (session) {
+        StartSession(progress.session);
+        SendPlayerToGarage();
+    } else {
+        ratings = {};
+        Player().TakeControl();
+    }
 }
 
 void RaceWeekend::End() {
@@ -268,14 +360,18 @@ void RaceWeekend::End() {
             BeginSession(Session::Qualifying);
         if (progress.session < Session::Race)
             BeginSession(Session::Race);
-        race.Abandon();
+        AbandonRace();
     }
     GarageMode::End();
 }
 
 bool RaceWeekend::Offers(ModeEvent event) const {
-    const bool isForAllModes = event == ModeEvent::Continue || event == ModeEvent::Replay;
-    return isForAllModes ? GarageMode::Offers(event) : session->Offers(event);
+    if (event == ModeEvent::Continue || event == ModeEvent::Replay)
+        return GarageMode::Offers(event);
+    if (session)
+        return session->Offers(event);
+    return event == ModeEvent::Quit || (event == ModeEvent::RestartRace && ReplayEnabled()) ||
+           (event == ModeEvent::SaveGame && CanSaveGame());
 }
 
 void RaceWeekend::HandleEvent(ModeEvent event) {
@@ -287,12 +383,7 @@ void RaceWeekend::HandleEvent(ModeEvent event) {
     if (event == RestartSession || event == RestartRace)
         return GarageMode::HandleEvent(ModeEvent::Restart);
     if ((event == AbandonQualificationLap || event == JumpToGarage) && IsLive())
-        session->FetchPlayer();
-}
-
-void RaceWeekend::OnPitStopBegin(CarLogic& car) {
-    GarageMode::OnPitStopBegin(car);
-    session->OnPitStopBegin(car);
+        FetchPlayer();
 }
 
 bool RaceWeekend::StrategyEnabled() const {

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "database/championship.h"
+#include "modes/weekend/career_ratings.h"
 #include "modes/weekend/garage_mode.h"
-#include "modes/weekend/grand_prix.h"
 #include "modes/weekend/practice.h"
 #include "modes/weekend/qualifying.h"
 
@@ -25,11 +25,11 @@ public:
     bool ReplayEnabled() const override { return !isChampionship && GarageMode::ReplayEnabled(); }
 
     void BeginSession(Session number);  // nothing once the round is recorded
-    void SkipSession() { session->Skip(); }
-    void LeaveGarage() override { session->LeaveGarage(); }
+    void SkipSession();                 // to the main screen, and from the race to the weekend's end
+    void LeaveGarage() override;
     void ShowMonitor(bool on);  // through the television's cameras; only from the garage
 
-    // These two do nothing outside their sessions.
+    // Outside their sessions these do nothing.
     void AdvanceQuarterHour();
     void SkipQualifyingRuns();
 
@@ -40,6 +40,14 @@ public:
     void ShowDriverPoints(bool fromScripts);  // else the screens that follow a race go on from it
     void ShowTeamPoints(bool fromScripts);
 
+    // For its practice and qualifying.
+    Championship* Standings() const { return isChampionship ? championship : nullptr; }
+    f32 TimeRemaining() const;
+    void StartSessionNow();
+    void PlaceCarsByTable(const QualifyingTable& table);
+    void FetchPlayer();  // into his garage, at once
+    void RewindKeepingSetup();
+
     // weekend_saving.cpp
     bool CanSaveGame() const override;
     bool SaveGame(Output& stream) override;
@@ -49,11 +57,6 @@ public:
     bool LoadReplay(Input& stream) override;
 
 private:
-    friend class WeekendSession;  // these four hold the rules of its sessions
-    friend class Practice;
-    friend class Qualifying;
-    friend class GrandPrix;
-
     void SetUp();
     void AddStates();
     void EnterChampionship();
@@ -63,11 +66,8 @@ private:
     void Enter(Session number);
     void StartSession(Session number);
     void ClearWorld();
-    void StartSessionNow();
-    void RewindKeepingSetup();
-    void PlaceCarsByTable(const QualifyingTable& table);
+    void OpenGarages();
     void FitTyres(WeatherKind kind);
-    f32 TimeRemaining() const;
     bool IsRoundRecorded() const { return isChampionship && results.IsComplete(); }
 
     void ShowMainScreen();
@@ -76,23 +76,36 @@ private:
 
     bool Offers(ModeEvent event) const override;
     bool OffersToSaveReplay() const override { return false; }
-    void LapRule(CarLogic& car, f32 time) override { session->LapRule(car, time); }
-    void GarageRule(CarLogic& car) override { session->GarageRule(car); }
-    void OutRule(CarLogic& car) override { session->OutRule(car); }
+    void LapRule(CarLogic& car, f32 time) override;
+    void GarageRule(CarLogic& car) override;
+    void OutRule(CarLogic& car) override;
     void StepRule() override;
-    void OnLapCompleted(CarLogic& car) override { session->OnLapCompleted(car); }
-    void OnFlag(CarLogic& car) override { race.OnFlag(car); }
+    void OnLapCompleted(CarLogic& car) override;
+    void OnCarInGarage(CarLogic& car) override;
+
+    // weekend_race.cpp
+    void SetUpRace();
+    void BeginRace();
+    void OnFlag(CarLogic& car) override;
     void OnPitStopBegin(CarLogic& car) override;
-    void OnCarInGarage(CarLogic& car) override { session->OnCarInGarage(car); }
-    void OnCarRetired(CarLogic& car) override { session->OnCarOut(car); }
-    void OnCarDisqualified(CarLogic& car) override { session->OnCarOut(car); }
+    void OnCarRetired(CarLogic& car) override { ScheduleNotice(car, showRetiredCall); }
+    void OnCarDisqualified(CarLogic& car) override { ScheduleNotice(car, showDisqualifiedCall); }
+    void ScheduleNotice(const CarLogic& car, const LiveCall<RaceWeekend>& call);
+    void ShowNotice(StringRef stateName);
+    void ShowRetired() { ShowNotice("retire"); }
+    void ShowDisqualified() { ShowNotice("disqual"); }
+    void ShowRaceResults();
+    void AbandonRace();   // the player is disqualified, and the results are made up
+    void CompleteRace();  // once
+    void RecordResults();
 
     // weekend_saving.cpp
     struct Saved;
     bool Read(Input& stream, Saved& saved) const;
     bool ResumeSession(Input& stream, const Saved& saved);
 
-    static const LiveCall<RaceWeekend> sendPlayerToGarageCall;
+    static const LiveCall<RaceWeekend> showRaceResultsCall, showRetiredCall, showDisqualifiedCall,
+        sendPlayerToGarageCall;
 
     Championship* const championship;
     bool isChampionship = false;
@@ -100,10 +113,10 @@ private:
     bool isMonitorOn = false;
     bool pointsFromScripts = false;  // the screen of points that is shown leads nowhere
     PitStrategy strategy;            // the player's: the track's until he changes it
-    Practice practice{*this};
-    Qualifying qualifying{*this};
-    GrandPrix race{*this};
-    WeekendSession* session = &practice;  // that which is under way, or was last
+    CareerRatings ratings;
+    Practice practice{*this, world.get(), progress};
+    Qualifying qualifying{*this, world.get(), progress};
+    WeekendSession* session = &practice;  // that which is under way, or was last; null in the race
 };
 
 }  // namespace corvanta

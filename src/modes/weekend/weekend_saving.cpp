@@ -198,7 +198,12 @@ bool RaceWeekend::ResumeSession(Input& stream, const Saved& saved) {
         return false;
 
     world->RefreshCarAids(CarFilter::All);
-    session->GoOn();
+    if (session)
+        session->GoOn();
+    if (!IsPlayerInGarage()) {
+        ShowDriving();
+        Player().TakeControl();
+    }
     Player().PublishSetup();
     return true;
 }
