@@ -32,7 +32,7 @@ struct AIWorkArea {
     LateralRange band;             // that the car's middle may use
     LateralRange speedBand;        // the part of it that his speed allows
     LateralRange room;             // that the cars beside him leave now
-    LateralRange roomSoon;         // and in a moment, which he aims for
+    LateralRange roomSoon;         // that they will leave in a moment: he aims for it
     LateralRange roomWithoutCars;  // that he would aim for if nobody were beside him
     LateralRange extent;           // of the car's body
     f32 wake = 0;                  // of the cars ahead: 0 in free air to 1 close behind one

@@ -79,7 +79,7 @@ constexpr struct {
     f32 gapAtRest = 3.5f;        // m
     f32 gapTime = 0.08f;         // s, for more at speed
     f32 near = 40, far = 70;     // m to spare, from which on he brakes less with it, and not at all
-    f32 gentle = 15, hard = 30;  // m/s2, that he plans for these two
+    f32 gentle = 15, hard = 30;  // m/s2, that he plans for near and far
     f32 reaction = 0.3f;         // s
     f32 timeToFallBack = 0.5f;   // s, when he is too near
     f32 forFullBrakes = 18;      // m/s less, when it brakes as hard as it can

@@ -11,7 +11,7 @@ public:
     virtual ~OverlayScreen() = default;
 
     virtual void Enter() {}                              // it is shown from now on
-    virtual void Exit() {}                               // and no longer
+    virtual void Exit() {}                               // it is no longer shown
     virtual bool IsHidden() const { return false; }      // then it draws nothing
     virtual void Update(const MessageQueue::Sender&) {}  // each frame while it is shown
     virtual void Draw(f32 time, f32 scale) = 0;          // between Begin2D and End2D; s since its state began

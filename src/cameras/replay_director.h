@@ -74,7 +74,7 @@ private:
     ReplayCameraDirector autoDirector{*this};
     StateSequence television;
     PlayerCameraState playerCameras;
-    std::vector<StateSequence*> sequences;  // those two first
+    std::vector<StateSequence*> sequences;  // television and the player's cameras, then the others
     size_t currentSequence;
     bool cyclingAllowed = false;
     bool cameraButtonHeld = false;

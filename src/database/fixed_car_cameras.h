@@ -21,8 +21,8 @@ struct FixedCarCameraPreset {
     u32 kind = Fixed;
     u32 useDefault = 1;  // the shared set's preset counts instead
     f32 nearClip = 0.25f;
-    f32 viewedCarValue0 = 0;  // from 0.5 on, rain is drawn close to the camera,
-    f32 viewedCarValue1 = 0;  // and far from it
+    f32 viewedCarValue0 = 0;  // from 0.5 on, rain is drawn close to the camera
+    f32 viewedCarValue1 = 0;  // from 0.5 on, rain is drawn far from the camera
     u32 unused2[6] = {};
 
     void Read(Input& text);  // eight numbers: position, target, view size, whether to keep above the ground

@@ -62,9 +62,9 @@ private:
     bool ready = false;
     LockState lockState = LockState::Free;
     bool pending = false;            // the own write has been asked back
-    bool confirmed = false;          // and has come
+    bool confirmed = false;          // the own write has come back
     f32 requestTime = 0;             // Seconds() of that request
-    std::optional<f32> refusalTime;  // and of the last denial
+    std::optional<f32> refusalTime;  // Seconds() of the last denial
 };
 
 // The body travels as it stands in memory: a record without pointers or hidden padding.

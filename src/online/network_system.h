@@ -123,7 +123,7 @@ object_id_t PublishGASObject(const void* data, u32 size, StringRef name);  // th
 object_id_t PublishGASObjectForGroup(const void* data, u32 size, StringRef name, u32 group);
 object_id_t GASObjectId(HString name);
 void RequestGASObject(void* buffer, u32 size, HString name);    // its newest contents, as soon as it exists
-void SubscribeGASObject(void* buffer, u32 size, HString name);  // and every later write of another game
+void SubscribeGASObject(void* buffer, u32 size, HString name);  // as RequestGASObject, and every later write
 void ForgetGASBuffer(const void* buffer);                       // of objects and streams
 
 // Streams: their publisher writes, and each subscriber's buffer gets the newest record.

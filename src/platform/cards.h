@@ -19,8 +19,8 @@ static_assert(sizeof(Entry) == 64);
 enum class Wait { Block, Poll };
 
 enum Result : i32 {
-    sameCard = 0,  // of info, as the next one
-    anotherCard = -1,
+    sameCard = 0,      // of info
+    anotherCard = -1,  // of info
     notFormatted = -2,
     full = -3,  // or the host can't write
     notFound = -4,

@@ -11,10 +11,11 @@ using MarkHandler = void (*)(void* argument, u32 mark);
 // are reported as the chain reaches them, by another thread.
 void startVif1Chain(u32 firstTag, MarkHandler handler, void* argument);
 void awaitChain();     // until the last chain is drawn; any thread may call this
-void finishDrawing();  // the same, and all that was sent otherwise
+void finishDrawing();  // until the last chain and all that was sent otherwise are drawn
 // Calls the function when the last chain is drawn: at once, or before awaitChain returns, by another thread.
 void whenDrawn(void (*work)());
-bool runVif1Chain(u32 firstTag, MarkHandler handler, void* argument);  // both; false: it was broken off
+// Starts a chain and awaits it; false: it was broken off.
+bool runVif1Chain(u32 firstTag, MarkHandler handler, void* argument);
 
 u32 runGifChain(u32 firstTag);                    // address behind the END tag's data; 0 when broken off
 void sendGif(const void* packet, u32 quadwords);  // one packet outside a chain

@@ -119,8 +119,8 @@ enum Register : u32 {
     TEX0_2 = 0x07,
     CLAMP_1 = 0x08,
     CLAMP_2 = 0x09,
-    XYZF3 = 0x0C,  // these two vertices complete no primitive
-    XYZ3 = 0x0D,
+    XYZF3 = 0x0C,  // the vertex completes no primitive
+    XYZ3 = 0x0D,   // the vertex completes no primitive
     TEX1_1 = 0x14,
     TEX1_2 = 0x15,
     XYOFFSET_1 = 0x18,

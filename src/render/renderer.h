@@ -15,8 +15,8 @@ struct RenderTarget;
 enum class Blend {
     ByAlpha,    // mixed by its alpha
     ByFixed,    // mixed by a fixed share, where 128 is all
-    Added,      // that share of it is added
-    OverFaded,  // it is added to that share of the picture
+    Added,      // a fixed share of it is added
+    OverFaded,  // it is added to a fixed share of the picture
 };
 constexpr int sourceAlpha = -1;  // in place of the fixed share
 
@@ -29,7 +29,7 @@ public:
     static void InitTextureMemory();  // gives all drawing memory that is left to the textures
 
     static int WaitGsIdle();   // until the last chain is drawn; 0, or -1 if it isn't
-    static void WaitDma();     // the same, and notes how long it took
+    static void WaitDma();     // until the last chain is drawn; notes how long it took
     static void KickDma();     // closes the frame's texture uploads
     static void Flush();       // has the frame drawn, or in mid-frame what it has so far
     static void WaitVBlank();  // until the next vertical blank starts

@@ -91,7 +91,7 @@ private:
     static void FinishDrawing();  // nothing that waits to be drawn needs the scene afterwards
     void UnloadCars();
 
-    SceneGroup sceneObjects, raceObjects;  // the second make room for the podium
+    SceneGroup sceneObjects, raceObjects;  // raceObjects make room for the podium
     std::unique_ptr<Landscape> landscape;
     std::unique_ptr<TrackLights> trackLights;
     CarMeshLoader carMeshes;

@@ -21,7 +21,7 @@ public:
     int channels() const;
     int sampleRate() const;
 
-    int read(std::span<char> buffer);  // the bytes delivered, or one of the two above; holes are skipped
+    int read(std::span<char> buffer);  // the bytes delivered, endOfFile or failed; holes are skipped
     void rewind();
 
 private:

@@ -41,7 +41,7 @@ public:
 
     static void setMasterVolume(int index, int level);
     static void setBusGroup(int bus, int group);
-    // These four send only changes.
+    // What follows is sent only when it changes.
     static void setBusVolume(int bus, int level);
     static void setGroupVolume(int group, int level);
     static void setEffectMode(int mode);  // the first bus with reverb, as all behind it; 0: none

@@ -76,7 +76,7 @@ TEST_F(SavingACareer, GoesOnInItsSlotAndTurningBackLosesNothing) {
         Open("hub");
         Press(change);
         PressSlowly("triangle triangle");        // "Save before you leave?"
-        PressSlowly("triangle cross triangle");  // the same, and the list of slots
+        PressSlowly("triangle cross triangle");  // "Save before you leave?", and the list of slots
         ASSERT_TRUE(IsOpen());
         PressSlowly("triangle cross cross cross cross");  // into the career's own slot
         EXPECT_FALSE(IsOpen());

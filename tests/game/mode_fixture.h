@@ -41,7 +41,7 @@ protected:
             sample_game::Steps(1);
         return holds() ? f32(steps) / 50 : -1;
     }
-    // The same while the AI drives for the player, whenever he is given control.
+    // As Until, while the AI drives for the player whenever he is given control.
     static f32 Driving(const std::function<bool()>& holds, int seconds) {
         return Until([&] { return Player().HandCarToAI(), holds(); }, seconds);
     }

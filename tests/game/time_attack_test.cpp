@@ -76,7 +76,7 @@ protected:
         BytesInput stream(bytes);
         return Mode().LoadGhostSlot(stream, slot);
     }
-    // The same ghost with another time.
+    // A saved ghost with this time in place of its own.
     static std::string Timed(GhostRecording recording, f32 time) {
         recording.times.lap = time;
         return recording.Pack("Anna", "");

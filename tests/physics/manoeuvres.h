@@ -12,9 +12,9 @@ struct Standing {
     explicit Standing(i32 hz);
 
     f32 height = 0;     // of the centre of mass
-    f32 travel = 0;     // this and the loads are those of the wheel farthest from what they should be
-    f32 frontLoad = 0;  // N
-    f32 rearLoad = 0;   // N
+    f32 travel = 0;     // of the wheel farthest from what it should be
+    f32 frontLoad = 0;  // N, of the wheel farthest from what it should be
+    f32 rearLoad = 0;   // N, of the wheel farthest from what it should be
     f32 load = 0;       // N, of all wheels
     f32 drift = 0;
     f32 restlessness = 0;  // the largest speed or yaw rate after two seconds

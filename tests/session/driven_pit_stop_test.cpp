@@ -45,7 +45,7 @@ protected:
             Frames(1);
         EXPECT_TRUE(holds());
     }
-    // The same by keys, of which none is down at the end.
+    // Drives by keys until it is there; then none is down.
     static void Drive(KeyDriver keys, f32 topSpeed, const std::function<bool()>& isThere) {
         keys.eyes.style = {.topSpeed = topSpeed, .bendShare = 0.65f, .braking = 6, .mostBrake = 0.4f};
         for (int looks = 0; looks < 600 && !isThere(); looks++) {

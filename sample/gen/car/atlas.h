@@ -71,7 +71,7 @@ constexpr Area areas[] = {
 // another.
 constexpr Chart spot(Chart chart) { return {chart.x + chart.width / 2, chart.y + chart.height / 2}; }
 
-// The same place for a skin with other ranges.
+// A chart's place in the picture, for a skin with other ranges.
 constexpr Chart over(Chart chart, f32 u0, f32 u1, f32 v0, f32 v1) {
     return {chart.x, chart.y, chart.width, chart.height, u0, u1, v0, v1};
 }

@@ -165,7 +165,7 @@ void addTub(Mesh& mesh, const Hull& tub, bool fine, Flanks flanks) {
 
     // Beside the cockpit the top ends at its opening.
     const List edge = fine ? List{0, 0.1f, 0.2f, 0.32f, 0.5f, 0.7f, 0.85f, 1} : List{0, 0.25f, 0.7f, 1};
-    const List across = fine ? List{0, 0.1774f, 0.3548f, 1} : List{0, 0.3548f, 1};  // as the top before it
+    const List across = fine ? List{0, 0.1774f, 0.3548f, 1} : List{0, 0.3548f, 1};  // as ahead of the cockpit
     const auto placeOnTop = [&](f32 a, f32 k) {
         return seam + k * (tub.placeAt(Opening::z(a), Opening::x(a)) - seam);
     };

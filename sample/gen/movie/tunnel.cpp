@@ -16,7 +16,7 @@ f32 bandShare(f32 x, f32 stretch, f32 from, f32 to) {
     return std::max(std::min(x + stretch / 2, to) - std::max(x - stretch / 2, from), 0.0f) / stretch;
 }
 
-// The same for bands that begin with each period.
+// How much of the stretch of this width about x is covered by bands that begin with each period.
 f32 stripeShare(f32 x, f32 stretch, f32 period, f32 band) {
     const auto sum = [=](f32 to) {
         const f32 whole = std::floor(to / period);

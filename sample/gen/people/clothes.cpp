@@ -48,7 +48,7 @@ public:
                  bell((y - 1.17f) / 0.15f);
         light += 0.1f * folds((y - 0.7f * aside) / 0.05f, s, t) * smoothStep(1.02f, 0.95f, y);
         light -= 0.3f * bell((aside - girth / 4) / 0.07f, (y - 1.3f) / 0.1f);  // under the arms
-        light -= 0.2f * isFront * bell(x / 0.1f, (y - 1.53f) / 0.035f);        // and the chin
+        light -= 0.2f * isFront * bell(x / 0.1f, (y - 1.53f) / 0.035f);        // under the chin
         light -= 0.22f * bell(x / 0.05f, (y - 0.88f) / 0.05f);
         return lit(colour, light);
     }

@@ -39,8 +39,8 @@ struct Rig {
 };
 
 enum Bone {
-    Root,  // these two stay upright on the ground under the figure
-    Focus,
+    Root,   // upright on the ground under the figure
+    Focus,  // upright on the ground under the figure
     Pelvis,
     Torso,
     Neck,

@@ -16,7 +16,7 @@ class Builder {
 public:
     Builder(Scene& into, const Matrix& place) : scene(&into), frame(place) {}
 
-    // The same but for one thing. A positive turn takes z towards x.
+    // This builder with one change. A positive turn takes z towards x.
     Builder moved(v4f by, f32 turn = 0) const;
     Builder stretched(f32 across, f32 along) const;  // in x and z
     Builder tinted(Colour colour) const;
@@ -37,8 +37,8 @@ public:
     void fitting(paint::Fitting kind, v4f foot, f32 width, f32 height) const;  // on a wall that does
 
     void walls(Material material, v4f min, v4f max) const;  // the four sides of a box
-    void box(Material material, v4f min, v4f max) const;    // with its top
-    void slab(Material material, v4f min, v4f max) const;   // and its underside
+    void box(Material material, v4f min, v4f max) const;    // the sides and the top
+    void slab(Material material, v4f min, v4f max) const;   // all six sides of a box
     void beam(Material material, v4f from, v4f to, f32 thickness) const;
     void lathe(Material material, int sides,
                std::initializer_list<Point> outline) const;  // radius and height

@@ -192,7 +192,7 @@ private:
                                      ": let fewer things stand round the circuit");
     }
 
-    // The same packets once more.
+    // The packets of the opaque list once more.
     void AddHighlights(LandscapeList list, u8 highlight) {
         for (u32 i = file.lists[LL_Opaque].first; i < file.lists[LL_Opaque].end; i++)
             if (const LandscapeDrawRecord record = file.drawRecords[i];

@@ -39,7 +39,7 @@ public:
     Builder alongRoad(Spot spot);                 // z is the way the cars go
     Builder facingRoad(Spot spot, f32 turn = 0);  // at the road's height
     Builder standingAt(v4f place);                // turned as by facingRoad, anywhere
-    Builder onLand(const Builder& where);         // that frame, at the land's height
+    Builder onLand(const Builder& where);         // moved to the land's height
 
     bool isAfloat(v4f place) const;
     v4f surfaceUnder(v4f place) const;  // land or water

@@ -60,7 +60,7 @@ private:
     const std::unique_ptr<Buffer> buffer = std::make_unique<Buffer>();
     int block = 0;       // the one that the buffer stands for
     bool valid = false;  // the buffer holds its contents
-    bool dirty = false;  // and changes that the memory lacks
+    bool dirty = false;  // the buffer has changes that the memory lacks
     std::atomic<bool> arrived = false;
 };
 

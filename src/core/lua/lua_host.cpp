@@ -41,7 +41,7 @@ lua_State* NewLuaThread(lua_State* L) {
     lua_pop(L, 1);
 
     lua_newtable(thread);  // its globals
-    lua_newtable(thread);  // and their metatable
+    lua_newtable(thread);  // the metatable of its globals
     lua_pushvalue(thread, LUA_GLOBALSINDEX);
     lua_setfield(thread, -2, "__index");
     lua_setmetatable(thread, -2);

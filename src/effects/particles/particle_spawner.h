@@ -12,7 +12,7 @@ struct ParticleSpawner {
     void Spawn(Particle& particle, const ParticleSystemDesc& desc, const Matrix& emitter,
                f32 frameTime) const;
 
-    // A system's owner steers these two; a restart sets them back.
+    // Steered by the system's owner; a restart sets them back.
     v4f inheritedVelocity;
     f32 rateMultiplier = 1;
 

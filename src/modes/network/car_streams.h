@@ -42,7 +42,7 @@ public:
 
     // Round a step of the world.
     void Receive();  // gives the cars their controls
-    void Apply();    // and their places, but for the master's
+    void Apply();    // gives the cars their places, but for the master's
     void Send();
 
 private:

@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// Scripts know the numbers of these three.
+// Scripts know the numbers of the enums here.
 enum class MasterState : i32 {
     SettingUp = 0,
     Lobby = 1,

@@ -51,7 +51,7 @@ public:
     void Idle() override;
     void RestartSession();  // all ghosts and the session's best runs are forgotten; the top ten stays
     void BeginSession();    // the runs of all players, from here
-    void EndTest();         // and they end, with the last screen
+    void EndTest();         // ends the runs of all players, with the last screen
     u32 CurrentPlayer() const { return currentPlayer; }
     CarLogic& CurrentCar() const { return *world->cars[currentPlayer]; }
     bool IsRunStarted() const { return run.IsOnOutLap(); }  // but no timed lap yet

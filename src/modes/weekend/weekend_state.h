@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// Scripts know the values of these three by their numbers.
+// Scripts know sessions, overlay modes and commands by their numbers.
 enum class Session : i32 {
     None = -1,
     FridayTest,  // of the AI cars only those of the teams that test take part

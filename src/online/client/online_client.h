@@ -144,7 +144,7 @@ private:
         std::optional<u64> refusedAt;  // while it pauses before the next try
         int abandoned = 0;             // earlier requests whose answers are still to come
         bool unannounced = false;      // the observer is yet to hear of it
-        bool observed = false;         // and of its end
+        bool observed = false;         // the observer is yet to hear of its end
     } entry;
     Session session;
 

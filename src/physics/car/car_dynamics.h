@@ -54,7 +54,7 @@ public:
     bool IsHeld() const { return telemetry.Is(CarDynamicsState::Held); }
     bool IsAtRest() const;    // tipped over and nearly stopped
     f32 WeatherGrip() const;  // share of its tyres' grip that water leaves
-    f32 WornGrip() const;     // and that wear leaves
+    f32 WornGrip() const;     // share of its tyres' grip that wear leaves
 
     // Damage, by CarParts.
     void DetachPieces(u32 mask);

@@ -27,9 +27,9 @@ struct CarFigures {
     const TrackModel* track;
     const WheelSet* shape;
     const TyreModel* tyres;
-    const TyreModel* aiTyres;  // these two while the AI drives
+    const TyreModel* aiTyres;  // while the AI drives
     const BrakeModel* brakes;
-    const BrakeModel* aiBrakes;
+    const BrakeModel* aiBrakes;  // while the AI drives
 
     // The car's own, which its set-up changes.
     ChassisModel chassis;

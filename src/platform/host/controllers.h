@@ -46,7 +46,7 @@ struct Held {
 Held join(const Held& a, const Held& b);
 
 Held held(i32 port);
-Held look(i32 port);  // the same once a frame, with what was pressed and let go since the last look
+Held look(i32 port);  // once a frame: held, or pressed and let go since the last look
 void rumble(i32 port, bool smallMotor, u8 largeMotor);  // for half a second, unless it is asked again
 
 // For the window's thread.

@@ -59,7 +59,7 @@ public:
     f32 BeyondRoadEdge() const;  // m; below 0 on the road
     f64 RaceDistance() const;    // laps; frozen when its race is over
 
-    // Its standing: car_logic.cpp. The first three do nothing when its race is over already.
+    // Its standing: car_logic.cpp. Whose race is over can't finish, retire or be disqualified.
     void SetFinished();
     void Retire(i32 reason);
     void Disqualify(i32 reason);

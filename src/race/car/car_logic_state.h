@@ -45,10 +45,10 @@ enum class PitStopState : i32 {
 // What a stop does to the car. The crew knows three more, 1 to 3, which nothing asks for.
 enum class ServiceKind : i32 {
     StopAndGo = 0,
-    Parts = 4,         // and tyres
-    PartsAndFuel = 5,  // and tyres
+    Parts = 4,         // with tyres
+    PartsAndFuel = 5,  // with tyres
     Routine = 6,       // fuel and tyres
-    WeatherTyres = 7,  // and fuel
+    WeatherTyres = 7,  // with fuel
     Repair = 8,        // of failures, with fuel and tyres
     Garage = 9,
     DriveThrough = 10,

@@ -73,11 +73,11 @@ public:
 private:
     i32 routeEntry = 0;      // the line that it is on: 0 the pit line, 1 to 10 a box's, 11 to 30 a garage's
     i32 pitLineIndex = 0;    // the nearest point of the pit line
-    i32 routeLineIndex = 0;  // and of a side line
+    i32 routeLineIndex = 0;  // the nearest point of the side line that it is on
     PitRouteKind pitRouteKind = PitRouteKind::PitLineOnly;
     u32 stopServed = 0;
     PitRouteStage pitRouteStage = PitRouteStage::DownThePitLine;
-    i32 pitRouteCodeA = 0, pitRouteCodeB = 0;  // that stage, as two codes
+    i32 pitRouteCodeA = 0, pitRouteCodeB = 0;  // of `pitRouteStage`
     RaceState phaseAfterRace = RaceState::Racing;
     f32 stateTime = 0, phaseTime = 0;
     f32 reservedA = 0;

@@ -26,8 +26,8 @@ public:
     void StopRecording();
     void RestartPlayback();  // nothing without samples
     void DetachCar();        // the playback ends, and the ghost car is hidden and held
-    void Stop();             // both
-    void Reset();            // and the kept run is forgotten
+    void Stop();             // ends the recording and the playback
+    void Reset();            // stops it, and forgets the kept run
 
     // While it is frozen nothing is recorded, and it can be played for watching. Then all goes on as before.
     void SetFrozen(bool on);

@@ -14,8 +14,8 @@ public:
         Triangles,       // every third vertex completes one
         Strips,          // the caller marks where one starts
         PlainTriangles,  // as a list of the rasteriser, which is never clipped
-        ShortTriangles,  // these two in smaller chunks
-        ShortStrips,
+        ShortTriangles,  // as Triangles, in smaller chunks
+        ShortStrips,     // as Strips, in smaller chunks
     };
 
     PrimitiveBuilder();

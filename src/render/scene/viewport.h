@@ -29,7 +29,7 @@ public:
     void SetAspectScale(f32 scale) { aspectScale = scale; }
 
     v4f ProjectToScreen(v4f point) const;           // x, y (2048 is the target's middle), depth, fog
-    v4f ProjectToScreenQ(v4f point, f32* q) const;  // and 1 / w
+    v4f ProjectToScreenQ(v4f point, f32* q) const;  // q is 1 / w
     int IsClipped(v4f point) const;                 // 1 outside the guard band
     f32 GetViewDepth(v4f point) const;              // metres in front of the camera
 

@@ -17,7 +17,7 @@ public:
     void LoadTool(StringRef folder, StringRef skin);
     void LoadAnimation(StringRef folder, StringRef name);  // the first one plays
 
-    void Dress(StringRef teamFolder);         // and with him all crew members
+    void Dress(StringRef teamFolder);         // all crew members at once
     void MirrorLettering(StringRef texture);  // where the crew is mirrored
 
     const Matrix& Root() const { return matrices[0]; }

@@ -33,7 +33,7 @@ public:
 
 protected:
     void AddRow(std::initializer_list<CaptionElement*> elements);     // from the group's corner to the right
-    void AddColumn(std::initializer_list<CaptionElement*> elements);  // and downwards
+    void AddColumn(std::initializer_list<CaptionElement*> elements);  // from the group's corner downwards
 
 private:
     struct Entry {

@@ -131,7 +131,7 @@ TEST_F(Textures, ShowTheCallersDataAsItIsWhenTheFrameIsDrawn) {
     data.level[0] = texels.data();
     Texture* const own = textures->Pool().CreateTexture(desc, data, plain);
 
-    // The same through packets that a callback writes.
+    // A texture whose packets a callback writes.
     const auto write = [](const ImageTexture& t, UploadList& to, void* argument) {
         Texture& source = *static_cast<Texture*>(argument);
         source.gsAddress = t.gsAddress;

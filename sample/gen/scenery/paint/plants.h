@@ -20,7 +20,7 @@ Picture treetops();
 Picture hedge();  // repeats to the sides
 Picture tufts();
 
-// These repeat to the sides as well.
+// Treelines repeat to the sides.
 Picture broadTreeline();
 Picture firTreeline();
 Picture vineRow();

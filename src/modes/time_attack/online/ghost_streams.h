@@ -35,7 +35,7 @@ public:
 
     void Update(f32 dt) override;  // it is done after 15 s without a packet
     bool IsComplete() const { return !done && data.size() == size; }
-    std::string TakeData();  // and it is done
+    std::string TakeData();  // the receiver is done then
 
 private:
     const u32 size;
