@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "database/track.h"
 #include "tests/support/lapping_cars.h"
 
 // A track should load in at most three times what its files take to be opened, unpacked and dropped again.

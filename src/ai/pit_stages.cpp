@@ -1,5 +1,6 @@
 #include "ai/ai_driver.h"
 #include "ai/racing_field.h"
+#include "database/track.h"
 
 namespace corvanta {
 namespace {

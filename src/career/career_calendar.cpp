@@ -6,6 +6,7 @@
 #include "core/time.h"
 #include "database/game_config.h"
 #include "database/standings.h"
+#include "database/track.h"
 #include "platform/numbers.h"
 #include "ui/draw/time_texts.h"
 

@@ -6,9 +6,10 @@
 #include "career/career_date.h"
 #include "career/career_name.h"
 #include "core/lua/lua_binding.h"
-#include "database/track.h"
 
 namespace corvanta {
+
+struct Track;
 
 constexpr int seasonLength = 18;  // races
 constexpr int careerLength = 5;   // seasons

@@ -1,5 +1,6 @@
 #include "career/career_calendar.h"
 #include "career/career_lua.h"
+#include "database/track.h"
 
 namespace corvanta {
 namespace {

@@ -4,6 +4,7 @@
 #include <bit>
 
 #include "career/career_lua.h"
+#include "database/track.h"
 #include "ui/draw/time_texts.h"
 
 namespace corvanta::career_tables {

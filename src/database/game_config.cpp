@@ -7,6 +7,7 @@
 
 #include "core/data_registry.h"
 #include "core/streams/memory_streams.h"
+#include "database/track.h"
 
 namespace corvanta {
 namespace {
@@ -39,6 +40,8 @@ void GameConfig::setTrackIndex(int index) {
     trackIndex = recordAt(g_Tracks, index) ? index : 0;
     arcadeSeason.round = u32(trackIndex);
 }
+
+int GameConfig::getTrackCount() { return g_Tracks.size(); }
 
 Track* GameConfig::getTrack(int index) {
     Track* const track = recordAt(g_Tracks, index);

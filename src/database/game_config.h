@@ -4,10 +4,11 @@
 #include "database/driver.h"
 #include "database/game_options.h"
 #include "database/team.h"
-#include "database/track.h"
 #include "database/user_profile.h"
 
 namespace corvanta {
+
+struct Track;
 
 // The game that the player is setting up or playing. There is one, inside the scripts' object "game".
 class GameConfig {
@@ -27,7 +28,7 @@ public:
     void setTrackIndex(int index);  // and the arcade season's round; 0 for an index without a track
     int getTrackIndex() const { return trackIndex; }
 
-    static int getTrackCount() { return g_Tracks.size(); }
+    static int getTrackCount();
     static Track* getTrack(int index);  // the first one for an index without a track; null without tracks
     static int getDriverCount() { return g_Drivers.size(); }
     static Driver* findDriver(StringRef name) { return g_Drivers.Find(name.hash()); }

@@ -2,6 +2,7 @@
 
 #include "core/text/text_field.h"
 #include "database/game_config.h"
+#include "database/track.h"
 
 namespace corvanta {
 namespace {

@@ -11,6 +11,7 @@
 #include "database/championship.h"
 #include "database/game_config.h"
 #include "database/standings.h"
+#include "database/track.h"
 #include "devices/controller_kind.h"
 #include "devices/input_device.h"
 #include "game/online/lua_network_config.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "database/game_config.h"
+#include "database/track.h"
 #include "game/current_game.h"
 #include "game/frontend_options.h"
 #include "game/time_attack_starters.h"

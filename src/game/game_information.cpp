@@ -5,6 +5,7 @@
 #include "core/iop/iop.h"
 #include "database/championship.h"
 #include "database/country.h"
+#include "database/track.h"
 #include "devices/controller_kind.h"
 #include "devices/input_device.h"
 #include "frontend/graph/fe_input_source.h"

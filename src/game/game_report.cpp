@@ -5,6 +5,7 @@
 #include "core/subscription.h"
 #include "database/driver.h"
 #include "database/team.h"
+#include "database/track.h"
 #include "modes/results_block.h"
 #include "modes/time_attack/time_attack_net.h"
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "database/track.h"
 #include "devices/input_device.h"
 #include "game/current_game.h"
 #include "game/game_information.h"

@@ -2,6 +2,7 @@
 
 #include "career/career.h"
 #include "database/game_config.h"
+#include "database/track.h"
 #include "modes/time_attack/time_attack_net.h"
 #include "ui/fe_localised.h"
 #include "world/client_options.h"

@@ -4,6 +4,7 @@
 
 #include "cars/car_model.h"
 #include "database/game_config.h"
+#include "database/track.h"
 #include "hud/hud_element.h"
 #include "ui/draw/time_texts.h"
 #include "view/scene_context.h"

@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "core/streams/stored_values.h"
+#include "database/track.h"
 
 namespace corvanta {
 namespace {

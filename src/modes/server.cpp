@@ -8,6 +8,7 @@
 #include "core/records/type_manager.h"
 #include "core/text/text_field.h"
 #include "database/team.h"
+#include "database/track.h"
 
 namespace corvanta {
 

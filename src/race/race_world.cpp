@@ -6,6 +6,7 @@
 
 #include "database/driver.h"
 #include "database/team.h"
+#include "database/track.h"
 #include "physics/car/failures.h"
 #include "race/loaded_values.h"
 #include "race/pit/pit_stop_controller.h"

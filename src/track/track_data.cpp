@@ -6,6 +6,7 @@
 
 #include "core/streams/memory_streams.h"
 #include "core/streams/stored_values.h"
+#include "database/track.h"
 #include "physics/parameters/dynamics_database.h"
 
 namespace corvanta {

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "core/maths/matrix.h"
-#include "database/track.h"
 #include "track/curve_set.h"
 #include "track/racing_line.h"
 #include "track/track_events.h"
@@ -13,6 +12,8 @@
 #include "track/track_sectors.h"
 
 namespace corvanta {
+
+struct Track;
 
 // A box across the road. Its sides are lines: right and left forwards, back and front from right to left.
 struct TimingVolume {

@@ -1,5 +1,6 @@
 #include <map>
 
+#include "database/track.h"
 #include "sample/gen/circuit/events.h"
 #include "tests/ai/racing_tally.h"
 #include "tests/support/paths.h"

@@ -1,4 +1,5 @@
 #include "database/arcade_season.h"
+#include "database/track.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,5 @@
 #include "database/game_config.h"
+#include "database/track.h"
 
 #include <gtest/gtest.h>
 

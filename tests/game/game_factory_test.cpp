@@ -1,4 +1,5 @@
 #include "game/game_factory.h"
+#include "database/track.h"
 
 #include <gtest/gtest.h>
 

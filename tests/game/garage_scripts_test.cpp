@@ -1,5 +1,6 @@
 // What the scripts of screens see of a weekend and a test drive.
 
+#include "database/track.h"
 #include "frontend/graph/frontend_lua.h"
 #include "frontend/objects/garage.h"
 #include "modes/weekend/lap_statistics.h"

@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "cameras/replay_director.h"
+#include "database/track.h"
 #include "game/current_game.h"
 #include "sample/gen/circuit/events.h"
 #include "tests/support/key_driver.h"

@@ -1,4 +1,5 @@
 #include "game/lua_game_config.h"
+#include "database/track.h"
 
 #include <gtest/gtest.h>
 

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "database/driver.h"
+#include "database/track.h"
 #include "platform/system.h"
 #include "tests/support/ground_picture.h"
 #include "tests/support/measured_race.h"

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "core/published.h"
+#include "database/track.h"
 #include "race/pit/pit_anim_sync_state.h"
 #include "race/pit/pit_service.h"
 #include "race/pit/pit_stop_controller.h"

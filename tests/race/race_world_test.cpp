@@ -1,4 +1,5 @@
 #include "race/race_world.h"
+#include "database/track.h"
 
 #include <gtest/gtest.h>
 

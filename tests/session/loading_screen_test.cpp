@@ -1,4 +1,5 @@
 #include "session/loading_screen.h"
+#include "database/track.h"
 
 #include <gtest/gtest.h>
 

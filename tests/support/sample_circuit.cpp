@@ -3,6 +3,7 @@
 #include <cstdio>
 
 #include "database/game_databases.h"
+#include "database/track.h"
 #include "platform/system.h"
 #include "tests/support/sample_disc.h"
 

@@ -1,4 +1,5 @@
 #include "tests/support/sample_circuit.h"
+#include "database/track.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,5 @@
 #include "track/track_data.h"
+#include "database/track.h"
 
 #include <gtest/gtest.h>
 

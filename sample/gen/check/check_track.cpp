@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "cameras/television/file/track_camera_record.h"
+#include "database/track.h"
 #include "sample/gen/circuit/events.h"
 #include "sample/gen/circuit/layout_faults.h"
 #include "sample/gen/common/made_files.h"

@@ -3,6 +3,7 @@
 #include "cars/car_model.h"
 #include "core/maths/random_range.h"
 #include "core/maths/trigonometry.h"
+#include "database/track.h"
 #include "view/scene_context.h"
 
 namespace corvanta {

@@ -6,6 +6,7 @@
 #include <cstdio>
 #include <utility>
 
+#include "database/track.h"
 #include "modes/mode_states.h"
 #include "modes/rule_words.h"
 

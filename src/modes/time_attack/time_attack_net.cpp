@@ -8,6 +8,7 @@
 #include "core/text/text_field.h"
 #include "database/driver.h"
 #include "database/team.h"
+#include "database/track.h"
 #include "modes/time_attack/online/online_time_attack.h"
 #include "modes/time_attack/time_attack_states.h"
 #include "race/player/screen_states.h"

@@ -4,6 +4,7 @@
 
 #include "database/driver.h"
 #include "database/team.h"
+#include "database/track.h"
 #include "race/pit/pit_anim_sync_state.h"
 #include "race/race_world.h"
 

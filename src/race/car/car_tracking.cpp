@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "database/track.h"
 #include "race/car/car_logic.h"
 #include "race/race_world.h"
 

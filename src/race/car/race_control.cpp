@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 
+#include "database/track.h"
 #include "race/race_world.h"
 
 namespace corvanta {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/maths/units.h"
+#include "database/track.h"
 #include "race/race_world.h"
 
 namespace corvanta {

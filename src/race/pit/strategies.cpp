@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "database/track.h"
 #include "physics/parameters/dynamics_database.h"
 #include "race/pit/pit_service.h"
 #include "race/race_world.h"

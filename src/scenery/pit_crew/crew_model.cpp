@@ -1,5 +1,6 @@
 #include "scenery/pit_crew/crew_model.h"
 
+#include "database/track.h"
 #include "models/model_drawing.h"
 #include "scenery/pit_crew/crew_script.h"
 #include "track/track_data.h"

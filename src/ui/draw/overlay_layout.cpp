@@ -5,6 +5,7 @@
 
 #include "core/streams/memory_streams.h"
 #include "core/streams/stream_readers.h"
+#include "database/track.h"
 #include "platform/numbers.h"
 #include "render/display.h"
 #include "render/shaders/shader.h"

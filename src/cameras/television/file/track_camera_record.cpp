@@ -6,6 +6,7 @@
 #include "core/streams/memory_streams.h"
 #include "core/streams/stored_values.h"
 #include "database/geometry/sod_mesh.h"
+#include "database/track.h"
 #include "platform/numbers.h"
 
 namespace corvanta {
