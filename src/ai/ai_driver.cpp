@@ -6,6 +6,15 @@
 #include "world/game_clock.h"
 
 namespace corvanta {
+namespace {
+
+// Never 0, since a player's form is measured in it.
+f32 worstDayLossOf(const CarLogic& car) {
+    constexpr f32 least = 0.001f;
+    return std::max(car.world.fakeTimes.WorstDayLoss(g_Drivers.Find(car.driverId)), least);
+}
+
+}  // namespace
 
 AIDriver::AIDriver(RacingField& owner, CarLogic& ownCar)
     : DataComponent(static_cast<AIDriverState*>(this), sizeof(AIDriverState)),
@@ -13,7 +22,7 @@ AIDriver::AIDriver(RacingField& owner, CarLogic& ownCar)
       field(owner),
       tuning(owner.tuning),
       skillLoss(ownCar.world.fakeTimes.SkillLoss(g_Drivers.Find(ownCar.driverId))),
-      worstDayLoss(ownCar.world.fakeTimes.WorstDayLoss(g_Drivers.Find(ownCar.driverId))),
+      worstDayLoss(worstDayLossOf(ownCar)),
       blockHash(hashStrings(ownCar.name, ".aiinput")) {
     constexpr int hardest = 3;
     const int difficulty = tuning.arcade ? hardest : car.world.options.aiDifficulty;
@@ -119,7 +128,7 @@ void AIDriver::Drive() {
     if (!car.IsAutoDriven()) {
         if (IsOnTrack()) {
             RacingSpeedStage();
-            SeeFormOfPlayer();
+            SeePlayer();
         }
         lane.lateralTarget = place.lateralOffset;
         SlowForTroubles();

@@ -63,9 +63,13 @@ public:
     bool WantsPast(const AIDriver& other) const;
     bool LeavesDoorOpenTo(const AIDriver& other) const;
     bool HasToGetRound(const AIDriver& other) const;
-    f32 GripInBends() const;   // racing_speed_stage.cpp
-    f32 LacksInBends() const;  // of a player: the share of a driver's speed there
-    void Drive();              // ai_driver.cpp: the stages that lead from all this to the controls
+    f32 GripInBends() const;  // racing_speed_stage.cpp
+    f32 LacksInBends() const { return 1 - Pace(); }
+    f32 NextBendSpeed() const;  // passing.cpp
+    f32 Braking() const {       // m/s2 that he counts on
+        return variability[AIDriverVariability::Braking] - tuning.braking;
+    }
+    void Drive();  // ai_driver.cpp: the stages that lead from all this to the controls
 
     const AISkill& Skill() const { return AISkill::OfLevel(skillLevel); }
     bool IsRacing() const { return !car.IsOut(); }
@@ -114,7 +118,8 @@ private:
     bool IsBeforeFirstBend() const;
     bool QueuesForTightBendBehind(const AIDriver& other) const;
     bool MeetsPitTraffic() const;
-    void SeeFormOfPlayer();
+    void SeePlayer();
+    bool IsTiredOf(const AIDriver& player) const;
     bool GoesForPlayer(const AIDriver& other) const;
     bool IsGettingPastPlayer() const;  // on a straight
     bool IsBehindPlayer() const;

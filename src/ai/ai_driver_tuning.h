@@ -10,7 +10,8 @@ struct AIDriverTuning {
     explicit AIDriverTuning(bool isArcade) : arcade(isArcade), braking(isArcade ? -45.0f : -37.5f) {}
 
     const bool arcade;
-    const f32 braking;  // the acceleration that plans count on
+    const f32 braking;                           // the acceleration that plans count on
+    static constexpr f32 latestBraking = 1.25f;  // times that, to get past a player
 
     // The car round its reference point.
     static constexpr f32 halfWidth = 0.9f, carWidth = 2 * halfWidth;

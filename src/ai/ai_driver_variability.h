@@ -8,8 +8,9 @@ namespace corvanta {
 
 struct Driver;
 
-// The small ways in which one driver falls short of the plan. They are drawn once for the race, the larger
-// the lower the difficulty and his ratings are, and creep in after the start.
+// The ways in which one driver falls short of the plan. They are drawn once for the race, the larger the
+// lower the difficulty and his ratings are, and creep in after the start. Of a player the others see his form
+// and his braking.
 class AIDriverVariability {
 public:
     enum Channel {
@@ -18,8 +19,8 @@ public:
         BendSpeed,      // m/s less
         Lateral,        // m beside the racing line, to either side
         BrakingMargin,  // m earlier on the brakes
-        Braking,        // m/s2 more that he counts on
-        Form,           // 0 on his best day to 1 on his worst; of a player, the share of a lap that he loses
+        Braking,        // m/s2 more that he counts on; a player mostly counts on less
+        Form,           // 0 on his best day to 1 on his worst; a player may be far worse
         channelCount
     };
 
@@ -27,7 +28,7 @@ public:
     AIDriverVariability(const Driver* driver, int difficulty, int laps);  // null: the best ratings
 
     void Step(f32 dt);
-    void SeeForm(f32 lost) { values[Form] = targets[Form] = lost; }
+    void Learn(Channel channel, f32 more) { values[channel] = targets[channel] = values[channel] + more; }
     void BringIntoRange();
 
     f32 operator[](Channel channel) const { return values[channel]; }

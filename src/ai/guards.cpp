@@ -29,16 +29,16 @@ constexpr struct {
     f32 gapToArriveLater = 10;  // m
 } narrowing;
 
-// In which he comes so far, if he brakes as late as he can for the next speed, which he has from a place on.
-f32 timeToDrive(const AIDriver& driver, f32 toSlow, f32 way, f32 nextSpeed, f32 deceleration) {
+// In which he comes so far, if he brakes as late as he can for the next section, through which he rolls.
+f32 timeToDrive(const AIDriver& driver, f32 way, f32 nextSpeed, f32 deceleration) {
     constexpr f32 slowest = 1;  // m/s
-    const f32 speed = std::max(driver.motion.forwardSpeed, slowest), next = std::max(nextSpeed, slowest);
-    if (way < toSlow || next > speed)
-        return way / speed;
-    const f32 braking = (speed * speed - next * next) / (2 * deceleration);
-    const f32 toBend = braking > toSlow ? 2 * toSlow / (speed + next)
-                                        : (toSlow - braking) / speed + (speed - next) / deceleration;
-    return toBend + (way - toSlow) / next;
+    const f32 speed = std::max(driver.motion.forwardSpeed, slowest);
+    const f32 next = std::clamp(nextSpeed, slowest, speed), toNext = driver.WayToNextSection();
+    const f32 braking = std::min((speed * speed - next * next) / (2 * deceleration), toNext);
+    const f32 flatOut = std::min(toNext - braking, way), braked = std::min(toNext, way) - flatOut;
+    const f32 share = braked / std::max(braking, slowest);
+    const f32 then = std::sqrt(std::lerp(speed * speed, next * next, share));
+    return flatOut / speed + 2 * braked / (speed + then) + std::max(way - toNext, 0.0f) / next;
 }
 
 // Whether the road soon has no room for him on his side of the other car, which may be moving across, and he
@@ -56,14 +56,13 @@ bool closesOnHim(const AIDriver& driver, const AIDriver& other) {
         const LateralRange road = other.work.line->BandAhead(other.place.nearestIndex, points);
         const bool isNarrow =
             (isOnTheRight ? road.positive - lateral : lateral - road.negative) < narrowing.passingWidth;
-        if (isNarrow && driver.work.outbrakesPlayer && !other.car.IsAutoDriven() && driver.car.state.laps > 0)
+        if (isNarrow && !other.car.IsAutoDriven())
             return !driver.Outbrakes(other, f32(points));
         if (isNarrow)
-            return timeToDrive(
-                       driver, driver.WayToNextSection(), driver.WayTo(other) + carLength + f32(points),
-                       narrowing.besideTheLine * driver.plan.nextCentreSpeed, narrowing.deceleration) >
-                   timeToDrive(other, other.WayToNextSection(), f32(points), other.plan.nextCentreSpeed,
-                               narrowing.deceleration);
+            return timeToDrive(driver, driver.WayTo(other) + carLength + f32(points),
+                               narrowing.besideTheLine * driver.plan.nextCentreSpeed,
+                               narrowing.deceleration) >
+                   timeToDrive(other, f32(points), other.plan.nextCentreSpeed, narrowing.deceleration);
     }
     return false;
 }
@@ -164,22 +163,11 @@ f32 speedBehindObstacle(const AIDriver& driver, const AIDriver& obstacle) {
 
 }  // namespace
 
-// Whether he gets past a player under braking, before that one comes so far. Players brake where the drivers
-// usually do, but harder, and then roll to the bend at the speed that they are known for.
+// Whether he gets past a player under braking, before that one comes so far.
 bool AIDriver::Outbrakes(const AIDriver& player, f32 way) const {
-    constexpr f32 usual = 37.5f, hardest = 50, own = 45;  // m/s2
-    constexpr f32 margin = 0.28f;                         // s
-    constexpr f32 timeInBend = 1.5f;  // s, in which a player on the line may catch up again
-    const f32 speed = player.motion.forwardSpeed, ownNext = work.nextSectionSpeed;
-    const f32 possible =
-        player.Skill().Scale(player.plan.nextCentreSpeed) * player.Pace() * player.GripInBends();
-    const f32 next = (1 - player.LacksInBends()) * possible;
-    const f32 toNext = player.WayToNextSection(), braking = (speed * speed - next * next) / 2;
-    const f32 toBrakes = player.car.GetControls().Brake() > 0 ? 0 : toNext - braking / usual;
-    const f32 toSlow = toBrakes < 0 ? toNext : std::min(toBrakes + braking / hardest, toNext);
-    const f32 lead = carLength + timeInBend * std::max(next - ownNext, 0.0f);
-    return timeToDrive(*this, WayToNextSection(), WayTo(player) + way + lead, ownNext, own) + margin <
-           timeToDrive(player, toSlow, way, next, hardest);
+    return timeToDrive(*this, WayTo(player) + way, work.nextSectionSpeed,
+                       tuning.latestBraking * -tuning.braking) <
+           timeToDrive(player, way, player.NextBendSpeed(), player.Braking());
 }
 
 // Whether somebody is beside the other car on the side on which he would pass it, and leaves no lane between

@@ -70,13 +70,14 @@ bool AIDriver::MeetsPitTraffic() const {
 }
 
 // On a straight he goes for a car that he will soon have reached. In bends he would only lose time beside the
-// line. Who has just the tow of a quicker driver's car leaves him alone, unless he is much faster.
+// line. Who has just the tow of a quicker driver's car leaves him alone, unless he is much faster, and so he
+// does with a player who hasn't cost him much yet.
 bool AIDriver::WantsPast(const AIDriver& other) const {
     constexpr f32 besideWay = 8;                         // m
     constexpr f32 clearWay = 3;                          // m, before he moves back
     constexpr f32 nearestWay = 22, foresight = 1;        // m, s
     constexpr f32 closing = 0.5f, closingOnQuicker = 3;  // m/s
-    constexpr f32 clearlySlower = 0.16f;                 // of a player's speed in bends
+    constexpr f32 closingOnPlayer = 10;                  // who may just brake early
     const f32 way = WayTo(other);
     if (way < -AIDriverTuning::carLength - clearWay || !car.IsAutoDriven() || !IsRacing() ||
         car.IsRaceOver() || IsComingIn() || other.IsComingIn() || IsBeforeFirstBend())
@@ -86,35 +87,65 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
     if (QueuesForTightBendBehind(other))
         return false;
 
-    const bool isQuicker = other.car.IsAutoDriven()
-                               ? IsQuickerThan(other)
-                               : other.car.state.laps == 0 || other.LacksInBends() > clearlySlower;
+    const bool isPlayer = !other.car.IsAutoDriven();
+    const bool isQuicker = IsQuickerThan(other) && (!isPlayer || IsTiredOf(other));
     const f32 difference = work.lineVelocity.z - other.work.lineVelocity.z;
-    const bool closesUp = difference > (isQuicker ? closing : closingOnQuicker) &&
-                          way < nearestWay + foresight * difference && SectionSpeed() >= nearlyStraight;
-    return (closesUp || GoesForPlayer(other) || other.LeavesDoorOpenTo(*this)) && !MeetsPitTraffic();
+    const f32 enough = isQuicker ? closing : isPlayer ? closingOnPlayer : closingOnQuicker;
+    const bool closesUp =
+        difference > enough && way < nearestWay + foresight * difference && SectionSpeed() >= nearlyStraight;
+    return (closesUp || (isQuicker && GoesForPlayer(other)) || other.LeavesDoorOpenTo(*this)) &&
+           !MeetsPitTraffic();
 }
 
-// Who loses a share of a lap is the slower in bends for it, wherever he loses it.
-f32 AIDriver::LacksInBends() const { return bendsForLap * variability[AIDriverVariability::Form]; }
+f32 AIDriver::NextBendSpeed() const { return Skill().Scale(plan.nextCentreSpeed * Pace() * GripInBends()); }
 
-// The share of his time that a driver in his place wouldn't lose: by braking early, in bends, and on his way
-// out of them. On a straight with his foot down he loses none, and behind another car it isn't his doing. Who
-// stands or spins shows nothing. Players who lapped up to 14 % slower were seen within 3 % of that.
-void AIDriver::SeeFormOfPlayer() {
-    constexpr f32 memory = 40, mostLost = 0.5f;  // the first in s
-    constexpr f32 freeWay = 25;                  // m to the car ahead
+// What the others know of a player is what he has shown: how early he brakes, and how fast he takes the
+// bends. Behind another car it isn't his doing.
+void AIDriver::SeePlayer() {
+    constexpr f32 memoryOfBraking = 3, memoryOfBends = 20;  // s
+    constexpr f32 freeWay = 25, beforeBend = 15;            // m
+    constexpr f32 softest = 10, hardest = 50;               // m/s2
+    constexpr f32 slowing = 0.9f, mostLost = 0.5f;          // of his speed
     constexpr f32 halfThrottle = 0.5f;
     const CarControlBlock& pedals = car.GetControls();
-    const bool isFlatOut =
-        work.sectionSpeed >= nearlyStraight && pedals.Throttle() > halfThrottle && pedals.Brake() <= 0;
-    const f32 next = work.nextSectionSpeed;
-    const f32 possible =
-        std::min(work.sectionSpeed, std::sqrt(next * next - 2 * tuning.braking * WayToNextSection()));
-    const f32 lost = isFlatOut ? 0 : 1 - work.lineVelocity.z / possible;
-    const f32 known = variability[AIDriverVariability::Form];
-    const bool shows = lost < mostLost && work.wayInLine > freeWay;
-    variability.SeeForm(shows ? std::max(std::lerp(known, lost, field.StepTime() / memory), 0.0f) : known);
+    const f32 speed = work.lineVelocity.z, next = NextBendSpeed(), way = WayToNextSection();
+    if (work.wayInLine < freeWay)
+        return;
+
+    if (pedals.Brake() > 0) {
+        const f32 planned = (speed * speed - next * next) / (2 * std::max(way, beforeBend));
+        if (way > beforeBend && next < slowing * speed)
+            variability.Learn(
+                AIDriverVariability::Braking,
+                (std::clamp(planned, softest, hardest) - Braking()) * field.StepTime() / memoryOfBraking);
+    } else if (work.sectionSpeed < nearlyStraight || pedals.Throttle() < halfThrottle) {
+        const f32 usual = std::min(work.sectionSpeed, std::sqrt(next * next + 2 * Braking() * way));
+        const f32 lost = 1 - speed / usual;
+        if (std::abs(lost) < mostLost)  // else he stands, spins or takes a short cut
+            variability.Learn(AIDriverVariability::Form,
+                              lost / (bendsForLap * worstDayLoss) * field.StepTime() / memoryOfBends);
+    }
+}
+
+// Whether the next driver ahead of a player has got away from that one: so much time he has cost those behind
+// him since somebody last passed him. Who is on his way past doesn't change his mind, and who laps him
+// doesn't wait. So he loses as many places on each circuit: in four laps two when he is 6 % slower, four with
+// 10 %, and eight with 20 %. Without that it was none on some, and twice as many on others.
+bool AIDriver::IsTiredOf(const AIDriver& player) const {
+    constexpr f32 patience = 0.11f, lessForSlower = 0.25f;  // of a lap's time; of what he lacks in bends
+    constexpr f32 usualSpeed = 55;                          // m/s
+    const CarLogic& his = player.car;
+    if (lane.gapCode != LateralGapSet::NoGap || car.RaceDistance() > his.RaceDistance())
+        return true;
+    for (int position = his.state.runningPosition - 1; position >= 0; position--) {
+        const CarLogic& ahead = field.world.CarAtPosition(position);
+        if (!ahead.IsAutoDriven() || ahead.IsOut())
+            continue;
+        const f32 speed = (ahead.Speed() + his.Speed()) / 2;
+        return f32(ahead.RaceDistance() - his.RaceDistance()) * usualSpeed >
+               (patience - lessForSlower * player.LacksInBends()) * speed;
+    }
+    return true;
 }
 
 // A player leaves nobody past, and is as fast on a straight. So the one right behind him stays in his tow,

@@ -41,7 +41,7 @@ public:
           work(planning.work),
           standard(planningStandard),
           skill(standard == OwnSkill ? planning.Skill() : AISkill()),
-          deceleration(work.outbrakesPlayer ? latestBraking * tuning.braking
+          deceleration(work.outbrakesPlayer ? tuning.latestBraking * tuning.braking
                        : work.outbrakes     ? outbraking * tuning.braking
                                             : tuning.braking - Flaw(AIDriverVariability::Braking)),
           brakingMargin(work.outbrakes ? 0 : Flaw(AIDriverVariability::BrakingMargin)),
@@ -81,7 +81,7 @@ public:
     }
 
 private:
-    static constexpr f32 outbraking = 1.1f, latestBraking = 1.25f;  // times the usual deceleration
+    static constexpr f32 outbraking = 1.1f;  // times the usual deceleration
 
     f32 Flaw(AIDriverVariability::Channel channel) const {
         return standard == OwnSkill ? driver.variability[channel] : 0;

@@ -255,17 +255,21 @@ private:
 TEST(Racing, ASlowerPlayerLosesPlaces) {
     constexpr int player = 8;
     constexpr struct {
-        const char* name;
+        const char *name, *track;
         f32 shareOfSpeed;         // in bends
         f32 braking, mostBrake;   // m/s2 that he plans, of the pedal
         int leastLost, mostLost;  // in a race, after lap 1
-    } rows[] = {{"3 % a lap in bends", 0.78f, 36, 1, 0, 1},
-                {"10 % a lap in bends", 0.7f, 36, 1, 3, 7},
-                {"6 % a lap in bends and before them", 0.8f, 20, 0.45f, 3, 7}};
-    for (const auto& [name, shareOfSpeed, braking, mostBrake, leastLost, mostLost] : rows) {
+    } rows[] = {{"3 % a lap in bends", "ashdene", 0.78f, 36, 1, 0, 1},
+                {"10 % a lap in bends", "ashdene", 0.7f, 36, 1, 3, 5},
+                {"6 % a lap in bends and before them", "ashdene", 0.8f, 20, 0.45f, 1, 3},
+                {"10 % a lap where all bends are fast", "serralum", 0.76f, 20, 0.45f, 3, 5}};
+    for (const auto& [name, track, shareOfSpeed, braking, mostBrake, leastLost, mostLost] : rows) {
         int lost = 0, hits = 0, races = 0;
         for (const u32 seed : raceSeeds()) {
-            MeasuredRace race({.seed = seed, .playerCar = player});
+            MeasuredRace race(
+                {.seed = seed, .playerCar = player, .change = [track = track](ServerOptions& options) {
+                     options.track = StringRef(track).hash();
+                 }});
             const CarLogic& car = race.Car(player);
             Published<CarControlBlock> pad(hashStrings(car.name, ".playerinput"));
             SlowerPlayer driver(race, player, shareOfSpeed, braking, mostBrake);
