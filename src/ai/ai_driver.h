@@ -134,6 +134,7 @@ private:
     bool KeepBesideNeighbours(f32& target) const;
     void FindRoom();
     void KeepToGridSide(f32& target);
+    f32 GridMiddleAt(int index) const;
     bool ClosesLaneToFirstBend() const;
     void GridStage();
 

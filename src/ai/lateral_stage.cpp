@@ -158,18 +158,24 @@ void AIDriver::KeepToGridSide(f32& target) {
     }
     const bool closesLane = ClosesLaneToFirstBend();
     if (closesLane)
-        grid.gridLateralTarget = work.band.Clamp(field.gridSpread.Middle() + grid.offset);
+        grid.gridLateralTarget = work.band.Clamp(GridMiddleAt(place.nearestIndex) + grid.offset);
     target = grid.gridLateralTarget;
     const bool mayTakeLine = closesLane ? IsInBendSoon() : traffic.IsNobodyAlongside();
     if (mayTakeLine && work.line->Distance(place.nearestIndex, grid.gridEndIndex) <= 0)
         grid.startPhase = false;
 }
 
+// Of cars that go straight on from the grid while the line crosses the road.
+f32 AIDriver::GridMiddleAt(int index) const {
+    const GuideLine& line = *work.line;
+    return field.gridSpread.Middle() + line[index].edges.negative - line[grid.gridEndIndex].edges.negative;
+}
+
 // Among themselves the drivers are soon all on the racing line. A player who steered beside them gained five
-// places before the first bend: so with one on the grid, the column farther from the line stays on its side.
+// places before the first bend: so with one on the grid, the column that is farther from the line there stays
+// on its side.
 bool AIDriver::ClosesLaneToFirstBend() const {
-    const f32 middle = field.gridSpread.Middle();
-    return grid.sideChosen && std::abs(middle + grid.offset) > std::abs(middle) &&
+    return grid.sideChosen && GridMiddleAt(work.exitIndex) * grid.offset > 0 &&
            std::ranges::any_of(field.Drivers(), [](const AIDriver* driver) {
                return !driver->car.IsAutoDriven() && !driver->car.IsRaceOver();
            });
