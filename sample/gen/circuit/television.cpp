@@ -55,22 +55,6 @@ f64 boardsBefore(const TelevisionCamera& camera, const Circuit& circuit, const T
     return seen;
 }
 
-void moveFromBoards(std::vector<TelevisionCamera>& cameras, const Circuit& circuit) {
-    const Things things = placeThings(circuit);
-    for (size_t i = 0; i < cameras.size(); i++) {
-        TelevisionCamera best = cameras[i], moved = best;
-        const auto boards = [&](const TelevisionCamera& camera) {
-            return boardsBefore(camera, circuit, things, cameras[(i + 1) % cameras.size()].from);
-        };
-        for (const f64 way : {10, -10, 20, -20, 30, -30}) {
-            moved.place.station = cameras[i].place.station + way;
-            if (boards(moved) < boards(best))
-                best = moved;
-        }
-        cameras[i] = best;
-    }
-}
-
 // For how many metres of its stretch the road's own barriers hide the cars, as those inside of a bend do.
 f64 barriersBefore(const TelevisionCamera& camera, const Circuit& circuit, f64 until) {
     constexpr f64 step = 10, around = 300;               // m
@@ -101,6 +85,25 @@ f64 barriersBefore(const TelevisionCamera& camera, const Circuit& circuit, f64 u
             hidden += step;
     }
     return hidden;
+}
+
+// To where the barriers hide no more than before.
+void moveFromBoards(std::vector<TelevisionCamera>& cameras, const Circuit& circuit) {
+    const Things things = placeThings(circuit);
+    for (size_t i = 0; i < cameras.size(); i++) {
+        TelevisionCamera best = cameras[i], moved = best;
+        const f64 until = cameras[(i + 1) % cameras.size()].from;
+        const auto boards = [&](const TelevisionCamera& camera) {
+            return boardsBefore(camera, circuit, things, until);
+        };
+        const f64 hidden = barriersBefore(best, circuit, until);
+        for (const f64 way : {10, -10, 20, -20, 30, -30}) {
+            moved.place.station = cameras[i].place.station + way;
+            if (boards(moved) < boards(best) && barriersBefore(moved, circuit, until) <= hidden)
+                best = moved;
+        }
+        cameras[i] = best;
+    }
 }
 
 // Onto a tower, from where they see the cars over the barriers.
