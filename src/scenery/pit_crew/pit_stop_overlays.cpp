@@ -95,7 +95,7 @@ void PitStopOverlays::FollowTyres(u32 pressed) {
 
 void PitStopOverlays::Render(SceneView*) {
     constexpr f32 faintestFuel = 0.05f, faintestTyres = 0.01f;
-    if (SceneContext::current->InReplay())
+    if (SceneContext::current->InReplay() || !IsPlayersStop(*owner.Stop().car->logic))
         return;
     if (fuelFade > faintestFuel)
         DrawFuelOverlay();
