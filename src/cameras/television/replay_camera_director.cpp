@@ -13,12 +13,14 @@
 namespace corvanta {
 namespace {
 
+constexpr f32 crashLasts = 3;  // s
+
 const CarModel& sceneCar(size_t index) { return *SceneContext::current->cars[index]; }
 
 }  // namespace
 
-// News is worth the most. Then leaders are worth more than the rest, and so is action; a car that has been
-// slow for long is worth nothing.
+// News is worth the most. Then leaders are worth more than the rest, and so is action at speed; a car that
+// has been slow for long is worth nothing.
 void ReplayCameraDirector::CarInterest::Evaluate(const CarModel& car, f32 now, i32 lapTotal) {
     constexpr f32 slowSpeed = 15, longSlow = 10, closeSquared = 200;  // m/s, s, m2
     constexpr f32 forNews = 5, perPlace = 0.05f, forInterest = 1, forLongSlow = -2;
@@ -43,8 +45,10 @@ void ReplayCameraDirector::CarInterest::Evaluate(const CarModel& car, f32 now, i
     news = FindNews(car, now, lapTotal);
 
     score = forNews * f32(news) + perPlace * f32(maxRaceCars - logic.runningPosition) +
-            (interesting ? forInterest : 0) + (slowSince && now - *slowSince > longSlow ? forLongSlow : 0);
-    if (logic.zone == Zone::Garage || !logic.solid || (logic.IsInPitSequence() && news == News::None))
+            (interesting && !slowSince ? forInterest : 0) +
+            (slowSince && now - *slowSince > longSlow ? forLongSlow : 0);
+    if (logic.zone == Zone::Garage || !logic.solid || IsWreck(now) ||
+        (logic.IsInPitSequence() && news == News::None))
         score = 0;
 }
 
@@ -56,13 +60,19 @@ void ReplayCameraDirector::CarInterest::NoticeCrash(const CarModel& car, f32 now
     const f32 passed = now - std::exchange(lastTime, now);
     if (change > byTyres * passed + hardBlow)
         crashTime = now;
+    else if (crashTime && !slowSince && now - *crashTime >= crashLasts)
+        crashTime.reset();
+}
+
+// It has crashed and stands, and that has been seen.
+bool ReplayCameraDirector::CarInterest::IsWreck(f32 now) const {
+    return crashTime && slowSince && now - *crashTime >= crashLasts;
 }
 
 // Of a stop, how he comes in and what is done at the box: the pit lane between them is long and slow.
 ReplayCameraDirector::News ReplayCameraDirector::CarInterest::FindNews(const CarModel& car, f32 now,
                                                                        i32 lapTotal) const {
     constexpr f32 beforeFlag = 0.1f, afterFlag = 0.05f;  // laps
-    constexpr f32 crashLasts = 6;                        // s
     constexpr f32 pitLaneSpeed = 25;                     // m/s
     const CarLogicState& logic = *car.logic;
     const f32 pastFlag = f32(logic.laps - lapTotal) + logic.lapFraction;

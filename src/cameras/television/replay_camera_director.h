@@ -44,9 +44,11 @@ private:
 
     private:
         void NoticeCrash(const CarModel& car, f32 now);
+        bool IsWreck(f32 now) const;
         News FindNews(const CarModel& car, f32 now, i32 lapTotal) const;
 
-        std::optional<f32> slowSince, crashTime;
+        std::optional<f32> slowSince;
+        std::optional<f32> crashTime;  // until it has got going again
         v4f lastVelocity;
         f32 lastTime = 0;    // long ago, so that the first look finds no crash
         bool leads = false;  // or is second or third; in the pits as before them

@@ -134,6 +134,23 @@ TEST(Television, CutsToACrashAndToTheLeadersStopAtOnceButNotToATouch) {
     }
 }
 
+TEST(Television, LeavesAWreckSoonAfterItsCrash) {
+    Start();
+    const RaceWorld& world = Create(GameKind::Spectator).World();
+    Steps(2500);
+    Frames(400);
+    CarLogic& car = world.CarAtPosition(19);
+    car.dynamics.state.velocity = {};
+    car.dynamics.Hold();
+    int seen = 0;
+    for (int frame = 0; frame < 1000; frame++) {
+        Frames(1);
+        seen += firstView().followedCar == SceneContext::current->GetCar(car.state.carNumber);
+    }
+    EXPECT_GT(seen, 75);
+    EXPECT_LT(seen, 5 * 50);
+}
+
 TEST(Television, LeavesTheChoiceOfTheCarToAPlayerWhoHasMadeOne) {
     Start();
     Create(GameKind::Spectator);
