@@ -1,8 +1,11 @@
 #include "cameras/television/car_tracking.h"
 
+#include <utility>
+
 #include "cars/car_model.h"
 #include "core/maths/random_range.h"
 #include "core/maths/trigonometry.h"
+#include "database/team.h"
 #include "database/track.h"
 #include "view/scene_context.h"
 
@@ -39,6 +42,24 @@ CarTracking::CarTracking(const TrackData& trackData)
 bool CarTracking::NextMode() {
     ChooseShot();
     return false;
+}
+
+// From when it turns off the lane until it is well on its way again.
+bool CarTracking::IsAtBox() const {
+    constexpr f32 reach = 50;  // m
+    const size_t box = followedCar->team ? size_t(followedCar->team->teamno) : track.pitBoxes.size();
+    return box < track.pitBoxes.size() && followedCar->logic->IsInPitSequence() &&
+           lengthXZ(track.pitBoxes[box].r3 - followedCar->RigidBody().position) < reach;
+}
+
+// Across the lane from the box, and a little ahead of it.
+v4f CarTracking::PlaceAtPitWall() const {
+    constexpr f32 ahead = 5.5f, beyondLane = 2, height = 2;  // m
+    const v4f box = track.pitBoxes[size_t(followedCar->team->teamno)].r3;
+    const int beside = track.pitLine->FindNearestPointAtHeight(box);
+    const v4f lane = track.pitLine->points[size_t(beside)];
+    return lane + platform::safeNormalise(track.pitLine->GetDelta(beside, 1)) * ahead +
+           platform::safeNormalise(lane - box) * beyondLane + v4f{0, height, 0, 0};
 }
 
 void CarTracking::ChooseShot() {
@@ -126,7 +147,7 @@ void CarTracking::UpdateLift(v4f eye) {
 }
 
 void CarTracking::Update(SceneView& view) {
-    constexpr f32 nearest = 2;  // m from the car
+    constexpr f32 nearest = 2, closeUp = 8;  // m from the car; at a stop, as if from there
     constexpr v4f lookAt{0, 0.5f, 1, 0};
     if (!view.followedCar)
         return;
@@ -137,16 +158,20 @@ void CarTracking::Update(SceneView& view) {
         ChooseShot();
         ChooseShot();
     }
+    const bool watchedStop = std::exchange(watchesStop, IsAtBox());
     if (const bool wasResting = clock.HasJumped(SceneContext::current->Time());
-        cut || (wasResting && ShotAge() > 1))
+        cut || watchesStop != watchedStop || (wasResting && ShotAge() > 1))
         ChooseShot();
+    if (watchesStop)
+        shotStart = SceneContext::current->Time();  // it lasts as long as the stop
     const f32 age = ShotAge(), t = std::clamp(age, 0.0f, 1.0f);
     cut = age != t;
 
     const f32 place = lap.Wrap(TrackDistance() + std::lerp(from.along, to.along, t));
     const v4f target = followedCar->RigidBody().position + followedCar->RigidBody().ToWorld(lookAt);
-    v4f eye = TrackPoint(place, std::lerp(from.side, to.side, t));
-    eye.y += std::max(std::lerp(from.height, to.height, t), lift);
+    const f32 height = std::max(std::lerp(from.height, to.height, t), lift);
+    v4f eye = watchesStop ? PlaceAtPitWall()
+                          : TrackPoint(place, std::lerp(from.side, to.side, t)) + v4f{0, height, 0, 0};
     if (const f32 distance = lengthXZ(eye - target); distance < nearest) {
         const v4f back = platform::safeNormalise(track.racingLine->GetDelta(int(place), -1));
         eye = distance > 0 ? target + (eye - target) * (nearest / distance) : eye + back * nearest;
@@ -160,7 +185,9 @@ void CarTracking::Update(SceneView& view) {
     Matrix transform = Matrix::FromDirections(forward, {0, 1, 0, 0});
     transform.r3 = eye;
     view.camera.SetAspect(Camera::GetDisplayAspect(SceneContext::current->options.widescreen));
-    view.camera.SetTransformAndFov(transform, Camera::ordinaryFov * std::lerp(from.zoom, to.zoom, t));
+    const f32 zoom =
+        watchesStop ? std::min(closeUp / length(target - eye), 1.0f) : std::lerp(from.zoom, to.zoom, t);
+    view.camera.SetTransformAndFov(transform, Camera::ordinaryFov * zoom);
     view.outsideHelmet = 1;
     view.hudVisible = 0;
 }

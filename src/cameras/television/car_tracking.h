@@ -9,7 +9,7 @@ namespace corvanta {
 class CarModel;
 
 // A camera that travels along the track with a view's car, in shots of a few seconds that are drawn at
-// random.
+// random. A car's stop it watches from the pit wall.
 class CarTracking : public CameraController {
 public:
     static constexpr StringRef typeName = "CarTracking";
@@ -31,6 +31,8 @@ private:
         f32 zoom = 1;    // share of the ordinary field of view
     };
 
+    bool IsAtBox() const;
+    v4f PlaceAtPitWall() const;
     void ChooseShot();
     f32 ShotAge() const;  // 0 at its start, 1 at its end
     f32 CarPlace() const;
@@ -47,6 +49,7 @@ private:
     int shotKind = 0;
     f32 shotStart = 0, shotDuration = 1;  // s
     Placement from, to;
+    bool watchesStop = false;
 
     f32 lastCarPlace = 0, smoothedPlace = 0;
     f32 lag = 0;  // by which the smoothed place is ahead of the car's, and which is taken off again

@@ -69,21 +69,39 @@ bool ReplayCameraDirector::CarInterest::IsWreck(f32 now) const {
     return crashTime && slowSince && now - *crashTime >= crashLasts;
 }
 
-// Of a stop, how he comes in and what is done at the box: the pit lane between them is long and slow.
 ReplayCameraDirector::News ReplayCameraDirector::CarInterest::FindNews(const CarModel& car, f32 now,
                                                                        i32 lapTotal) const {
     constexpr f32 beforeFlag = 0.1f, afterFlag = 0.05f;  // laps
-    constexpr f32 pitLaneSpeed = 25;                     // m/s
     const CarLogicState& logic = *car.logic;
     const f32 pastFlag = f32(logic.laps - lapTotal) + logic.lapFraction;
     if (lapTotal > 0 && logic.runningPosition == 0 && pastFlag > -beforeFlag && pastFlag < afterFlag)
         return News::Win;
     if (crashTime && now - *crashTime < crashLasts)
         return News::Crash;
-    const RaceState state = logic.raceState;
-    const bool stops = state == RaceState::EnteringBox || state == RaceState::InBox ||
-                       (state == RaceState::Pitting && car.dynamics->speed > pitLaneSpeed);
-    return leads && stops ? News::LeadersStop : News::None;
+    return leads ? FindNewsOfPits(car, now) : News::None;
+}
+
+// How he comes in, what is done at the box, and how he joins the race: the pit lane between them is long and
+// slow. But a crew works only for a car that has been followed since it turned in. Where there is none, a car
+// that stands is soon seen.
+ReplayCameraDirector::News ReplayCameraDirector::CarInterest::FindNewsOfPits(const CarModel& car,
+                                                                             f32 now) const {
+    constexpr f32 pitLaneSpeed = 25, longestWithoutCrew = 9.5f;  // m/s, s
+    const bool hasCrew = SceneContext::current->pitActivity, isFast = car.dynamics->speed > pitLaneSpeed;
+    const bool isWorthAStop = slowSince && (hasCrew || now - *slowSince < longestWithoutCrew);
+    switch (car.logic->raceState) {
+        case RaceState::Pitting:
+            return isFast || hasCrew ? News::LeaderInLane : News::None;
+        case RaceState::LeavingPits:
+            if (isFast)
+                return News::LeaderInLane;
+            [[fallthrough]];
+        case RaceState::EnteringBox:
+        case RaceState::InBox:
+            return isWorthAStop ? News::LeadersStop : News::None;
+        default:
+            return car.logic->zone == Zone::PitEntrance ? News::LeaderInLane : News::None;
+    }
 }
 
 size_t ReplayCameraDirector::CarCount() const {
@@ -200,14 +218,13 @@ void ReplayCameraDirector::RequestTarget(size_t index) {
     director.NotifyAutoDirectorTarget(sceneCar(index));
 }
 
-// The first lap and news are seen from beside the track, from where a car in its box is too far away.
+// The first lap and news are seen from beside the track, but a stop from the pit wall.
 void ReplayCameraDirector::SetCameraKind() {
     constexpr f32 onBoardLength = 20;  // s
     requestTime.reset();
     const bool inFirstLap = sceneCar(targetIndex).logic->laps <= 0;
     interests[targetIndex].interesting |= inFirstLap;
-    const bool isInBox = sceneCar(targetIndex).logic->zone == Zone::BoxLine;
-    const Kind kind = isInBox                             ? Kind::OnBoard
+    const Kind kind = shown == News::LeadersStop          ? Kind::Tracking
                       : inFirstLap || shown != News::None ? Kind::Trackside
                                                           : PickKind();
     StateSequence& cameras = director.TelevisionCameras();

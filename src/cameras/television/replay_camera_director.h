@@ -33,7 +33,7 @@ public:
 
 private:
     // Worth a cut at once, unless the present shot shows something as good.
-    enum class News { None, LeadersStop, Crash, Win };
+    enum class News { None, LeaderInLane, LeadersStop, Crash, Win };
 
     struct CarInterest {
         void Evaluate(const CarModel& car, f32 now, i32 lapTotal);
@@ -46,6 +46,7 @@ private:
         void NoticeCrash(const CarModel& car, f32 now);
         bool IsWreck(f32 now) const;
         News FindNews(const CarModel& car, f32 now, i32 lapTotal) const;
+        News FindNewsOfPits(const CarModel& car, f32 now) const;
 
         std::optional<f32> slowSince;
         std::optional<f32> crashTime;  // until it has got going again

@@ -134,6 +134,24 @@ TEST(Television, CutsToACrashAndToTheLeadersStopAtOnceButNotToATouch) {
     }
 }
 
+TEST(Television, ShowsALeaderInHisBoxCloseUp) {
+    Start();
+    CarLogic& leader = Create(GameKind::Spectator).World().CarAtPosition(0);
+    const CarModel& model = *SceneContext::current->GetCar(leader.state.carNumber);
+    Steps(2500);
+    leader.CallIntoPits(0);
+    for (int frame = 0; frame < 10'000 && leader.state.raceState != RaceState::InBox; frame++)
+        Frames(1);
+    for (int second = 0; second < 2; second++) {
+        const SceneView& view = firstView();
+        EXPECT_EQ(view.followedCar, &model);
+        const f32 distance = length(view.camera.transform.r3 - model.bodyMatrix.r3);
+        EXPECT_TRUE(distance > 4 && distance < 12) << distance;
+        EXPECT_GT(view.viewport.GetViewDepth(model.bodyMatrix.r3), 0);
+        Frames(50);
+    }
+}
+
 TEST(Television, LeavesAWreckSoonAfterItsCrash) {
     Start();
     const RaceWorld& world = Create(GameKind::Spectator).World();
