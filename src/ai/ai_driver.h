@@ -66,7 +66,8 @@ public:
     f32 GripInBends() const;  // racing_speed_stage.cpp
     f32 LacksInBends() const { return 1 - Pace(); }
     f32 NextBendSpeed() const;  // passing.cpp
-    f32 Braking() const {       // m/s2 that he counts on
+    f32 UsualSpeed() const;
+    f32 Braking() const {  // m/s2 that he counts on
         return variability[AIDriverVariability::Braking] - tuning.braking;
     }
     void Drive();  // ai_driver.cpp: the stages that lead from all this to the controls

@@ -70,27 +70,25 @@ bool AIDriver::MeetsPitTraffic() const {
 }
 
 // On a straight he goes for a car that he will soon have reached. In bends he would only lose time beside the
-// line. Who has just the tow of a quicker driver's car leaves him alone, unless he is much faster, and so he
-// does with a player who hasn't cost him much yet.
+// line. Who has just the tow of a quicker driver's car leaves him alone, unless he is much faster. A player
+// who hasn't cost him much yet he leaves alone in any case.
 bool AIDriver::WantsPast(const AIDriver& other) const {
     constexpr f32 besideWay = 8;                         // m
     constexpr f32 clearWay = 3;                          // m, before he moves back
     constexpr f32 nearestWay = 22, foresight = 1;        // m, s
     constexpr f32 closing = 0.5f, closingOnQuicker = 3;  // m/s
-    constexpr f32 closingOnPlayer = 10;                  // who may just brake early
     const f32 way = WayTo(other);
     if (way < -AIDriverTuning::carLength - clearWay || !car.IsAutoDriven() || !IsRacing() ||
         car.IsRaceOver() || IsComingIn() || other.IsComingIn() || IsBeforeFirstBend())
         return false;
     if (way < besideWay && WayBeside(other) > besideWidth)
         return true;
-    if (QueuesForTightBendBehind(other))
+    if (QueuesForTightBendBehind(other) || (!other.car.IsAutoDriven() && !IsTiredOf(other)))
         return false;
 
-    const bool isPlayer = !other.car.IsAutoDriven();
-    const bool isQuicker = IsQuickerThan(other) && (!isPlayer || IsTiredOf(other));
+    const bool isQuicker = IsQuickerThan(other);
     const f32 difference = work.lineVelocity.z - other.work.lineVelocity.z;
-    const f32 enough = isQuicker ? closing : isPlayer ? closingOnPlayer : closingOnQuicker;
+    const f32 enough = isQuicker ? closing : closingOnQuicker;
     const bool closesUp =
         difference > enough && way < nearestWay + foresight * difference && SectionSpeed() >= nearlyStraight;
     return (closesUp || (isQuicker && GoesForPlayer(other)) || other.LeavesDoorOpenTo(*this)) &&
@@ -98,6 +96,12 @@ bool AIDriver::WantsPast(const AIDriver& other) const {
 }
 
 f32 AIDriver::NextBendSpeed() const { return Skill().Scale(plan.nextCentreSpeed * Pace() * GripInBends()); }
+
+// With which he comes to where he is now, by what the others know of him.
+f32 AIDriver::UsualSpeed() const {
+    const f32 next = NextBendSpeed();
+    return std::min(work.sectionSpeed, std::sqrt(next * next + 2 * Braking() * WayToNextSection()));
+}
 
 // What the others know of a player is what he has shown: how early he brakes, and how fast he takes the
 // bends. Behind another car it isn't his doing.
@@ -119,8 +123,7 @@ void AIDriver::SeePlayer() {
                 AIDriverVariability::Braking,
                 (std::clamp(planned, softest, hardest) - Braking()) * field.StepTime() / memoryOfBraking);
     } else if (work.sectionSpeed < nearlyStraight || pedals.Throttle() < halfThrottle) {
-        const f32 usual = std::min(work.sectionSpeed, std::sqrt(next * next + 2 * Braking() * way));
-        const f32 lost = 1 - speed / usual;
+        const f32 lost = 1 - speed / UsualSpeed();
         if (std::abs(lost) < mostLost)  // else he stands, spins or takes a short cut
             variability.Learn(AIDriverVariability::Form,
                               lost / (bendsForLap * worstDayLoss) * field.StepTime() / memoryOfBends);
@@ -135,7 +138,7 @@ bool AIDriver::IsTiredOf(const AIDriver& player) const {
     constexpr f32 patience = 0.11f, lessForSlower = 0.25f;  // of a lap's time; of what he lacks in bends
     constexpr f32 usualSpeed = 55;                          // m/s
     const CarLogic& his = player.car;
-    if (lane.gapCode != LateralGapSet::NoGap || car.RaceDistance() > his.RaceDistance())
+    if (traffic.followList.Has(his.Index()) || car.RaceDistance() > his.RaceDistance())
         return true;
     for (int position = his.state.runningPosition - 1; position >= 0; position--) {
         const CarLogic& ahead = field.world.CarAtPosition(position);
@@ -182,12 +185,11 @@ bool AIDriver::IsBehindPlayer() const {
     });
 }
 
-// Who is held up or in trouble. A player who is just slow isn't passed in bends, unless he crawls.
+// Who is held up or in trouble. A player who is just slow isn't, unless he crawls.
 bool AIDriver::HasToGetRound(const AIDriver& other) const {
-    constexpr f32 crawling = 0.8f;  // of what he could drive there
-    return other.traffic.engaged &&
-           (other.car.IsAutoDriven() || other.traffic.impaired || SectionSpeed() >= nearlyStraight ||
-            other.work.lineVelocity.z < crawling * std::min(other.plan.targetSpeed, other.SectionSpeed()));
+    constexpr f32 crawling = 0.8f;  // of his usual speed
+    return other.traffic.engaged && (other.car.IsAutoDriven() || other.traffic.impaired ||
+                                     other.work.lineVelocity.z < crawling * other.UsualSpeed());
 }
 
 // To a clearly quicker rival who has reached him, on a straight that is long enough for the pass. Who is

@@ -70,7 +70,7 @@ AITrafficManager::AITrafficManager(const RacingField& racingField) : field(racin
 void AITrafficManager::UpdateBlocks() {
     for (AIDriver* const driver : field.Drivers()) {
         AITrafficBlock& block = driver->traffic;
-        block.alongside = block.inStoppingRange = block.nearAhead = block.neighbours = block.followList = {};
+        block.alongside = block.inStoppingRange = block.nearAhead = block.neighbours = {};
         block.followSpeedLimit = driver->Skill().topSpeed;
         block.slotAssigned = block.slot = 0;
         block.slotLateral = driver->place.lateralOffset;
@@ -106,6 +106,7 @@ void AITrafficManager::FindSets() {
     constexpr int neighbourRange = 35, longestBody = 10;
     std::array<Window, maxRaceCars> windows;
     std::array<int, maxRaceCars> indices;
+    std::array<TrafficSet, maxRaceCars> followLists;  // the drivers still reckon with the last step's
     for (int i = 0; i < onTrack.size(); i++) {
         windows[i] = WindowOf(onTrack[i]);
         indices[i] = onTrack[i].place.nearestIndex;
@@ -139,9 +140,11 @@ void AITrafficManager::FindSets() {
             if (isWarned ? other.IsObstacle() && ahead <= passingRange
                          : (onTrack[i].HasToGetRound(other) || onTrack[i].WantsPast(other)) &&
                                (block.inStoppingRange | block.nearAhead).Has(index))
-                block.followList.Add(index);
+                followLists[onTrack[i].car.Index()].Add(index);
         }
     }
+    for (AIDriver* const driver : field.Drivers())
+        driver->traffic.followList = followLists[driver->car.Index()];
 }
 
 // A car that queues for an obstruction is one too: two side by side would wait for each other. So would a
