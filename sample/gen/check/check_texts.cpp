@@ -40,6 +40,9 @@ constexpr struct {
     {"1:48:48.888", TVMetrics::timeWidth},
 };
 
+// Its accented letters begin with one that no language of ours has.
+bool isInUtf8(const std::string& text) { return text.find('\xC3') != text.npos; }
+
 std::set<std::string> keysOfLanguage(const std::string& file) {
     std::set<std::string> keys;
     std::istringstream lines(readFile(file));
@@ -77,6 +80,10 @@ int checkTexts(const std::string& made) {
         allKeys.merge(keysOfLanguage(made + '/' + folder + name));
 
     for (const std::string& name : languages) {
+        std::istringstream lines(readFile(made + '/' + folder + name));
+        for (std::string line; std::getline(lines, line);)
+            if (isInUtf8(line))
+                report(name, "is in Latin-1, but not", line);
         const FELanguageTable table((folder + name).c_str());
         for (const std::string& key : allKeys)
             if (!table.find(StringRef(key.c_str()).hash()))
