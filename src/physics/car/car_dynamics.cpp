@@ -144,6 +144,7 @@ void CarDynamics::PlaceOn(i32 triangle, v4f position, f32 heading) {
     machine->drivetrain.Reset();
     telemetry.steering = telemetry.steerLeft = telemetry.steerRight = 0;
     wallRun = {};
+    lostInKnocks = 0;
     ReleaseHold();
 }
 
@@ -202,7 +203,8 @@ void CarDynamics::PreStep(f32 dt) {
     telemetry.collisionStrength = telemetry.impactSpeed = telemetry.floorImpactSpeed = 0;
     telemetry.contactKind = NoContact;
     telemetry.contactFlag = 0;
-    lostInKnocks = 0;
+    constexpr f32 braking = 40;  // m/s2: who loses no more than this has gained nothing by his knocks
+    lostInKnocks = std::max(lostInKnocks - braking * dt, 0.0f);
     machine->drivetrain.ReadPedals(dt);
     machine->reliability.Run(!ghostModel, dt);
 }
@@ -264,6 +266,7 @@ void CarDynamics::StayInPlace() {
 void CarDynamics::ForgetSubSteps() {
     Stop();
     acceleration = totalForce = totalTorque = {};
+    lostInKnocks = 0;
     machine->brakes.ForgetWork();
     machine->drivetrain.Idle();
     telemetry.steering = telemetry.steerLeft = telemetry.steerRight = 0;
@@ -278,9 +281,10 @@ void CarDynamics::PostStep(f32 dt) {
     if (!CheckState())
         ForgetSubSteps();
     const f32 air = machine->ground.state.airTemperature;
-    constexpr f32 hardKnock = 20;  // m/s
+    constexpr f32 hardKnock = 25;   // m/s
+    constexpr f32 recovery = 0.1f;  // s for each m/s
     if (lostInKnocks > hardKnock)
-        machine->drivetrain.gearbox.JumpOut();
+        machine->drivetrain.gearbox.JumpOut(recovery * lostInKnocks);
     machine->bodywork.BreakHitParts(BreakableParts());
     machine->bodywork.ClearPieces(dt);
     machine->drivetrain.engine.BurnAndHeat(air, machine->aerodynamics.slipstream, dt);

@@ -156,7 +156,7 @@ private:
     Place heldPlace;
     WallRun wallRun;
     f32 standingTime = 0;
-    f32 lostInKnocks = 0;  // m/s, in this game step
+    f32 lostInKnocks = 0;  // m/s, less what its brakes could have taken since
 };
 
 inline bool CarDynamics::IsNear(const RigidBody& other) const {

@@ -52,6 +52,7 @@ constexpr Numbers numbers[] = {
     {AT(steering), 1, -1, 1},
     {AT(changeTime), 1, 0, Gearbox::longestChange},
     {AT(sinceChange), 3, 0, most},
+    {AT(lostInKnocks), 1},
     {AT(heldPlace), 4},
     {AT(failureScale), 1, 0.01f, 1},
     {AT(failureAt), failureKindCount, 0, platform::largest},
@@ -125,6 +126,7 @@ void CarDynamics::ForEachSaved(Car& car, Buffer& buffer, Function copy) {
     copy(car.standingTime, buffer.standingTime);
     copy(machine.controls.automaticGears, buffer.automaticGears);
     copy(machine.controls.antiLock, buffer.antiLock);
+    copy(car.lostInKnocks, buffer.lostInKnocks);
     copy(car.heldPlace, buffer.heldPlace);
     copy(machine.reliability.state.allowed, buffer.allowedFailures);
     copy(machine.reliability.state.scale, buffer.failureScale);
@@ -149,7 +151,6 @@ void CarDynamics::SaveState(CarStateBuffer& buffer) const {
         static_assert(sizeof value == sizeof saved);
         std::memcpy(static_cast<void*>(&saved), &value, sizeof saved);
     });
-    buffer.reserved = 0;
     buffer.conditions = (offRoad ? CarStateBuffer::OffRoad : 0u) | (upset ? CarStateBuffer::Upset : 0u);
     DriverSetup setup;
     GetSetup(setup);

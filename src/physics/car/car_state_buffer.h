@@ -42,7 +42,7 @@ struct CarStateBuffer {
     u32 automaticGears;
     i32 antiLock;
 
-    u32 reserved;
+    f32 lostInKnocks;
     f32 heldPlace[4];  // x, z, heading, y
 
     u32 allowedFailures;

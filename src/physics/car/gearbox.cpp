@@ -37,8 +37,8 @@ void Gearbox::ShiftTo(i32 gear) {
     car.Set(CarDynamicsState::ChangingGear, true);
 }
 
-void Gearbox::JumpOut() {
-    state = {.nextGear = car.gear, .changeTime = longestChange};
+void Gearbox::JumpOut(f32 time) {
+    state = {.nextGear = car.gear, .changeTime = std::max(state.changeTime, std::min(time, longestChange))};
     car.Set(CarDynamicsState::ChangingGear, true);
 }
 

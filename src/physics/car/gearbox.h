@@ -28,14 +28,14 @@ public:
     Gearbox(const GearboxModel& settings, const EngineModel& carEngine, CarDynamicsState& published)
         : model(settings), engine(carEngine), car(published) {}
 
-    static constexpr f32 longestChange = 2.5f;  // s, until a gear that jumped out is in again
+    static constexpr f32 longestChange = 5;  // s, until a gear that jumped out is in again
 
     f32 Ratio(i32 gear) const;  // engine turns for one of the wheel; 0 in neutral
     bool IsChanging() const { return car.Is(CarDynamicsState::ChangingGear); }
 
     void ShiftTo(i32 gear);
     void ShiftToLowest() { ShiftTo(WholeGear(0, 1)); }
-    void JumpOut();  // after a hard knock, which the driver needs a moment to get over
+    void JumpOut(f32 time);  // after a hard knock, for the s in which the driver gets over it
     void Run(const GearboxInput& input, f32 h);
 
     GearboxState state;

@@ -197,14 +197,14 @@ TEST(Contacts, WithTheWallOfABendCostLittleWhoGrazesItTwice) {
     grazeWall();
 }
 
-TEST(Contacts, WithAWallHoldADriverUpOnlyAfterAHardKnock) {
+TEST(Contacts, WithAWallHoldADriverUpAsLongAsTheKnockWasHard) {
     constexpr f32 wall = 8, speed = 50;
     const FlatGround ground({{-200, -30, wall}, {0, -30, wall}, {200, -30, wall}});
     const struct {
         const char* name;
         f32 angle;  // to the wall, degrees
         f32 least, most;
-    } knocks[] = {{"glancing", 20, 0, 1}, {"hard", 60, 2, 3}};
+    } knocks[] = {{"glancing", 20, 0, 1}, {"hard", 60, 2, 3}, {"head-on", 90, 4, 5.1f}};
     for (const auto& [name, angle, least, most] : knocks) {
         SCOPED_TRACE(name);
         CarWorld cars;
@@ -213,7 +213,7 @@ TEST(Contacts, WithAWallHoldADriverUpOnlyAfterAHardKnock) {
         SetRolling(car, speed);
         f32 withoutDrive = 0;  // s
         bool wasTouched = false;
-        for (int step = 0; step < 200; ++step) {
+        for (int step = 0; step < 300; ++step) {
             cars.Step(1);
             wasTouched |= car.telemetry.contactKind == WallContact;
             withoutDrive += wasTouched && car.telemetry.Is(CarDynamicsState::ChangingGear) ? 0.02f : 0;
