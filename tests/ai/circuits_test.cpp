@@ -11,8 +11,11 @@ namespace {
 class Circuits : public testing::TestWithParam<std::string> {
 protected:
     TestRaceSettings On(TestRaceSettings settings) const {
-        settings.change = [track = StringRef(GetParam().c_str()).hash()](ServerOptions& options) {
+        settings.change = [track = StringRef(GetParam().c_str()).hash(),
+                           further = settings.change](ServerOptions& options) {
             options.track = track;
+            if (further)
+                further(options);
         };
         return settings;
     }
@@ -58,6 +61,22 @@ TEST_P(Circuits, CarsWithWornTyresComeThroughThePits) {
     })) << race.measures.ListIncidents();
 }
 
+TEST_P(Circuits, TheAdvisedStopGainsTimeOverHalfTheDistanceAlone) {
+    const auto timeWith = [this](bool advisedStop) {
+        TestRaceMode race(On(
+            {.cars = 1, .level = 3, .change = [](ServerOptions& options) { options.raceDistance = 0.5f; }}));
+        RaceWorld& world = race.World();
+        world.state.lapTotal = race.LapsOfDistance();
+        world.switches.strategies = 1;
+        CarLogic& car = race.Car(0);
+        car.SetStrategy(advisedStop ? world.DefaultStrategy() : PitStrategy());
+        race.Start();
+        EXPECT_TRUE(race.RunUntil([&] { return car.IsRaceOver(); }, 5000));
+        return car.outcome.time - world.raceStartTime;
+    };
+    EXPECT_LT(timeWith(true), timeWith(false));
+}
+
 TEST_P(Circuits, EachLevelLapsFasterThanTheOneBefore) {
     f32 slower = 1000, fuelPerLap = 0, wearPerLap = 0;  // fuel against what is planned
     for (int level = 0; level < 4; level++) {
@@ -77,13 +96,15 @@ TEST_P(Circuits, EachLevelLapsFasterThanTheOneBefore) {
     EXPECT_NEAR(g_Tracks.FindByName(GetParam().c_str())->LapRecord, record, 0.02f * record)
         << "its circuit.txt needs a figure \"lap record\"";
 
-    // The cars carry a little more fuel than they burn. A full race takes as many tyres everywhere, but fewer
-    // where they work so hard that worn ones would be changed too soon.
-    const std::map<std::string, f32> hardOnTyres = {{"brisa", 3.3f}, {"suonio", 3.2f}, {"torremar", 2.6f}};
-    const auto hard = hardOnTyres.find(GetParam());
+    // The cars carry a little more fuel than they burn. A full race takes as many tyres nearly everywhere:
+    // fewer where they work so hard that worn ones would be changed too soon, and more where those cost
+    // little.
+    const std::map<std::string, f32> otherTyres = {
+        {"brisa", 3.3f}, {"suonio", 3.2f}, {"torremar", 2.6f}, {"saltpan", 6.9f}};
+    const auto other = otherTyres.find(GetParam());
     EXPECT_NEAR(fuelPerLap, 0.98f, 0.03f);
     EXPECT_NEAR(wearPerLap * f32(g_Tracks.FindByName(GetParam().c_str())->laps),
-                hard == hardOnTyres.end() ? 3.6f : hard->second, 0.2f);
+                other == otherTyres.end() ? 3.6f : other->second, 0.2f);
 }
 
 }  // namespace

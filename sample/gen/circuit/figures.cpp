@@ -86,6 +86,7 @@ CircuitFigures::CircuitFigures(const Table& table, const CentreLine& line) {
     leastLookAhead = figure("least look-ahead", 6);
     bendGrip = figure("bend grip", 0.9);
     lapRecord = figure("lap record", 0);
+    tyreWear = figure("tyre wear", 1);
     figure.expectAllAsked();
 }
 

@@ -41,6 +41,7 @@ struct CircuitFigures {
     f64 leastLookAhead;  // points of the racing line; the most are 8
     f64 bendGrip;        // share of a car's grip that the AI uses in a bend
     f64 lapRecord;       // s; 0: by the planned lap
+    f64 tyreWear;        // factor, for a rough surface
 };
 
 }  // namespace corvanta::samplegen

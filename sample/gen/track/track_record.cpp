@@ -38,7 +38,7 @@ TrackFigures::TrackFigures(const TrackPlan& plan) {
     const LapDemands demands(plan);
     fuelPerLap = demands.fuel;
     brakeSize = demands.brakeSize();
-    tyreWearRate = demands.wearRate(raceLaps);
+    tyreWearRate = demands.wearRate(raceLaps) * figures.tyreWear;
 }
 
 void writeTrackRecord(const Event& event, const TrackPlan& plan, const std::string& made) {
