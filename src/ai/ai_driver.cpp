@@ -93,7 +93,12 @@ bool AIDriver::IsInTrouble() const {
 bool AIDriver::IsObstacle() const {
     constexpr f32 patience = 3;  // s
     const bool isHeldUp = traffic.engaged || GameClock::Time() > car.conduct.slowSince + patience;
-    return car.IsOut() || (car.conduct.slow && !IsQueueing() && isHeldUp);
+    return car.IsOut() || ComesBack() || (car.conduct.slow && !IsQueueing() && isHeldUp);
+}
+
+bool AIDriver::ComesBack() const {
+    constexpr f32 slowest = 1;  // m/s
+    return IsOnTrack() && work.lineVelocity.z < -slowest;
 }
 
 void AIDriver::UpdateRaceState() {

@@ -85,6 +85,7 @@ public:
     f32 PointsRaced() const { return f32(car.RaceDistance() * work.line->Count()); }  // below 0 on the grid
     bool IsQueueing() const { return plan.queueTime > 0; }
     bool IsObstacle() const;                     // it stands or crawls, and not just behind another car
+    bool ComesBack() const;                      // backwards, at those behind it
     int PointsTo(const AIDriver& other) const {  // of two on the same line
         return work.line->Distance(place.nearestIndex, other.place.nearestIndex);
     }
@@ -131,6 +132,9 @@ private:
 
     // lateral_stage.cpp
     LateralRange BandToPassIn() const;
+    LateralRange RoomTakenBy(const AIDriver& other, LateralRange band, const LateralGapSet& gaps,
+                             LateralGapSet::Code previous) const;
+    bool IsEvading() const;
     void LateralStage();
     bool KeepBesideNeighbours(f32& target) const;
     void FindRoom();

@@ -12,6 +12,9 @@ void AIDriver::ScanNearbyCars() {
          field.InRaceOrder(close | traffic.nearAhead, *this, RacingField::Upwards)) {
         if (!other->IsOnTrack() || !other->car.IsPresent())
             continue;
+        // Brakes don't save him from who comes backwards at him, as long as there is a way past.
+        if (other->ComesBack() && lane.gapCode != LateralGapSet::NoGap)
+            continue;
         const int points = PointsTo(*other);
         if (!close.Has(other->car.Index()) && (points <= 0 || points >= nearbyRange))
             continue;

@@ -144,6 +144,20 @@ f32 speedToArriveLater(const AIDriver& driver, const AIDriver& other, f32 way) {
     return speed - std::max(driver.motion.forwardSpeed - speed, 0.0f);
 }
 
+// Who comes backwards at him reaches him where he waits. So he goes no slower than he can still steer well
+// at, and is out of its way when they meet. Only where it's too late for that he brakes.
+f32 speedPastWhoComesBack(const AIDriver& driver, const AIDriver& other, f32 wayPast) {
+    constexpr f32 timeToTurnIn = 0.5f, sideways = 2.5f;  // s, m/s
+    constexpr f32 slowest = 15, tooLate = 0.8f;          // m/s, of the other's speed
+    const LateralRange own = driver.work.extent, his = other.work.extent;
+    const f32 missing =
+        wayPast > other.place.lateralOffset ? his.positive - own.negative : own.positive - his.negative;
+    const f32 comesAt = -other.work.lineVelocity.z;
+    const f32 closing =
+        (driver.WayTo(other) - carLength) / (timeToTurnIn + std::max(missing, 0.0f) / sideways);
+    return missing > 0 && closing < tooLate * comesAt ? 0 : std::max(closing - comesAt, slowest);
+}
+
 // He stops where there is still room to steer round it, and crawls on once he aims past it. With a third of
 // that room, or without the crawl, `Racing.ACarInTheWayHoldsNobodyUp` fails. While a car beside him keeps him
 // from his way past he waits: closer up he could no longer steer.
@@ -153,9 +167,11 @@ f32 speedBehindObstacle(const AIDriver& driver, const AIDriver& obstacle) {
     const AIWorkArea& work = driver.work;
     const LaneChoice& lane = driver.lane;
     const f32 way = driver.WayTo(obstacle) - carLength;
+    const f32 wayPast = work.roomWithoutCars.Clamp(work.gaps.GapTarget(lane.gapCode, lane.lateralTarget));
+    if (obstacle.ComesBack() && lane.gapCode != LateralGapSet::NoGap)
+        return speedPastWhoComesBack(driver, obstacle, wayPast);
     const f32 speed =
         speedToSlowWithin(way - roomToSteer, std::max(obstacle.work.lineVelocity.z, 0.0f), deceleration);
-    const f32 wayPast = work.roomWithoutCars.Clamp(work.gaps.GapTarget(lane.gapCode, lane.lateralTarget));
     const bool aimsPast =
         lane.gapCode != LateralGapSet::NoGap && std::abs(wayPast - lane.lateralTarget) < nearGap;
     return way < 0 || aimsPast ? std::max(speed, crawl) : speed;

@@ -43,11 +43,39 @@ LateralRange AIDriver::BandToPassIn() const {
     return {std::min(band.negative, 0.0f), std::max(band.positive, 0.0f)};
 }
 
+// The part of the band that he leaves to a car ahead. Past an obstacle he wants more room, since he has
+// little way to get there in, but also takes a narrow one. Who comes back at him has the far side too: there
+// is no time to cross its way.
+LateralRange AIDriver::RoomTakenBy(const AIDriver& other, LateralRange band, const LateralGapSet& gaps,
+                                   LateralGapSet::Code previous) const {
+    constexpr f32 usualMargin = 2.3f, narrowMargin = 1.4f;
+    constexpr f32 moreAtObstacle = 1.2f, moreWhenItComesBack = 0.5f;
+    constexpr f32 foresight = 0.5f;  // s
+    const auto leavesAWay = [&](LateralRange taken) {
+        LateralGapSet trial = gaps;
+        trial.Subtract(taken);
+        trial.Evaluate(place.lateralOffset);
+        return trial.ChooseGap(previous) != LateralGapSet::NoGap;
+    };
+    const AIWorkArea& seen = other.work;
+    const bool comesBack = other.ComesBack();
+    const f32 drift = comesBack ? foresight * seen.lineVelocity.x : 0;
+    const LateralRange body{carryOver(seen.extent.negative + drift, seen.band, band),
+                            carryOver(seen.extent.positive + drift, seen.band, band)};
+    const f32 margin = usualMargin + variability[AIDriverVariability::GapMargin];
+    if (!other.IsObstacle())
+        return body.WidenedBy(margin);
+
+    const LateralRange wide = body.WidenedBy(margin + (comesBack ? moreWhenItComesBack : moreAtObstacle));
+    const LateralRange taken = leavesAWay(wide) ? wide : body.WidenedBy(narrowMargin);
+    const bool isOnTheRight = place.lateralOffset > (body.negative + body.positive) / 2;
+    const LateralRange withFarSide = isOnTheRight ? LateralRange{band.negative, taken.positive}
+                                                  : LateralRange{taken.negative, band.positive};
+    return comesBack && leavesAWay(withFarSide) ? withFarSide : taken;
+}
+
 // Car by car he takes the room that they need out of his band, as long as a way past all of them is left.
 void AIDriver::GapStage() {
-    constexpr f32 carGapMargin = 2.3f;
-    constexpr f32 obstacleMargin = 1.2f;  // more, since he has little way to get there in
-    constexpr f32 narrowMargin = 1.4f;    // past an obstacle on a narrow road
     const LateralGapSet::Code previous = lane.gapCode;
     lane.gapCode = LateralGapSet::NoGap;
     if (traffic.followList.IsEmpty() || !IsOnTrack() || !car.IsAutoDriven())
@@ -60,19 +88,7 @@ void AIDriver::GapStage() {
     for (const AIDriver* const other : field.InRaceOrder(traffic.followList, *this, RacingField::Downwards)) {
         if (!other->IsOnTrack() || !working.IsUsable())
             continue;
-        const AIWorkArea& seen = other->work;
-        const LateralRange body{carryOver(seen.extent.negative, seen.band, band),
-                                carryOver(seen.extent.positive, seen.band, band)};
-        const auto leavesAWay = [&](f32 margin) {
-            LateralGapSet trial = working;
-            trial.Subtract(body.WidenedBy(margin));
-            trial.Evaluate(place.lateralOffset);
-            return trial.ChooseGap(previous) != LateralGapSet::NoGap;
-        };
-        f32 margin = carGapMargin + variability[AIDriverVariability::GapMargin];
-        if (other->IsObstacle())
-            margin = leavesAWay(margin + obstacleMargin) ? margin + obstacleMargin : narrowMargin;
-        working.Subtract(body.WidenedBy(margin));
+        working.Subtract(RoomTakenBy(*other, band, working, previous));
         if (!working.IsUsable())  // a gap on the left still counts when only this car has made it narrow
             break;
         working.Evaluate(place.lateralOffset);
@@ -82,6 +98,14 @@ void AIDriver::GapStage() {
         work.gaps = working;
         lane.gapCode = code;
     }
+}
+
+// From who comes back at him he gets away as fast as he can, also under braking.
+bool AIDriver::IsEvading() const {
+    for (const int index : traffic.followList)
+        if (field.Drivers()[index].ComesBack())
+            return true;
+    return false;
 }
 
 void AIDriver::LateralStage() {
@@ -102,9 +126,10 @@ void AIDriver::LateralStage() {
 
     FindRoom();
     target = work.roomSoon.Clamp(target);
-    const f32 rate = isHeld || wanders ? quickLateralRate(speed) : lateralRate(speed);
-    lane.lateralTarget =
-        MoveTowards(lane.lateralTarget, target, rate * (1 - takenByBrakes(outputs.brake, speed)));
+    const bool isEvading = IsEvading();
+    const f32 rate = isHeld || wanders || isEvading ? quickLateralRate(speed) : lateralRate(speed);
+    const f32 byBrakes = isEvading ? 0 : takenByBrakes(outputs.brake, speed);
+    lane.lateralTarget = MoveTowards(lane.lateralTarget, target, rate * (1 - byBrakes));
     UpdateCarsAheadLimit();
 }
 

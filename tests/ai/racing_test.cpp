@@ -471,6 +471,39 @@ TEST(Racing, ACarInTheWayHoldsNobodyUp) {
     }
 }
 
+// Who stopped and waited for him was run into.
+TEST(Racing, APlayerWhoReversesOnAStraightIsPassedAtSpeed) {
+    constexpr int cars = 10, firstBehind = 150, gap = 25;  // points
+    constexpr struct {
+        const char* track;
+        int point;
+    } straights[] = {{"polder", 400},   {"ashdene", 450},   {"torremar", 330},
+                     {"kaltenau", 360}, {"minasaki", 3780}, {"fernholt", 310}};
+    for (const auto& [track, point] : straights) {
+        SCOPED_TRACE(track);
+        MeasuredRace race({.laps = 10, .cars = cars, .playerCar = 0, .change = [=](ServerOptions& options) {
+                               options.track = StringRef(track).hash();
+                           }});
+        const CarLogic& player = race.Car(0);
+        Published<CarControlBlock> pad(hashStrings(player.name, ".playerinput"));
+        race.Start();
+        race.RunUntil([&] { return race.RaceTime() > 25; }, 60);
+        for (int i = 0; i < cars; i++)
+            race.Put(i, i == 0 ? point : point - firstBehind - gap * i, 0, i == 0 ? 0 : 60.0f);
+        race.Run(5);
+        pad = {.brake = 127};
+        const auto areAllPast = [&] {
+            return std::ranges::all_of(race.World().cars, [&](const CarLogic* car) {
+                return car == &player || race.World().racingLine.PointsBetween(player.state.lineIndex,
+                                                                               car->state.lineIndex) > 5;
+            });
+        };
+        EXPECT_TRUE(race.RunUntil(areAllPast, 12));
+        EXPECT_LT(race.Driver(0).work.lineVelocity.z, -8) << "he still comes back at them";
+        EXPECT_EQ(hitsOn(race, 0), 0);
+    }
+}
+
 TEST(Racing, GoesTheSameWayFromAStateInTheThickOfLapOneAndAnotherFromAnotherSeed) {
     constexpr int steps = 1000;
     const auto placesAfterARun = [](MeasuredRace& race) {
