@@ -124,7 +124,6 @@ private:
     bool IsTiredOf(const AIDriver& player) const;
     bool GoesForPlayer(const AIDriver& other) const;
     bool IsGettingPastPlayer() const;  // on a straight
-    bool IsBehindPlayer() const;
     void WeighCarsAhead();
     bool IsInBendSoon() const;
     bool GivesWayTo(const AIDriver& other) const;

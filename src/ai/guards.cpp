@@ -87,8 +87,7 @@ constexpr struct {
 
 // In lap 1 twenty cars in one queue come to a tight bend. There each would brake a little harder than the one
 // ahead, until the last ones stand. With a longer gap, and less haste to get it back, that dies out. On the
-// grid it would hold up the field, so it grows from the line on. Behind a player it would cost who waits
-// there his chance to get past.
+// grid it would hold up the field, so it grows from the line on.
 constexpr struct {
     f32 gapTime = 0.22f;     // s, more than usual
     f32 slow = 15;           // m/s, above which that gap grows no further, and he is in haste again
@@ -96,32 +95,27 @@ constexpr struct {
     f32 timeToFallBack = 1;  // s
 } queueingInLapOne;
 
-bool queuesInLapOne(const AIDriver& driver, const AIDriver& leader) {
-    return driver.IsInLapOne() && leader.car.IsAutoDriven();
-}
-
-f32 moreGapInLapOne(const AIDriver& driver, const AIDriver& leader) {
-    if (!queuesInLapOne(driver, leader))
+f32 moreGapInLapOne(const AIDriver& driver) {
+    if (!driver.IsInLapOne())
         return 0;
     const f32 share = std::clamp(driver.PointsRaced() / queueingInLapOne.wayToGrow, 0.0f, 1.0f);
     return share * queueingInLapOne.gapTime * std::min(driver.motion.forwardSpeed, queueingInLapOne.slow);
 }
 
-f32 wayToSpare(const AIDriver& driver, const AIDriver& leader, f32 way) {
+f32 wayToSpare(const AIDriver& driver, f32 way) {
     const f32 gap = queueing.gapAtRest + queueing.gapTime * driver.motion.forwardSpeed;
-    return way - carLength - gap - moreGapInLapOne(driver, leader);
+    return way - carLength - gap - moreGapInLapOne(driver);
 }
 
 // He closes up while both drive on. Near the car ahead he brakes when it does, and as hard: so a queue slows
 // down together and doesn't close up until the last ones stand. Far from it he leaves the braking for later.
 f32 speedBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
     constexpr f32 near = queueing.near, far = queueing.far, reaction = queueing.reaction;
-    const f32 spare = wayToSpare(driver, leader, way), ahead = std::max(leader.work.lineVelocity.z, 0.0f);
+    const f32 spare = wayToSpare(driver, way), ahead = std::max(leader.work.lineVelocity.z, 0.0f);
     const f32 nearness = std::clamp((far - spare) / (far - near), 0.0f, 1.0f);
     const f32 deceleration = std::lerp(queueing.hard, queueing.gentle, nearness);
     const f32 braking = nearness * std::min(ahead, queueing.forFullBrakes) * leader.car.GetControls().Brake();
-    const bool creepsInLapOne =
-        queuesInLapOne(driver, leader) && driver.motion.forwardSpeed < queueingInLapOne.slow;
+    const bool creepsInLapOne = driver.IsInLapOne() && driver.motion.forwardSpeed < queueingInLapOne.slow;
     const f32 timeToFallBack = creepsInLapOne ? queueingInLapOne.timeToFallBack : queueing.timeToFallBack;
     const f32 closing =
         spare > 0 ? deceleration * (std::sqrt(reaction * reaction + 2 * spare / deceleration) - reaction)
@@ -134,7 +128,7 @@ f32 speedBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
 f32 speedFarBehind(const AIDriver& driver, const AIDriver& leader, f32 way) {
     const f32 ahead = std::max(leader.work.lineVelocity.z, 0.0f);
     return std::min(speedBehind(driver, leader, way),
-                    speedToSlowWithin(wayToSpare(driver, leader, way), ahead, queueing.early));
+                    speedToSlowWithin(wayToSpare(driver, way), ahead, queueing.early));
 }
 
 // The speed at which he comes to the narrow road after the other car. It falls the more the faster he is,

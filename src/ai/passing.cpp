@@ -53,7 +53,7 @@ bool AIDriver::IsBeforeFirstBend() const { return PointsRaced() < field.endOfFir
 // bound to his lane he ran into it.
 bool AIDriver::QueuesForTightBendBehind(const AIDriver& other) const {
     constexpr f32 tight = 20, slow = 25;  // m/s
-    return IsInLapOne() && motion.forwardSpeed < slow && other.car.IsAutoDriven() && other.IsQueueing() &&
+    return IsInLapOne() && motion.forwardSpeed < slow && other.IsQueueing() &&
            std::min(SectionSpeed(), plan.nextCentreSpeed) < tight;
 }
 
@@ -178,13 +178,6 @@ bool AIDriver::IsGettingPastPlayer() const {
     return false;
 }
 
-bool AIDriver::IsBehindPlayer() const {
-    constexpr f32 reach = 50;  // m
-    return std::ranges::any_of(field.Drivers(), [&](const AIDriver* ahead) {
-        return !ahead->car.IsAutoDriven() && ahead->IsOnTrack() && WayTo(*ahead) > 0 && WayTo(*ahead) < reach;
-    });
-}
-
 // Who is held up or in trouble. A player who is just slow isn't, unless he crawls.
 bool AIDriver::HasToGetRound(const AIDriver& other) const {
     constexpr f32 crawling = 0.8f;  // of his usual speed
@@ -193,7 +186,7 @@ bool AIDriver::HasToGetRound(const AIDriver& other) const {
 }
 
 // To a clearly quicker rival who has reached him, on a straight that is long enough for the pass. Who is
-// getting round somebody himself goes on with that, and so does who waits for his chance behind a player.
+// getting round somebody himself goes on with that.
 bool AIDriver::LeavesDoorOpenTo(const AIDriver& other) const {
     constexpr f32 reach = 30;                      // m
     constexpr f32 closing = 7, deceleration = 16;  // m/s, m/s2
@@ -205,7 +198,7 @@ bool AIDriver::LeavesDoorOpenTo(const AIDriver& other) const {
     const f32 speed = motion.forwardSpeed, next = std::min(plan.nextCentreSpeed, speed);
     const f32 straight = f32(work.line->Distance(place.nearestIndex, work.exitIndex)) -
                          (speed * speed - next * next) / (2 * deceleration);
-    return straight * closing > (way + AIDriverTuning::carLength) * speed && !IsBehindPlayer();
+    return straight * closing > (way + AIDriverTuning::carLength) * speed;
 }
 
 void AIDriver::WeighCarsAhead() {
@@ -243,12 +236,12 @@ bool AIDriver::IsInBendSoon() const {
     return SectionSpeed() < tuning.flatOutSpeed || way < foresight * motion.forwardSpeed;
 }
 
-// Of two rivals side by side the slower one is beaten, wherever their noses are. A player needs to be ahead.
+// Of two side by side the slower one is beaten, wherever their noses are.
 bool AIDriver::GivesWayTo(const AIDriver& other) const {
     constexpr f32 lengthMargin = 1.5f, ownLane = 1.2f;  // m
     const f32 way = WayTo(other);
     return std::abs(way) < AIDriverTuning::carLength + lengthMargin && WayBeside(other) > ownLane &&
-           (other.car.IsAutoDriven() ? other.IsQuickerThan(*this) : way > 0);
+           other.IsQuickerThan(*this);
 }
 
 // Neither a bend nor the way into the pits has room for two at full speed. The beaten one lifts, so that he
