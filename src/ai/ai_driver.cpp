@@ -156,6 +156,7 @@ void AIDriver::Drive() {
         KeepDistanceToPitLine();
         GiveWay();
         TurnRoundSlowly();
+        GetAwayLikePlayer();
         RacingSteeringStage();
     }
     SlowForTroubles();

@@ -137,9 +137,9 @@ private:
     void LateralStage();
     bool KeepBesideNeighbours(f32& target) const;
     void FindRoom();
-    void KeepToGridSide(f32& target);
-    f32 GridMiddleAt(int index) const;
+    void KeepToGridSide(f32& target, bool closesLane);
     bool ClosesLaneToFirstBend() const;
+    void GetAwayLikePlayer();
     void GridStage();
 
     // following.cpp

@@ -1,6 +1,7 @@
 #include "ai/ai_driver.h"
 #include "ai/racing_field.h"
 #include "ai/traffic/room_beside.h"
+#include "world/game_clock.h"
 #include "world/seeded_draw.h"
 
 namespace corvanta {
@@ -115,10 +116,12 @@ void AIDriver::LateralStage() {
         target = decision.PullAside(traffic.slot, place.lateralOffset, work.edges);
     const bool isHeld = traffic.slotAssigned && KeepBesideNeighbours(target);
 
-    const bool isFree = !isHeld && lane.gapCode == LateralGapSet::NoGap && !decision.PullsAside();
+    const bool closesLane = ClosesLaneToFirstBend();
+    const bool isFree =
+        (!isHeld || closesLane) && lane.gapCode == LateralGapSet::NoGap && !decision.PullsAside();
     const f32 speed = motion.forwardSpeed;
     if (isFree && grid.startPhase)
-        KeepToGridSide(target);
+        KeepToGridSide(target, closesLane);
     const bool wanders =
         isFree && !grid.startPhase && decision.IsIdle() && std::abs(target) < lateralRate(speed);
     if (wanders)
@@ -172,7 +175,8 @@ void AIDriver::FindRoom() {
     work.roomWithoutCars = withoutCars.Soon();
 }
 
-void AIDriver::KeepToGridSide(f32& target) {
+void AIDriver::KeepToGridSide(f32& target, bool closesLane) {
+    constexpr f32 spread = 2;  // of his random part, so that those who close the lanes cover all of them
     if (grid.sideChosen) {
         const bool isLeft = grid.offset < 0;
         const f32 squeezed = isLeft ? std::min(work.band.positive + grid.offset, 0.0f)
@@ -181,29 +185,33 @@ void AIDriver::KeepToGridSide(f32& target) {
         grid.gridLateralTarget =
             isLeft ? std::min(lateral, -tuning.carWidth) : std::max(lateral, tuning.carWidth);
     }
-    const bool closesLane = ClosesLaneToFirstBend();
     if (closesLane)
-        grid.gridLateralTarget = work.band.Clamp(GridMiddleAt(place.nearestIndex) + grid.offset);
+        grid.gridLateralTarget =
+            (grid.offset < 0 ? work.band.negative : work.band.positive) - spread * grid.randomPart;
     target = grid.gridLateralTarget;
     const bool mayTakeLine = closesLane ? IsInBendSoon() : traffic.IsNobodyAlongside();
     if (mayTakeLine && work.line->Distance(place.nearestIndex, grid.gridEndIndex) <= 0)
         grid.startPhase = false;
 }
 
-// Of cars that go straight on from the grid while the line crosses the road.
-f32 AIDriver::GridMiddleAt(int index) const {
-    const GuideLine& line = *work.line;
-    return field.gridSpread.Middle() + line[index].edges.negative - line[grid.gridEndIndex].edges.negative;
+// Among themselves the drivers are soon all on the racing line. A player who steered beside them gained five
+// places before the first bend: so with one on the grid, the column on the side where the road is wider there
+// stays on it.
+bool AIDriver::ClosesLaneToFirstBend() const {
+    const LateralRange edges = (*work.line)[work.exitIndex].edges;
+    return grid.startPhase && grid.sideChosen && (edges.negative + edges.positive) * grid.offset > 0 &&
+           field.HasPlayerUnderWay();
 }
 
-// Among themselves the drivers are soon all on the racing line. A player who steered beside them gained five
-// places before the first bend: so with one on the grid, the column that is farther from the line there stays
-// on its side.
-bool AIDriver::ClosesLaneToFirstBend() const {
-    return grid.sideChosen && GridMiddleAt(work.exitIndex) * grid.offset > 0 &&
-           std::ranges::any_of(field.Drivers(), [](const AIDriver* driver) {
-               return !driver->car.IsAutoDriven() && !driver->car.IsRaceOver();
-           });
+// Drivers have more grip than a player. He lost three places on the way to the first bend, and came there
+// among cars that had to brake for him: so with him on the grid they get away like him. Without him it makes
+// no difference. Past one who stays there they need all their grip, or else get stuck behind him.
+void AIDriver::GetAwayLikePlayer() {
+    constexpr f32 acceleration = 11.5f, firstStep = 1;  // m/s2, m/s
+    if (!grid.sideChosen || !IsBeforeFirstBend() || !field.HasPlayerUnderWay())
+        return;
+    const f32 speed = firstStep + acceleration * (GameClock::Time() - field.world.raceStartTime);
+    plan.targetSpeed = std::min(plan.targetSpeed, std::max(speed, motion.forwardSpeed));
 }
 
 // In his first step on the grid he says where he stands, and in the second he knows his side.

@@ -77,6 +77,15 @@ DriverList RacingField::InRaceOrder(TrafficSet set, const AIDriver& from, Direct
     return list;
 }
 
+// Who stays on the grid is just in the way.
+bool RacingField::HasPlayerUnderWay() const {
+    constexpr f32 walk = 3;  // m/s
+    return std::ranges::any_of(drivers, [](const AIDriver* driver) {
+        const CarLogic& car = driver->car;
+        return !car.IsAutoDriven() && !car.IsRaceOver() && car.Speed() > walk;
+    });
+}
+
 void RacingField::AfterLoad() {
     if (!AreSound({gridSpread.minimum, gridSpread.maximum}))
         gridSpread = {};

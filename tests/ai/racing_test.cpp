@@ -353,6 +353,24 @@ TEST(Racing, WhoStaysOnTheGridIsPassedWithoutACreepingQueue) {
     }
 }
 
+// Drivers have more grip off the line than he has. With it they left him behind, and those who started behind
+// him had to brake.
+TEST(Racing, TheFieldGetsAwayFromTheGridWithAPlayer) {
+    constexpr f32 getaway = 4, mostFaster = 1.4f;  // s, times his speed
+    constexpr int player = 19;
+    for (const char* const track : {"kaltenau", "polder", "saltpan"}) {
+        SCOPED_TRACE(track);
+        MeasuredRace race({.playerCar = player, .change = [=](ServerOptions& options) {
+                               options.track = StringRef(track).hash();
+                           }});
+        const CarLogic& car = race.Car(player);
+        Published<CarControlBlock> pad(hashStrings(car.name, ".playerinput"), {.throttle = 127});
+        race.Start();
+        ASSERT_TRUE(race.RunUntil([&] { return race.RaceTime() > getaway; }, 30));
+        EXPECT_LE(race.Car(0).Speed(), mostFaster * car.Speed());
+    }
+}
+
 TEST(Racing, WhoLosesHisFrontWingReachesThePitsOnTheRoad) {
     for (const char* const track : {"fernholt", "valdora"}) {
         SCOPED_TRACE(track);
