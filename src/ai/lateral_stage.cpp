@@ -200,17 +200,19 @@ void AIDriver::KeepToGridSide(f32& target, bool closesLane) {
 bool AIDriver::ClosesLaneToFirstBend() const {
     const LateralRange edges = (*work.line)[work.exitIndex].edges;
     return grid.startPhase && grid.sideChosen && (edges.negative + edges.positive) * grid.offset > 0 &&
-           field.HasPlayerUnderWay();
+           field.ArePlayersUnderWay();
 }
 
-// Drivers have more grip than a player. He lost three places on the way to the first bend, and came there
-// among cars that had to brake for him: so with him on the grid they get away like him. Without him it makes
-// no difference. Past one who stays there they need all their grip, or else get stuck behind him.
+// Drivers have more grip than a player, above all in rain. He lost three places on the way to the first bend,
+// and came there among cars that had to brake for him: so with him on the grid they get away like him.
+// Without him it makes no difference. Past one who stays there they need all their grip, or else get stuck
+// behind him.
 void AIDriver::GetAwayLikePlayer() {
     constexpr f32 acceleration = 11.5f, firstStep = 1;  // m/s2, m/s
-    if (!grid.sideChosen || !IsBeforeFirstBend() || !field.HasPlayerUnderWay())
+    if (!grid.sideChosen || !IsBeforeFirstBend() || !field.ArePlayersUnderWay())
         return;
-    const f32 speed = firstStep + acceleration * (GameClock::Time() - field.world.raceStartTime);
+    const f32 grip = GripInBends() * GripInBends(), time = GameClock::Time() - field.world.raceStartTime;
+    const f32 speed = firstStep + acceleration * grip * time;
     plan.targetSpeed = std::min(plan.targetSpeed, std::max(speed, motion.forwardSpeed));
 }
 

@@ -77,13 +77,13 @@ DriverList RacingField::InRaceOrder(TrafficSet set, const AIDriver& from, Direct
     return list;
 }
 
-// Who stays on the grid is just in the way.
-bool RacingField::HasPlayerUnderWay() const {
+bool RacingField::ArePlayersUnderWay() const {
     constexpr f32 walk = 3;  // m/s
-    return std::ranges::any_of(drivers, [](const AIDriver* driver) {
-        const CarLogic& car = driver->car;
-        return !car.IsAutoDriven() && !car.IsRaceOver() && car.Speed() > walk;
-    });
+    f32 slowest = platform::largest;
+    for (const AIDriver* const driver : drivers)
+        if (!driver->car.IsAutoDriven() && !driver->car.IsRaceOver())
+            slowest = std::min(slowest, driver->car.Speed());
+    return slowest > walk && slowest < platform::largest;
 }
 
 void RacingField::AfterLoad() {

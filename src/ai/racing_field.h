@@ -32,7 +32,7 @@ public:
     DriverList InRaceOrder(TrafficSet set, const AIDriver& from, Direction direction) const;
 
     const GuideLine& Line(int number) const { return number < 0 ? lines.racing : lines.entries[number]; }
-    bool HasPlayerUnderWay() const;
+    bool ArePlayersUnderWay() const;  // there is one, and none stands
     f32 StepTime() const { return physics.StepTime(); }
     u32 SubSteps() const { return physics.subSteps; }
 

@@ -333,13 +333,22 @@ TEST(Racing, TheFieldGetsRoundAStandingCar) {
 TEST(Racing, WhoStaysOnTheGridIsPassedWithoutACreepingQueue) {
     constexpr int player = 5;
     constexpr f32 patience = 20;  // s
-    for (const char* const track : {"minasaki", "serralum", "kaltenau"}) {
+    constexpr struct {
+        const char* track;
+        u32 seed = 3;
+        bool hasLeader = false;  // a second player, who drives off from pole position
+    } starts[] = {{"minasaki"}, {"serralum"}, {"kaltenau"}, {"saltpan", 6, true}};
+    for (const auto& [track, seed, hasLeader] : starts) {
         SCOPED_TRACE(track);
-        MeasuredRace race({.seed = 3, .playerCar = player, .change = [=](ServerOptions& options) {
-                               options.track = StringRef(track).hash();
-                           }});
+        MeasuredRace race(
+            {.seed = seed, .playerCar = player, .change = [name = track](ServerOptions& options) {
+                 options.track = StringRef(name).hash();
+             }});
         const CarLogic& standing = race.Car(player);
         Published<CarControlBlock> pad(hashStrings(standing.name, ".playerinput"), {.brake = 127});
+        Published<CarControlBlock> leadersPad(hashStrings(race.Car(0).name, ".playerinput"),
+                                              {.throttle = 127});
+        race.Car(0).SetAutoDrive(!hasLeader);
         race.Start();
         ASSERT_TRUE(race.RunUntil([&] { return race.RaceTime() > 0; }, 20));
         const auto areAllPast = [&] {
@@ -358,11 +367,14 @@ TEST(Racing, WhoStaysOnTheGridIsPassedWithoutACreepingQueue) {
 TEST(Racing, TheFieldGetsAwayFromTheGridWithAPlayer) {
     constexpr f32 getaway = 4, mostFaster = 1.4f;  // s, times his speed
     constexpr int player = 19;
-    for (const char* const track : {"kaltenau", "polder", "saltpan"}) {
+    constexpr std::pair<const char*, WeatherKind> starts[] = {
+        {"kaltenau", Sunny}, {"polder", Sunny}, {"saltpan", Sunny}, {"polder", HeavyRain}};
+    for (const auto& [track, weather] : starts) {
         SCOPED_TRACE(track);
-        MeasuredRace race({.playerCar = player, .change = [=](ServerOptions& options) {
-                               options.track = StringRef(track).hash();
-                           }});
+        MeasuredRace race(
+            {.climate = weather, .playerCar = player, .change = [name = track](ServerOptions& options) {
+                 options.track = StringRef(name).hash();
+             }});
         const CarLogic& car = race.Car(player);
         Published<CarControlBlock> pad(hashStrings(car.name, ".playerinput"), {.throttle = 127});
         race.Start();
