@@ -52,7 +52,7 @@ constexpr Numbers numbers[] = {
     {AT(steering), 1, -1, 1},
     {AT(changeTime), 1, 0, Gearbox::longestChange},
     {AT(sinceChange), 3, 0, most},
-    {AT(lostInKnocks), 1},
+    {AT(lostInKnocks), 1, -200, 200},
     {AT(heldPlace), 4},
     {AT(failureScale), 1, 0.01f, 1},
     {AT(failureAt), failureKindCount, 0, platform::largest},
