@@ -173,7 +173,7 @@ LoadingScreen::LoadingScreen(u32 duration, LoadingPicture shown)
     if (picture == LoadingPicture::Demo && !std::exchange(demoWasShown, true) && GameConfig::current)
         GameConfig::current->options.setLanguage(launcherLanguage());
 
-    shape = IsDisplayWide() ? 0.75f : 1;
+    shape = ShapeOnDisplay();
     PlacePicture();
 
     constexpr u32 titleDuration = 5000, shortestInterval = 5;  // ms

@@ -67,7 +67,7 @@ struct HUDElementMap::MapView {
     MapPoint centre;  // pixels; the origin is shown there
     MapPoint origin, scale;
     f32 turn = 0;
-    f32 shape = IsDisplayWide() ? 0.75f : 1;  // a wide display stretches it
+    const f32 shape = ShapeOnDisplay();
 };
 
 HUDElementMap::HUDElementMap(const HUDViewer& player)

@@ -24,7 +24,9 @@ bool IsDisplayWide() {
     return GameConfig::current && GameConfig::current->options.widescreen;
 }
 
-i32 WidthOnDisplay(i32 width) { return IsDisplayWide() ? width * 3 / 4 : width; }
+f32 ShapeOnDisplay() { return IsDisplayWide() ? 0.75f : 1; }
+
+i32 WidthOnDisplay(i32 width) { return i32(f32(width) * ShapeOnDisplay()); }
 
 String WideFont(StringRef name) {
     const int folder = std::max(name.findLastChar('/'), name.findLastChar('\\')) + 1;

@@ -20,6 +20,7 @@ using SharedFont = FontCache::Use;
 
 // A display of 16:9 stretches its pixels. Narrower letters for it lie in a folder "Wide" beside the others.
 bool IsDisplayWide();
+f32 ShapeOnDisplay();                       // share of its width with which a picture keeps its shape
 i32 WidthOnDisplay(i32 width);              // with which a picture keeps its shape
 String WideFont(StringRef name);            // with or without its ending; the same name if the disc has none
 SharedFont FontForDisplay(StringRef name);  // without its ending
