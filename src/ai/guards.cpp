@@ -154,10 +154,12 @@ f32 speedPastWhoComesBack(const AIDriver& driver, const AIDriver& other, f32 way
 
 // He stops where there is still room to steer round it, and crawls on once he aims past it. With a third of
 // that room, or without the crawl, `Racing.ACarInTheWayHoldsNobodyUp` fails. While a car beside him keeps him
-// from his way past he waits: closer up he could no longer steer.
+// from his way past he waits: closer up he could no longer steer. So he does behind a player who stays on the
+// grid, until those beside that one have left and he sees which side is free.
 f32 speedBehindObstacle(const AIDriver& driver, const AIDriver& obstacle) {
     constexpr f32 roomToSteer = 16, nearGap = 0.3f;  // m
     constexpr f32 deceleration = 8, crawl = 6;       // m/s2, m/s
+    constexpr f32 gridClears = 2.5f;                 // s
     const AIWorkArea& work = driver.work;
     const LaneChoice& lane = driver.lane;
     const f32 way = driver.WayTo(obstacle) - carLength;
@@ -168,7 +170,9 @@ f32 speedBehindObstacle(const AIDriver& driver, const AIDriver& obstacle) {
         speedToSlowWithin(way - roomToSteer, std::max(obstacle.work.lineVelocity.z, 0.0f), deceleration);
     const bool aimsPast =
         lane.gapCode != LateralGapSet::NoGap && std::abs(wayPast - lane.lateralTarget) < nearGap;
-    return way < 0 || aimsPast ? std::max(speed, crawl) : speed;
+    const bool waitsOnGrid = driver.grid.startPhase && !obstacle.car.IsAutoDriven() &&
+                             GameClock::Time() < obstacle.car.conduct.slowSince + gridClears;
+    return way < 0 || (aimsPast && !waitsOnGrid) ? std::max(speed, crawl) : speed;
 }
 
 }  // namespace
