@@ -63,6 +63,8 @@ void AIDriver::AfterLoad() {
                                    plan.progress.exitFractionAfterLookAhead,
                                    plan.targetSpeed,
                                    plan.nextCentreSpeed,
+                                   plan.sectionSpeed,
+                                   plan.nextSectionSpeed,
                                    plan.carsAheadLimit,
                                    plan.queueTime,
                                    lane.lateralTarget,

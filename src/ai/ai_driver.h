@@ -25,9 +25,6 @@ struct AIWorkArea {
     MapVector lineVelocity;
     f32 lineAcceleration = 0;  // along the line
 
-    // m/s that he plans for the two sections, where he is across the road.
-    f32 sectionSpeed = 0, nextSectionSpeed = 0;
-
     LateralRange edges;
     LateralRange band;             // that the car's middle may use
     LateralRange speedBand;        // the part of it that his speed allows

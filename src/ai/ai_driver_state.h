@@ -25,7 +25,8 @@ struct LinePlace {
 struct SpeedPlan {
     SectionProgress progress;
     f32 targetSpeed = 0;
-    f32 nextCentreSpeed = 0;  // of the next section, on the line
+    f32 nextCentreSpeed = 0;                     // of the next section, on the line
+    f32 sectionSpeed = 0, nextSectionSpeed = 0;  // where he is across the road; read before the next plan
     f32 carsAheadLimit = 0;
     SavedFlag carsAheadValid = 0;  // a car ahead has set that limit
     f32 queueTime = 0;  // s for which he still counts as following, since a car in his lane last slowed him

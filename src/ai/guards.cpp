@@ -179,7 +179,7 @@ f32 speedBehindObstacle(const AIDriver& driver, const AIDriver& obstacle) {
 
 // Whether he gets past a player under braking, before that one comes so far.
 bool AIDriver::Outbrakes(const AIDriver& player, f32 way) const {
-    return timeToDrive(*this, WayTo(player) + way, work.nextSectionSpeed,
+    return timeToDrive(*this, WayTo(player) + way, plan.nextSectionSpeed,
                        tuning.latestBraking * -tuning.braking) <
            timeToDrive(player, way, player.NextBendSpeed(), player.Braking());
 }

@@ -100,7 +100,7 @@ f32 AIDriver::NextBendSpeed() const { return Skill().Scale(plan.nextCentreSpeed 
 // With which he comes to where he is now, by what the others know of him.
 f32 AIDriver::UsualSpeed() const {
     const f32 next = NextBendSpeed();
-    return std::min(work.sectionSpeed, std::sqrt(next * next + 2 * Braking() * WayToNextSection()));
+    return std::min(plan.sectionSpeed, std::sqrt(next * next + 2 * Braking() * WayToNextSection()));
 }
 
 // What the others know of a player is what he has shown: how early he brakes, and how fast he takes the
@@ -122,7 +122,7 @@ void AIDriver::SeePlayer() {
             variability.Learn(
                 AIDriverVariability::Braking,
                 (std::clamp(planned, softest, hardest) - Braking()) * field.StepTime() / memoryOfBraking);
-    } else if (work.sectionSpeed < nearlyStraight || pedals.Throttle() < halfThrottle) {
+    } else if (plan.sectionSpeed < nearlyStraight || pedals.Throttle() < halfThrottle) {
         const f32 lost = 1 - speed / UsualSpeed();
         if (std::abs(lost) < mostLost)  // else he stands, spins or takes a short cut
             variability.Learn(AIDriverVariability::Form,

@@ -226,8 +226,8 @@ void AIDriver::RacingSpeedStage() {
                               work.band.positive * share(work.edges.positive)};
     }
 
-    work.sectionSpeed = record.sectionSpeed;
-    work.nextSectionSpeed = record.nextSectionSpeed;
+    plan.sectionSpeed = record.sectionSpeed;
+    plan.nextSectionSpeed = record.nextSectionSpeed;
     plan.progress = record;
     plan.targetSpeed = record.planSpeed;
     plan.nextCentreSpeed = SpeedPlanner::TrackSpeeds(*work.nextSection, tuning).centre;

@@ -299,6 +299,23 @@ TEST(Racing, ASlowerPlayerLosesPlaces) {
     }
 }
 
+// What drivers go by beside a player has to be saved with them.
+TEST(Racing, EachStepRepeatsFromASavedStateBesideAPlayer) {
+    constexpr int player = 8, rate = 10;
+    MeasuredRace race({.laps = 2, .playerCar = player});
+    Published<CarControlBlock> pad(hashStrings(race.Car(player).name, ".playerinput"));
+    SlowerPlayer driver(race, player, 0.7f, 20, 0.45f);
+    race.Start();
+    int steps = 0, others = 0;
+    ASSERT_TRUE(race.RunToTheEnd([&] {
+        if (race.RaceTime() > 0)
+            pad = driver.Controls();
+        if (++steps % rate == 0)
+            others += !race.NextStepRepeats();
+    }));
+    EXPECT_EQ(others, 0) << "of " << steps / rate;
+}
+
 TEST(Racing, TheFieldGetsRoundAStandingCar) {
     constexpr struct {
         const char* name;

@@ -7,6 +7,7 @@
 #include "modes/mode_states.h"
 #include "modes/rule_words.h"
 #include "tests/support/sample_circuit.h"
+#include "world/state_snapshot.h"
 
 namespace corvanta {
 namespace {
@@ -109,6 +110,22 @@ bool TestRaceMode::ReplayEndsAsLive() {
     const bool same = raceBytes() == live;
     LeaveReplay();
     return same;
+}
+
+bool TestRaceMode::NextStepRepeats() {
+    StateSnapshot state(ComponentRegistry::instance());
+    const auto step = [&] {
+        state.Restore();
+        StepRace();
+        return raceBytes();
+    };
+    state.Capture();
+    const std::string once = step();
+    for (int further = 0; further < 10; further++)
+        StepRace();
+    const bool repeats = step() == once;
+    state.Restore();
+    return repeats;
 }
 
 std::string raceBytes() {

@@ -35,6 +35,7 @@ public:
     void Run(int steps);
     bool RunUntil(const std::function<bool()>& isDone, f32 seconds);  // false when the time is up first
     bool ReplayEndsAsLive();  // plays the instant replay to its end, and leaves it
+    bool NextStepRepeats();   // from the state before it, after others have run; nothing changes by asking
     void RecordAfresh() { RestartReplay(); }
 
     CarLogic& Car(int index) const { return *world->cars[index]; }
