@@ -6,15 +6,12 @@
 #include "world/game_clock.h"
 
 namespace corvanta {
-namespace {
 
-// Never 0, since a player's form is measured in it.
-f32 worstDayLossOf(const CarLogic& car) {
-    constexpr f32 least = 0.001f;
-    return std::max(car.world.fakeTimes.WorstDayLoss(g_Drivers.Find(car.driverId)), least);
+void ShownStyle::BringIntoRange() {
+    constexpr f32 slowest = 0.1f, fastest = 2;
+    pace = std::clamp(platform::saturate(pace), slowest, fastest);
+    braking = std::clamp(platform::saturate(braking), softestBraking, hardestBraking);
 }
-
-}  // namespace
 
 AIDriver::AIDriver(RacingField& owner, CarLogic& ownCar)
     : DataComponent(static_cast<AIDriverState*>(this), sizeof(AIDriverState)),
@@ -22,12 +19,13 @@ AIDriver::AIDriver(RacingField& owner, CarLogic& ownCar)
       field(owner),
       tuning(owner.tuning),
       skillLoss(ownCar.world.fakeTimes.SkillLoss(g_Drivers.Find(ownCar.driverId))),
-      worstDayLoss(worstDayLossOf(ownCar)),
+      worstDayLoss(ownCar.world.fakeTimes.WorstDayLoss(g_Drivers.Find(ownCar.driverId))),
       blockHash(hashStrings(ownCar.name, ".aiinput")) {
     constexpr int hardest = 3;
     const int difficulty = tuning.arcade ? hardest : car.world.options.aiDifficulty;
     skillLevel = AISkill::LevelOfDifficulty(difficulty);
     variability = {g_Drivers.Find(car.driverId), difficulty, car.state.laps};
+    shown = {OwnPace(), -tuning.braking};
     DataRegistry::Publish(blockHash, &controls, sizeof controls);
 }
 
@@ -80,6 +78,7 @@ void AIDriver::AfterLoad() {
         Reset();
     skillLevel = std::clamp(skillLevel, AISkill::lowestLevel, AISkill::highestLevel);
     variability.BringIntoRange();
+    shown.BringIntoRange();
     traffic.BringIntoRange(int(field.Drivers().size()));
 }
 

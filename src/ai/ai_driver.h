@@ -64,10 +64,8 @@ public:
     f32 LacksInBends() const { return 1 - Pace(); }
     f32 NextBendSpeed() const;  // passing.cpp
     f32 UsualSpeed() const;
-    f32 Braking() const {  // m/s2 that he counts on
-        return variability[AIDriverVariability::Braking] - tuning.braking;
-    }
-    void Drive();  // ai_driver.cpp: the stages that lead from all this to the controls
+    f32 Braking() const;  // m/s2 that he counts on
+    void Drive();         // ai_driver.cpp: the stages that lead from all this to the controls
 
     const AISkill& Skill() const { return AISkill::OfLevel(skillLevel); }
     bool IsRacing() const { return !car.IsOut(); }
@@ -114,6 +112,7 @@ private:
     void UpdateFootprint();
 
     // passing.cpp
+    f32 OwnPace() const;  // as he drives when nobody else does
     bool IsBeforeFirstBend() const;
     bool QueuesForTightBendBehind(const AIDriver& other) const;
     bool MeetsPitTraffic() const;

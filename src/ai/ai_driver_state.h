@@ -55,6 +55,16 @@ struct GridSpread {
     f32 minimum = 1e12f, maximum = -1e12f;
 };
 
+// How a player drives, as far as he has shown it to the others.
+struct ShownStyle {
+    static constexpr f32 softestBraking = 10, hardestBraking = 50;
+
+    void BringIntoRange();
+
+    f32 pace = 1;                  // in bends, as a share of what his level allows
+    f32 braking = hardestBraking;  // m/s2 that he counts on
+};
+
 struct DriverOutputs {
     f32 throttle = 0, brake = 0;  // 0 to 1
     f32 steering = 0;             // -1 left to 1 right
@@ -71,6 +81,7 @@ struct AIDriverState {
     GridStart grid;
     i32 skillLevel = 0;
     AIDriverVariability variability;
+    ShownStyle shown;
     AIIncidentDecision decision;
     AITrafficBlock traffic;
     NearbyZones zones;

@@ -11,7 +11,7 @@ struct AIDriverTuning {
 
     const bool arcade;
     const f32 braking;                           // the acceleration that plans count on
-    static constexpr f32 latestBraking = 1.25f;  // times that, to get past a player
+    static constexpr f32 latestBraking = 1.25f;  // times `braking`, to get past a player
 
     // The car round its reference point.
     static constexpr f32 halfWidth = 0.9f, carWidth = 2 * halfWidth;

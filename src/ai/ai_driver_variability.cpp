@@ -12,7 +12,6 @@ struct VariabilityChannel {
     f32 seconds;          // in which its value moves by one unit
     f32 Driver::*rating;  // that makes it smaller, as his consistency does; null: it is the same for all
     bool isSigned = false;
-    f32 seen = 0;  // how far a player may be off
 };
 
 constexpr VariabilityChannel variabilityChannels[AIDriverVariability::channelCount] = {
@@ -21,8 +20,8 @@ constexpr VariabilityChannel variabilityChannels[AIDriverVariability::channelCou
     {2.3025851f, 5, &Driver::confidence},
     {0.46051702f, 0.5f, &Driver::skill, true},
     {2.3025851f, 5, &Driver::skill},
-    {.unit = 2.3025851f, .seconds = 5, .rating = &Driver::skill, .seen = 40},
-    {.unit = 0.85f, .seconds = 5, .rating = nullptr, .seen = 300},
+    {2.3025851f, 5, &Driver::skill},
+    {0.85f, 5, nullptr},
 };
 
 // From the lower half of a Rayleigh distribution: at most 1.18 times the amplitude.
@@ -61,9 +60,7 @@ void AIDriverVariability::Step(f32 dt) {
 
 void AIDriverVariability::BringIntoRange() {
     for (int i = 0; i < channelCount; i++) {
-        const VariabilityChannel& channel = variabilityChannels[i];
-        const f32 most = std::max(2 * channel.unit, channel.seen);
-        const f32 least = channel.isSigned || channel.seen > 0 ? -most : 0;
+        const f32 most = 2 * variabilityChannels[i].unit, least = variabilityChannels[i].isSigned ? -most : 0;
         for (f32* const offset : {&values[i], &targets[i]})
             *offset = std::clamp(platform::saturate(*offset), least, most);
     }

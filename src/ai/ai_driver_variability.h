@@ -8,9 +8,8 @@ namespace corvanta {
 
 struct Driver;
 
-// The ways in which one driver falls short of the plan. They are drawn once for the race, the larger the
-// lower the difficulty and his ratings are, and creep in after the start. Of a player the others see his form
-// and his braking.
+// The small ways in which one driver falls short of the plan. They are drawn once for the race, the larger
+// the lower the difficulty and his ratings are, and creep in after the start.
 class AIDriverVariability {
 public:
     enum Channel {
@@ -19,8 +18,8 @@ public:
         BendSpeed,      // m/s less
         Lateral,        // m beside the racing line, to either side
         BrakingMargin,  // m earlier on the brakes
-        Braking,        // m/s2 more that he counts on; a player mostly counts on less
-        Form,           // 0 on his best day to 1 on his worst; a player may be far worse
+        Braking,        // m/s2 more that he counts on
+        Form,           // 0 on his best day to 1 on his worst
         channelCount
     };
 
@@ -28,7 +27,6 @@ public:
     AIDriverVariability(const Driver* driver, int difficulty, int laps);  // null: the best ratings
 
     void Step(f32 dt);
-    void Learn(Channel channel, f32 more) { values[channel] = targets[channel] = values[channel] + more; }
     void BringIntoRange();
 
     f32 operator[](Channel channel) const { return values[channel]; }

@@ -19,8 +19,14 @@ bool AIDriver::IsComingIn() const {
     return state == PitStopState::Accepted || state == PitStopState::CalledIn;
 }
 
-f32 AIDriver::Pace() const {
+f32 AIDriver::OwnPace() const {
     return 1 - bendsForLap * (skillLoss + worstDayLoss * variability[AIDriverVariability::Form]);
+}
+
+f32 AIDriver::Pace() const { return car.IsAutoDriven() ? OwnPace() : shown.pace; }
+
+f32 AIDriver::Braking() const {
+    return car.IsAutoDriven() ? variability[AIDriverVariability::Braking] - tuning.braking : shown.braking;
 }
 
 // Who laps faster on the tyres that he has now. A cautious driver takes the same speed off every bend,
@@ -108,7 +114,6 @@ f32 AIDriver::UsualSpeed() const {
 void AIDriver::SeePlayer() {
     constexpr f32 memoryOfBraking = 3, memoryOfBends = 20;  // s
     constexpr f32 freeWay = 25, beforeBend = 15;            // m
-    constexpr f32 softest = 10, hardest = 50;               // m/s2
     constexpr f32 slowing = 0.9f, mostLost = 0.5f;          // of his speed
     constexpr f32 halfThrottle = 0.5f;
     const CarControlBlock& pedals = car.GetControls();
@@ -119,21 +124,20 @@ void AIDriver::SeePlayer() {
     if (pedals.Brake() > 0) {
         const f32 planned = (speed * speed - next * next) / (2 * std::max(way, beforeBend));
         if (way > beforeBend && next < slowing * speed)
-            variability.Learn(
-                AIDriverVariability::Braking,
-                (std::clamp(planned, softest, hardest) - Braking()) * field.StepTime() / memoryOfBraking);
+            shown.braking += (std::clamp(planned, ShownStyle::softestBraking, ShownStyle::hardestBraking) -
+                              shown.braking) *
+                             field.StepTime() / memoryOfBraking;
     } else if (plan.sectionSpeed < nearlyStraight || pedals.Throttle() < halfThrottle) {
         const f32 lost = 1 - speed / UsualSpeed();
         if (std::abs(lost) < mostLost)  // else he stands, spins or takes a short cut
-            variability.Learn(AIDriverVariability::Form,
-                              lost / (bendsForLap * worstDayLoss) * field.StepTime() / memoryOfBends);
+            shown.pace -= lost * field.StepTime() / memoryOfBends;
     }
 }
 
 // Whether the next driver ahead of a player has got away from that one: so much time he has cost those behind
 // him since somebody last passed him. Who is on his way past doesn't change his mind, and who laps him
 // doesn't wait. So he loses as many places on each circuit: in four laps two when he is 6 % slower, four with
-// 10 %, and eight with 20 %. Without that it was none on some, and twice as many on others.
+// 10 %, and six with 20 %. Without that it was none on some, and twice as many on others.
 bool AIDriver::IsTiredOf(const AIDriver& player) const {
     constexpr f32 patience = 0.11f, lessForSlower = 0.25f;  // of a lap's time; of what he lacks in bends
     constexpr f32 usualSpeed = 55;                          // m/s

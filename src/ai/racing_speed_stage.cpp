@@ -41,9 +41,10 @@ public:
           work(planning.work),
           standard(planningStandard),
           skill(standard == OwnSkill ? planning.Skill() : AISkill()),
-          deceleration(work.outbrakesPlayer ? tuning.latestBraking * tuning.braking
-                       : work.outbrakes     ? outbraking * tuning.braking
-                                            : tuning.braking - Flaw(AIDriverVariability::Braking)),
+          deceleration(work.outbrakesPlayer   ? tuning.latestBraking * tuning.braking
+                       : work.outbrakes       ? outbraking * tuning.braking
+                       : standard == OwnSkill ? -planning.Braking()
+                                              : tuning.braking),
           brakingMargin(work.outbrakes ? 0 : Flaw(AIDriverVariability::BrakingMargin)),
           sectionSpeeds(SpeedsOf(*work.currentSection, tuning)),
           nextSpeeds(SpeedsOf(*work.nextSection, tuning)) {}

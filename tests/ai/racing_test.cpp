@@ -316,6 +316,29 @@ TEST(Racing, EachStepRepeatsFromASavedStateBesideAPlayer) {
     EXPECT_EQ(others, 0) << "of " << steps / rate;
 }
 
+// It drove as slowly as the others had seen him drive.
+TEST(Racing, TheComputerDrivesASlowPlayersCarAtItsOwnPace) {
+    const auto bestLap = [](int lapsOfPlayer) {
+        MeasuredRace race({.laps = 5, .cars = 1, .playerCar = 0});
+        Published<CarControlBlock> pad(hashStrings(race.Car(0).name, ".playerinput"));
+        SlowerPlayer driver(race, 0, 0.7f, 15, 0.4f);
+        race.Start();
+        EXPECT_TRUE(race.RunUntil(
+            [&] {
+                if (race.RaceTime() > 0)
+                    pad = driver.Controls();
+                return race.Car(0).state.laps >= lapsOfPlayer;
+            },
+            400));
+        race.Player().ReleaseControl();
+        EXPECT_TRUE(race.RunUntil([&] { return race.Car(0).IsRaceOver(); }, 500));
+        return race.Car(0).state.bestLap.lap;
+    };
+    const f32 after = bestLap(2), alone = bestLap(0);
+    std::printf("%.2f s after a slow player, %.2f s by itself\n", after, alone);
+    EXPECT_NEAR(after, alone, 0.5f);
+}
+
 TEST(Racing, TheFieldGetsRoundAStandingCar) {
     constexpr struct {
         const char* name;
