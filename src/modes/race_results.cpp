@@ -41,7 +41,8 @@ f32 projectedLapTime(const CarLogic& car) {
 
 // The car's entry as if it had driven on until it had completed so many laps.
 RaceResultEntry projectedTo(i32 laps, const CarLogic& car) {
-    const f32 remaining = f32(std::max(laps - car.RaceDistance(), 0.0));
+    const f64 driven = car.world.timing.DistanceForOrder(car);  // it may cross the line in the winner's step
+    const f32 remaining = f32(std::max(laps - driven, 0.0));
     const f32 lapLength = f32(car.world.racingLine.pointCount);
     RaceResultEntry entry = entryOf(car, RaceResultEntry::Classified);
     entry.laps = laps;

@@ -115,6 +115,24 @@ TEST_F(SeveralPlayers, WhoComesHomeRightBehindTheWinnerIsSecond) {
     }
 }
 
+TEST_F(SeveralPlayers, WhoComesHomeInTheWinnersStepIsNotALapBehind) {
+    for (const GameKind kind : {GameKind::Arcade2P, GameKind::Arcade2PDuel}) {
+        SCOPED_TRACE(int(kind));
+        RaceOfTwo(kind);
+        for (const int player : {0, 1}) {
+            Car(player).GotoLastLap();
+            Car(player).PlaceOnLine(World().racingLine.Wrap(World().trackData.finishPoint - 60));
+        }
+        Steps(2);
+        RigidBodyState &first = Car(0).dynamics.state, &second = Car(1).dynamics.state;
+        first.velocity = first.Forward() * 60;
+        second = first;
+        second.position = first.position + first.Right() * 3.5f - first.Forward() * 0.1f;
+        Until([] { return Results().count == 8; }, 5);
+        EXPECT_LT(Results().entries[1].time - Results().entries[0].time, 0.1f);
+    }
+}
+
 TEST_F(SeveralPlayers, OnlyTheFirstIsOfferedTheReplay) {
     RaceOfTwo(GameKind::Arcade2P);
     Mode().DriverAt(1)->RequestPause();
