@@ -131,6 +131,23 @@ TEST_F(CarEffectsTest, TheThreeNearestCarsThatAreSeenGetTheEffects) {
     EXPECT_EQ(enabled, "..xxx");
 }
 
+TEST_F(CarEffectsTest, CarsThatAreHiddenUseUpNoEffects) {
+    std::vector<CarModel*> cars;
+    for (const f32 z : {5.0f, 7.0f, 10.0f, 30.0f, 20.0f}) {
+        StandingCar& car = *field.Add("corrin", {0, 0, z});
+        car.logic.solid = z > 7;
+        cars.push_back(car.model);
+    }
+    const CarEffectsBudget budget(cars, field.views);
+    field.Look({0, 1, 0}, {0, 1, 10});
+    field.Frame();
+    pass(1);
+    std::string enabled;
+    for (const CarModel* car : cars)
+        enabled += car->visual->effectsEnabled ? 'x' : '.';
+    EXPECT_EQ(enabled, "..xxx");
+}
+
 TEST_F(CarEffectsTest, SprayIsThereInTheFirstPictureAfterACut) {
     Published<WeatherState> weather;
     weather.wetlevel = 1;

@@ -48,7 +48,7 @@ void CarEffectsBudget::ViewCarList::Follow(const SceneView& view) {
     for (CarRank& rank : entries) {
         const v4f way = rank.car->GetVectorFrom(eye);
         rank.key = dot(way, way);
-        rank.inSight = isInSight(rank.car->RigidBody().position, view);
+        rank.inSight = rank.car->logic->solid && isInSight(rank.car->RigidBody().position, view);
     }
     std::ranges::sort(entries, {}, &CarRank::key);
 }
