@@ -16,6 +16,7 @@ with_card() {
 with_card 'fill 600' 'save failed: error'
 tells 'made Anna' 'saved, career day 16/2/2004'
 tells 'loaded Anna, career day 16/2/2004' 'saved, career day 17/2/2004'
+(ulimit -f 100; tells 'loaded Anna, career day 17/2/2004' 'save failed: error')  # as on a full disk
 with_card pull 'load failed: absent'
 
 # It ends at once, in one field after another. The old day or the new one is there afterwards.

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -28,6 +29,9 @@ std::atomic<pid_t> ending = 0;  // the thread that ends the program
 // Also in a file or a pipe the console has each line at once: a crash keeps none back. Static objects print,
 // too, so this comes before them.
 [[gnu::constructor(101)]] void writeLineByLine() { std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ); }
+
+// A save that may not grow any further fails as on a full disk, and the game goes on.
+[[gnu::constructor]] void outliveFileLimits() { std::signal(SIGXFSZ, SIG_IGN); }
 
 // Null when none is left.
 auto takeLatestHook() {
