@@ -13,10 +13,13 @@ fail() {
 
 unusable='[][\"#$*;<=>?|]'  # in a path, for CMake and Ninja
 [[ $root =~ $unusable ]] && fail "CMake can't build in a folder with ${BASH_REMATCH[0]} in its name, as in $root"
+[ -w "$root" ] || fail "The game is built where it lies, and nothing can be written to $root"
 
 quietly() {  # shows what a command prints only when it fails
     local output
-    output=$("$@" 2>&1) || fail "$output"
+    output=$("$@" 2>&1) && return
+    [ "$(df --output=avail -m "$root" | tail -n 1)" -gt 50 ] || fail "The disk is full: the game takes a gigabyte in $root"
+    fail "$output"
 }
 
 install_packages() {
