@@ -137,8 +137,9 @@ local function pickSlot(what, purpose, choose)
         table.insert(rows, {
             text = text,
             isOwn = call(card.continues[what], name),
-            icon = function(x, y)
-                style.text(slot > 0 and tostring(slot) or "+", x + 12, y - 1, style.small, style.dim, "right")
+            icon = function(x, y, isCurrent)
+                local shade = isCurrent and style.night or style.dim
+                style.text(slot > 0 and tostring(slot) or "+", x + 12, y - 1, style.small, shade, "right")
             end,
             enabled = function() return isSaving or name ~= "" end,
             choose = function()

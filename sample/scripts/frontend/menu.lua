@@ -16,7 +16,7 @@
 --   overRace   it darkens the race and brings its own bars; `veil()` draws something else below them
 --
 -- A row has `key` or `text`; its line of help is the text of its key with ".help", or `help`. It may have `value()`,
--- `share()` for a bar, `choose()`, `change(by)`, `icon(x, y)`, `ticked()`, `shown()` and `enabled()`.
+-- `share()` for a bar, `choose()`, `change(by)`, `icon(x, y, isCurrent)`, `ticked()`, `shown()` and `enabled()`.
 -- The functions below make the usual rows. An `access` answers a value without an argument, and sets it with one.
 menu = {}
 
@@ -426,7 +426,7 @@ local function drawRow(row, x, y, width, height, isCurrent)
     local textY, enabled = y + math.floor((height - style.strong.height) / 2), isEnabled(row)
     local left, right = x + 12, x + width - 10
     if row.icon then
-        row.icon(left, textY + 3)
+        row.icon(left, textY + 3, isCurrent)
         left = left + 24
     end
     local valueShade = isCurrent and style.night or enabled and style.amber or style.dim
