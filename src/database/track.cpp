@@ -49,8 +49,7 @@ Track::Track(StringRef recordName) : name(recordName) {
                    {"mapShiftX", mapShiftX},
                    {"mapShiftY", mapShiftY},
                });
-    // Tracks have had this exception, and the console these lines, from the beginning: discs and scripts may
-    // rely on it.
+    // Discs may rely on this exception, and whoever reads the console on its lines.
     if (name.equalsExact("Imola"))
         ArcadeSkyType = 6;
     std::printf("BLAH skyCheck %d\nBLAH arcadeSkyCheck %d\n", SkyType, ArcadeSkyType);

@@ -35,10 +35,10 @@ struct ParticleSystemDesc {
 
     bool Load(StringRef path);  // false: missing or too short; nothing has changed
     std::string FileBytes() const;
-    void SetName(StringRef text);  // both are cut to 31 characters
-    void SetTextureName(StringRef text);
-    void HalveColours();  // from the scale of files to that of drawing, where 128 is full
-    void Apply() const;   // texture and blending; particles are hidden by depth, but write none
+    void SetName(StringRef text);         // its first 31 characters
+    void SetTextureName(StringRef text);  // its first 31 characters
+    void HalveColours();                  // from the scale of files to that of drawing, where 128 is full
+    void Apply() const;  // texture and blending; particles are hidden by depth, but write none
 
     Texture* texture = nullptr;  // its owner loads it
     i32 version = GetCurrentVersion();

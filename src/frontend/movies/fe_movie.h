@@ -17,8 +17,8 @@ public:
 
     void open(StringRef fileName);
     void close();
-    bool draw();  // both answer whether it is at its first picture
-    bool step();
+    bool draw();  // whether it is at its first picture
+    bool step();  // whether it is at its first picture
     i32 frame() const { return movie ? movie->frame() : 0; }
     i32 frameCount() const { return movie ? movie->frameCount() : 0; }
     void seek(i32 number);

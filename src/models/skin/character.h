@@ -21,9 +21,9 @@ struct PoseKey {
 
     Quaternion Rotation() const;
 
-    std::array<u16, 4> rotation;  // in place of the rest rotation
-    std::array<i16, 3> translation;
-    std::array<u8, 3> scale;  // both are added
+    std::array<u16, 4> rotation;     // in place of the rest rotation
+    std::array<i16, 3> translation;  // added to the rest translation
+    std::array<u8, 3> scale;         // added to the rest scale
 };
 
 struct PoseChannel {

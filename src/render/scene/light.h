@@ -32,7 +32,7 @@ public:
     static LightSet global;  // lights all that is drawn
 
     Matrix directionMatrix = none;  // row 3 is the ambient light
-    Matrix colourMatrix = none;     // both are 0 without lights
+    Matrix colourMatrix = none;     // of the lights, as directionMatrix; 0 without any
     v4f ambient{1, 1, 1, 1};
 
 private:

@@ -69,7 +69,7 @@ struct Paint {
     i32 alphaLow = 0, alphaHigh = 0;  // passes inside, bounds inclusive,
     bool alphaInverted = false;       // or outside
     u32 failColour = 0;               // colour bits still written by a pixel that fails
-    bool failDepth = false;           // and whether its depth is
+    bool failDepth = false;           // its depth is still written
     bool destinationTest = false;
     u32 destinationFlip = 0;  // passes when bit 31 of the stored pixel XOR this is set
     enum class Depth : u8 { None, GreaterEqual, Greater } depthTest = Depth::None;
