@@ -29,7 +29,7 @@ TEST(Walls, AndCarsAreNoBrakesForWhoSteersButNeverBrakes) {
         MeasuredRace race(
             {.seed = seed, .laps = 3, .playerCar = player, .change = [](ServerOptions& options) {
                  options.track = StringRef("torremar").hash();
-                 options.damage = options.damageRetire = 0;
+                 options.damage = options.damageRetire = options.tyreWear = 0;
              }});
         const RaceWorld& world = race.World();
         const RacingLine& lines = *world.trackData.racingLines;
