@@ -89,15 +89,16 @@ bool AIDriver::IsInTrouble() const {
            car.state.pitStopState == PitStopState::Accepted;
 }
 
-// Who is out of the race is one from then on: behind his car others would come to a stand too near to get
-// round it. A player who is stuck with his foot down never counts as held up.
+// A car that is out of the race is an obstacle at once: otherwise the drivers behind it would stop too close
+// to get round it. A player who is stuck with his foot down never counts as held up, but becomes an obstacle
+// after a few seconds.
 bool AIDriver::IsObstacle() const {
     constexpr f32 patience = 3;  // s
     const bool isHeldUp = traffic.engaged || GameClock::Time() > car.conduct.slowSince + patience;
-    return car.IsOut() || ComesBack() || (car.conduct.slow && !IsQueueing() && isHeldUp);
+    return car.IsOut() || MovesBackwards() || (car.conduct.slow && !IsQueueing() && isHeldUp);
 }
 
-bool AIDriver::ComesBack() const {
+bool AIDriver::MovesBackwards() const {
     constexpr f32 slowest = 1;  // m/s
     return IsOnTrack() && work.lineVelocity.z < -slowest;
 }
@@ -114,10 +115,10 @@ void AIDriver::UpdateRaceState() {
 }
 
 void AIDriver::SlowForTroubles() {
-    constexpr f32 easing = 5;  // m/s
+    constexpr f32 easing = 5;  // m/s below his speed
     const f32 speed = motion.forwardSpeed;
     f32& target = plan.targetSpeed;
-    if (!IsRacing() && target > 0)  // hard on the brakes he couldn't pull aside
+    if (!IsRacing() && target > 0)  // if he braked hard, he couldn't pull aside
         target = std::min(target, std::max(Skill().minimumSpeed, speed - easing));
     if (decision.CapsSpeed())
         target = decision.CapSpeed(std::min(target, plan.carsAheadLimit), speed,
@@ -134,7 +135,7 @@ void AIDriver::Drive() {
     if (!car.IsAutoDriven()) {
         if (IsOnTrack()) {
             RacingSpeedStage();
-            SeePlayer();
+            LearnPlayersStyle();
         }
         lane.lateralTarget = place.lateralOffset;
         SlowForTroubles();

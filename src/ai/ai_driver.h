@@ -12,35 +12,35 @@ class RacingField;
 
 // What a driver works out anew in each step.
 struct AIWorkArea {
-    const GuideLine* line = nullptr;  // that he follows
+    const GuideLine* line = nullptr;  // the line that he follows
     const BendRecord *currentSection = nullptr, *nextSection = nullptr;
-    int exitIndex = 0;           // where he leaves the current one
+    int exitIndex = 0;           // the point where he leaves the current section
     bool exitGateAhead = false;  // his car points at the road there
 
-    MapVector forward;  // the car's level frame
+    MapVector forward;  // the car's direction on the map
 
     // In the frame of the line at the car.
     MapVector heading;
-    MapVector lineRelative;  // the car, seen from the nearest point
+    MapVector lineRelative;  // the car's position relative to the nearest point
     MapVector lineVelocity;
     f32 lineAcceleration = 0;  // along the line
 
     LateralRange edges;
-    LateralRange band;             // that the car's middle may use
-    LateralRange speedBand;        // the part of it that his speed allows
-    LateralRange room;             // that the cars beside him leave now
-    LateralRange roomSoon;         // that they will leave in a moment: he aims for it
-    LateralRange roomWithoutCars;  // that he would aim for if nobody were beside him
+    LateralRange band;             // the offsets that the car's middle may have
+    LateralRange speedBand;        // the part of `band` that his speed allows
+    LateralRange room;             // that the cars beside him leave at present
+    LateralRange roomSoon;         // that they will leave in a moment; he aims for it
+    LateralRange roomWithoutCars;  // what he would aim for if there were no cars beside him
     LateralRange extent;           // of the car's body
-    f32 wake = 0;                  // of the cars ahead: 0 in free air to 1 close behind one
-    f32 wayInLine = 0;             // to the next car in his lane, m; far without one
-    bool outbrakes = false;        // a car that he has drawn near to, on his own side of the road
-    bool outbrakesPlayer = false;  // who makes no room for him
+    f32 wake = 0;                  // how deep he is in the wake of the cars ahead, 0 to 1
+    f32 distanceInLane = 0;        // m to the next car in his lane; very large without one
+    bool outbrakes = false;        // he brakes late to get past a car beside his lane
+    bool outbrakesPlayer = false;  // that car is a player's, who makes no room for him
     LateralGapSet gaps;
 };
 
-// The driver of one car. He drives it while it is auto-driven; beside a player he only looks and plans, so
-// that the others know the car and he can take over at any time. RacingField runs the stages in their order.
+// The driver of one car. While a player drives it, this driver only observes and plans, so that the others
+// know the car and the computer can take over at any time. RacingField runs the stages in their order.
 class AIDriver : public AIDriverState, private DataComponent {
 public:
     AIDriver(RacingField& owner, CarLogic& ownCar);
@@ -54,18 +54,18 @@ public:
     void UpdateRaceState();  // ai_driver.cpp
     void ScanNearbyCars();   // following.cpp
     void GapStage();         // lateral_stage.cpp
-    f32 Pace() const;        // passing.cpp: in bends, as a share of what his level allows
-    bool IsQuickerThan(const AIDriver& other, f32 margin = 0) const;  // the margin as a share of the pace
+    f32 Pace() const;        // passing.cpp: his speed in bends, as a share of what his level allows
+    bool IsQuickerThan(const AIDriver& other, f32 margin = 0) const;  // the margin is a share of the pace
     bool IsClearlyQuickerThan(const AIDriver& other) const;
     bool WantsPast(const AIDriver& other) const;
     bool LeavesDoorOpenTo(const AIDriver& other) const;
     bool HasToGetRound(const AIDriver& other) const;
-    f32 GripInBends() const;  // racing_speed_stage.cpp
-    f32 LacksInBends() const { return 1 - Pace(); }
+    f32 BendSpeedShare() const;  // racing_speed_stage.cpp
+    f32 PaceDeficit() const { return 1 - Pace(); }
     f32 NextBendSpeed() const;  // passing.cpp
     f32 UsualSpeed() const;
-    f32 Braking() const;  // m/s2 that he counts on
-    void Drive();         // ai_driver.cpp: the stages that lead from all this to the controls
+    f32 Braking() const;  // m/s2 that he expects to brake with
+    void Drive();         // ai_driver.cpp: from all of the above to the controls
 
     const AISkill& Skill() const { return AISkill::OfLevel(skillLevel); }
     bool IsRacing() const { return !car.IsOut(); }
@@ -73,28 +73,28 @@ public:
     bool IsUnderYellow() const { return car.state.status & CarStatus::AnyYellow; }
     bool IsInTrouble() const;
     bool IsComingIn() const;       // passing.cpp
-    bool IsInPitTraffic() const {  // at racing speed, where the pit line lies on the road or beside it
+    bool IsInPitTraffic() const {  // at racing speed, where the pit line is on the road or beside it
         return place.line == RacingLine::pitLine && !car.dynamics.pitLimitRule && car.IsPresent();
     }
     bool IsInLapOne() const { return IsOnTrack() && car.state.laps == 0; }
     f32 PointsRaced() const { return f32(car.RaceDistance() * work.line->Count()); }  // below 0 on the grid
     bool IsQueueing() const { return plan.queueTime > 0; }
-    bool IsObstacle() const;                     // it stands or crawls, and not just behind another car
-    bool ComesBack() const;                      // backwards, at those behind it
-    int PointsTo(const AIDriver& other) const {  // of two on the same line
+    bool IsObstacle() const;                     // it is out, comes backwards, or is slow without queueing
+    bool MovesBackwards() const;                 // towards the cars behind it
+    int PointsTo(const AIDriver& other) const {  // only if both are on the same line
         return work.line->Distance(place.nearestIndex, other.place.nearestIndex);
     }
-    f32 WayTo(const AIDriver& other) const {
+    f32 DistanceTo(const AIDriver& other) const {
         return f32(PointsTo(other)) + other.place.lineFraction - place.lineFraction;
     }
-    f32 WayToNextSection() const {
+    f32 DistanceToNextSection() const {
         return f32(std::max(work.line->Distance(place.nearestIndex, work.exitIndex), 0));
     }
-    f32 WayBeside(const AIDriver& other) const {
+    f32 OffsetFrom(const AIDriver& other) const {
         return std::abs(place.lateralOffset - other.place.lateralOffset);
     }
-    f32 FollowSpeed(const AIDriver& leader) const;          // following.cpp
-    bool Outbrakes(const AIDriver& player, f32 way) const;  // guards.cpp
+    f32 FollowSpeed(const AIDriver& leader) const;               // following.cpp
+    bool Outbrakes(const AIDriver& player, f32 distance) const;  // guards.cpp
 
     CarLogic& car;
     AIWorkArea work;
@@ -102,7 +102,7 @@ public:
 private:
     void AfterLoad() override;
     void SlowForTroubles();
-    f32 SectionSpeed() const;  // passing.cpp: that the track allows
+    f32 SectionSpeed() const;  // passing.cpp: the speed that the track allows here
     i32 LineToFollow() const { return car.IsInPitSequence() ? car.pit.RouteEntry() : LinePlace::racingLine; }
     const GuideLine::Point& NearestPoint() const { return (*work.line)[place.nearestIndex]; }
 
@@ -112,11 +112,11 @@ private:
     void UpdateFootprint();
 
     // passing.cpp
-    f32 OwnPace() const;  // as he drives when nobody else does
-    bool IsBeforeFirstBend() const;
+    f32 OwnPace() const;  // his pace when the computer drives the car
+    bool IsBeforeEndOfFirstBend() const;
     bool QueuesForTightBendBehind(const AIDriver& other) const;
     bool MeetsPitTraffic() const;
-    void SeePlayer();
+    void LearnPlayersStyle();
     bool IsTiredOf(const AIDriver& player) const;
     bool GoesForPlayer(const AIDriver& other) const;
     bool IsGettingPastPlayer() const;  // on a straight
@@ -156,7 +156,7 @@ private:
     // pit_stages.cpp
     void UpdatePitRouteSections();
     void UpdatePitLaneLimit();
-    bool IsPullingOut() const;  // of his box, and not yet in the lane
+    bool IsPullingOut() const;  // he has left his box, but isn't in the lane yet
     void PitSpeedStage();
     f32 PitRouteSpeeds(AISpeedRecord& record) const;
     f32 PitDistanceToPoint(int target) const;
@@ -177,7 +177,7 @@ private:
 
     RacingField& field;
     const AIDriverTuning& tuning;
-    const f32 skillLoss, worstDayLoss;  // shares of a lap, as of those that nobody watches
+    const f32 skillLoss, worstDayLoss;  // shares of a lap's time, as in lap times that are made up
     const HString blockHash;
 };
 

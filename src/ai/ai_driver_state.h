@@ -15,21 +15,21 @@ namespace corvanta {
 struct LinePlace {
     static constexpr i32 unlocated = -2, racingLine = -1;
 
-    i32 line = unlocated;  // one of the above, or the route entry of a line through the pits
+    i32 line = unlocated;  // unlocated, racingLine, or the route entry of a line through the pits
     i32 nearestIndex = 0;
-    f32 lineFraction = 0;   // from there on, in points
+    f32 lineFraction = 0;   // beyond the nearest point, in points
     f32 lateralOffset = 0;  // m
 };
 
-// Speeds in m/s.
+// What a driver plans for his speed; all speeds in m/s.
 struct SpeedPlan {
     SectionProgress progress;
     f32 targetSpeed = 0;
-    f32 nextCentreSpeed = 0;                     // of the next section, on the line
-    f32 sectionSpeed = 0, nextSectionSpeed = 0;  // where he is across the road; read before the next plan
+    f32 nextCentreSpeed = 0;                     // that the track allows on the line in the next section
+    f32 sectionSpeed = 0, nextSectionSpeed = 0;  // at his own offset; read in the next step, before its plan
     f32 carsAheadLimit = 0;
-    SavedFlag carsAheadValid = 0;  // a car ahead has set that limit
-    f32 queueTime = 0;  // s for which he still counts as following, since a car in his lane last slowed him
+    SavedFlag carsAheadValid = 0;  // a car ahead sets that limit
+    f32 queueTime = 0;  // s until he no longer counts as queueing; restarts while cars ahead slow him
 };
 
 struct LaneChoice {
@@ -40,12 +40,12 @@ struct LaneChoice {
 // How a car keeps to its side of the grid while it gets away.
 struct GridStart {
     SavedFlag startPhase = 0;
-    SavedFlag registered = 0;  // in the grid's spread
+    SavedFlag registered = 0;  // its offset is part of GridSpread
     SavedFlag sideChosen = 0;
     f32 offset = 0;      // from the grid's middle
-    f32 randomPart = 0;  // of that offset, which he gives up
+    f32 randomPart = 0;  // the part of `offset` that he gives up, drawn at random
     f32 gridLateralTarget = 0;
-    i32 gridEndIndex = 0;  // the point from which on he may take the racing line
+    i32 gridEndIndex = 0;  // the point of the line where he may leave his side of the grid
 };
 
 // The offsets of all cars on the grid.
@@ -55,14 +55,14 @@ struct GridSpread {
     f32 minimum = 1e12f, maximum = -1e12f;
 };
 
-// How a player drives, as far as he has shown it to the others.
+// What the other drivers have learnt from a player's driving.
 struct ShownStyle {
     static constexpr f32 softestBraking = 10, hardestBraking = 50;
 
     void BringIntoRange();
 
-    f32 pace = 1;                  // in bends, as a share of what his level allows
-    f32 braking = hardestBraking;  // m/s2 that he counts on
+    f32 pace = 1;                  // his speed in bends, as a share of what his level allows
+    f32 braking = hardestBraking;  // m/s2 that he expects to brake with
 };
 
 struct DriverOutputs {

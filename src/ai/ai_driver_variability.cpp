@@ -9,8 +9,8 @@ namespace {
 
 struct VariabilityChannel {
     f32 unit;             // its amplitude for the worst driver
-    f32 seconds;          // in which its value moves by one unit
-    f32 Driver::*rating;  // that makes it smaller, as his consistency does; null: it is the same for all
+    f32 seconds;          // that the value takes to move by one unit
+    f32 Driver::*rating;  // the better it and his consistency, the smaller the value; null: neither counts
     bool isSigned = false;
 };
 
@@ -25,10 +25,10 @@ constexpr VariabilityChannel variabilityChannels[AIDriverVariability::channelCou
 };
 
 // From the lower half of a Rayleigh distribution: at most 1.18 times the amplitude.
-f32 drawOffset(f32 amplitude, bool isSigned) {
+f32 drawFlaw(f32 amplitude, bool isSigned) {
     const f32 draw = SeededDraw() - 0.5f;
-    const f32 offset = amplitude * std::sqrt(-2 * std::log(1 - std::abs(draw)));
-    return isSigned && draw < 0 ? -offset : offset;
+    const f32 flaw = amplitude * std::sqrt(-2 * std::log(1 - std::abs(draw)));
+    return isSigned && draw < 0 ? -flaw : flaw;
 }
 
 }  // namespace
@@ -45,7 +45,7 @@ AIDriverVariability::AIDriverVariability(const Driver* driver, int difficulty, i
         const f32 scale =
             channel.rating ? std::max((spread(channel.rating) + spread(&Driver::consistency)) / 2, lapFloor)
                            : 1;
-        targets[i] = drawOffset(scale * channel.unit, channel.isSigned);
+        targets[i] = drawFlaw(scale * channel.unit, channel.isSigned);
     }
 }
 
@@ -61,8 +61,8 @@ void AIDriverVariability::Step(f32 dt) {
 void AIDriverVariability::BringIntoRange() {
     for (int i = 0; i < channelCount; i++) {
         const f32 most = 2 * variabilityChannels[i].unit, least = variabilityChannels[i].isSigned ? -most : 0;
-        for (f32* const offset : {&values[i], &targets[i]})
-            *offset = std::clamp(platform::saturate(*offset), least, most);
+        for (f32* const flaw : {&values[i], &targets[i]})
+            *flaw = std::clamp(platform::saturate(*flaw), least, most);
     }
 }
 

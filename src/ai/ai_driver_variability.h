@@ -8,23 +8,24 @@ namespace corvanta {
 
 struct Driver;
 
-// The small ways in which one driver falls short of the plan. They are drawn once for the race, the larger
-// the lower the difficulty and his ratings are, and creep in after the start.
+// The small flaws that keep a driver from following the plan exactly. They are drawn once for the race and
+// creep in after the start. The lower the difficulty and the driver's ratings, the larger they are.
 class AIDriverVariability {
 public:
     enum Channel {
-        Following,      // m more behind a car
-        GapMargin,      // m more beside one
-        BendSpeed,      // m/s less
-        Lateral,        // m beside the racing line, to either side
-        BrakingMargin,  // m earlier on the brakes
-        Braking,        // m/s2 more that he counts on
-        Form,           // 0 on his best day to 1 on his worst
+        Following,      // m of extra distance to the car ahead
+        GapMargin,      // m of extra room beside another car
+        BendSpeed,      // m/s that he is slower in bends
+        Lateral,        // m to either side of the racing line
+        BrakingMargin,  // m that he brakes too early
+        Braking,        // m/s2 that he overestimates his brakes by
+        Form,           // from 0 on his best day to 1 on his worst
         channelCount
     };
 
     AIDriverVariability() = default;
-    AIDriverVariability(const Driver* driver, int difficulty, int laps);  // null: the best ratings
+    AIDriverVariability(const Driver* driver, int difficulty,
+                        int laps);  // a null driver has the best ratings
 
     void Step(f32 dt);
     void BringIntoRange();

@@ -31,7 +31,7 @@ void AIIncidentDecision::Update(const Troubles& troubles) {
         {troubles.missingParts & Suspensions, SuspensionBroken, Damaged, limping, Stop},
         {troubles.status & CarStatus::Black, BlackFlag, Flagged, givingWay, Stop | side},
         {troubles.status & CarStatus::AnyBlue, BlueFlag, Flagged, givingWay, Stop | side},
-        // He still finds a way round the obstruction.
+        // The driver still looks for a gap past the obstruction.
         {troubles.status & CarStatus::AnyYellow, YellowFlag, Flagged, limping, Stop},
         {troubles.raceIsOver, RaceOver, Finished, givingWay, Stop | side},
         {isWrecked, Stopped, Wrecked, Stop | BandUnlimited | NoGapTarget, 0},
@@ -68,7 +68,7 @@ void AIIncidentDecision::SetLevel(Level which, bool isRaised) {
     }
 }
 
-// Unless something more urgent is the matter.
+// Does what the request asks, unless something more urgent is the matter.
 void AIIncidentDecision::Grant(const Request& request) {
     if (level < request.level || state < request.state)
         return;

@@ -9,13 +9,13 @@ struct Troubles {
     u32 missingParts = 0;  // CarParts
     u32 status = 0;        // CarStatus
     bool raceIsOver = false;
-    bool isOutOrOffRoad = false;  // where a car without a wheel stops for good
+    bool isOutOrOffRoad = false;  // then a car that has lost a wheel stops for good
 };
 
 // What a driver does about his troubles: he slows down, pulls aside or stops.
 class AIIncidentDecision {
 public:
-    // The more urgent come first.
+    // In order of urgency, the most urgent first.
     enum State : i32 {
         Stopped,
         WheelLost,
@@ -38,8 +38,8 @@ public:
 
     f32 CapSpeed(f32 limit, f32 speed, f32 trafficSpeed) const;
 
-    // Where to drive while he pulls aside. The side is that of his slot among cars alongside, else the one
-    // with more room; it stays until the trouble is another.
+    // The offset that the driver aims for while he pulls aside. He goes to the side on which his slot lies,
+    // or else to the side with more room, and keeps to it as long as he pulls aside.
     f32 PullAside(int slot, f32 lateral, LateralRange edges);
 
     bool IsSound() const { return state >= Stopped && state <= Idle && level >= Wrecked && level <= Calm; }
@@ -59,12 +59,12 @@ private:
         NoGapTarget = 0x200,
     };
 
-    // What one trouble asks for.
+    // What one kind of trouble asks of the driver.
     struct Request {
-        u32 signs;  // of the trouble: 0 without it
+        u32 signs;  // not 0 while there is such trouble
         State state;
         Level level;
-        u32 sets, keeps;  // of his conduct
+        u32 sets, keeps;  // flags of `conduct`
     };
 
     bool Has(u32 any) const { return conduct & any; }

@@ -55,8 +55,8 @@ bool GuideLine::IsGateAhead(int index, MapVector from, MapVector direction) cons
     const MapVector ray = gate.direction.ToFrame(direction);
     if (std::abs(ray.z) <= parallel)
         return false;
-    const f32 way = -start.z / ray.z, across = start.x + ray.x * way;
-    return way >= 0 && way <= range && across >= std::min(gate.edges.negative, 0.0f) &&
+    const f32 distance = -start.z / ray.z, across = start.x + ray.x * distance;
+    return distance >= 0 && distance <= range && across >= std::min(gate.edges.negative, 0.0f) &&
            across <= std::max(gate.edges.positive, 0.0f);
 }
 

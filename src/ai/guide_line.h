@@ -9,17 +9,19 @@
 
 namespace corvanta {
 
-// A line that drivers follow, the racing line or one through the pits. All that they read at a point stands
-// together, within sound limits whatever the track's files said, and what never changes is worked out once.
+// A line that drivers follow: the racing line or one through the pits. Whatever the files of the track say,
+// the numbers are within sound limits. What never changes is worked out once, and all that a driver reads at
+// a point is in one record.
 class GuideLine {
 public:
     struct Point {
         MapVector position;
-        MapVector direction;  // of the segment that begins here; at an open line's end, of the last one
-        MapVector chord;      // direction from the point before to the next one
+        // of the segment that begins here; at the end of an open line, of the last segment
+        MapVector direction;
+        MapVector chord;  // the direction from the previous point to the next one
         LateralRange edges;
         LateralValues lookAhead;           // points
-        i32 positiveIndex, negativeIndex;  // the points beside it on the edges' own lines
+        i32 positiveIndex, negativeIndex;  // beside it on the edges' own lines; in the pits on the pit line
     };
 
     GuideLine(const TrackLine& racingLine, const RacingLine& lines);
@@ -28,26 +30,26 @@ public:
     const Point& operator[](int index) const { return points[index]; }
     int Count() const { return curve.pointCount; }
 
-    // Round a ring; an open line ends.
+    // On a closed line the index wraps round; on an open one it stops at the end.
     int Advance(int index, int step) const {
         return closed ? curve.Wrap(index + step) : std::clamp(index + step, 0, Count() - 1);
     }
-    int WithNeighbours(int index) const;  // the nearest point that has one on either side
+    int WithNeighbours(int index) const;  // the nearest point that has a neighbour on either side
 
-    // What a car's middle may use of the road, some points on from an index.
+    // The offsets that a car's middle may have `step` points after `index`.
     LateralRange BandAhead(int index, int step) const {
         constexpr f32 margin = AIDriverTuning::lateralMargin;
         const LateralRange edges = points[Advance(index, step)].edges;
         return {edges.negative + margin, edges.positive - margin};
     }
 
-    // Points from one index to another: below 0 backwards, round a ring the shorter way.
+    // In points, below 0 backwards; on a closed line the shorter way round.
     int Distance(int from, int to) const { return closed ? curve.PointsBetween(from, to) : to - from; }
 
-    // On an open line: the last section that starts before the point, else the first.
+    // On an open line: the last section that starts before the point, or else the first one.
     int SectionAt(int index) const;
 
-    // Whether a ray of 1 km passes between the edges at a point.
+    // Whether a ray from the car, 1 km long, passes between the edges of the road at a point.
     bool IsGateAhead(int index, MapVector from, MapVector direction) const;
 
     const TrackLine& curve;
@@ -64,15 +66,15 @@ private:
 struct GuideLines {
     GuideLines(const TrackLine& racingLine, const RacingLine& lines);
 
-    // Where a side line leaves the pit line.
+    // Where a side line, to a pit box or a garage, leaves the pit line.
     struct Branch {
-        int index = 0;    // of the pit line's point
-        int section = 0;  // of the pit line
-        f32 depth = 0;    // m to the side line's end, straight on
+        int index = 0;    // the point of the pit line where it begins
+        int section = 0;  // the section of the pit line with that point
+        f32 depth = 0;    // m from there to the side line's end, measured along its first segment
     };
 
     GuideLine racing;
-    std::vector<GuideLine> entries;  // the pit line, the pit stops and the garages
+    std::vector<GuideLine> entries;  // the pit line, then the lines to the pit boxes and to the garages
     Branch branches[RacingLine::entryCount];
 };
 

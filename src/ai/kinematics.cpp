@@ -10,8 +10,8 @@ Kinematics Kinematics::FirstSeen(MapVector position, MapVector velocity, MapVect
             .lineSpeed = lineDirection.Dot(velocity)};
 }
 
-// What no car can do by itself, as in a crash, is believed only little by little.
-MapVector Kinematics::Follow(MapVector newPosition, MapVector forward, f32 stepTime) {
+// The limits are what a car can do by itself. A jump beyond them, as in a crash, comes through gradually.
+MapVector Kinematics::Update(MapVector newPosition, MapVector forward, f32 stepTime) {
     constexpr f32 hardestBraking = -56.284f, hardestAcceleration = 20.7546f;  // m/s2
     const f32 rate = 1 / stepTime;
     const MapVector newVelocity = (newPosition - position) * rate;
@@ -24,7 +24,7 @@ MapVector Kinematics::Follow(MapVector newPosition, MapVector forward, f32 stepT
     return acceleration;
 }
 
-void Kinematics::FollowLine(f32 advance, f32 stepTime, u32 subSteps) {
+void Kinematics::UpdateAlongLine(f32 advance, f32 stepTime, u32 subSteps) {
     const f32 newSpeed = advance * (1 / stepTime);
     lineSpeedChange = (newSpeed - lineSpeed) * f32(subSteps);
     lineSpeed = newSpeed;

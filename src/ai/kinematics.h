@@ -4,22 +4,22 @@
 
 namespace corvanta {
 
-// How a car moves, as its driver sees it from one step to the next. Speeds are in m/s, unless they are along
-// the line.
+// How a car moves, as its driver sees it from one step to the next. Speeds along the line are in points per
+// second, all others in m/s.
 struct Kinematics {
-    // Without a step before. The car may be at full speed, where it changes from one line to another.
+    // For a car that is new on its line, and has no previous step to compare with. It may be at full speed.
     static Kinematics FirstSeen(MapVector position, MapVector velocity, MapVector forward,
                                 MapVector lineDirection);
 
-    // A step later; `forward` is the car's direction. Answers the acceleration.
-    MapVector Follow(MapVector newPosition, MapVector forward, f32 stepTime);
-    void FollowLine(f32 advance, f32 stepTime, u32 subSteps);  // by so many points in this step
+    // One step later; `forward` is the car's direction. Returns the acceleration.
+    MapVector Update(MapVector newPosition, MapVector forward, f32 stepTime);
+    void UpdateAlongLine(f32 advance, f32 stepTime, u32 subSteps);  // `advance` is in points
 
-    bool IsWalking() const { return forwardSpeed < 8; }
+    bool IsSlow() const { return forwardSpeed < 8; }
 
     MapVector position, velocity;
     f32 forwardSpeed = 0, forwardAcceleration = 0;
-    f32 lineSpeed = 0, lineSpeedChange = 0;  // in points
+    f32 lineSpeed = 0, lineSpeedChange = 0;  // points per second; a step's change times the sub-steps
 };
 
 }  // namespace corvanta

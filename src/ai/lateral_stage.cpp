@@ -7,29 +7,31 @@
 namespace corvanta {
 namespace {
 
-// How far a lateral target may move in one step, m. Under full brakes there is little grip left for it.
+// How far the target offset may move in one step, in metres. Full braking leaves little grip for it.
 f32 lateralRate(f32 speed) { return std::max(0.09f - 0.0006f * speed, 0.0f); }
 f32 quickLateralRate(f32 speed) { return std::max(0.16f - 0.0008f * speed, 0.0f); }
 f32 takenByBrakes(f32 brake, f32 speed) {
-    constexpr f32 most = 0.9f, from = 10;  // the second in m/s: who stands behind a car still looks for a way
+    // `from` in m/s: a driver who stands behind a car still looks for a gap
+    constexpr f32 most = 0.9f, from = 10;
     return most * brake * std::min(std::abs(speed) / from, 1.0f);
 }
 
-// A lateral offset at another place of the track: it keeps its share of the room on its side.
+// Converts an offset for another place on the track, where it is the same share of the room on its side.
 f32 carryOver(f32 lateral, LateralRange from, LateralRange to) {
     return lateral * (lateral < 0 ? to.negative / from.negative : to.positive / from.positive);
 }
 
 }  // namespace
 
-// Where he needs a way past: at the next obstacle, before the bend in which he means to be past a player, or
-// else where he is. On his way to it he keeps his distance from the line, also when that crosses the road.
+// The part of the road where the driver needs a gap: at the next obstacle, at the end of the straight on
+// which he passes a player, or else where he is. Until he gets there he keeps his offset from the line, even
+// where the line crosses the road.
 LateralRange AIDriver::BandToPassIn() const {
     const AIDriver* next = nullptr;
     for (const int index : traffic.followList) {
         const AIDriver& other = field.Drivers()[index];
-        if (other.IsOnTrack() && other.IsObstacle() && WayTo(other) > 0 &&
-            (!next || WayTo(other) < WayTo(*next)))
+        if (other.IsOnTrack() && other.IsObstacle() && DistanceTo(other) > 0 &&
+            (!next || DistanceTo(other) < DistanceTo(*next)))
             next = &other;
     }
     if (next)
@@ -37,45 +39,46 @@ LateralRange AIDriver::BandToPassIn() const {
     if (!IsGettingPastPlayer())
         return work.band;
 
-    // Outside a bend there is often room on the straight, but none at its end. Who had pulled out there moved
-    // back under braking, and ran into the player.
+    // On a straight there is often room beside the line that is gone at its end. A driver who pulled out into
+    // it would have to move back under braking, into the player.
     constexpr int beforeBend = 20;  // points
     const LateralRange band = work.line->BandAhead(work.exitIndex, -beforeBend);
     return {std::min(band.negative, 0.0f), std::max(band.positive, 0.0f)};
 }
 
-// The part of the band that he leaves to a car ahead. Past an obstacle he wants more room, since he has
-// little way to get there in, but also takes a narrow one. Who comes back at him has the far side too: there
-// is no time to cross its way.
+// The part of the band that the driver leaves to a car ahead. Past an obstacle he wants more room, since he
+// has little distance left to steer round it, but a narrow gap will do. A car that comes backwards gets the
+// far side as well, because there is no time to cross in front of it.
 LateralRange AIDriver::RoomTakenBy(const AIDriver& other, LateralRange band, const LateralGapSet& gaps,
                                    LateralGapSet::Code previous) const {
     constexpr f32 usualMargin = 2.3f, narrowMargin = 1.4f;
-    constexpr f32 moreAtObstacle = 1.2f, moreWhenItComesBack = 0.5f;
+    constexpr f32 moreAtObstacle = 1.2f, moreWhenItReverses = 0.5f;
     constexpr f32 foresight = 0.5f;  // s
-    const auto leavesAWay = [&](LateralRange taken) {
+    const auto leavesAGap = [&](LateralRange taken) {
         LateralGapSet trial = gaps;
         trial.Subtract(taken);
         trial.Evaluate(place.lateralOffset);
         return trial.ChooseGap(previous) != LateralGapSet::NoGap;
     };
     const AIWorkArea& seen = other.work;
-    const bool comesBack = other.ComesBack();
-    const f32 drift = comesBack ? foresight * seen.lineVelocity.x : 0;
+    const bool movesBackwards = other.MovesBackwards();
+    const f32 drift = movesBackwards ? foresight * seen.lineVelocity.x : 0;
     const LateralRange body{carryOver(seen.extent.negative + drift, seen.band, band),
                             carryOver(seen.extent.positive + drift, seen.band, band)};
     const f32 margin = usualMargin + variability[AIDriverVariability::GapMargin];
     if (!other.IsObstacle())
         return body.WidenedBy(margin);
 
-    const LateralRange wide = body.WidenedBy(margin + (comesBack ? moreWhenItComesBack : moreAtObstacle));
-    const LateralRange taken = leavesAWay(wide) ? wide : body.WidenedBy(narrowMargin);
+    const LateralRange wide = body.WidenedBy(margin + (movesBackwards ? moreWhenItReverses : moreAtObstacle));
+    const LateralRange taken = leavesAGap(wide) ? wide : body.WidenedBy(narrowMargin);
     const bool isOnTheRight = place.lateralOffset > (body.negative + body.positive) / 2;
     const LateralRange withFarSide = isOnTheRight ? LateralRange{band.negative, taken.positive}
                                                   : LateralRange{taken.negative, band.positive};
-    return comesBack && leavesAWay(withFarSide) ? withFarSide : taken;
+    return movesBackwards && leavesAGap(withFarSide) ? withFarSide : taken;
 }
 
-// Car by car he takes the room that they need out of his band, as long as a way past all of them is left.
+// Takes the room that each car needs out of the driver's band, one car after the other, as long as a gap past
+// all of them is left.
 void AIDriver::GapStage() {
     const LateralGapSet::Code previous = lane.gapCode;
     lane.gapCode = LateralGapSet::NoGap;
@@ -90,7 +93,7 @@ void AIDriver::GapStage() {
         if (!other->IsOnTrack() || !working.IsUsable())
             continue;
         working.Subtract(RoomTakenBy(*other, band, working, previous));
-        if (!working.IsUsable())  // a gap on the left still counts when only this car has made it narrow
+        if (!working.IsUsable())  // the gap on the left still counts if it was wide before this car
             break;
         working.Evaluate(place.lateralOffset);
         const LateralGapSet::Code code = working.ChooseGap(previous);
@@ -101,10 +104,10 @@ void AIDriver::GapStage() {
     }
 }
 
-// From who comes back at him he gets away as fast as he can, also under braking.
+// Whether a car comes backwards at the driver. He gets out of its way as fast as he can, even under braking.
 bool AIDriver::IsEvading() const {
     for (const int index : traffic.followList)
-        if (field.Drivers()[index].ComesBack())
+        if (field.Drivers()[index].MovesBackwards())
             return true;
     return false;
 }
@@ -114,11 +117,11 @@ void AIDriver::LateralStage() {
     const bool staysInLine = car.HasFinished() && IsInBendSoon();
     if (decision.PullsAside() && !staysInLine)
         target = decision.PullAside(traffic.slot, place.lateralOffset, work.edges);
-    const bool isHeld = traffic.slotAssigned && KeepBesideNeighbours(target);
+    const bool keepsSlot = traffic.slotAssigned && KeepBesideNeighbours(target);
 
     const bool closesLane = ClosesLaneToFirstBend();
     const bool isFree =
-        (!isHeld || closesLane) && lane.gapCode == LateralGapSet::NoGap && !decision.PullsAside();
+        (!keepsSlot || closesLane) && lane.gapCode == LateralGapSet::NoGap && !decision.PullsAside();
     const f32 speed = motion.forwardSpeed;
     if (isFree && grid.startPhase)
         KeepToGridSide(target, closesLane);
@@ -130,13 +133,14 @@ void AIDriver::LateralStage() {
     FindRoom();
     target = work.roomSoon.Clamp(target);
     const bool isEvading = IsEvading();
-    const f32 rate = isHeld || wanders || isEvading ? quickLateralRate(speed) : lateralRate(speed);
+    const f32 rate = keepsSlot || wanders || isEvading ? quickLateralRate(speed) : lateralRate(speed);
     const f32 byBrakes = isEvading ? 0 : takenByBrakes(outputs.brake, speed);
     lane.lateralTarget = MoveTowards(lane.lateralTarget, target, rate * (1 - byBrakes));
     UpdateCarsAheadLimit();
 }
 
-// He doesn't come nearer to the head of his group than his slot. False when nobody is beside him there.
+// Keeps the target at the driver's slot, or farther from the head of his group. False if no car is beside him
+// on the head's side.
 bool AIDriver::KeepBesideNeighbours(f32& target) const {
     const bool staysLeft = traffic.slot < 0 && zones.records[NearbyZones::Right].overlapsLength;
     const bool staysRight = traffic.slot > 0 && zones.records[NearbyZones::Left].overlapsLength;
@@ -151,7 +155,7 @@ bool AIDriver::KeepBesideNeighbours(f32& target) const {
 void AIDriver::FindRoom() {
     const auto asSeen = [&](const AIDriver& driver) -> RoomBeside::Car {
         return {.point = driver.place.nearestIndex,
-                .way = WayTo(driver),
+                .distance = DistanceTo(driver),
                 .lineSpeed = driver.motion.lineSpeed,
                 .lateral = driver.place.lateralOffset,
                 .extent = driver.work.extent};
@@ -161,7 +165,7 @@ void AIDriver::FindRoom() {
     for (const int index : traffic.neighbours)
         if (const AIDriver& other = field.Drivers()[index]; other.IsOnTrack())
             room.KeepClearOf(asSeen(other));
-    for (const AIDriver* const other : field.Drivers()) {  // who turns into the pits, or comes out
+    for (const AIDriver* const other : field.Drivers()) {  // cars that turn into the pits or come out of them
         const CarLogic& seen = other->car;
         if (other->IsInPitTraffic() &&
             std::abs(work.line->Distance(place.nearestIndex, seen.state.lineIndex)) < int(RoomBeside::reach))
@@ -176,7 +180,8 @@ void AIDriver::FindRoom() {
 }
 
 void AIDriver::KeepToGridSide(f32& target, bool closesLane) {
-    constexpr f32 spread = 2;  // of his random part, so that those who close the lanes cover all of them
+    // times his random part; spreads the drivers over the whole width that they close
+    constexpr f32 spread = 2;
     if (grid.sideChosen) {
         const bool isLeft = grid.offset < 0;
         const f32 squeezed = isLeft ? std::min(work.band.positive + grid.offset, 0.0f)
@@ -194,29 +199,30 @@ void AIDriver::KeepToGridSide(f32& target, bool closesLane) {
         grid.startPhase = false;
 }
 
-// Among themselves the drivers are soon all on the racing line. A player who steered beside them gained five
-// places before the first bend: so with one on the grid, the column on the side where the road is wider there
-// stays on it.
+// Without players, all drivers are soon on the racing line. That would leave a player a free lane up to the
+// first bend. So while the players are under way, the column on the side where there is more road at the bend
+// stays there.
 bool AIDriver::ClosesLaneToFirstBend() const {
     const LateralRange edges = (*work.line)[work.exitIndex].edges;
     return grid.startPhase && grid.sideChosen && (edges.negative + edges.positive) * grid.offset > 0 &&
            field.ArePlayersUnderWay();
 }
 
-// Drivers have more grip than a player, above all in rain. He lost three places on the way to the first bend,
-// and came there among cars that had to brake for him: so with him on the grid they get away like him.
-// Without him it makes no difference. Past one who stays there they need all their grip, or else get stuck
-// behind him.
+// Computer drivers have more grip than a player, above all in rain, and would leave him far behind at the
+// start. So up to the first bend they accelerate no faster than he can. If a player stays on the grid, they
+// need all their grip to get round him.
 void AIDriver::GetAwayLikePlayer() {
     constexpr f32 acceleration = 11.5f, firstStep = 1;  // m/s2, m/s
-    if (!grid.sideChosen || !IsBeforeFirstBend() || !field.ArePlayersUnderWay())
+    if (!grid.sideChosen || !IsBeforeEndOfFirstBend() || !field.ArePlayersUnderWay())
         return;
-    const f32 grip = GripInBends() * GripInBends(), time = GameClock::Time() - field.world.raceStartTime;
+    const f32 grip = BendSpeedShare() * BendSpeedShare(),
+              time = GameClock::Time() - field.world.raceStartTime;
     const f32 speed = firstStep + acceleration * grip * time;
     plan.targetSpeed = std::min(plan.targetSpeed, std::max(speed, motion.forwardSpeed));
 }
 
-// In his first step on the grid he says where he stands, and in the second he knows his side.
+// In his first step on the grid the driver adds his offset to the spread, and in the second he knows his
+// side.
 void AIDriver::GridStage() {
     outputs.steering = 0;
     plan.targetSpeed = plan.carsAheadLimit = tuning.arcade ? Skill().topSpeed : 0;

@@ -3,21 +3,21 @@
 namespace corvanta {
 namespace {
 
-// A pedal goes down in step with a difference in speed, and is quite down at the ramp's width.
+// A pedal goes down in proportion to a difference in speed, and is fully down at the ramp's width.
 struct PedalRamp {
     f32 At(f32 difference) const { return std::clamp(start + difference / width * (1 - start), 0.0f, 1.0f); }
 
     f32 width;  // m/s
-    f32 start;  // of the pedal
+    f32 start;  // where the pedal begins, 0 to 1
 };
 constexpr PedalRamp throttleRamp{3, 0.00005f}, brakeRamp{18, 0.00005f}, reverseRamp{5, 0.4f};
 
 }  // namespace
 
-// A foot doesn't tap the brakes: for a little too much speed he only lifts, and it leaves them slowly unless
-// the car slides.
+// Drivers don't tap the brakes. If a driver is only a little too fast he just lifts off, and he releases the
+// brakes gradually unless the car slides.
 void AIDriver::UpdateControls() {
-    constexpr f32 leastBraking = 0.25f, release = 0.1f;  // of the pedal; the second in one step
+    constexpr f32 leastBraking = 0.25f, release = 0.1f;  // of the pedal's travel; release is for one step
     constexpr f32 walk = 3;                              // m/s
     const f32 before = outputs.brake;
     ChoosePedal();
@@ -38,7 +38,7 @@ void AIDriver::ChoosePedal() {
     if (speed < limit && limit != 0) {
         outputs.throttle = target >= tuning.flatOutSpeed ? 1 : throttleRamp.At(target - speed);
     } else if (target < 0 && speed < reverseBelowSpeed) {
-        outputs.brake = reverseRamp.At(speed - target);  // which drives a standing car backwards
+        outputs.brake = reverseRamp.At(speed - target);  // in reverse this pedal drives the car backwards
         if (speed < 0)
             SetSteering(-outputs.steering);
     } else {
@@ -55,12 +55,12 @@ f32 AIDriver::BrakeAmount() const {
     return wanted * GripLeftForBraking();
 }
 
-// Friction circle: what the tyres give for turning is missing for braking. When the tail steps out, as it
-// does on worn tyres, he comes off the brakes.
+// Friction circle: grip that the tyres use for turning is missing for braking. When the tail steps out, as it
+// does on worn tyres, the driver comes off the brakes.
 f32 AIDriver::GripLeftForBraking() const {
     constexpr f32 standingGrip = 1.6f, downforceGrip = 0.0004f, mostUsed = 0.7f;
     constexpr f32 rearAxle = 1.2f;                         // m behind the car's reference point
-    constexpr f32 leastSlide = 1, slideForSpeed = 0.025f;  // m/s sideways, and as a share of his speed
+    constexpr f32 leastSlide = 1, slideForSpeed = 0.025f;  // m/s sideways, or a share of his speed if more
     const f32 speed = motion.forwardSpeed;
     const f32 turning = car.dynamics.state.angularVelocity.y;
     const f32 grip = car.dynamics.WornGrip() * gravity * (standingGrip + downforceGrip * speed * speed);

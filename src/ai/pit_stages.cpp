@@ -13,8 +13,8 @@ f32 speedToStopWithin(f32 distance, const AIDriverTuning& tuning) {
     return std::sqrt(-2 * tuning.braking * distance);
 }
 
-constexpr f32 fastestOnSideLine = 9;  // m/s; its bends allow no more
-constexpr f32 pullingOutSpeed = 7;    // m/s, at full lock
+constexpr f32 fastestOnSideLine = 9;  // m/s; the bends of these lines allow no more
+constexpr f32 pullingOutSpeed = 7;    // m/s, for a car at full lock
 
 }  // namespace
 
@@ -46,17 +46,18 @@ void AIDriver::UpdatePitLaneLimit() {
     plan.carsAheadLimit = std::min(Skill().topSpeed, following);
 }
 
-// Until he is in the lane and points along it. A swing beyond its middle is no reason to hold it up.
+// Whether the driver is still leaving his box: until he points along the lane, and is in it or has swung out
+// beyond its middle.
 bool AIDriver::IsPullingOut() const {
     constexpr f32 halfLane = 1.5f;
-    constexpr f32 alongTheLane = 0.95f;  // cosine of his angle to it
+    constexpr f32 alongTheLane = 0.95f;  // cosine of the angle between car and lane
     const f32 towardsBoxes = car.world.track.pitsOnRight ? place.lateralOffset : -place.lateralOffset;
     return place.line == RacingLine::pitLine && car.pit.RouteKind() == PitRouteKind::Box &&
            car.pit.IsServed() && car.dynamics.pitLimitRule &&
            (towardsBoxes > halfLane || work.heading.z < alongTheLane);
 }
 
-// One plan, on the line, with neither skill nor flaws.
+// In the pits there is one plan, for the line itself, without skill or flaws.
 void AIDriver::PitSpeedStage() {
     const GuideLine& line = *work.line;
     const BendRecord& section = *work.currentSection;
@@ -68,14 +69,15 @@ void AIDriver::PitSpeedStage() {
     const f32 length = branchesOff ? f32(line[work.exitIndex].positiveIndex - start) : section.own.span;
     record.MeasureSectionDistance(std::max(RoundInward(f32(work.exitIndex - index)), 0), lookAhead, length,
                                   length);
-    const f32 wayToBrake = PitRouteSpeeds(record) - place.lineFraction;
+    const f32 distanceToBrake = PitRouteSpeeds(record) - place.lineFraction;
     record.nextFaster = motion.forwardSpeed < record.nextSectionSpeed;
     record.pastBrakingPoint = line.Advance(start, RoundInward(line[start].lookAhead.centre)) <= index;
     record.lookAheadPastExit = line.Advance(index, lookAhead) > section.own.end;
 
     if (record.brakedForSection == section.number)
         record.braking = false;
-    if (wayToBrake < record.BrakingDistance(motion.forwardSpeed, motion.forwardAcceleration, tuning.braking))
+    if (distanceToBrake <
+        record.BrakingDistance(motion.forwardSpeed, motion.forwardAcceleration, tuning.braking))
         record.BrakeFor(work.nextSection->number);
     record.ComputeSpeedBounds(work.exitGateAhead, 0, Skill().topSpeed);
 
@@ -84,28 +86,29 @@ void AIDriver::PitSpeedStage() {
     plan.nextCentreSpeed = record.nextSectionSpeed;
 }
 
-// Sets the speeds for this stretch and the next, and answers the way that is left of this one.
+// Sets the speeds for this section of the route and the next one, and returns the distance that is left of
+// this section.
 f32 AIDriver::PitRouteSpeeds(AISpeedRecord& record) const {
-    // Shares of the speed from which the car could just stop. A garage has a wall at its end.
+    // As shares of the speed from which the car could just stop. At the end of a garage there is a wall.
     constexpr f32 boxApproach = 0.2f, garageApproach = 0.3f;
-    constexpr f32 sessionLimit = 16.67f;  // m/s in the pit lane, outside races
-    constexpr f32 wayToSettle = 30;       // m before the limit begins: he comes off the brakes gently
+    constexpr f32 sessionLimit = 16.67f;  // m/s in the pit lane, in practice and qualifying
+    constexpr f32 settlingDistance = 30;  // m before the limit begins, so that he comes off the brakes gently
     const RaceWorld& world = car.world;
-    const bool isSession = world.switches.pitStops && world.sessionKind != SessionKind::Race;
-    const f32 limit = isSession ? sessionLimit : world.pitLane.speedLimit;
+    const bool isOutsideRace = world.switches.pitStops && world.sessionKind != SessionKind::Race;
+    const f32 limit = isOutsideRace ? sessionLimit : world.pitLane.speedLimit;
     const auto entrySpeed = [&](int entry) {
         return std::min(speedToStopWithin(field.lines.branches[entry].depth, tuning), fastestOnSideLine);
     };
 
     f32 &speed = record.sectionSpeed, &next = record.nextSectionSpeed;
-    f32 way = PitDistanceToPoint(work.exitIndex);
+    f32 distance = PitDistanceToPoint(work.exitIndex);
     speed = pitSectionSpeed(*work.currentSection);
     switch (car.pit.RouteStage()) {
         case DownThePitLine:
             next = pitSectionSpeed(*work.nextSection);
             if (work.exitIndex == world.pitLane.firstSpeedMarker) {
                 next = std::min(next, limit);
-                way = std::max(way - wayToSettle, 0.0f);
+                distance = std::max(distance - settlingDistance, 0.0f);
             }
             break;
         case InLastSection:
@@ -118,13 +121,13 @@ f32 AIDriver::PitRouteSpeeds(AISpeedRecord& record) const {
             next = entrySpeed(car.BoxEntry());
             break;
         case OnGarageLine:
-            speed = std::min(entrySpeed(place.line), garageApproach * speedToStopWithin(way, tuning));
+            speed = std::min(entrySpeed(place.line), garageApproach * speedToStopWithin(distance, tuning));
             break;
         case OnBoxLine: {
             const int halfWay = work.line->Count() / 2, box = place.line - RacingLine::firstPitStop;
             const bool waits = car.PitPhase() == RaceState::WaitingForBox;
-            way = PitDistanceToPoint(waits ? halfWay : world.pitLane.stopIndex[box]);
-            speed = speedToStopWithin(way, tuning);
+            distance = PitDistanceToPoint(waits ? halfWay : world.pitLane.stopIndex[box]);
+            speed = speedToStopWithin(distance, tuning);
             if (car.dynamics.pitStopPoints < halfWay)
                 speed *= boxApproach;
             speed = std::min(speed, fastestOnSideLine);
@@ -136,10 +139,11 @@ f32 AIDriver::PitRouteSpeeds(AISpeedRecord& record) const {
         speed = std::min(speed, limit);
         next = std::min(next, limit);
     }
-    return way;
+    return distance;
 }
 
-// Straight on along the path, after the way of this step.
+// The distance to a point of the line, measured along its direction at the car, and less what the car covers
+// in this step.
 f32 AIDriver::PitDistanceToPoint(int target) const {
     const f32 dt = field.StepTime();
     const f32 distance = NearestPoint().direction.Dot((*work.line)[target].position - motion.position);

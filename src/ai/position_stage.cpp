@@ -3,7 +3,7 @@
 
 namespace corvanta {
 
-// On the racing line or, in the pit sequence, on the line of the car's route.
+// Finds the car on the line that it follows: the racing line or, in the pit sequence, the line of its route.
 void AIDriver::UpdatePosition() {
     const LinePlace before = place;
     const bool afresh = !IsLocated();
@@ -23,8 +23,8 @@ void AIDriver::UpdatePosition() {
     } else {
         const f32 advance = f32(work.line->Distance(before.nearestIndex, place.nearestIndex)) +
                             place.lineFraction - before.lineFraction;
-        acceleration = motion.Follow(position, work.forward, field.StepTime());
-        motion.FollowLine(advance, field.StepTime(), field.SubSteps());
+        acceleration = motion.Update(position, work.forward, field.StepTime());
+        motion.UpdateAlongLine(advance, field.StepTime(), field.SubSteps());
     }
     work.heading = frame.ToFrame(work.forward);
     work.lineRelative = frame.ToFrame(motion.position - NearestPoint().position);
@@ -48,13 +48,13 @@ void AIDriver::UpdatePosition() {
     car.aiNextSpeed = plan.nextCentreSpeed;
 }
 
-// From the point that the car's logic has followed, unless that hasn't found the car yet.
+// On the racing line the car's logic has already found the nearest point, unless the driver is new there.
 void AIDriver::LocateOnLine(bool afresh) {
     const TrackLine& curve = work.line->curve;
     int index = car.state.lineIndex;
     if (afresh)
         index = curve.FindNearestPointAtHeight(car.Position());
-    else if (!IsOnTrack())  // the pit-stop controller follows it only later in the step
+    else if (!IsOnTrack())  // the pit-stop controller finds the car there only later in the step
         index = curve.WalkToNearestPoint(car.Position(), place.nearestIndex);
     index = work.line->WithNeighbours(index);
 
@@ -64,7 +64,7 @@ void AIDriver::LocateOnLine(bool afresh) {
     place.lateralOffset = found.offset;
 }
 
-// On the racing line it turns evenly from one segment to the next.
+// The direction of the line at the car. On the racing line it turns smoothly from one segment to the next.
 MapVector AIDriver::LineFrame() const {
     const MapVector ahead = NearestPoint().direction;
     if (!IsOnTrack())
@@ -73,7 +73,7 @@ MapVector AIDriver::LineFrame() const {
     return (behind + (ahead - behind) * (place.lineFraction + 0.5f)).WithLength(1);
 }
 
-// The room across the line, and what the car's body takes of it.
+// The room across the road, and what the car's body takes of it.
 void AIDriver::UpdateFootprint() {
     const f32 leastBand = IsOnTrack() ? 0.01f : 0;
     work.edges = NearestPoint().edges;

@@ -47,13 +47,13 @@ void RacingField::Observe() {
 
 void RacingField::Drive() {
     for (AIDriver* const driver : drivers)
-        if (!driver->IsLocated())  // the pit-stop controller has put it on another line
+        if (!driver->IsLocated())  // the pit-stop controller has put the car on another line
             driver->UpdatePosition();
     for (AIDriver* const driver : drivers)
         driver->Drive();
 }
 
-// A car that is put on the grid makes all who stand there measure its spread again.
+// When a car is put on the grid, all drivers who stand there measure the grid's spread again.
 void RacingField::OnCarPlaced(CarLogic& car) {
     DriverOf(car).Reset();
     if (car.state.zone != Zone::Grid)

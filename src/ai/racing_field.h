@@ -11,11 +11,11 @@
 
 namespace corvanta {
 
-// The drivers of a race and all that they share. In a step each stage runs for all of them before the next
-// one begins, so that they see each other as of the same moment.
+// The drivers of a race and all that they share. In each step a stage runs for all drivers before the next
+// stage begins, so that they all see each other at the same moment.
 class RacingField : public AIField, private DataComponent {
 public:
-    explicit RacingField(RaceWorld& raceWorld);  // whose cars are in the current physics world
+    explicit RacingField(RaceWorld& raceWorld);  // its cars are in the current physics world
 
     void AddDriver(CarLogic& car) override;
     void Observe() override;
@@ -27,21 +27,22 @@ public:
     const DriverList& Drivers() const { return drivers; }  // by their cars' indices
     AIDriver& DriverOf(const CarLogic& car) const { return drivers[car.Index()]; }
 
-    // Those of a set, in the order of the race from one driver's neighbour on, and round to him again.
+    // The drivers of a set in race order, from the next place above or below `from` and wrapping round.
     enum Direction { Upwards = -1, Downwards = 1 };
     DriverList InRaceOrder(TrafficSet set, const AIDriver& from, Direction direction) const;
 
     const GuideLine& Line(int number) const { return number < 0 ? lines.racing : lines.entries[number]; }
-    bool ArePlayersUnderWay() const;  // there is one, and none stands
+    bool ArePlayersUnderWay() const;  // there is at least one, and none of them has stopped
     f32 StepTime() const { return physics.StepTime(); }
     u32 SubSteps() const { return physics.subSteps; }
 
     const RaceWorld& world;
     const AIDriverTuning tuning;
     const GuideLines lines;
-    const int endOfFirstBend;  // after the start, as a point of the racing line; 0 without a bend
+    // a point of the racing line, counted from the start; 0 on a track without bends
+    const int endOfFirstBend;
     FuzzySteeringController fuzzyController;
-    GridSpread gridSpread;  // its own state
+    GridSpread gridSpread;  // filled in by the drivers on the grid
 
 private:
     void AfterLoad() override;
@@ -49,7 +50,7 @@ private:
     const PhysicsWorld& physics;
     std::vector<std::unique_ptr<AIDriver>> ownedDrivers;
     DriverList drivers;
-    std::array<int, maxRaceCars> positions{};  // in the race in this step, by the cars' indices
+    std::array<int, maxRaceCars> positions{};  // in this step's race order, by the cars' indices
 };
 
 }  // namespace corvanta

@@ -4,24 +4,24 @@
 namespace corvanta {
 namespace {
 
-// How far the track's bend speeds fall when it is quite wet. The AI's tyres don't feel the water.
+// The share that the track's bend speeds lose on a fully wet road. The AI's tyres don't feel the water.
 constexpr f32 lossInTheWet = 0.2f;
 
-// Close behind another car there is less downforce, which counts the more the faster the bend is.
+// Close behind another car there is less downforce. The faster the bend, the more that matters.
 f32 gripInWake(f32 wake, f32 speed) {
-    constexpr f32 mostLoss = 0.125f, halfwaySpeed = 63;  // the second in m/s
+    constexpr f32 mostLoss = 0.125f, halfwaySpeed = 63;  // halfwaySpeed in m/s
     const f32 byDownforce = speed * speed / (speed * speed + halfwaySpeed * halfwaySpeed);
     return 1 - mostLoss * wake * byDownforce;
 }
 
-// Half of what holds the front wheels at this speed is the front wing. Without it the car runs wide.
+// At `halfwaySpeed` the front wing provides half of the front wheels' grip. Without it the car runs wide.
 f32 speedWithoutFrontWing(f32 speed) {
     constexpr f32 halfwaySpeed = 62;  // m/s
     return speed / std::sqrt(1 + speed * speed / (halfwaySpeed * halfwaySpeed));
 }
 
-// The racing line uses all of the road to make a bend wider. Who has a car beside him can't, and turns as
-// tightly as the road's edges do. As a share of the line's speed.
+// The racing line uses the full width of the road to make a bend wider. A driver beside another car can't do
+// that, and has to turn as tightly as the edges of the road. Returns a share of the line's speed.
 f32 speedInOwnLane(const BendRecord& section) {
     constexpr f32 least = 0.7f;
     if (section.speeds[BendRecord::firstSimulationSpeed] >= BendRecord::flatOutSpeed)
@@ -30,8 +30,8 @@ f32 speedInOwnLane(const BendRecord& section) {
     return std::clamp(std::sqrt(edges / std::max(std::abs(section.own.radius), 1.0f)), least, 1.0f);
 }
 
-// Plans one driver's speed in one step, for any place across the track: either with his own skill and its
-// flaws, or as the best of drivers would.
+// Plans a driver's speed for one step, at any offset: either with his own skill and flaws, or as the best
+// driver would.
 class SpeedPlanner {
 public:
     enum Standard { OwnSkill, FullSkill };
@@ -49,7 +49,7 @@ public:
           sectionSpeeds(SpeedsOf(*work.currentSection, tuning)),
           nextSpeeds(SpeedsOf(*work.nextSection, tuning)) {}
 
-    // Where the car stands in its section is the same for every standard.
+    // The car's position in its section, which is the same for both standards.
     struct Approach {
         f32 lateral;
         f32 pointsToExit;
@@ -68,7 +68,7 @@ public:
         return record;
     }
 
-    // What the plan of the last step would give at another place.
+    // What the previous step's plan would give at another offset.
     f32 SpeedAt(f32 lateral) const {
         AISpeedRecord record{driver.plan.progress};
         SectionSpeeds(record, lateral);
@@ -88,9 +88,9 @@ private:
         return standard == OwnSkill ? driver.variability[channel] : 0;
     }
 
-    // The line is always a little faster than the edges.
+    // The speed on the line is always a little higher than at the edges.
     LateralValues SpeedsOf(const BendRecord& section, const AIDriverTuning& tuning) const {
-        const f32 grip = driver.GripInBends();
+        const f32 grip = driver.BendSpeedShare();
         const f32 pace = standard == OwnSkill ? driver.Pace() : 1;
         const f32 caution = Flaw(AIDriverVariability::BendSpeed);
         const bool hasFrontWing = driver.car.dynamics.telemetry.Has(Nose | FrontWing);
@@ -116,12 +116,12 @@ private:
         record.nextSectionSpeed = std::max(minimumBendSpeed, LateralLerp(nextSpeeds, share));
     }
 
-    // The road opens towards a bend's exit only for who is on the racing line. Beside it, or wide of his aim,
-    // he keeps the bend's speed to its end.
+    // Only for a driver on the racing line does the road open up towards the exit of a bend. Beside the line,
+    // or far from the offset that he aims for, he keeps the bend's speed to its end.
     void HoldBendSpeed(AISpeedRecord& record, f32 lateral) const {
         constexpr f32 nearLine = 0.9f, farFromLine = 3.9f, nearAim = 0.7f, farFromAim = 2.2f;  // m
-        const auto share = [](f32 distance, f32 none, f32 all) {
-            return std::clamp((distance - none) / (all - none), 0.0f, 1.0f);
+        const auto share = [](f32 offset, f32 none, f32 all) {
+            return std::clamp((offset - none) / (all - none), 0.0f, 1.0f);
         };
         const f32 fromAim = std::abs(driver.place.lateralOffset - driver.lane.lateralTarget);
         const f32 held =
@@ -129,14 +129,15 @@ private:
         record.planSpeed -= held * std::max(record.planSpeed - record.sectionSpeed, 0.0f);
     }
 
-    // Two cars with the same speed at each place come the nearer to each other the slower they get. In line
-    // he brakes so much earlier that there is still a gap at the next section's speed.
-    f32 EarlierInLine(f32 nextSpeed) const {
-        constexpr f32 gap = 2, mostEarlier = 15;  // m
+    // How much earlier a driver brakes behind a car in his lane, in metres. Two cars that pass each point at
+    // the same speed close up as they slow down, so he makes sure that some distance is left at the next
+    // section's speed.
+    f32 EarlierInLane(f32 nextSpeed) const {
+        constexpr f32 headway = 2, mostEarlier = 15;  // m
         const f32 share = nextSpeed / std::max(driver.motion.forwardSpeed, 1.0f);
         if (standard != OwnSkill || share >= 1)
             return 0;
-        const f32 missing = AIDriverTuning::carLength + gap - work.wayInLine * share;
+        const f32 missing = AIDriverTuning::carLength + headway - work.distanceInLane * share;
         return std::clamp(missing / (1 - share), 0.0f, mostEarlier);
     }
 
@@ -146,7 +147,7 @@ private:
             record.braking = false;
             record.brakedForSection = work.nextSection->number;
         } else if (pointsToExit - driver.place.lineFraction - brakingMargin -
-                       EarlierInLine(record.nextSectionSpeed) <
+                       EarlierInLane(record.nextSectionSpeed) <
                    record.BrakingDistance(motion.forwardSpeed, motion.forwardAcceleration, deceleration)) {
             record.BrakeFor(work.nextSection->number);
         }
@@ -167,10 +168,10 @@ SpeedPlanner::Approach SpeedPlanner::Measure(const AIDriver& driver, f32 lateral
     const GuideLine::Point &here = line[index], &exit = line[section.own.end];
     const f32 share = NormaliseBySign(here.edges, lateral);
 
-    const LateralValues ways{f32(line.Distance(index, section.own.end)),
-                             f32(line.Distance(here.positiveIndex, exit.positiveIndex)),
-                             f32(line.Distance(here.negativeIndex, exit.negativeIndex))};
-    const int pointsToExit = std::max(RoundInward(LateralLerp(ways, share)), 0);
+    const LateralValues distances{f32(line.Distance(index, section.own.end)),
+                                  f32(line.Distance(here.positiveIndex, exit.positiveIndex)),
+                                  f32(line.Distance(here.negativeIndex, exit.negativeIndex))};
+    const int pointsToExit = std::max(RoundInward(LateralLerp(distances, share)), 0);
     const int lookAhead = RoundInward(LateralLerp(here.lookAhead, share));
     AISpeedRecord record{driver.plan.progress};
     record.MeasureSectionDistance(
@@ -185,7 +186,8 @@ SpeedPlanner::Approach SpeedPlanner::Measure(const AIDriver& driver, f32 lateral
     return {lateral, f32(pointsToExit), record};
 }
 
-// Of the band on one side: all of it at the speed that its edge allows, none at that of the line.
+// The share of one side of the band that the driver can use: all of it at the speed that its edge allows,
+// none at the speed that only the line allows.
 f32 usableShare(f32 atLine, f32 atEdge, f32 speed, bool isUnlimited) {
     constexpr f32 farOffTheRoad = 1000;
     if (atLine == atEdge)
@@ -196,12 +198,12 @@ f32 usableShare(f32 atLine, f32 atEdge, f32 speed, bool isUnlimited) {
 }  // namespace
 
 // As a share of the speed on a dry road with new tyres.
-f32 AIDriver::GripInBends() const {
+f32 AIDriver::BendSpeedShare() const {
     const f32 inTheWet = 1 - lossInTheWet * car.world.weather.state.wetlevel;
     return inTheWet * std::sqrt(car.dynamics.WornGrip());
 }
 
-// He plans for where he is and for where he wants to be, and takes the slower.
+// The driver plans for his present offset and for the one that he aims for, and takes the slower speed.
 void AIDriver::RacingSpeedStage() {
     const SpeedPlanner own(*this, tuning, SpeedPlanner::OwnSkill);
     const SpeedPlanner::Approach here = SpeedPlanner::Measure(*this, place.lateralOffset);
@@ -222,7 +224,7 @@ void AIDriver::RacingSpeedStage() {
         const auto share = [&](f32 edge) {
             return usableShare(atLine, best.SpeedAt(edge), speed, decision.IsBandUnlimited());
         };
-        if (!record.braking)  // for a bend that he hasn't reached yet
+        if (!record.braking)  // not while he brakes for a bend that he hasn't reached yet
             work.speedBand = {work.band.negative * share(work.edges.negative),
                               work.band.positive * share(work.edges.positive)};
     }
@@ -234,9 +236,10 @@ void AIDriver::RacingSpeedStage() {
     plan.nextCentreSpeed = SpeedPlanner::TrackSpeeds(*work.nextSection, tuning).centre;
 }
 
-// After a spin he turns round at a walk. If the road is too narrow for that, he soon counts as stuck.
+// After a spin the driver turns round at walking pace. If the road is too narrow for that, he soon counts as
+// stuck.
 void AIDriver::TurnRoundSlowly() {
-    constexpr f32 alongTheLine = 0.7f;  // cosine of his angle to it
+    constexpr f32 alongTheLine = 0.7f;  // cosine of the angle between car and line
     constexpr f32 walk = 4.5f;          // m/s
     if (work.heading.z < alongTheLine)
         plan.targetSpeed = std::min(plan.targetSpeed, walk);

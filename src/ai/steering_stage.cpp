@@ -7,21 +7,23 @@ namespace {
 
 constexpr f32 shortestLookAhead = 3;  // points
 
-// From the middle one of three points towards the one before it, below 0, or the one after it.
+// Interpolates from the middle one of three points: towards the one before it if the fraction is below 0, and
+// towards the one after it if not.
 MapVector between(MapVector before, MapVector middle, MapVector after, f32 fraction) {
     return middle + ((fraction < 0 ? before : after) - middle) * std::min(std::abs(fraction), 1.0f);
 }
 
-// No edge is nearer to the line than a car's side.
-LateralRange heldEdges(const GuideLine::Point& point) {
+// The edges of the road, but never closer to the line than a car's side.
+LateralRange edgesToAimWithin(const GuideLine::Point& point) {
     constexpr f32 margin = AIDriverTuning::lateralMargin;
     return {std::min(point.edges.negative, -margin), std::max(point.edges.positive, margin)};
 }
 
-// Near a point of the line, and a share of the way from there to an edge.
+// The point beside the line at `share` of the way to the edge, -1 left to 1 right. The fraction moves it
+// along the line.
 MapVector aimPoint(const GuideLine& line, int index, f32 fraction, f32 share) {
     const auto beside = [=](const GuideLine::Point& point, MapVector direction) {
-        const LateralRange edges = heldEdges(point);
+        const LateralRange edges = edgesToAimWithin(point);
         return point.position + direction.Right() * (share * (share < 0 ? -edges.negative : edges.positive));
     };
     const GuideLine::Point &before = line[line.Advance(index, -1)], &point = line[index];
@@ -29,10 +31,11 @@ MapVector aimPoint(const GuideLine& line, int index, f32 fraction, f32 share) {
                    beside(line[line.Advance(index, 1)], point.direction), fraction);
 }
 
-// The controller turns by the bearing of the aim, and by half of what the path's heading differs from it. Far
-// wide of his line a driver sees the path turn away from the aim, and would hardly turn back to it.
+// The controller turns by the bearing of the aim point, and by half the difference between that and the
+// heading of the path. A driver who is far wide of his line sees the path turn away from the aim point, and
+// would hardly steer back to it, so the difference is reduced.
 f32 pathHeadingFor(f32 pathHeading, f32 aimBearing) {
-    constexpr f32 fullBearing = 0.13f;  // radians, beyond which the bearing has no more to give
+    constexpr f32 fullBearing = 0.13f;  // radians, at which the bearing has its full effect
     const f32 difference = pathHeading - aimBearing, beyond = std::abs(aimBearing) / fullBearing - 1;
     if (beyond <= 0 || difference * aimBearing >= 0 || std::abs(difference) >= pi)
         return pathHeading;
@@ -46,13 +49,13 @@ void AIDriver::RacingSteeringStage() {
     const GuideLine& line = *work.line;
     const f32 lookAhead =
         std::clamp(LateralLerp(NearestPoint().lookAhead, NormaliseBySign(work.edges, place.lateralOffset)),
-                   shortestLookAhead, motion.IsWalking() ? walkingLookAhead : longestLookAhead);
+                   shortestLookAhead, motion.IsSlow() ? walkingLookAhead : longestLookAhead);
     const int whole = platform::truncToInt(lookAhead), aim = line.Advance(place.nearestIndex, whole);
     const f32 fraction = lookAhead - f32(whole) + place.lineFraction;
 
-    const LateralRange edges = heldEdges(line[aim]);
+    const LateralRange edges = edgesToAimWithin(line[aim]);
     f32 lateral =
-        work.room.Clamp(motion.IsWalking() ? lane.lateralTarget : work.speedBand.Clamp(lane.lateralTarget));
+        work.room.Clamp(motion.IsSlow() ? lane.lateralTarget : work.speedBand.Clamp(lane.lateralTarget));
     if (!decision.IsBandUnlimited())
         lateral =
             std::clamp(lateral, edges.negative + tuning.lateralMargin, edges.positive - tuning.lateralMargin);
@@ -61,12 +64,13 @@ void AIDriver::RacingSteeringStage() {
                              aimPoint(line, aim, fraction, share), longestLookAhead));
 }
 
-// In the pits he keeps to the line itself, and turns the wheel as fast as he likes. Out of his box he takes
-// the end of its line: aiming at the distant pit line he would turn too gently to clear the next box.
+// In the pits the driver keeps to the line itself, and may turn the wheel as fast as he likes. When he leaves
+// his box he follows the end of its line, because aiming at the distant pit line he wouldn't turn sharply
+// enough to clear the next box.
 void AIDriver::PitSteeringStage() {
     constexpr int pointsToAimAt = 3;
     if (car.PitPhase() == RaceState::InBox)
-        return SetSteering(0);  // for the mechanics
+        return SetSteering(0);  // so that the mechanics can change the wheels
     if (IsPullingOut()) {
         const GuideLine& boxLine = field.Line(car.BoxEntry());
         const TrackLine::Place there = boxLine.curve.LocateOpen(car.Position());
@@ -77,7 +81,7 @@ void AIDriver::PitSteeringStage() {
 }
 
 void AIDriver::SteerToPitPath(int entry, int index, f32 fraction) {
-    constexpr f32 timeAhead = 0.25f;  // s; aiming nearer at speed he would swerve into the pits and spin
+    constexpr f32 timeAhead = 0.25f;  // s; with a nearer aim he would swerve into the pits at speed, and spin
     const f32 longestLookAhead = entry == RacingLine::pitLine ? 6 : 4;
     const GuideLine& line = field.Line(entry);
     const f32 lookAhead =
@@ -89,7 +93,7 @@ void AIDriver::SteerToPitPath(int entry, int index, f32 fraction) {
     outputs.steering = std::clamp(steering, -1.0f, 1.0f);
 }
 
-// For a path through two points. Those nearer than the full distance count for less.
+// The steering for a path through two points. Points closer than the full distance have less effect.
 f32 AIDriver::SteerThrough(MapVector first, MapVector second, f32 fullDistance) const {
     const MapVector from = work.forward.ToFrame(first - motion.position);
     const MapVector to = work.forward.ToFrame(second - motion.position), path = to - from;

@@ -132,7 +132,7 @@ TEST(AIDriver, LeavesTheStraightToAPlayerWhoHasPulledOutAndLapsFaster) {
     }
 }
 
-// Each of these ends in a touch or off the road without its guard.
+// Without its guard, each of these scenes ends in a touch or off the road.
 TEST(AIGuards, KeepCarsApartAndOnTheRoad) {
     struct Placed {
         int point;

@@ -11,7 +11,7 @@
 namespace corvanta {
 namespace {
 
-// At 60 m/s with a plan of 70, a metre left of the line on a road from -5 to 8.
+// The driver does 60 m/s and plans 70, a metre left of the line on a road from -5 to 8 m.
 TEST(AIIncidentDecision, SlowsAndPullsAsideForTheMostUrgentTrouble) {
     const Troubles wheel{.missingParts = 0x2}, yellow{.status = CarStatus::YellowWaved};
     const struct {

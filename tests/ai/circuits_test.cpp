@@ -91,14 +91,14 @@ TEST_P(Circuits, EachLevelLapsFasterThanTheOneBefore) {
         wearPerLap = *std::ranges::max_element(driving.tyreWear) / 2;
     }
 
-    // The times of cars that nobody simulates follow from the circuit's record.
+    // The lap times of cars that aren't simulated follow from the circuit's record.
     const f32 record = 0.96f * slower;
     EXPECT_NEAR(g_Tracks.FindByName(GetParam().c_str())->LapRecord, record, 0.02f * record)
         << "its circuit.txt needs a figure \"lap record\"";
 
-    // The cars carry a little more fuel than they burn. A full race takes as many tyres nearly everywhere:
-    // fewer where they work so hard that worn ones would be changed too soon, and more where those cost
-    // little.
+    // The cars carry a little more fuel than they burn. Over a full race their tyre wear adds up to the same
+    // sum nearly everywhere: to less where tyres work so hard that worn ones would be changed too soon, and
+    // to more where worn ones cost little time.
     const std::map<std::string, f32> otherTyres = {
         {"brisa", 3.3f}, {"suonio", 3.2f}, {"torremar", 2.6f}, {"saltpan", 6.9f}};
     const auto other = otherTyres.find(GetParam());

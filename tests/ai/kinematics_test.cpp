@@ -31,7 +31,7 @@ TEST(Kinematics, FollowWhatACarCanDoAndBelieveInACrashLittleByLittle) {
     };
     for (const auto& row : cases) {
         Kinematics motion = carAtSpeed();
-        const MapVector acceleration = motion.Follow({0, row.newSpeed * stepTime}, alongZ, stepTime);
+        const MapVector acceleration = motion.Update({0, row.newSpeed * stepTime}, alongZ, stepTime);
         EXPECT_NEAR(acceleration.z, (row.newSpeed - cruisingSpeed) / stepTime, 0.01f) << row.name;
         EXPECT_NEAR(motion.forwardAcceleration, row.acceleration, 0.01f) << row.name;
         EXPECT_NEAR(motion.forwardSpeed, row.seenSpeed, 0.001f) << row.name;

@@ -90,7 +90,8 @@ TEST(PitDriving, EachCarStopsAtItsBoxAndLosesHalfAMinuteWithoutAllocating) {
             std::sort(laps.begin() + 2, laps.end());  // the stop makes two of the last four laps longer
             const f32 loss = laps[5] + laps[4] - laps[3] - laps[2];
             EXPECT_EQ(watch.stops[car->Index()], 1);
-            // Half the field stops in one lap. Whoever has the first box waits there until the others are by.
+            // Half the field stops in the same lap. The car in the first box waits there until the others
+            // have passed.
             EXPECT_TRUE(loss >= 20 && loss <= 50) << car->name.text << " loses " << loss;
         }
     }
@@ -133,7 +134,7 @@ TEST(PitDriving, InPracticeAllCarsSetATimeAndReturnToTheirGarages) {
 }
 
 TEST(PitDriving, APlayerWhoSpinsIntoTheLaneIsDrivenThroughItWhole) {
-    constexpr f32 speed = 8;  // m/s, down the lane wherever he points
+    constexpr f32 speed = 8;  // m/s, down the lane wherever the car points
     for (const int pointsIn : {60, 120}) {
         for (const f32 turn : {0.5f, -1.6f, 2.2f, 3.1f}) {
             SCOPED_TRACE(std::to_string(pointsIn) + " m in, turned by " + std::to_string(turn));

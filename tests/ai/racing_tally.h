@@ -19,7 +19,7 @@ inline auto raceSeeds() {
 // The figures of several races, and what good racing asks of them.
 class RacingTally {
 public:
-    // Runs one that has been started to its end.
+    // Runs a race that has been started, up to its end.
     void Run(MeasuredRace& race, const std::function<void()>& afterStep = {}) {
         const RaceWorld& world = race.World();
         EXPECT_TRUE(race.RunToTheEnd(afterStep));

@@ -29,7 +29,7 @@ TEST(Racing, ACarAloneKeepsToTheLineAtItsLevelsPace) {
         }
 }
 
-// The circuit asks for the brakes eleven times a lap.
+// The circuit has eleven braking points.
 TEST(Racing, TheFieldStartsAndRacesCleanlyAndFasterAtEachLevel) {
     f32 slowerLap = 1000;
     for (int level = 0; level < 4; level++) {
@@ -52,8 +52,8 @@ TEST(Racing, TheFieldStartsAndRacesCleanlyAndFasterAtEachLevel) {
     }
 }
 
-// Those at the end of the queue stood where each braked harder than the one ahead, or made room for one who
-// had pulled out of it.
+// If each driver braked harder than the car ahead, or made room for every car that pulled out of the queue,
+// those at its end would come to a stop.
 TEST(Racing, TheFieldFlowsThroughTheHairpinInLapOne) {
     constexpr f32 crawl = 20 / 3.6f, patience = 1, gotAway = 20;  // m/s, s, m/s
     for (const u32 seed : raceSeeds()) {
@@ -156,9 +156,10 @@ bool isAboutToHit(const MeasuredRace& race, int player) {
     const AIDriver& own = race.Driver(player);
     return std::ranges::any_of(race.World().cars, [&](const CarLogic* car) {
         const AIDriver& other = race.Driver(car->Index());
-        const f32 way = own.WayTo(other), closing = own.motion.forwardSpeed - other.motion.forwardSpeed;
-        return other.IsOnTrack() && way > 0 && own.WayBeside(other) < ownLane && closing > 0 &&
-               way < gap + foresight * closing;
+        const f32 distance = own.DistanceTo(other),
+                  closing = own.motion.forwardSpeed - other.motion.forwardSpeed;
+        return other.IsOnTrack() && distance > 0 && own.OffsetFrom(other) < ownLane && closing > 0 &&
+               distance < gap + foresight * closing;
     });
 }
 
@@ -177,16 +178,16 @@ TEST(Racing, TheFieldGetsPastASlowPlayer) {
         std::array<f32, maxRaceCars> timeBehind{};
         f32 longest = 0;
         ASSERT_TRUE(race.RunToTheEnd([&] {
-            // He only sees who is right before his nose, so he lets the field go first.
+            // The slow player only sees the car right in front of him, so he lets the field go first.
             if (race.RaceTime() > 5) {
                 pad = follower.Controls(race.Car(player).dynamics);
                 if (isAboutToHit(race, player))
                     pad = {.brake = 60, .steering = pad.steering};
             }
             for (int i = 0; i < player; i++) {
-                const int way = world.racingLine.PointsBetween(race.Car(i).state.lineIndex,
-                                                               race.Car(player).state.lineIndex);
-                const bool isBehind = way > 0 && way < closeBehind && !race.Car(i).IsRaceOver();
+                const int distance = world.racingLine.PointsBetween(race.Car(i).state.lineIndex,
+                                                                    race.Car(player).state.lineIndex);
+                const bool isBehind = distance > 0 && distance < closeBehind && !race.Car(i).IsRaceOver();
                 timeBehind[i] = isBehind ? timeBehind[i] + GameClock::Step() : 0;
                 longest = std::max(longest, timeBehind[i]);
             }
@@ -201,9 +202,9 @@ TEST(Racing, TheFieldGetsPastASlowPlayer) {
     EXPECT_LE(hits, races / 8);
 }
 
-// He is as fast as they are on a straight, but slower in bends, and may brake earlier. For those ahead he
-// brakes only where he would hit them, and in the thick of lap 1 sooner: who lifts for a car that is in the
-// next bend already is passed for that.
+// A player who is as fast as the AI's drivers on a straight, but slower in bends, and may brake earlier. He
+// brakes for a car ahead only where he would hit it, and sooner in the thick of lap 1: a driver who lifts for
+// a car that is already in the next bend is passed for that alone.
 class SlowerPlayer {
 public:
     SlowerPlayer(const MeasuredRace& measuredRace, int car, f32 shareOfSpeed, f32 braking, f32 mostBrake)
@@ -217,15 +218,16 @@ public:
     }
 
     CarControlBlock Controls() {
-        constexpr f32 ownLane = 2.2f, gapAtRest = 6.5f, gapTime = 0.05f, fullBrakes = 6;
+        constexpr f32 ownLane = 2.2f, distanceAtRest = 6.5f, headwayTime = 0.05f, fullBrakes = 6;
         const f32 braking = own.car.state.laps > 0 ? 20 : 4;
         CarControlBlock controls = follower.Controls(own.car.dynamics);
         const f32 speed = own.motion.forwardSpeed;
         f32 tooFast = 0;
         for (const CarLogic* const car : race.World().cars) {
             const AIDriver& other = race.Driver(car->Index());
-            const f32 way = own.WayTo(other), spare = way - gapAtRest - gapTime * speed;
-            if (other.IsOnTrack() && way > 0 && own.WayBeside(other) < ownLane)
+            const f32 distance = own.DistanceTo(other),
+                      spare = distance - distanceAtRest - headwayTime * speed;
+            if (other.IsOnTrack() && distance > 0 && own.OffsetFrom(other) < ownLane)
                 tooFast = std::max(tooFast, speed - other.motion.forwardSpeed -
                                                 (spare > 0 ? std::sqrt(2 * braking * spare) : spare));
         }
@@ -233,7 +235,7 @@ public:
             controls.throttle = 0;
             controls.brake = std::max(controls.brake, u8(127 * std::min(tooFast / fullBrakes, 1.0f)));
         }
-        controls.buttons = CarControlBlock::ByAI;  // for tyres and gears like theirs
+        controls.buttons = CarControlBlock::ByAI;  // for the same tyres and gears as the AI
         return controls;
     }
 
@@ -299,7 +301,7 @@ TEST(Racing, ASlowerPlayerLosesPlaces) {
     }
 }
 
-// What drivers go by beside a player has to be saved with them.
+// All that the drivers go by beside a player must be saved with them.
 TEST(Racing, EachStepRepeatsFromASavedStateBesideAPlayer) {
     constexpr int player = 8, rate = 10;
     MeasuredRace race({.laps = 2, .playerCar = player});
@@ -316,7 +318,7 @@ TEST(Racing, EachStepRepeatsFromASavedStateBesideAPlayer) {
     EXPECT_EQ(others, 0) << "of " << steps / rate;
 }
 
-// It drove as slowly as the others had seen him drive.
+// The computer must not drive as slowly as the other drivers have seen the player drive.
 TEST(Racing, TheComputerDrivesASlowPlayersCarAtItsOwnPace) {
     const auto bestLap = [](int lapsOfPlayer) {
         MeasuredRace race({.laps = 5, .cars = 1, .playerCar = 0});
@@ -368,9 +370,9 @@ TEST(Racing, TheFieldGetsRoundAStandingCar) {
     }
 }
 
-// Those right behind him crept up to him while others passed on the side that they needed, until they had no
-// room left to steer.
-TEST(Racing, WhoStaysOnTheGridIsPassedWithoutACreepingQueue) {
+// The cars right behind the standing one must not creep up to it while others pass on the side that they
+// need: they would have no room left to steer.
+TEST(Racing, APlayerWhoStaysOnTheGridIsPassedWithoutACreepingQueue) {
     constexpr int player = 5;
     constexpr f32 patience = 20;  // s
     constexpr struct {
@@ -402,8 +404,8 @@ TEST(Racing, WhoStaysOnTheGridIsPassedWithoutACreepingQueue) {
     }
 }
 
-// Drivers have more grip off the line than he has. With it they left him behind, and those who started behind
-// him had to brake.
+// The AI's drivers have more grip at the start than the player. If they used it, they would leave him behind,
+// and those who start behind him would have to brake.
 TEST(Racing, TheFieldGetsAwayFromTheGridWithAPlayer) {
     constexpr f32 getaway = 4, mostFaster = 1.4f;  // s, times his speed
     constexpr int player = 19;
@@ -423,7 +425,7 @@ TEST(Racing, TheFieldGetsAwayFromTheGridWithAPlayer) {
     }
 }
 
-TEST(Racing, WhoLosesHisFrontWingReachesThePitsOnTheRoad) {
+TEST(Racing, ADriverWhoLosesHisFrontWingReachesThePitsOnTheRoad) {
     for (const char* const track : {"fernholt", "valdora"}) {
         SCOPED_TRACE(track);
         MeasuredRace race({.laps = 3, .cars = 1, .level = 3, .change = [=](ServerOptions& options) {
@@ -462,8 +464,8 @@ TEST(Racing, NobodyStaysStuck) {
     }
 }
 
-// Side by side where the road closes in, each of them would wait for the other.
-TEST(Racing, ALappedDriverDrivesOnBesideWhoLapsHim) {
+// Side by side where the road closes in, the two drivers must not wait for each other.
+TEST(Racing, ALappedDriverDrivesOnBesideTheOneWhoLapsHim) {
     MeasuredRace race({.laps = 10, .cars = 2, .level = 3, .change = [](ServerOptions& options) {
                            options.track = StringRef("torremar").hash();
                        }});
@@ -478,8 +480,9 @@ TEST(Racing, ALappedDriverDrivesOnBesideWhoLapsHim) {
     EXPECT_EQ(race.measures.ListIncidents(), "");
 }
 
-// He comes to the first bend on its inside, and the racing line swings over to him with a faster car on it.
-TEST(Racing, WhoLeavesThePitsKeepsToHisSideOfTheFirstBend) {
+// A driver who leaves the pits comes to the first bend on its inside, and the racing line swings over to him
+// with a faster car on it.
+TEST(Racing, ADriverWhoLeavesThePitsKeepsToHisSideOfTheFirstBend) {
     constexpr struct {
         const char* track;
         int point;
@@ -501,8 +504,8 @@ TEST(Racing, WhoLeavesThePitsKeepsToHisSideOfTheFirstBend) {
     }
 }
 
-// Who breaks down rolls out of the way; a player may stand in the middle of a narrow road, or where the
-// racing line crosses it.
+// A driver who breaks down rolls out of the way; a player may stand in the middle of a narrow road, or where
+// the racing line crosses it.
 TEST(Racing, ACarInTheWayHoldsNobodyUp) {
     constexpr struct {
         const char* track;
@@ -541,7 +544,7 @@ TEST(Racing, ACarInTheWayHoldsNobodyUp) {
     }
 }
 
-// Who stopped and waited for him was run into.
+// A driver who stopped and waited for the player would be run into.
 TEST(Racing, APlayerWhoReversesOnAStraightIsPassedAtSpeed) {
     constexpr int cars = 10, firstBehind = 150, gap = 25;  // points
     constexpr struct {

@@ -9,10 +9,11 @@ namespace {
 
 constexpr int here = 100;                     // the driver's point
 constexpr f32 unbounded = platform::largest;  // no car bounds the room
-constexpr LateralRange wide{-6, 6};           // edges, which leave his car's middle 5.1 m on either side
+constexpr LateralRange wide{-6, 6};           // edges, which leave the middle of the car 5.1 m on either side
 constexpr f32 tolerance = 0.001f;
 
-// A line with a point each metre, straight or bent to the right, whose edges change a little ahead of him.
+// A line with a point each metre, straight or bent to the right, whose edges change a little ahead of the
+// driver.
 class Road {
 public:
     Road(LateralRange edgesAhead, f32 radiansPerMetre) : curve("line", Points(radiansPerMetre)) {
@@ -44,10 +45,10 @@ private:
     std::optional<GuideLine> line;
 };
 
-RoomBeside::Car carAt(f32 way, f32 lateral, f32 speed) {
+RoomBeside::Car carAt(f32 distance, f32 lateral, f32 speed) {
     constexpr f32 halfWidth = AIDriverTuning::halfWidth;
-    return {.point = here + int(way),
-            .way = way,
+    return {.point = here + int(distance),
+            .distance = distance,
             .lineSpeed = speed,
             .lateral = lateral,
             .extent = {lateral - halfWidth, lateral + halfWidth}};
@@ -57,7 +58,7 @@ TEST(RoomBeside, EndsAtACarThatIsOrWillSoonBeBesideHim) {
     constexpr f32 speed = 60, besideIt = 0.9f;
     const struct {
         const char* name;
-        f32 way, lateral, speed;
+        f32 distance, lateral, speed;
         bool isInBend;
         f32 now, soon;  // its right end
     } cases[] = {
@@ -73,14 +74,14 @@ TEST(RoomBeside, EndsAtACarThatIsOrWillSoonBeBesideHim) {
     const Road road({-6, 6}, 0);
     for (const auto& row : cases) {
         RoomBeside room(road.Line(), carAt(0, 0, speed), row.isInBend);
-        room.KeepClearOf(carAt(row.way, row.lateral, row.speed));
+        room.KeepClearOf(carAt(row.distance, row.lateral, row.speed));
         EXPECT_NEAR(room.Now().positive, row.now, tolerance) << row.name;
         EXPECT_NEAR(room.Soon().positive, row.soon, tolerance) << row.name;
         EXPECT_EQ(room.Now().negative, -unbounded) << row.name;
     }
 }
 
-TEST(RoomBeside, IsTheMiddleBetweenTwoWhoLeaveNone) {
+TEST(RoomBeside, IsTheMiddleBetweenTwoCarsThatLeaveNone) {
     const Road road(wide, 0);
     RoomBeside room(road.Line(), carAt(0, 0, 60), true);
     room.KeepClearOf(carAt(0, -1, 60));

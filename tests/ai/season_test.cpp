@@ -11,7 +11,7 @@ namespace {
 
 constexpr int hardest = 3;
 
-// Of one car alone, over some days.
+// The mean flying lap of a car alone on the track, over several days.
 f32 meanDrivenLap(int driver, int level) {
     constexpr u32 days = 6;
     f64 time = 0;

@@ -5,8 +5,8 @@
 namespace corvanta {
 namespace {
 
-// The walls of this circuit stand at the road all the way round.
-TEST(Walls, CarryNobodyRoundWhoOnlyHoldsTheThrottle) {
+// This circuit has walls beside the road all the way round.
+TEST(Walls, DoNotCarryAPlayerRoundOnFullThrottleAlone) {
     constexpr int player = 8;
     for (const int level : {1, 2}) {
         MeasuredRace race(
@@ -21,9 +21,9 @@ TEST(Walls, CarryNobodyRoundWhoOnlyHoldsTheThrottle) {
     }
 }
 
-// He meets one at every bend, or the car ahead, which takes less way than to brake. When he is stuck, he
-// backs away.
-TEST(Walls, AndCarsAreNoBrakesForWhoSteersButNeverBrakes) {
+// At every bend the player hits a wall or the car ahead, which stops him in a shorter distance than braking
+// would. When he is stuck, he backs away.
+TEST(Walls, AndCarsAreNoBrakesForAPlayerWhoSteersButNeverBrakes) {
     constexpr int player = 8, patience = 75, wayBack = 130;  // steps
     for (const u32 seed : raceSeeds()) {
         MeasuredRace race(

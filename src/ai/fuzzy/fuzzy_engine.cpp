@@ -7,8 +7,8 @@ namespace corvanta {
 
 f32 FuzzySet::Membership(f32 x) const {
     constexpr f32 leastWidth = 0.0001f;
-    const auto edge = [=](f32 way, f32 width) {
-        return way / (std::abs(width) < leastWidth ? leastWidth : width);
+    const auto edge = [=](f32 distance, f32 width) {
+        return distance / (std::abs(width) < leastWidth ? leastWidth : width);
     };
     if (!(x >= a && x <= d))
         return 0;
@@ -46,7 +46,7 @@ void FuzzyEngine::Evaluate() {
                 continue;
             weighted += singleton.strength * singleton.value;
             total += singleton.strength;
-            singleton.strength = 0;  // for the next time
+            singleton.strength = 0;  // for the next evaluation
         }
         *output.result = total == 0 ? 0 : weighted / total;
     }

@@ -6,15 +6,15 @@
 
 namespace corvanta {
 
-// A trapezoid: membership rises from a to b, is 1 up to c and falls until d.
+// A trapezoid: membership rises from a to b, is 1 from b to c, and falls to 0 at d.
 struct FuzzySet {
     f32 Membership(f32 x) const;
 
     f32 a = 0, b = 0, c = 0, d = 0;
 };
 
-// Rules of the form "if this input is in that set, then that value", and outputs that are the means of such
-// values, weighted by how far their rules hold. The floats that it reads and writes belong to its user.
+// Rules of the form "if this input is in that set, the output is this value". An output is the mean of such
+// values, weighted by how strongly their rules apply. Inputs and outputs are floats of the engine's user.
 class FuzzyEngine {
 public:
     FuzzyEngine() = default;
@@ -22,7 +22,7 @@ public:
     FuzzyEngine& operator=(const FuzzyEngine&) = delete;
 
     void AddOutput(f32& result);
-    int AddSingleton(f32 value);  // to the newest output; answers its number
+    int AddSingleton(f32 value);  // of the latest output; returns its number
     void AddRule(const f32& input, const FuzzySet& set, int singleton);
 
     void Evaluate();
@@ -38,7 +38,7 @@ private:
     };
     struct Output {
         f32* result;
-        int first, end;  // its singletons
+        int first, end;  // its range in `singletons`
     };
 
     std::vector<Rule> rules;

@@ -18,7 +18,7 @@ FuzzySteeringController::FuzzySteeringController() {
     AddGroup(difference, byDifference, 0.5f);
 }
 
-// Thirteen triangles side by side, and a shoulder on either side for all larger angles.
+// Thirteen overlapping triangles, and a shoulder on either side for all larger angles.
 void FuzzySteeringController::AddGroup(const f32& input, f32& output, f32 gain) {
     constexpr f32 step = 0.022105f;  // radians from one triangle to the next
     constexpr f32 triangles[] = {0, 0.05f, 0.1f, 0.2f, 0.3f, 0.45f, 0.6f}, shoulder = 0.8f;

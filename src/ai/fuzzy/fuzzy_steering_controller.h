@@ -4,18 +4,18 @@
 
 namespace corvanta {
 
-// Turns two angles in a car's frame into a steering value: towards the aim point, and along the path there.
-// It remembers nothing from one evaluation to the next, so one serves all drivers.
+// Turns two angles in the car's frame into a steering value: the bearing of the aim point, and the heading of
+// the path there. It keeps no state between evaluations, so all drivers share one.
 class FuzzySteeringController : public FuzzyEngine {
 public:
     FuzzySteeringController();
 
-    void SetInputA(f32 pathHeading);  // radians, to the right positive
+    void SetInputA(f32 pathHeading);  // radians, positive to the right
     void SetInputB(f32 aimBearing);
     void UpdateDifference();
     f32 GetOutput() const { return byBearing + byDifference; }
 
-    f32 Steer(f32 pathHeading, f32 aimBearing);  // all of the above
+    f32 Steer(f32 pathHeading, f32 aimBearing);  // does all of the above
 
 private:
     void AddGroup(const f32& input, f32& output, f32 gain);

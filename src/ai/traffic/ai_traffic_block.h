@@ -6,7 +6,7 @@
 
 namespace corvanta {
 
-// Some of a race's cars, by their indices. It is walked from the lowest.
+// Some of a race's cars, as a bit for each index. Iteration begins with the lowest one.
 struct TrafficSet {
     struct Iterator {
         int operator*() const { return std::countr_zero(rest); }
@@ -26,30 +26,33 @@ struct TrafficSet {
     u32 mask = 0;
 };
 
-// One car among the others, as the traffic manager finds it in each step.
+// One car among the others, as the traffic manager sees it in each step.
 struct AITrafficBlock {
     static constexpr i32 stepsToEngage = 25, stepsToRelease = 100;
 
     bool IsNobodyAlongside() const { return alongside.IsEmpty(); }
 
-    // A car that goes slower than it could for some time is traffic to get round, and so is one in trouble.
+    // The others get round a car that has been slower than it could be for some time, and round one whose
+    // driver is in trouble.
     void CountHeldUp(bool isHeld);
 
     void BringIntoRange(int carCount);
 
-    TrafficSet alongside;        // their bodies overlap this one's along the line
-    TrafficSet inStoppingRange;  // between its rear and where it could stop
+    TrafficSet alongside;        // bodies that overlap this car's along the line
+    TrafficSet inStoppingRange;  // between its rear and the point where it could stop
     TrafficSet nearAhead;
-    TrafficSet neighbours;  // a few lengths ahead or behind
-    TrafficSet followList;  // those to find a gap past
+    TrafficSet neighbours;  // within a few car lengths ahead or behind
+    TrafficSet followList;  // the cars that the driver needs a gap past
 
     i32 heldCount = 0, freeCount = 0;  // steps
-    SavedFlag engaged = 0;             // others look for a way past it
+    SavedFlag engaged = 0;             // the others look for a gap past it
     SavedFlag impaired = 0;            // its driver is in trouble
 
-    f32 followSpeedLimit = AISkill().topSpeed;  // m/s, behind those that lead it in its stopping range
+    // m/s, to stay behind the cars in stopping range that have priority
+    f32 followSpeedLimit = AISkill().topSpeed;
 
-    // Its place among cars that run side by side: 0 at their head, from there to the left and the right.
+    // Its slot among cars that run side by side: 0 for the head of the group, below 0 to the left of it and
+    // above 0 to the right.
     SavedFlag slotAssigned = 0;
     i32 slot = 0;
     f32 slotLateral = 0;

@@ -6,7 +6,7 @@ namespace {
 bool overlapAlongTheLine(const AIDriver& x, const AIDriver& y) {
     if (!x.IsOnTrack() || !y.IsOnTrack())
         return false;
-    return std::abs(x.WayTo(y)) < AIDriverTuning::frontOverhang;
+    return std::abs(x.DistanceTo(y)) < AIDriverTuning::frontOverhang;
 }
 
 bool leadsInTheRace(const CarLogic& x, const CarLogic& y) {
@@ -24,13 +24,14 @@ bool leadsInTraffic(const AIDriver& x, const AIDriver& y) {
     return overlapAlongTheLine(x, y) ? isNearerToTheLine(x, y) : leadsInTheRace(x.car, y.car);
 }
 
-// The room to the nearer limit of his band.
+// The room between the driver and the nearer end of his band.
 f32 bandMeasure(const AIDriver& driver) {
     const f32 lateral = driver.place.lateralOffset;
     return std::min(lateral - driver.work.band.negative, driver.work.band.positive - lateral);
 }
 
-// Who the others of a group make room for: a player, or a car that has none itself.
+// Whether x rather than y is the head of a group, for which the others make room: a player, or a driver who
+// has no room himself.
 bool headsTheGroup(const AIDriver& x, const AIDriver& y) {
     constexpr f32 littleRoom = 2;
     if (x.car.IsAutoDriven() != y.car.IsAutoDriven())
@@ -43,7 +44,7 @@ bool headsTheGroup(const AIDriver& x, const AIDriver& y) {
     return x.IsRacing() && bothHaveRoom ? isNearerToTheLine(x, y) : bandMeasure(x) < bandMeasure(y);
 }
 
-// Slower than his plans allow, and not trying to be faster.
+// Whether the driver is slower than his plans allow, and isn't trying to go faster.
 bool isHeldUp(const AIDriver& driver) {
     constexpr f32 ofPossibleSpeed = 0.97f, braking = 0.1f, halfThrottle = 0.5f;
     const f32 possible =
@@ -88,11 +89,11 @@ void AITrafficManager::UpdateBlocks() {
         SetSkillLevels();
 }
 
-// The fraction counts twice in the front and the rear.
+// The line fraction counts twice in the front and the rear, which puts them about half a point off at most.
 AITrafficManager::Window AITrafficManager::WindowOf(const AIDriver& driver) const {
     constexpr f32 farthest = 1000;
-    const auto points = [=](f32 way) {
-        return int(std::clamp(platform::saturate(way + 0.5f), -farthest, farthest));
+    const auto points = [=](f32 distance) {
+        return int(std::clamp(platform::saturate(distance + 0.5f), -farthest, farthest));
     };
     const f32 fraction = driver.place.lineFraction, speed = driver.motion.forwardSpeed;
     return {.rear = points(2 * fraction - field.tuning.rearOverhang),
@@ -102,11 +103,12 @@ AITrafficManager::Window AITrafficManager::WindowOf(const AIDriver& driver) cons
 }
 
 void AITrafficManager::FindSets() {
-    constexpr int nearRange = 60, passingRange = 150;  // points; the second under a yellow flag
+    constexpr int nearRange = 60, passingRange = 150;  // points; passingRange applies under a yellow flag
     constexpr int neighbourRange = 35, longestBody = 10;
     std::array<Window, maxRaceCars> windows;
     std::array<int, maxRaceCars> indices;
-    std::array<TrafficSet, maxRaceCars> followLists;  // the drivers still reckon with the last step's
+    // apart, since the drivers still need the previous step's lists here
+    std::array<TrafficSet, maxRaceCars> followLists;
     for (int i = 0; i < onTrack.size(); i++) {
         windows[i] = WindowOf(onTrack[i]);
         indices[i] = onTrack[i].place.nearestIndex;
@@ -136,7 +138,7 @@ void AITrafficManager::FindSets() {
             if (ahead > 0 && ahead < nearRange)
                 block.nearAhead.Add(index);
 
-            // Under a yellow flag he passes nobody but the obstruction.
+            // Under a yellow flag a driver passes only the obstruction.
             if (isWarned ? other.IsObstacle() && ahead <= passingRange
                          : (onTrack[i].HasToGetRound(other) || onTrack[i].WantsPast(other)) &&
                                (block.inStoppingRange | block.nearAhead).Has(index))
@@ -147,19 +149,22 @@ void AITrafficManager::FindSets() {
         driver->traffic.followList = followLists[driver->car.Index()];
 }
 
-// A car that queues for an obstruction is one too: two side by side would wait for each other. So would a
-// lapped driver and who laps him, if he fell in behind a car that isn't past him yet.
+// Under a yellow flag a driver follows no slow car, not even one that queues for the obstruction, because two
+// side by side would wait for each other. A lapped driver and the one who laps him would do the same, so a
+// driver follows only cars that are really ahead of him.
 void AITrafficManager::Follow(AIDriver& driver) const {
     AITrafficBlock& block = driver.traffic;
     for (const int index : block.inStoppingRange) {
         const AIDriver& other = field.Drivers()[index];
         const bool isObstruction = driver.IsUnderYellow() && other.car.conduct.slow;
-        if (trafficRank[index] < trafficRank[driver.car.Index()] && !isObstruction && driver.WayTo(other) > 0)
+        if (trafficRank[index] < trafficRank[driver.car.Index()] && !isObstruction &&
+            driver.DistanceTo(other) > 0)
             block.followSpeedLimit = std::min(block.followSpeedLimit, driver.FollowSpeed(other));
     }
 }
 
-// Of him and the cars beside him one is the head, and the others line up to its left and right.
+// Finds the head of the group that the driver and the cars beside him form. The others line up to its left
+// and right.
 void AITrafficManager::AssignSlots(AIDriver& driver) const {
     constexpr f32 slotWidth = AIDriverTuning::carWidth + 0.5f;
     DriverList group;
@@ -179,7 +184,8 @@ void AITrafficManager::AssignSlots(AIDriver& driver) const {
     }
 }
 
-// The leaders are the best. Those just ahead of the leading player wait for him, and those behind him push.
+// The leaders get the highest levels. Drivers just ahead of the leading player wait for him, and those behind
+// him push.
 void AITrafficManager::SetSkillLevels() const {
     constexpr int lowest = AISkill::lowestLevel, highest = AISkill::highestLevel;
     const auto isPlayer = [](const AIDriver* driver) { return !driver->car.IsAutoDriven(); };

@@ -4,16 +4,17 @@
 
 namespace corvanta {
 
-// Looks at all cars together and fills their traffic blocks. One lives for one step: all that the next step
-// needs stands in the blocks.
+// Looks at all cars together and fills in their traffic blocks. A manager exists for one step: whatever the
+// next step needs is in the blocks.
 class AITrafficManager {
 public:
-    explicit AITrafficManager(const RacingField& racingField);  // puts the present cars into traffic order
+    // puts the cars that are present into traffic order
+    explicit AITrafficManager(const RacingField& racingField);
 
     void UpdateBlocks();
 
 private:
-    // A car's body and its way to stop, in points from its nearest one.
+    // A car's body and its stopping distance, in points from the car's nearest point.
     struct Window {
         int rear, centre, front, stop;
     };
@@ -25,8 +26,8 @@ private:
     void SetSkillLevels() const;
 
     const RacingField& field;
-    DriverList order;    // as in the race, but of two side by side the one nearer to the line leads
-    DriverList onTrack;  // those of them that aren't in the pit sequence
+    DriverList order;    // race order, but of two cars side by side the one closer to the line comes first
+    DriverList onTrack;  // those in `order` that aren't in the pit sequence
     std::array<int, maxRaceCars> trafficRank{};  // by the cars' indices
 };
 

@@ -8,12 +8,12 @@ namespace corvanta {
 
 class AIDriver;
 
-// Some of a race's drivers, in an order.
+// Some of a race's drivers, in a certain order.
 class DriverList {
 public:
     void Add(AIDriver* driver) { drivers[count++] = driver; }
 
-    // By insertion, which comes to an end with any rule, also one that is no strict order.
+    // Insertion sort: it ends with any rule, even one that isn't a strict order.
     template <class Rule>
     void Sort(Rule goesBefore) {
         for (int sorted = 1; sorted < count; sorted++)

@@ -65,13 +65,13 @@ LateralGapSet::Code LateralGapSet::Nearest(f32 lateral, Test test) const {
     Code nearest = NoGap;
     for (const Code code : {PositiveSide, NegativeSide, FullWidth})
         if (test(gaps[code]) &&
-            (nearest == NoGap || gaps[code].DistanceTo(lateral) < gaps[nearest].DistanceTo(lateral)))
+            (nearest == NoGap || gaps[code].OffsetFrom(lateral) < gaps[nearest].OffsetFrom(lateral)))
             nearest = code;
     return nearest;
 }
 
-// Best is a wide gap that the car is in, and of those one with the racing line. A driver doesn't change
-// his mind for one that is only as good.
+// The best gap is a wide one that the car is in, preferably with the racing line in it. A driver doesn't
+// change to another gap that is only as good.
 LateralGapSet::Code LateralGapSet::ChooseGap(Code previous) const {
     const auto isValid = [](const Gap& gap) { return gap.valid; };
     const auto isWide = [](const Gap& gap) { return gap.wide; };

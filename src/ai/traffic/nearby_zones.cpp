@@ -16,7 +16,7 @@ void NearbyZones::ResetNearbyZones() {
         record.valid = record.threat = 0;
 }
 
-// Nine points on the two sides that face the driver.
+// Samples nine points on the two sides that face the driver.
 void NearbyZones::SampleCarOutline(const std::array<MapVector, 4>& corners, const RelativeMotion& motion) {
     const auto farthest =
         std::ranges::max_element(corners, {}, [](MapVector c) { return c.Dot(c); }) - corners.begin();
@@ -47,7 +47,7 @@ void NearbyZones::PickNearbyThreat() {
             TestZoneThreat(zone);
 }
 
-// A car to one side is a threat when it will have come across by the time that the driver gets there.
+// A car to one side is a threat if it will have moved across by the time the driver gets there.
 void NearbyZones::TestZoneThreat(Zone zone) {
     constexpr f32 horizon = 10;  // s
     NearbyZoneRecord& record = records[zone];
@@ -58,9 +58,9 @@ void NearbyZones::TestZoneThreat(Zone zone) {
     if (zone == AheadLeft || zone == AheadRight) {
         record.threat = true;
     } else if (record.timeToReach > 0 && point.z > AIDriverTuning::frontOverhang && velocity.x != 0) {
-        const f32 gap = zone == Left ? std::min(point.x + AIDriverTuning::halfWidth, 0.0f)
-                                     : std::max(point.x - AIDriverTuning::halfWidth, 0.0f);
-        record.threat = isBesideTheCar(point.z + velocity.z * (gap / -velocity.x));
+        const f32 offset = zone == Left ? std::min(point.x + AIDriverTuning::halfWidth, 0.0f)
+                                        : std::max(point.x - AIDriverTuning::halfWidth, 0.0f);
+        record.threat = isBesideTheCar(point.z + velocity.z * (offset / -velocity.x));
     }
 }
 

@@ -5,19 +5,20 @@
 
 namespace corvanta {
 
-// The room across the road for the middle of a driver's car, between the cars beside him and inside the
-// edges. Slots bind only the cars that give way, and only once the bodies overlap. So nobody steers towards a
-// car that is beside him, or about to be, just because an edge comes nearer. One lives for one step.
+// The offsets that the middle of a driver's car may have between the cars beside him and inside the edges.
+// Slots only bind the drivers who make room, and only once the bodies overlap. This room also keeps a driver
+// from steering towards a car that is beside him, or soon will be, when the edge of the road comes closer. It
+// is found anew in each step.
 class RoomBeside {
 public:
-    // m between the middles of two side by side, and along the line to who counts as beside him. With a
-    // clearance of 2.2 m cars touch in races.
+    // `clearance` is in metres between the middles of two cars side by side; at 2.2 m, cars touch in races.
+    // `reach` is the distance within which a car counts as beside the driver's.
     static constexpr f32 clearance = 3.1f, reach = AIDriverTuning::carLength + 2;
 
     // A car on the driver's line.
     struct Car {
-        int point = 0;        // the nearest one
-        f32 way = 0;          // m, from the driver's car on
+        int point = 0;        // of the line, the nearest one to the car
+        f32 distance = 0;     // m ahead of the driver's car
         f32 lineSpeed = 0;    // points per second
         f32 lateral = 0;      // m
         LateralRange extent;  // of its body
@@ -27,14 +28,16 @@ public:
         : line(guideLine), own(ownCar), isInBend(inBend) {}
 
     void KeepClearOf(const Car& other);
-    void KeepClearOf(f32 lateral);  // a car beside him that follows another line
-    void KeepInsideEdges(LateralRange band, const Kinematics& motion);  // after all cars
+    void KeepClearOf(f32 lateral);  // for a car beside him that follows another line
+    void KeepInsideEdges(LateralRange band, const Kinematics& motion);  // call it after KeepClearOf
 
-    LateralRange Now() const { return MiddleOfNone(now); }
-    LateralRange Soon() const { return MiddleOfNone(soon); }  // in a moment, which he aims for
+    LateralRange Now() const { return MiddleIfEmpty(now); }
+    LateralRange Soon() const {
+        return MiddleIfEmpty(soon);
+    }  // a moment later; the driver aims for this room
 
 private:
-    static LateralRange MiddleOfNone(LateralRange room);
+    static LateralRange MiddleIfEmpty(LateralRange room);
     void KeepClearOf(f32 lateral, f32 soonLateral, LateralRange& room) const;
     LateralRange RoomInsideEdges(LateralRange band, const Kinematics& motion) const;
 
