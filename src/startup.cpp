@@ -67,7 +67,8 @@ void ReadLauncherArguments() {
         inactivityTimeout = gameplayTimeout = 0;
 }
 
-// Whatever is made with "new" alone, here and below, registers itself and lives as long as the program.
+// Objects that are created by a bare "new", here and below, register themselves and live as long as the
+// program.
 void InitInputDevices() {
     g_IOP.load("usbd.irx");
     new HIDManager(1, 1);
@@ -77,7 +78,7 @@ void InitInputDevices() {
     PolledDevice::PollAll();
 }
 
-// Asked in the reverse order: the start-up archive first, the disc's own files last.
+// The sources are asked in the reverse order: the start-up archive first, the disc's own files last.
 void MountArchives(const String& dataDirectory) {
     new InputCDSource("j42004", "J4_61873\\", "");
     reportMissing(new Wad("Stream.wad", "StreamWad"));
@@ -114,7 +115,7 @@ bool RunGameScript(StringRef path) {
 void DestroyGameSingletons() {
     FontCache::clear();
     delete g_DebugPrinter;
-    delete wheelManager;  // no force stays on
+    delete wheelManager;  // so that no force stays on
     delete padManager;
 }
 

@@ -5,14 +5,14 @@
 
 namespace corvanta {
 
-// The steps of the start, in the order in which main takes them. Tests and small programs take them, too.
+// The steps of the start, in the order in which main takes them. Tests and small programs use them, too.
 void PrintBanner();
 void ReadLauncherArguments();  // and prints them
 void InitInputDevices();
 void MountArchives(const String& dataDirectory);
 void CreateGameSingletons();
 void CreateGameLuaState();           // of the boot script; it lives to the end of the program
-bool RunGameScript(StringRef path);  // false when it is missing or fails, which the console tells then
+bool RunGameScript(StringRef path);  // false when it is missing or fails; the console says so
 void DestroyGameSingletons();
 
 extern platform::system::LauncherArguments g_launcherArgs;  // without time-outs in attract mode

@@ -111,7 +111,7 @@ void AmbientSounds::stop() {
     started = paused = false;
     pauseStart.reset();
     kindChanged |= std::exchange(kind, CrowdKind::Calm) != CrowdKind::Calm;
-    watchedCar = nullptr;  // a car of the next race may get its address
+    watchedCar = nullptr;  // a car of the next race may have the same address
 }
 
 void AmbientSounds::setPaused(bool on) {
@@ -185,7 +185,7 @@ void AmbientSounds::updateSwell(Swell& swell, const Swell& other, u64 now, f32 n
         swell.peak = std::min(f32(calmPeak + int(kind) * peakPerKind) * nearness, f32(snd::fullLevel));
         if (std::exchange(kindChanged, false))
             loopSound.setGroupValue(int(kind));
-        // Each time a little deeper: nobody hears that it is the same crowd.
+        // The pitch changes each time, so that the loop isn't recognised as one recording.
         constexpr int pitches[] = {100, 90, 95, 85, 98, 88, 93};  // %
         swell.voice.setPitch(int(i64(loopSound.basePitch) * pitches[nextPitch++ % std::size(pitches)] / 100));
         swell.voice.play();

@@ -9,8 +9,8 @@ namespace corvanta {
 
 class CarModel;
 
-// How the crowd feels: excited when the watched car gains a place, the more so for the lead and at the line.
-// It is also the variant of the crowd's loop.
+// The crowd's mood: excited when the watched car gains a place, wild when that is the lead or the car nears
+// the line soon after. Its number selects the variant of the crowd's loop.
 enum class CrowdKind { Calm, Excited, Wild };
 
 // Bursts of shouts on two channels, and a big cheer now and then. Times are milliseconds of `Now`.
@@ -37,7 +37,7 @@ private:
     const BankSound& shotSound;
     SoundVoice cheerVoice;
     Channel channels[2];
-    u64 cheerTime = 0;  // of the next cheer, or of the one that is active
+    u64 cheerTime = 0;  // when the next cheer begins, or when the active one began
     bool cheerActive = false;
 };
 
@@ -49,7 +49,7 @@ public:
     void start();
     void stop();
     void setPaused(bool on);
-    void update(const CarModel* focusCar, OutputMode mode, f32 nearness);  // it scales the loop's level
+    void update(const CarModel* focusCar, OutputMode mode, f32 nearness);  // nearness scales the loop
 
     CrowdKind crowdKind() const { return kind; }
 
@@ -76,8 +76,8 @@ private:
     CrowdKind kind = CrowdKind::Calm;
     bool kindChanged = false;  // the loop hasn't been told yet
     const CarModel* watchedCar = nullptr;
-    int watchedPosition = 21;  // before the place that the crowd is excited about
-    int watchedProgress = 0;   // where it gained that place
+    int watchedPosition = 21;  // before the gain that excites the crowd
+    int watchedProgress = 0;   // lap progress of the car when it gained the place
 };
 
 }  // namespace corvanta

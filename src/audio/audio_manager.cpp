@@ -33,10 +33,10 @@ struct CrowdFactors {
 };
 constexpr CrowdFactors crowdFactors[] = {{1, 1}, {0.8f, 1.2f}, {0.7f, 1.4f}};
 
-// From the trackside, cars are far away most of the time: the crowd that fills the grid would drown the race.
+// Trackside cameras are far from the cars most of the time: a crowd as loud as on the grid would drown them.
 constexpr f32 tracksideCrowdInARace = 0.4f;
 
-// As in a broadcast the race falls back for the commentator, and returns more slowly.
+// As in a broadcast, the race gets quieter for the commentator, and returns more slowly.
 f32 easeRoomForVoice(f32 level, bool isSpeaking) {
     constexpr f32 underTheVoice = 0.6f, fall = 0.08f, rise = 0.01f;  // in one update
     return std::clamp(isSpeaking ? underTheVoice : 1, level - fall, level + rise);
@@ -161,7 +161,7 @@ void AudioManager::setFocusEmitter(SoundEmitter* emitter) {
     focusCar = emitter->car;
 }
 
-// The emitter that sounded for the new car takes over the one that the focus emitter leaves.
+// The two emitters swap cars: the one that played the new car takes over the old one.
 void AudioManager::setFocusCar(CarModel* car) {
     if (!focusEmitter)
         return;
@@ -183,8 +183,8 @@ void AudioManager::setCameraMode(CameraMode mode) {
     acousticClass = newClass;
 }
 
-// At the trackside any car rushes past the listener; elsewhere the watched car rushes past the track's
-// points.
+// At the trackside any car may rush past the listener; elsewhere the watched car rushes past the track's
+// swoosh points.
 std::optional<Swoosh::Pass> AudioManager::findSwoosh() const {
     Swoosh::Search search;
     if (acousticClass == AcousticClass::Trackside && soundTask && !emitters.empty()) {
@@ -197,7 +197,8 @@ std::optional<Swoosh::Pass> AudioManager::findSwoosh() const {
     return search.nearest;
 }
 
-// The crowd fills the grid and the ceremonies, but would cover the cars. The podium has no sound task.
+// The crowd is loud on the grid and at ceremonies, and low while it would cover the cars. The podium has no
+// sound task.
 f32 AudioManager::crowdNearness() const {
     constexpr f32 behindTheCars = 0.5f, atACar = 1, amongThePeople = 2;
     if (soundTask && soundTask->isAnybodyDriving())

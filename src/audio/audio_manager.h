@@ -17,8 +17,8 @@ class SceneContext;
 class SoundEmitter;
 class SoundTask;
 
-// The game's sound front end: the mixer's levels, the two banks, and all that sounds in a race. It serves the
-// main thread only.
+// The game's sound front end: the mixer's levels, the two banks and every sound of a race. For the main
+// thread only.
 class AudioManager {
 public:
     static constexpr size_t maxEmitters = 20;
@@ -26,11 +26,11 @@ public:
     AudioManager();  // starts the sound client and loads the banks
     ~AudioManager();
 
-    void startRace(std::vector<v4f> swooshPoints);    // its sounds begin with the next update
-    void startCommentary(const SceneContext& scene);  // if it is a race that gets one
+    void startRace(std::vector<v4f> swooshPoints);    // the race's sounds begin with the next update
+    void startCommentary(const SceneContext& scene);  // does nothing if the race gets none
     void resetCommentary();
     void stopRace();
-    void update();  // at the end of a race's frame; it flushes
+    void update();  // at the end of a race's frame; flushes the sound client
     void setPaused(bool paused);
 
     // Levels from 0 to 1.
@@ -42,7 +42,7 @@ public:
     BankSound* getSound(int index) { return bank.getSound(index); }  // never null
     BankSound* getCarSound(int index) { return carBank.getSound(index); }
 
-    void registerEmitter(SoundEmitter* emitter);  // one too many stays silent
+    void registerEmitter(SoundEmitter* emitter);  // emitters beyond `maxEmitters` stay silent
     void unregisterEmitter(SoundEmitter* emitter);
     void setFocusEmitter(SoundEmitter* emitter);  // the detailed sound, which follows the watched car
     void setFocusCar(CarModel* car);
@@ -50,7 +50,7 @@ public:
 
     AcousticClass acousticClass = AcousticClass::None;
     OutputMode outputMode = OutputMode::Mono;  // nothing sets it; only Surround would change anything
-    const SoundTask* soundTask = nullptr;      // of the race, which registers itself
+    const SoundTask* soundTask = nullptr;      // the race's task, which registers itself
 
 private:
     struct Regions {
@@ -73,11 +73,12 @@ private:
     std::vector<SoundEmitter*> emitters;
     SoundEmitter* focusEmitter = nullptr;
     CarModel* focusCar = nullptr;
-    f32 ambienceLevel = 0, carsLevel = 0;  // of their buses; 0 takes the next target at once
-    f32 roomForVoice = 1;                  // of all of the race's buses
+    f32 ambienceLevel = 0, carsLevel = 0;  // of their buses; from 0, the next target is taken at once
+    f32 roomForVoice = 1;                  // scales the race's buses; lower while the commentator speaks
 };
 
-// From the program's start to its end. Whatever has a sound reports to it, so nobody is handed it.
+// Exists from the program's start to its end. Global, because every object with a sound registers itself
+// here.
 inline AudioManager* g_AudioManager = nullptr;
 
 }  // namespace corvanta

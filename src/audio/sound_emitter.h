@@ -17,7 +17,7 @@ public:
     virtual void stop() = 0;
     virtual void setPaused(bool on) = 0;
 
-    // As this frame's picture shows the car, and as the listeners were placed: the race has stepped on since.
+    // Where this frame's picture shows the car, to match the listeners: the simulation has stepped on since.
     v4f carPosition() const;
     v4f carVelocity() const;
 
@@ -28,7 +28,7 @@ protected:
     SoundEmitter();
 };
 
-// From a driver's "soundid": 0 to 9 are the teams' engines, historic ones follow.
+// From a driver's "soundid": 0 to 9 are the teams' engines, and the historic ones follow.
 constexpr int EngineSoundVariant(int soundId) { return soundId < 20 ? soundId / 2 : soundId - 10; }
 
 }  // namespace corvanta

@@ -1,6 +1,6 @@
 #pragma once
 
-// The mixer's plan, and where the game expects its sounds in the effects bank.
+// The mixer's buses, and the numbers of the game's sounds in the effects bank.
 namespace corvanta {
 
 enum SoundBus : int {
@@ -27,8 +27,8 @@ struct SoundBankFiles {
 constexpr SoundBankFiles effectsBankFiles{"audio/j4audio2.awt", "audio/j4audio.awb", 1'291'008};
 constexpr SoundBankFiles carBankFiles{"audio/dizovev.awt", "audio/dizovev.awb", 588'800};
 
-// The effects bank: a sound's number there, and its name here and in sample/tables/sounds.txt. The engines
-// have numbers between them.
+// Each sound's number in the effects bank, and its name here and in sample/tables/sounds.txt. The numbers
+// between them belong to the engines.
 // clang-format off
 #define SOUND_EFFECTS(effect) \
     effect(0,  CrowdShout) \

@@ -54,7 +54,8 @@ void SoundTask::update(const SceneView& view) {
     }
 }
 
-// At the camera, but moving and facing as the car does: its own engine has no Doppler shift.
+// The listener sits at the camera, but moves and faces as the car does, so that the car's own engine has no
+// Doppler shift.
 void SoundTask::rideWith(const SceneView& view) {
     const Matrix& camera = view.camera.transform;
     const CarModel* const car = view.followedCar;

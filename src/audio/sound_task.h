@@ -28,7 +28,7 @@ public:
 
     bool hearsTwoViews() const { return views.size() > 1; }
     bool isRaceUnderWay() const { return race->startState == StartState::UnderWay; }
-    bool isAnybodyDriving() const { return race->phase == RacePhase::Running; }  // to the first flag
+    bool isAnybodyDriving() const { return race->phase == RacePhase::Running; }  // until a car finishes
     v4f listenerPosition() const { return ears[current].position; }
 
 private:
@@ -50,7 +50,7 @@ private:
     const Subscription<TrackState> race;
     Ear ears[2];
     int current = 0;
-    int fade = 0;  // updates that are left to the other ear
+    int fade = 0;  // updates until the other ear is switched off
     CameraMode lastMode = CM_None;
     int lastTarget = -1;
 };

@@ -14,7 +14,7 @@ public:
     static constexpr f32 radius = 25;  // m
 
     struct Pass {
-        v4f offset;    // from the thing to the car
+        v4f offset;    // from the object passed to the car
         v4f velocity;  // of the car
     };
     // Keeps the nearest pass within the radius; of equals, the first.
@@ -37,7 +37,7 @@ private:
     SoundVoice voices[2];
     const f32 basePitch;
     f32 level = 0, pitch = 0;          // smoothed
-    f32 pitchOffset = 2, balance = 0;  // drawn anew between passes, so that no two are alike
+    f32 pitchOffset = 2, balance = 0;  // picked at random between passes, so that no two are alike
 };
 
 }  // namespace corvanta

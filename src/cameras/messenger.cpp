@@ -28,7 +28,7 @@ OverlayScreen* Messenger::Find(HString key) const {
     return found == screens.end() ? nullptr : found->second.get();
 }
 
-// In a pause the picture is the menu's.
+// During a pause only the menu is drawn.
 void Messenger::Render(SceneView* view) {
     if (!active || active->IsHidden() || (view && view->paused))
         return;

@@ -12,10 +12,10 @@ namespace corvanta {
 // Shows the screen that belongs to the state of a published OverlayState.
 class Messenger : public SceneObject {
 public:
-    explicit Messenger(StringRef stateName);  // under which the state is published
+    explicit Messenger(StringRef stateName);  // the name that the state is published under
     ~Messenger() override;
 
-    void AddScreen(HString key, std::unique_ptr<OverlayScreen> screen);  // in place of an earlier one
+    void AddScreen(HString key, std::unique_ptr<OverlayScreen> screen);  // replaces an earlier one
     OverlayScreen* Find(HString key) const;                              // null when there is none
 
     int Post(i32 argument) const { return sender.Post(currentKey, argument); }  // to the present state
@@ -34,7 +34,7 @@ private:
     std::unordered_map<HString, std::unique_ptr<OverlayScreen>> screens;
     OverlayScreen* active = nullptr;
 
-    // Of the state when it was last seen.
+    // As last read from the state.
     HString currentKey = noName;
     f32 time = 0;
 };

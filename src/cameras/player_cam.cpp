@@ -21,7 +21,7 @@ using platform::safeNormalise;
 constexpr v4f upwards{0, 1, 0, 0};
 
 constexpr f32 groundMargin = 0.1f;  // m that a camera keeps from the ground's border
-constexpr f32 highestCamera = 2;    // m above the car, when it is swung up or chases
+constexpr f32 highestCamera = 2;    // m above the car, when the camera is swung up or chases
 constexpr f32 swingStep = 0.01f;    // radians
 constexpr f32 swingDecay = 0.96f;   // a frame
 constexpr f32 widestSwing = std::numbers::pi_v<f32> / 2;
@@ -45,7 +45,7 @@ v4f directionBetween(v4f from, v4f to) {
     return safeNormalise(v4f{to.x - from.x, to.y - from.y, to.z - from.z, 0});
 }
 
-// Of the car whose centre of mass stands at `centre`.
+// The place of the point `local` of a car whose centre of mass is at `centre`.
 v4f carPoint(const CarModel& car, v4f centre, v4f local) {
     return centre + v4f{local.x, local.y, local.z, 0} * car.bodyMatrix;
 }
@@ -98,7 +98,7 @@ const FixedCarCameras& PlayerCam::CameraSet() const {
     return followedCar->team ? *followedCar->team->cameraSet : FixedCarCameras::instance();
 }
 
-// In a garage there is a wall where a camera would chase the car.
+// In a garage, a camera that chases the car would be in the wall.
 const FixedCarCameraPreset& PlayerCam::CurrentPreset() const {
     const auto presetOf = [this](CameraMode mode) -> const Preset& {
         const Preset& own = CameraSet().presets[mode];
@@ -135,7 +135,7 @@ void PlayerCam::Update(SceneView& view) {
         Ride(view, preset);
 }
 
-// A car that tips is seen from behind, and for a second longer.
+// A car that tips over is shown from behind, until a second after it is upright again.
 bool PlayerCam::ShowsCrash() {
     constexpr f32 uprightness = 0.9f, crashViewSeconds = 1;
     SceneContext& scene = *SceneContext::current;
@@ -227,7 +227,7 @@ void PlayerCam::Chase(SceneView& view, const Preset& preset) {
     setCamera(view.camera, lookingAt(centre + offset, carPoint(car, centre, preset.target), upwards), preset);
 }
 
-// It follows where the car points and, with speed, a little where it goes.
+// The direction follows where the car points and, with speed, a little where it goes.
 void PlayerCam::TurnChaseDirection() {
     constexpr f32 fullSpeed = 20, fullReverseSpeed = 1;  // m/s
     constexpr f32 velocityShare = 0.2f, pull = 0.7f;
@@ -247,7 +247,7 @@ void PlayerCam::TurnChaseDirection() {
         chaseDirection = safeNormalise(turned);
 }
 
-// From the car. The camera falls back with speed, and when the car is pressed into its springs.
+// The camera's offset from the car. It falls back with speed, and when the car is pressed into its springs.
 v4f PlayerCam::ChaseOffset(const Preset& preset, f32 margin) const {
     const f32 distance = -preset.position.z;
     const f32 back = 0.01f * smoothedMotion + 0.0002f * smoothedSpeed * smoothedSpeed +

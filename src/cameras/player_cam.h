@@ -16,14 +16,14 @@ class PlayerCam : public CameraController {
 public:
     static constexpr StringRef typeName = "PlayerCam";
 
-    // Which modes it offers.
+    // The set of modes that the camera offers.
     enum class Kind { Player, SplitScreen, OnBoard, LookBack, EveryMode };
 
     explicit PlayerCam(Kind kind);
 
     void Update(SceneView& view) override;
 
-    void SelectMode(int index) override;  // all smoothing starts anew; nothing for an index without a mode
+    void SelectMode(int index) override;  // restarts all smoothing; ignores an index without a mode
     void SelectFirstMode() override { SelectMode(0); }
     void SelectLastMode() override { SelectMode(GetModeCount() - 1); }
     int GetModeCount() const override { return int(modes.size()); }
@@ -55,8 +55,8 @@ private:
     int current = 0;
     CarModel* followedCar = nullptr;
 
-    v4f chaseDirection{0, 0, 1, 0};  // in which it looks at the car
-    f32 groundAngle = 0;             // radians by which it is swung up, to stay on this side of the barriers
+    v4f chaseDirection{0, 0, 1, 0};  // from the camera to the car
+    f32 groundAngle = 0;             // radians that the camera is swung up by, to stay inside the barriers
     int groundHint = -1;             // triangle
     f32 headYaw = 0;                 // radians
     f32 crashTime = 0;               // when the car was last tipped; 0 outside the crash view

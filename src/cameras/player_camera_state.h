@@ -7,7 +7,7 @@ namespace corvanta {
 
 class ReplayDirector;
 
-// A player's own camera, and the one that looks back for as long as he asks for it.
+// A player's own camera, replaced by one that looks back for as long as he asks for it.
 class PlayerCameraState : public StateSequence {
 public:
     PlayerCameraState(const ReplayDirector& owner, PlayerCam::Kind kind);

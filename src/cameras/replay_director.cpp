@@ -27,7 +27,7 @@ constexpr struct {
 
 ReplayDirector* directorsByView[ClientOptions::maxPlayers];
 
-// In a network race a player learns which car is his only when the scene stands.
+// In a network race a player only learns which car is his once the scene exists.
 void handOver(CarModel& from, CarModel& to) {
     to.SetPlayerIndex(std::exchange(from.playerIndex, -1));
     to.SetViewIndex(std::exchange(from.viewIndex, -1));
@@ -82,7 +82,7 @@ void ReplayDirector::PreUpdate(FrameContext*) {
         GetCurrentCamera().Next();
 }
 
-// The driver's head follows what his car has shown in this frame.
+// The driver's head follows the motion that his car shows in this frame.
 void ReplayDirector::Update(FrameContext*) {
     if (viewedCar && g_CockpitDriver)
         g_CockpitDriver->UpdateHeadMotion(*viewedCar);
@@ -114,7 +114,7 @@ void ReplayDirector::SelectCameras(ControlMode mode) {
         currentSequence = cameraChoices[size_t(mode)].slot;
 }
 
-// Others of this layer draw in the view's own viewport.
+// Sets the view's own viewport for the other objects of this layer.
 void ReplayDirector::Render(SceneView* view) { RenderState::SetViewport(&view->viewport); }
 
 void ReplayDirector::Pause() {

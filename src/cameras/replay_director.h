@@ -15,18 +15,18 @@ namespace corvanta {
 // television's cameras, and has the screens that his state machine can show.
 class ReplayDirector : public SceneObject {
 public:
-    // Null for a state without a screen.
+    // Returns null for a state without a screen.
     using ScreenFactory = std::unique_ptr<OverlayScreen> (*)(ReplayDirector& director, HString overlayId,
                                                              int viewIndex, bool splitScreen);
 
-    // The states that the player's machine knows by now get their screens; without a factory none does.
+    // Makes the screens of all states that the player's state machine has listed; none without a factory.
     ReplayDirector(StringRef name, CarModel& playerCar, const ControllerEntry& entry, int view, int viewCount,
                    ScreenFactory makeScreen);
     ~ReplayDirector() override;
 
     static ReplayDirector* OfView(int index);  // null when there is none
 
-    void PreUpdate(FrameContext*) override;  // the frame's cameras are those of the player's new state
+    void PreUpdate(FrameContext*) override;  // before the cameras, so that they follow the player's new state
     void Update(FrameContext*) override;
     void Render(SceneView* view) override;
 
@@ -39,7 +39,7 @@ public:
     ReplayCameraDirector& AutoDirector() { return autoDirector; }
     bool UsesTelevisionCameras() const;
 
-    // For cut scenes, which own theirs.
+    // For cut scenes, which own their sequences.
     void AddSequence(StateSequence& sequence) { sequences.push_back(&sequence); }
     void RemoveSequence(const StateSequence& sequence);
 
@@ -50,7 +50,7 @@ public:
     const ControllerEntry& Controller() const { return controller; }
     const ViewInput& Input() const { return input; }
     void ShareInputWithMenu(bool on) { input.ShareWithMenu(on); }
-    CarModel* ControlledCar() const { return controlledCar; }  // null: none
+    CarModel* ControlledCar() const { return controlledCar; }  // may be null
     CarModel* ViewedCar() const { return viewedCar; }
 
     const String playerName;
@@ -74,7 +74,7 @@ private:
     ReplayCameraDirector autoDirector{*this};
     StateSequence television;
     PlayerCameraState playerCameras;
-    std::vector<StateSequence*> sequences;  // television and the player's cameras, then the others
+    std::vector<StateSequence*> sequences;  // television and the player's cameras, then those of cut scenes
     size_t currentSequence;
     bool cyclingAllowed = false;
     bool cameraButtonHeld = false;

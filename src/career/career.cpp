@@ -180,7 +180,7 @@ void Career::AssignContract(const Contract* contract) {
     UpdatePlayerSeat(player);
 }
 
-// The commentary has no name for the player: he gets that of the driver whose place he has.
+// The commentary has no name for the player, so he gets that of the driver whose place he has taken.
 void Career::UpdatePlayerSeat(CareerPlayer& player) {
     const Contract& contract = player.currentContract;
     const CareerTeam* const team = FindTeamByName(contract.team);

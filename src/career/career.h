@@ -7,7 +7,7 @@
 
 namespace corvanta {
 
-// What a team of some rank asks and offers. The scripts apply it.
+// What a team of a certain rank demands and offers. The scripts apply it.
 struct TeamConditions {
     f32 RCmaxContractScore = -1;  // for a rolling contract
     f32 FCminContractScore = -1;  // for a fixed one
@@ -25,7 +25,7 @@ public:
     struct TestResult {
         f32 best = 0, target = 0;  // s; the best run is 0 when there was none
     };
-    // Asks the running game; set by whoever can run a test.
+    // Asks the running game; set by the code that can run a test.
     static inline std::optional<TestResult> (*runningTest)() = nullptr;
 
     Career();
@@ -41,7 +41,7 @@ public:
 
     void StartNewSeason();
     void UpdateResults();                           // of the event that has just passed
-    void AssignContract(const Contract* contract);  // null: the player's next one; without a seat he leaves
+    void AssignContract(const Contract* contract);  // null: the player's next one; with NoSeat he leaves
 
     // Null when there is none.
     CareerDriver* FindDriverByName(StringRef name);

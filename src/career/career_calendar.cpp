@@ -29,13 +29,13 @@ constexpr CareerEvent firstSeasonTests[] = {
     {CareerDate::Make(Wednesday, 18, February, 2004), 4, EarningDriveT1},
 };
 constexpr int testVenues[] = {10, 3, 4, 9, 14};
-constexpr int daysFromWeekendToTest = 4;  // from its first day
+constexpr int daysFromWeekendToTest = 4;  // from the weekend's first day
 constexpr int daysToSeasonEnd = 14;       // from the first day of the last weekend
 constexpr int longestWeekend = 3;         // days to its race
 constexpr int openingHeadlines = 50;
 
 void keepRecord(f32& record, f32 time) {
-    constexpr f32 unset = 0.9f;  // s, and all below
+    constexpr f32 unset = 0.9f;  // s; a record up to this is none
     if (time > 0 && (time < record || record <= unset))
         record = time;
 }
@@ -113,7 +113,8 @@ void CareerCalendar::NewSeason(bool bookTests) {
     round = eventIndex = 0;
     nextSeasonStart = NextSeasonDate(nextSeasonStart);
 
-    // A date that would leave its month stays in it, a week later: that can be the next race's weekend.
+    // A date that would leave its month stays in it, a week later, where the next race's weekend may be
+    // already.
     for (int i = 0; i < seasonLength; ++i) {
         events[i].date = NextSeasonDate(events[i].date);
         if (i > 0 && events[i].date <= events[i - 1].date)

@@ -14,7 +14,7 @@ struct Track;
 constexpr int seasonLength = 18;  // races
 constexpr int careerLength = 5;   // seasons
 
-// What a day of the calendar holds. The kinds of tests are Test with a flag in the upper half.
+// What a day of the calendar holds. A kind of test is TestEvent with a flag in the upper half.
 enum EventKind : i32 {
     RaceEvent = 0,
     TestEvent = 1,
@@ -70,7 +70,7 @@ struct CalendarBlock {
     i32 eventIndex = 0;  // of the next event in the schedule
     CareerDate nextSeasonStart = firstCareerDay;
     CareerRaceInfo races[seasonLength];
-    CareerEvent events[maxEvents];  // the races by round, then the tests from the end
+    CareerEvent events[maxEvents];  // the races by round; the tests fill up the rest from the end
     MediaHeadline media;
 
     bool IsValid() const;
@@ -98,20 +98,20 @@ public:
     EventKind EventAt(int day, int month, CareerEvent& found) const;  // the day's session, also as found.kind
     CareerDate SeasonEnd() const;
     int DaysToNextRace() const;
-    int NextRoundAndDays(int& days) const;  // moves the days past a weekend that they fall into
+    int NextRoundAndDays(int& days) const;  // days that end within a weekend are moved past it
 
     void CancelTests();  // those still to come
-    // One after the race that is firstOffset rounds ahead, and after every step-th race from there.
+    // Books a test after the race that is firstOffset rounds ahead, and after every step-th race from there.
     void BookTests(int firstOffset, int step);
 
     void RecordRace(int raceRound, StringRef champion, StringRef pole, f32 raceTime, f32 fastestLap);
     const Track* TrackOf(const CareerEvent& event) const;
     std::array<String, 6> RaceStrings(const CareerEvent& event) const;
-    int Laps(const CareerEvent& event) const;  // of a test; a twentieth of a race
+    int Laps(const CareerEvent& event) const;  // of a test; for a race a twentieth of its distance
     int RaceDistance(int raceRound) const;     // laps that the weekend of a round runs; 0 for no round
 
     void SetHeadline(int number);
-    static int Random(int from, int to);  // the two ends come half as often
+    static int Random(int from, int to);  // the two ends come up half as often
 
     bool justraced = false;  // the scripts' own
 

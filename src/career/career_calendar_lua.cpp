@@ -132,7 +132,7 @@ int getRaceInfo(const LuaCall& call, Calendar& calendar) {
     return 1 + luaPush(call.L, i32(event.Type()));
 }
 
-// Six weeks from a Monday on, and the cells of the month's first and last day.
+// Six weeks, starting on a Monday, and the cells of the month's first and last day.
 int getRaceSchedule(const LuaCall& call, Calendar& calendar) {
     constexpr i32 cells = 6 * CareerDate::daysInWeek;
     if (call.count != 1)

@@ -42,13 +42,13 @@ public:
     bool IsValid() const;
 
     void AddDays(int days);  // never back
-    CareerDate NextDay();    // answers the day before
+    CareerDate NextDay();    // returns the day that is over
     CareerDate Plus(int days) const;
     int DaysUntil(CareerDate other) const;  // 0 when that day has come
     void NextYear();                        // to the same weekday, a day or two earlier in the month
     void SetYear(int year);                 // by NextYear, so never back
 
-    // In the year of this date
+    // In the year of this date.
     int DaysInMonth(int month) const;
     int FirstWeekdayOfMonth(int month) const;
 

@@ -25,7 +25,7 @@ static_assert(sizeof(CareerDriverEntry) == 92);
 // A driver as the career sees him: his reputation, and his results in the championship.
 class CareerDriver {
 public:
-    static constexpr int count = 21;  // the season's, and the player
+    static constexpr int count = 21;  // the season's drivers, and the player
     static constexpr int historyLength = CareerDriverEntry::historyLength;
     static const LuaClass<CareerDriver> luaClass;
 
@@ -37,7 +37,7 @@ public:
     void SeasonReset() { racereputation = 0; }
     void RoundDone(int round);
     void AddRaceReputation(i32 reputation);
-    void ComputeRolling(int races);        // the mean of the last ones
+    void ComputeRolling(int races);        // the mean of the last races
     void SetRollingReputation(i32 value);  // it becomes his whole history
 
     std::span<const i32> History() const { return {history, size_t(historyUsed)}; }  // the latest first

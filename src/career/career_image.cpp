@@ -41,7 +41,7 @@ const char* CareerImage::FindFault() const {
     return nullptr;
 }
 
-// Each of them once, and the player last.
+// Each driver must be there once, and the player last.
 bool CareerImage::HasValidDrivers() const {
     const auto isValid = [this](const CareerDriverEntry& driver) {
         return g_Championship.GetDriverSlot(driver.id) >= 0 &&
@@ -53,7 +53,7 @@ bool CareerImage::HasValidDrivers() const {
            drivers[CareerDriver::count - 1].id == StringRef(playerRefName).hash();
 }
 
-// Each of them once, and the player where his contract puts him.
+// Each team must be there once, and the player where his contract puts him.
 bool CareerImage::HasValidTeams() const {
     const Contract& contract = player.currentContract;
     return std::ranges::all_of(teams, [&](const CareerTeam& team) {

@@ -16,7 +16,7 @@ struct CareerImage {
     InboxBlock inbox;
     CalendarBlock calendar;
 
-    // Null, with a line on the console, when the stream is too short or holds what no career can be.
+    // Null, with a line on the console, when the stream is too short or its contents can't be a career.
     static std::unique_ptr<CareerImage> Read(Input& stream);
 
     bool ReadStandings(Championship& championship) const;

@@ -22,7 +22,7 @@ int luaGetSigned(lua_State* L, auto& object) {
     return luaPush(L, Signed{luaFollow(object, path...)});
 }
 
-// Stored records keep a truth in a word.
+// A truth value that a stored record keeps in a word.
 template <auto... path>
 int luaGetTruth(lua_State* L, auto& object) {
     return luaPush(L, luaFollow(object, path...) != 0);
@@ -38,13 +38,13 @@ inline CareerName luaArgument(lua_State* L, int index) {
     return luaArgument<StringRef>(L, index);
 }
 
-// No result without a value.
+// An empty optional gives no result.
 template <class T>
 int luaPush(lua_State* L, const std::optional<T>& value) {
     return value ? luaPush(L, *value) : 0;
 }
 
-// A copy, as an object of the script's.
+// Pushes a copy, which is an object of the script.
 template <class Class>
 requires requires { Class::luaClass; }
 int luaPush(lua_State* L, const Class& value) { return LuaBinding<Class>::push(L, value); }
@@ -56,14 +56,14 @@ void luaSetEntry(lua_State* L, const auto& key, const auto& value) {
     lua_rawset(L, -3);
 }
 
-// Pushes a table of the values, with keys from firstKey on.
+// Pushes a table of the values, with keys that count from firstKey.
 int luaPushList(lua_State* L, i32 firstKey, const auto&... values) {
     lua_newtable(L);
     (luaSetEntry(L, firstKey++, values), ...);
     return 1;
 }
 
-// A method of one number, which scripts may leave out.
+// A method with a number as its argument, which scripts may leave out.
 template <auto function, auto whenOmitted>
 int luaMethodOr(const LuaCall& call, auto& object) {
     if (call.count == 0)
@@ -71,7 +71,7 @@ int luaMethodOr(const LuaCall& call, auto& object) {
     return luaMethod<function>(LuaCall{call.L, call.before}, object);
 }
 
-// A method without arguments that answers what a property's getter would.
+// A method without arguments that returns what a property's getter would.
 template <class Class, int (*get)(lua_State*, Class&)>
 int luaAnswer(const LuaCall& call, Class& object) {
     return call.count == 0 ? get(call.L, object) : 0;

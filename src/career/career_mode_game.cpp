@@ -28,7 +28,7 @@ constexpr LuaConstantRow careerConstants[] = {
 
 // ---- Steps
 
-// True for a new career, false for a loaded one, nil when the one before goes on.
+// True for a new career, false for a loaded one, nil when neither can start and the present one goes on.
 int startCareer(const LuaCall& call, CareerModeGame& career) {
     if (call.count > 0 || !GameConfig::current)
         return 0;
@@ -47,7 +47,7 @@ int careerStep(const LuaCall&, CareerModeGame& career) {
 }
 
 void resetCareer() { theCareer().Clear(); }
-void saveCareer() {}  // saves are the memory card manager's
+void saveCareer() {}  // the memory card manager saves careers
 
 int assignContract(const LuaCall& call, CareerModeGame& career) {
     if (call.count == 0)
@@ -64,7 +64,7 @@ int assignContract(const LuaCall& call, CareerModeGame& career) {
 
 // ---- Teams and drivers
 
-// A copy of the one that the argument names, or a table of all by name.
+// A copy of the entry that the argument names, or a table of all entries by name.
 template <auto list, auto name, auto find>
 int copiesOf(const LuaCall& call, CareerModeGame& career) {
     if (call.count > 0) {
@@ -192,7 +192,7 @@ std::optional<CareerName> driverInPlace(i32 place) {
     return exists ? driverNamed(g_Championship.GetDriverAtStanding(place - 1)) : std::nullopt;
 }
 
-// Also before the first round, when the championship lists no team yet.
+// Also finds teams before the first round, when the championship lists none yet.
 std::optional<CareerName> teamInPlace(i32 place) {
     for (const CareerTeam& team : theCareer().teams)
         if (team.Standing() == place)

@@ -10,7 +10,8 @@ class CareerModeGame : public Career {
 public:
     static CareerModeGame* get() { return instance; }  // null until a Lua state has opened it
 
-    // With the career's other objects and classes: its methods hand them out, and its rules need them all.
+    // Also opens the career's other objects and classes: its methods return them, and its rules need them
+    // all.
     static int open(lua_State* L);
     static const LuaClass<CareerModeGame> luaClass;
 

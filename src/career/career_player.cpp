@@ -21,7 +21,7 @@ void keepBest(u8& best, int place) {
 
 StringRef firstLetters(StringRef word, int count) { return {word.text, std::min(word.length, count)}; }
 
-// In the forms that the records of all drivers have.
+// Sets the name in all forms that the drivers' records have.
 void nameDriver(Driver& record, StringRef name) {
     Strings words = split(name, ' ');
     words.removeEmpty();
@@ -100,7 +100,7 @@ void CareerPlayer::Load(const CareerPlayerRecord& saved, CareerDriver* own) {
     ApplyToDriver();
 }
 
-// A driver who comes back to the team that he left begins anew.
+// A driver who returns to a team that he has left begins anew there.
 void CareerPlayer::SignContract(const Contract& contract) {
     const bool goesOn = contract.team.is(currentContract.team) && isSeat(currentContract.position);
     if (isSeat(contract.position))

@@ -14,7 +14,7 @@ struct CareerHistory {
     CareerHistory() { Reset(); }
     void Reset();
     void ResetSlot(int slot);
-    void AddTeam(StringRef name);  // once
+    void AddTeam(StringRef name);  // once for each team
     void AddRace(int grid, int finish, int racePoints);
     int TotalPoles() const;
     int TotalWins() const;
@@ -41,11 +41,11 @@ struct CareerPlayerRecord : CareerHistory {
     CareerName name;
     i32 sex = 1;
     CareerName nationality;    // name of a country's record
-    i32 head = 0, helmet = 0;  // in place of one without files, races show number 0
+    i32 head = 0, helmet = 0;  // for a number without files, races show number 0
     u32 reserved = 0;
     Contract nextContract, currentContract;
 
-    // Under this contract; the scripts judge him by them.
+    // The player's record under the present contract. The scripts judge him by it.
     i32 betterTestThanMate = 1;
     u8 racesWithLowerReputation = 0;
     u8 positionObjFails = 0;

@@ -34,9 +34,9 @@ constexpr LuaConstantRow playerConstants[] = {
 };
 // clang-format on
 
-// ---- Who he is
+// ---- Identity
 
-// A setting that his driver's record follows.
+// A setting of the player that his driver's record takes over.
 template <auto member>
 int identitySetting(const LuaCall& call, Player& player) {
     const int results = luaSetting<member>(call, player);

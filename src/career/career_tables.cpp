@@ -10,7 +10,7 @@
 namespace corvanta::career_tables {
 namespace {
 
-// Travels as a text, in which 0xFF stands for 0.
+// Scripts get it as a text, in which 0xFF stands for 0.
 struct SaveName {
     using Bytes = std::array<char, 100>;
     static constexpr char mangledZero = '\xFF';
@@ -18,7 +18,7 @@ struct SaveName {
     CareerName text1, text2;
     TextField<16> text6;
     HString team;
-    u32 number4 = 0;  // plus 1
+    u32 number4 = 0;  // plus 1; 0 when there is none
     i32 number5 = 0, number8 = 0, number7 = 0;
 };
 static_assert(sizeof(SaveName) == sizeof(SaveName::Bytes));
@@ -39,7 +39,7 @@ ShortText resultText(const ResultTime& result, const ResultTime& winner, int dis
     return ShortText("ERROR");
 }
 
-// For who finished the time also stands there in milliseconds.
+// For a car that has finished, the row also has the time in milliseconds.
 void addResultRow(lua_State* L, int round, const CareerDriver& driver, const CareerTeam& team) {
     const Championship& season = g_Championship;
     const HString winnerId = season.GetWinner(round);
@@ -95,7 +95,7 @@ int encodeSaveName(const LuaCall& call, CareerModeGame& career) {
     lua_State* const L = call.L;
     if (call.count != 1 || !lua_istable(L, 1))
         return 0;
-    // Values stay on the stack, and so their texts stay valid.
+    // Values stay on the stack, so their texts stay valid.
     const auto has = [L](int key) {
         lua_rawgeti(L, 1, key);
         return !lua_isnil(L, -1);
@@ -112,7 +112,7 @@ int encodeSaveName(const LuaCall& call, CareerModeGame& career) {
     return luaPush(L, StringRef(bytes.data(), int(bytes.size())));
 }
 
-// Also before the first career, which has no teams yet.
+// Also works before the first career, which has no teams yet.
 int decodeSaveName(const LuaCall& call, CareerModeGame&) {
     if (call.count != 1)
         return 0;

@@ -8,7 +8,7 @@ namespace corvanta::career_tables {
 int raceResults(const LuaCall& call, CareerModeGame& career);
 int grandPrixHistory(const LuaCall& call, CareerModeGame& career);
 
-// What a career holds, as a name for its save.
+// Turn what a career holds into a name for its save, and back.
 int encodeSaveName(const LuaCall& call, CareerModeGame& career);
 int decodeSaveName(const LuaCall& call, CareerModeGame& career);
 

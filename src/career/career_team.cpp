@@ -96,7 +96,7 @@ void CareerTeam::Join(i32 position) {
 void CareerTeam::ChangePlayerPosition(i32 position) {
     if (playerPosition == NoSeat || !isSeat(position))
         return Join(position);
-    // By way of the test seat: his race seat goes back to its driver before he takes another.
+    // The player goes by way of the test seat: his race seat returns to its driver before he takes another.
     std::swap(NameIn(playerPosition), testDriver);
     std::swap(NameIn(position), testDriver);
     playerPosition = position;
@@ -138,7 +138,7 @@ bool CareerTeam::IsValid() const {
         teamClass > ClassC || (playerPosition != NoSeat && !isSeat(playerPosition)))
         return false;
 
-    // The seats are those that the team has when the player takes this one.
+    // The seats must be as they are when the player takes this one in the original team.
     CareerTeam expected;
     expected.InitFromRecord(*record, 0);
     expected.Join(playerPosition);

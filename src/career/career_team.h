@@ -5,8 +5,8 @@
 
 namespace corvanta {
 
-// A team as the career sees it, and as it is saved. Whoever gives his race seat to the player becomes the
-// test driver, and the test driver stands down; both return when the player leaves.
+// A team as the career sees it, and as it is saved. A driver who gives his race seat to the player becomes
+// the test driver, and the test driver stands down; both return when the player leaves.
 struct CareerTeam {
     enum Class : i32 { ClassA = 1, ClassB, ClassC };
     static constexpr int count = 10;
@@ -33,7 +33,7 @@ struct CareerTeam {
     u8 ranking = count;
     u8 padding[3] = {};
     i32 teamClass = ClassC;
-    i32 playerbanned = 0;  // he has been with the team in this season
+    i32 playerbanned = 0;  // the player has been with the team in this season
     i32 playerPosition = NoSeat;
     i32 offercontract = 0;  // the scripts' own
     CareerName driver1, driver2, testDriver, displacedDriver;

@@ -7,7 +7,8 @@
 namespace corvanta {
 namespace {
 
-// team, position, days until it starts; with more arguments the third is the type as well
+// The arguments are the team, the position and the days until the contract starts. With four or five of them
+// the third is also the type, and with five the fourth is the length.
 Contract contractFromArguments(const LuaCall& call) {
     Contract contract;
     if (call.count > 5)

@@ -7,7 +7,7 @@
 
 namespace corvanta {
 
-constexpr const char* careerSender = "J4'04";  // signs what comes from no team
+constexpr const char* careerSender = "J4'04";  // signs messages that come from no team
 
 // Scripts and saves give these as plain numbers.
 enum Seat : i32 { NoSeat = -1, TestSeat, SecondSeat, FirstSeat };
@@ -18,7 +18,7 @@ constexpr bool isSeat(i32 position) { return position >= TestSeat && position <=
 struct Contract {
     static const LuaClass<Contract> luaClass;
 
-    CareerName team = "Studio";  // when there is none
+    CareerName team = "Studio";  // when there is no team
     i32 position = NoSeat;
     i32 type = NoContract;
     i32 length = 0;   // races

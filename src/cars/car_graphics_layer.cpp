@@ -22,7 +22,7 @@ void CarGraphicsLayer::Render(SceneView* view) {
 
 void CarGraphicsLayer::Update(FrameContext*) { IdSymbols::Instance().Update(); }
 
-// Of the nearest cars that are seen.
+// Draws the drivers of the nearest visible cars.
 void CarGraphicsLayer::DrawDrivers(SceneView& view) const {
     constexpr int drivers = 3, driversFromTrackside = 12;
     int left =

@@ -221,7 +221,8 @@ CarModel* CarModel::GetCarBehind() const { return carOfNumber(logic->carBehind);
 
 void CarModel::SetPieceFlags(CarMeshInstance& instance, ShadowMesh* shadow, u32 mask, bool on) {
     instance.renderFlags = on ? instance.renderFlags | mask : instance.renderFlags & ~mask;
-    constexpr u32 casts = CarMeshInstance::Shown & ~CarMeshInstance::Built;  // also while a copy stands in
+    // A piece also casts its shadow while the pit crew's copy is drawn in its place.
+    constexpr u32 casts = CarMeshInstance::Shown & ~CarMeshInstance::Built;
     if (shadow)
         shadow->visible = (instance.renderFlags & casts) == casts;
 }

@@ -19,7 +19,7 @@ struct Driver;
 struct SceneView;
 struct Team;
 
-// Whose paint a car wears.
+// Which driver of its team a car is painted for.
 enum class DriverKind { First, Second, Other };
 DriverKind DriverKindOf(const Team& team, StringRef driver);
 
@@ -28,7 +28,7 @@ template <class Instance>
 struct CarPiece {
     bool IsPresent() const { return meshEntry != nullptr; }
 
-    const MeshEntry* meshEntry = nullptr;  // of a wheel: the dry, sharp one
+    const MeshEntry* meshEntry = nullptr;  // of a wheel: the dry tyre, without motion blur
     Instance instance;
     std::unique_ptr<ShadowMesh> shadow;  // may be null
 };
@@ -80,7 +80,7 @@ public:
 
     // Null where there is none.
     CarModel* GetTrackNeighbourA() const;  // the next car round the track
-    CarModel* GetTrackNeighbourB() const;  // the one before
+    CarModel* GetTrackNeighbourB() const;  // the previous one
     CarModel* GetCarAhead() const;         // in the race's order
     CarModel* GetCarBehind() const;
 
@@ -121,7 +121,7 @@ public:
     f32 fade = -1;
     u32 updateMask = 0;         // a full pose in frames whose number has none of these bits
     Matrix bodyMatrix;          // at the centre of mass
-    v4f bodyVelocity;           // of the same moment
+    v4f bodyVelocity;           // at the moment of `bodyMatrix`
     Matrix bodyInstanceMatrix;  // at the body mesh's origin
 
     std::array<CarPartSlot, partCount> parts;
@@ -129,7 +129,7 @@ public:
     std::array<CarExtraWheelSlot, 2> extraWheels;  // the second front pair of a six-wheeler
     bool hasExtraWheels = false;
 
-    std::unique_ptr<CarVisual> visual;  // from Build on
+    std::unique_ptr<CarVisual> visual;  // set by Build
 
 private:
     template <class Visit>

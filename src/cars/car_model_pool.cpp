@@ -9,8 +9,8 @@ namespace corvanta {
 namespace {
 
 // Metres over the ground.
-constexpr f32 cutDistance = 4;                                    // that a camera moves in one frame
-constexpr f32 everyFrameWithin = 3, everySecondFrameWithin = 20;  // beyond, every eighth
+constexpr f32 cutDistance = 4;                                    // moved in one frame: the camera has cut
+constexpr f32 everyFrameWithin = 3, everySecondFrameWithin = 20;  // beyond that, every eighth
 
 f32 squaredWay(v4f a, v4f b) { return dotXZ(a - b, a - b); }
 
@@ -69,7 +69,7 @@ bool CarModelPool::CameraHasCut() {
     return cut;
 }
 
-// By the nearer camera, and the first view's zoom.
+// Depends on the distance to the nearer camera, and on the first view's zoom.
 u32 CarModelPool::UpdateMaskOf(const CarModel& car) const {
     const auto watched = WatchedViews();
     if (watched.empty())

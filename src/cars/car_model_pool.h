@@ -14,7 +14,7 @@ class CarModelPool : public SceneObject {
 public:
     using Views = std::vector<std::unique_ptr<SceneView>>;
 
-    // Given a scene's views, it poses cars that are far from their cameras fully only now and then.
+    // With `throttlingViews`, a car far from those views' cameras is fully posed only every few frames.
     CarModelPool(int capacity, const Views* throttlingViews);
     ~CarModelPool() override;
 

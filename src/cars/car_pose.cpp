@@ -61,7 +61,7 @@ void CarModel::UpdateBodyMatrix() {
     bodyInstanceMatrix.r3 = ToWorld(dynamics->bodyOffset);
 }
 
-// False when the car isn't there; it is hidden then.
+// Hides the car and returns false when it isn't there.
 bool CarModel::BeginPose() {
     visible = logic->solid;
     if (visible)
@@ -166,7 +166,7 @@ void CarModel::PoseWheel(int i) {
         hub = Matrix::RotationY(isLeft(i) ? dynamics->steerLeft : dynamics->steerRight) * hub;
     hub = Matrix::RotationZ(camberGain * dynamics->camber[i]) * hub;
 
-    wheel.auxMatrices[0] = hub;  // what is fixed to the hub stays on the car
+    wheel.auxMatrices[0] = hub;  // parts fixed to the hub stay on the car
     if (ShowPiece(wheels[i])) {
         wheel.hubFrame = hub;
         wheel.worldMatrix = Matrix::RotationX(dynamics->wheelAngle[i]) * hub;

@@ -11,7 +11,7 @@ class CarEffects;
 class CarModel;
 class InCarDriver;
 
-// What is heard of one car. Those who know about sound make it.
+// The sound of one car. The car's visual needn't know how it is made.
 class EngineSound {
 public:
     virtual ~EngineSound() = default;
@@ -30,10 +30,10 @@ struct DriverSway {
     f32 rollAngle = 0, pitchAngle = 0, pitchBias = 0;
 };
 
-// All of a car besides its meshes: its effects, its driver and its sound.
+// Everything that a car has besides its meshes: its effects, its driver and its sound.
 class CarVisual : public SceneObject {
 public:
-    explicit CarVisual(CarModel& owner);  // its pieces are made
+    explicit CarVisual(CarModel& owner);  // once the car's pieces are made
     ~CarVisual() override;
 
     void Update(FrameContext* context) override;
@@ -54,7 +54,7 @@ public:
     CarModel& car;
     const std::unique_ptr<CarEffects> effects;
     const std::unique_ptr<InCarDriver> inCarDriver;
-    bool effectsEnabled = false;               // the budget allows it particles and skid marks
+    bool effectsEnabled = false;               // the budget allows the car particles and skid marks
     std::unique_ptr<EngineSound> engineSound;  // may be null
 };
 

@@ -12,7 +12,7 @@ namespace {
 
 struct Entry {
     void* data = nullptr;               // where the slots point
-    u32 size = 0;                       // the largest that the publisher or a subscriber has named
+    u32 size = 0;                       // the largest size that the publisher or a subscriber has named
     std::unique_ptr<u8[]> placeholder;  // zeros; only while nothing is published
     std::vector<void**> slots;          // in the order of subscription
 

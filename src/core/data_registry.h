@@ -4,9 +4,8 @@
 
 namespace corvanta {
 
-// Data blocks published under hashed names. A subscriber's slot always points at the present block,
-// or at zeros of the block's size while nothing is published. A reader's slot may be a pointer to const.
-// Main thread only.
+// Data blocks published under hashed names. A subscriber's slot always points at the current block, or at
+// zeros of the block's size while nothing is published. Readers may use pointers to const. Main thread only.
 class DataRegistry {
 public:
     static void Publish(HString key, void* data, u32 size);  // withdraw before publishing again

@@ -4,8 +4,8 @@
 
 namespace corvanta {
 
-// Messages from the screens over a race to the states that show them. A message is addressed to the key of
-// such a state. There is one queue, whatever name it is asked for by. Main thread only.
+// Messages from the screens over a race to the player's states that show these screens. Each is addressed to
+// the key of its state. There is one queue, whatever its users call it. Main thread only.
 class MessageQueue {
 public:
     class Sender {
@@ -22,7 +22,7 @@ public:
         explicit Receiver(StringRef) {}
 
         // Takes the oldest messages up to the first for this id and answers its argument, or 0 when there is
-        // none. A message with argument 0, for whomever it is, also ends the search.
+        // none. A message with argument 0 also ends the search, whatever its id.
         i32 Receive(HString id) const;
         void Flush() const;
     };

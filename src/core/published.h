@@ -4,8 +4,7 @@
 
 namespace corvanta {
 
-// A block of plain data that is published for as long as it lives, under its type's name or one that it is
-// given.
+// A block of plain data that is published for as long as it lives, under its type's name or a given key.
 template <class Block>
 class Published : public Block {
 public:

@@ -4,8 +4,8 @@
 
 namespace corvanta {
 
-// Reads a published block for as long as it lives; zeros while nothing is published under the name. A block
-// of which there is only one knows it: "static constexpr const char* name".
+// Reads a published block for as long as it lives; zeros while nothing is published under the name. A type
+// with a single block holds that name itself: "static constexpr const char* name".
 template <class Block>
 class Subscription {
 public:

@@ -25,7 +25,7 @@ void Thread::Start() {
 
 void Thread::Enter(void* thread) {
     Thread& self = *static_cast<Thread*>(thread);
-    self.id = kernel::current();  // it may run before Start has stored it
+    self.id = kernel::current();  // the thread may run before Start has stored the id
     self.running = true;
     self.Run();
     self.running = false;

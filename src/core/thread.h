@@ -6,8 +6,8 @@
 
 namespace corvanta {
 
-// Runs its Run operation on a thread of its own. Run belongs to the derived class, whose members go first:
-// an owner calls Wait before it destroys a started thread.
+// Runs its Run operation on a thread of its own. Run belongs to the derived class, whose members are
+// destroyed first: an owner must call Wait before it destroys a started thread.
 class Thread {
 public:
     // Level 6 is the most urgent. The main thread is at level 3.
@@ -29,10 +29,10 @@ public:
 
     static void Sleep(int milliseconds);
 
-    const int stackSize;  // bytes that it asks for; the host gives it a larger stack
+    const int stackSize;  // bytes requested; the host gives the thread a larger stack
 
 protected:
-    const char* name = "thread";  // for the layer's messages
+    const char* name = "thread";  // for the platform layer's messages
 
 private:
     static void Enter(void* thread);

@@ -9,7 +9,7 @@
 namespace corvanta {
 
 void ArcadeSeasonInfo::NextRound(GameConfig& config) {
-    config.setTrackIndex(int(round + 1));  // comes back to this season's round
+    config.setTrackIndex(int(round + 1));  // also sets this season's round
 
     const Driver* const driver = GameConfig::getDriver(playerDriver);
     if (!driver)

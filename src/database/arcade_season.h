@@ -14,7 +14,7 @@ struct ArcadeRankRow {
     u32 points = 0;
 };
 
-// Standings of an arcade season, best first. Rows from count on are empty.
+// Standings of an arcade season, best first. Rows past `count` are empty.
 struct ArcadeRankTable {
     static constexpr u32 maxRows = 20;
 
@@ -22,8 +22,8 @@ struct ArcadeRankTable {
     ArcadeRankRow rows[maxRows];
 };
 
-// A run of arcade races over all tracks in their order: a stored record, published
-// for the races to write their first eight drivers into it.
+// A run of arcade races over all tracks in their order: a stored record, published so that the races can
+// write their first eight drivers into it.
 struct ArcadeSeasonInfo {
     static constexpr const char* name = "ArcadeSeasonInfo";
 
@@ -35,10 +35,10 @@ struct ArcadeSeasonInfo {
 
     void NextRound(GameConfig& config);      // also sets the track, and the first player's driver and team
     void SetPlayerDriver(StringRef driver);  // an unknown name changes nothing
-    void ForgetFromRoundOn();  // what the current race and the later ones hold of an earlier season
+    void ForgetFromRoundOn();  // the results of an earlier season, of this race and the later ones
     ArcadeRankTable BuildRankTable() const;
 
-    // False, and nothing changes, when the image is cut short or names what there can't be.
+    // False, and nothing changes, when the image is cut short or holds impossible values.
     bool ReadImage(Input& image);
     void WriteImage(Output& image) const;
 };

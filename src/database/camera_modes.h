@@ -7,7 +7,7 @@ namespace corvanta {
 // Where the listener is, which follows from the camera.
 enum class AcousticClass { None = -1, Cockpit, OnBoard, Close, Outside, Trackside, Unchanged };
 
-// The modes of all cameras: its name here, for people and in a text file of presets, and where it hears the
+// All camera modes: the name of each here, for people and in a text file of presets, and where it hears the
 // race from. A new mode takes the place of a free one.
 // clang-format off
 #define CAMERA_MODES(mode) \
@@ -60,7 +60,7 @@ enum CameraMode : i32 {
 inline constexpr const char* CameraModeNames[] = {CAMERA_MODES(MODE)};  // null for a free one
 #undef MODE
 #define MODE(id, name, preset, acoustics) preset,
-inline constexpr const char* cameraPresetNames[] = {CAMERA_MODES(MODE)};  // empty for those that no text sets
+inline constexpr const char* cameraPresetNames[] = {CAMERA_MODES(MODE)};  // empty if no text file sets it
 #undef MODE
 #define MODE(id, name, preset, acoustics) AcousticClass::acoustics,
 inline constexpr AcousticClass cameraAcoustics[] = {CAMERA_MODES(MODE)};

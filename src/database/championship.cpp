@@ -20,7 +20,7 @@ void clear(Tables&... tables) {
     (std::memset(tables, 0, sizeof tables), ...);
 }
 
-// A round's row of a table. All other rounds are like one without entries.
+// A round's row of a table. A round outside the table is like one without entries.
 template <class Row>
 const Row& rowOf(const Row (&table)[Championship::maxRounds], int round) {
     static const Row none{};
@@ -61,7 +61,7 @@ void notRecorded(const Records& records, HString name, const char* reason) {
 }
 constexpr const char* noPlace = "no place in the tables";
 
-// Before the first round everybody stands where he stands in this order.
+// Before the first round the standings follow this order.
 template <class Records>
 void seed(const Records& records, std::span<const HString> order, std::span<u8> initialOrder,
           std::span<u8> standings) {
@@ -339,7 +339,7 @@ void Championship::SortTeams() {
 }
 
 const char* Championship::FindFault() const {
-    // The names must be those of records with a slot, each of them once.
+    // Every name must be that of a record with a slot, and must appear only once.
     const auto areListedOnce = [](std::span<const HString> names, auto slotOf) {
         u32 taken = 0;
         for (const HString name : names) {

@@ -51,9 +51,9 @@ public:
     void AddResult(HString driver, int position, const ResultTime& time);
     void SetFastestLap(const FastestLap& lap);
     void SetDriverValue(HString driver, i32 value);  // kept for the caller
-    void EndRound();                                 // and ranks drivers and teams
+    void EndRound();                                 // also ranks drivers and teams
 
-    int GetNumDrivers() const { return int(numDrivers); }  // that have entered a round
+    int GetNumDrivers() const { return int(numDrivers); }  // those that have entered a round
     int GetNumTeams() const { return int(numTeams); }
     int GetCurrentRound() const { return int(currentRound); }  // rounds completed
     static int GetEntriesPerRound() { return maxEntries; }
@@ -65,7 +65,7 @@ public:
     bool HasDriver(HString driver) const;
     bool HasTeam(HString team) const;
 
-    // Of a round. A driver without an entry reads the values of entry 0.
+    // The values of a round. A driver without an entry gets those of entry 0.
     bool HasDriverInRound(int round, HString driver) const;
     int GetEntryIndex(int round, HString driver) const;
     HString GetTeamOfDriver(int round, HString driver) const;  // "-" when there is none
@@ -79,7 +79,7 @@ public:
     HString GetPoleSitter(int round) const;
     HString GetWinningTeam(int round) const;
 
-    // Of the season
+    // The values of the season
     int GetDriverPoints(HString driver) const;
     int GetDriverStanding(HString driver) const;
     i32 GetDriverValue(HString driver) const;
@@ -88,12 +88,12 @@ public:
     HString GetDriverAtStanding(int standing) const;  // the empty name when there is none
     HString GetTeamAtStanding(int standing) const;
 
-    // False, and nothing changes, when the image is cut short or holds what there can't be.
+    // False, and nothing changes, when the image is cut short or holds impossible values.
     bool ReadImage(Input& image);
     void WriteImage(Output& image) const;
 
 private:
-    // Images have room for the last look-ups. They always say that there were none.
+    // Images have room for the last look-ups, but always say that there were none.
     struct LookUps {
         HString slotOf = StringRef("NOTADRIVER").hash();
         i32 slot = -1;
@@ -102,13 +102,13 @@ private:
     };
 
     int FindEntry(int round, HString driver) const;         // -1 when there is none
-    int EntryToRecord(HString driver, int position) const;  // in the current round; -1 when it has no place
+    int EntryToRecord(HString driver, int position) const;  // in this round; -1 if it can't be recorded
     bool HasRoundLeft() const;
     void SortDrivers();
     void SortTeams();
     const char* FindFault() const;  // null when there is none
 
-    // The image is the object as it stands here.
+    // An image is this object byte for byte.
     u32 initialised = 0;
     u32 roundInProgress = 0;
     u32 currentRound = 0;
@@ -126,7 +126,7 @@ private:
     u8 finish[maxRounds][maxEntries] = {};
     ResultTime raceTimes[maxRounds][maxEntries];
 
-    u8 driverPlaces[driverSlots][maxEntries] = {};  // how often he finished in each position
+    u8 driverPlaces[driverSlots][maxEntries] = {};  // how often each driver finished in each position
     u8 driverPoints[driverSlots] = {};
     u8 driverStanding[driverSlots] = {};
     u16 teamPoints[teamSlots] = {};

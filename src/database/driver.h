@@ -39,7 +39,7 @@ struct Driver : TypedRecord {
     String helmetModelSuffix;
     bool hasoveralls = false;
 
-    u32 carNumber = 0;  // 0 for drivers of other lists than the season's
+    u32 carNumber = 0;  // 0 for drivers who aren't in the season's list
     i32 soundid = 0;
 
     // Ratings in percent.

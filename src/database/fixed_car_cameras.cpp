@@ -34,7 +34,7 @@ void FixedCarCameraPreset::Sanitise() {
     for (u32* const flag : {&defined, &extraAdjust, &viewFlag, &useDefault})
         *flag = *flag != 0;
     kind &= 1;
-    nearClip = nearClip >= 0.05f ? std::min(nearClip, 1.0f) : 0.05f;  // also when it is no number
+    nearClip = nearClip >= 0.05f ? std::min(nearClip, 1.0f) : 0.05f;  // also for NaN
 
     constexpr FixedCarCameraPreset defaults;
     const auto makeFinite = [](f32& value, f32 otherwise) {
@@ -75,7 +75,7 @@ void FixedCarCameras::Load(StringRef file) {
     }
 }
 
-// The records follow a count and stand for the first slots. Only whole ones count.
+// The file holds a count and the presets of the first slots. An incomplete preset at its end is ignored.
 bool FixedCarCameras::ReadBinary(StringRef textFile) {
     std::unique_ptr<Input> stream = Input::open(String(textFile.beforeLast("."), ".bin"));
     if (!stream)

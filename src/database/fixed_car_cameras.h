@@ -19,10 +19,10 @@ struct FixedCarCameraPreset {
     v4f target = {0, 0, 2, 1};
     f32 fieldOfView = 0.34773904f;
     u32 kind = Fixed;
-    u32 useDefault = 1;  // the shared set's preset counts instead
+    u32 useDefault = 1;  // the shared set's preset is used instead
     f32 nearClip = 0.25f;
-    f32 viewedCarValue0 = 0;  // from 0.5 on, rain is drawn close to the camera
-    f32 viewedCarValue1 = 0;  // from 0.5 on, rain is drawn far from the camera
+    f32 viewedCarValue0 = 0;  // 0.5 or more: rain is drawn close to the camera
+    f32 viewedCarValue1 = 0;  // 0.5 or more: rain is drawn far from the camera
     u32 unused2[6] = {};
 
     void Read(Input& text);  // eight numbers: position, target, view size, whether to keep above the ground
@@ -38,10 +38,10 @@ public:
 
     static FixedCarCameras& instance();  // shared by all teams without their own
 
-    FixedCarCameras();  // as the default file has them
+    FixedCarCameras();  // with the presets of the default file
 
-    // Takes what the file has; other presets stay. A binary file beside it, ending in ".bin", counts
-    // in its place.
+    // Reads the presets that the file has; the others stay. A binary file of the same name, ending in ".bin",
+    // is read instead if there is one.
     void Load(StringRef file);
 
     static int NameToSlot(StringRef name);  // -1 when unknown

@@ -25,7 +25,7 @@ public:
 
     static inline GameConfig* current = nullptr;  // null until a Lua state has opened "game"
 
-    void setTrackIndex(int index);  // and the arcade season's round; 0 for an index without a track
+    void setTrackIndex(int index);  // also sets the arcade season's round; 0 for an index without a track
     int getTrackIndex() const { return trackIndex; }
 
     static int getTrackCount();
@@ -41,16 +41,17 @@ public:
     void setGridEntry(int slot, StringRef driver, StringRef team) { grid[slot] = {driver, team}; }
     StringRef getGridDriver(int slot) const { return grid[slot].driver; }
     StringRef getGridTeam(int slot) const { return grid[slot].team; }
-    int findPlayerGridSlot(int player) const;  // 0 when he is not on the grid
+    int findPlayerGridSlot(int player) const;  // 0 when the player is not on the grid
 
     void rewardAltIntro();
 
-    // A loaded game waits here, one at a time, for the mode that will go on with it. The stream stays ours.
+    // A loaded game waits here, one at a time, for the mode that will continue it. The stream still belongs
+    // to this class.
     static void setBufferedGame(const void* data, int size, int gameMode, bool isReplay);
     static Input* getBufferedGameStream();  // null when none is pending
     static void clearBufferedGame();
     static int getBufferedGameMode();
-    static bool isBufferedReplay();  // of the last one
+    static bool isBufferedReplay();  // of the last loaded game
 
     i32 gameMode = 0;      // one of the scripts' constants mode_none to mode_pod_demo
     i32 entrantCount = 1;  // slots of the grid in use
@@ -65,7 +66,7 @@ public:
     Entry players[maxPlayers];
     Entry grid[gridSlots];
     ArcadeSeasonInfo arcadeSeason;
-    const HString arcadeSeasonKey = StringRef(ArcadeSeasonInfo::name).hash();  // published under it
+    const HString arcadeSeasonKey = StringRef(ArcadeSeasonInfo::name).hash();  // key of the published season
 
 private:
     i32 trackIndex = 0;

@@ -27,7 +27,7 @@ void LoadGameDatabases() {
     g_Teams.Load("teams.teams2004");
     g_Tracks.Load("tracks.tracks2004");
     g_Drivers.Load("drivers.drivers2004");
-    giveCarNumbers();  // only the season's teams have any
+    giveCarNumbers();  // only the season's teams, loaded so far, have numbers
 
     g_Teams.Load("teams.teamsClassic");
     g_Teams.Load("teams.teamsPlayer");

@@ -24,9 +24,9 @@ constexpr DifficultySettings levelSettings[] = {
      .aiDifficulty = 3},
 };
 
-// The language of the console, as far as the disc of this region speaks it.
+// The console's language, if the disc of this region has it.
 i32 defaultLanguage() {
-    // By the console's number.
+    // Indexed by the console's number.
     constexpr Language european[] = {English, English, French, Spanish, German, Italian, English, English};
 
     const i32 console = platform::system::language();
@@ -40,7 +40,7 @@ i32 defaultLanguage() {
     }
 }
 
-// What the player chose last, on a disc of any region.
+// The language that the player chose last, on a disc of any region.
 i32 firstLanguage() {
     const i32 kept = platform::system::keptLanguage();
     return kept >= English && kept <= Japanese ? kept : defaultLanguage();

@@ -32,7 +32,7 @@ struct DifficultySettings {
 static_assert(sizeof(DifficultySettings) == 48 && offsetof(DifficultySettings, tyreGrip) == 36 &&
               offsetof(DifficultySettings, aiDifficulty) == 40);
 
-// The player's options, as they are stored, and the way to put them into effect.
+// The player's options, as they are stored, and the functions that put them into effect.
 struct GameOptions {
     static constexpr int players = 4, difficultyLevels = 4;
 
@@ -59,12 +59,12 @@ struct GameOptions {
     void applyAll();
     void applyVolumes() const;
     void applyLanguage() const;
-    void applyScreenOffset();  // an offset that leaves the display ends at its edge
+    void applyScreenOffset();  // an offset is cut at the edge of the display
 
     // Store a value and apply it.
     void setScreenOffset(int x, int y);
     void setLanguage(int value);
-    void chooseLanguage(int value);  // the player's own choice, with which the next start begins
+    void chooseLanguage(int value);  // the player's own choice, kept for the next start
     void setAudioMode(int mode);
     void setClimate(int value) { climate = value; }
 };

@@ -6,8 +6,8 @@
 
 namespace corvanta {
 
-// Where the player's options take effect: the mixer, the texts and the display. The frontend leads them
-// there; this base leads nowhere.
+// Where the player's options take effect: the mixer, the texts and the display. The frontend connects them;
+// this base class does nothing.
 class OptionsOutput {
 public:
     // Levels of the mixer's groups from 0 to 1, in the order of their numbers.

@@ -6,12 +6,12 @@ namespace corvanta {
 
 struct StrategyPlan {
     i32 count = 0;      // stops
-    i32 laps[10] = {};  // on which they fall
+    i32 laps[10] = {};  // on which the stops are made
 };
 
 // The pit stops that suit a track with one load of fuel.
 struct RaceStrategy : TypedRecord {
-    RaceStrategy(StringRef track, f32 fuel);  // as a share of the full tank
+    RaceStrategy(StringRef track, f32 fuel);  // fuel: a share of the full tank
 
     i32 MaxStops = 0;
     i32 DefaultStops = 0;   // index of a plan; -1 when the file names none

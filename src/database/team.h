@@ -13,12 +13,12 @@ struct Team : TypedRecord {
     ~Team();
 
     StringRef toString() const { return name; }
-    String getFilePath(StringRef file) const;  // of its own file, or of the one for teams without
+    String getFilePath(StringRef file) const;  // of the team's own file, or else of the generic one
 
     String name;
     String fullname;
     String country;           // name of its record
-    String type = "current";  // or of another time
+    String type = "current";  // or of another era
     String driver1, driver2;  // names of their records
     Strings testdrivers;
     i32 teamno = 0;        // gives the car numbers and the pit box
@@ -50,7 +50,7 @@ private:
 
 class Teams : public RecordCollection<Team> {
 public:
-    Team* FindByDriver(HString driver) const;  // of one of the two race drivers
+    Team* FindByDriver(HString driver) const;  // driver: one of the two race drivers
     int IndexOf(const Team* team) const;       // -1 when it is none of these
 };
 extern Teams g_Teams;

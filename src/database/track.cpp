@@ -49,7 +49,7 @@ Track::Track(StringRef recordName) : name(recordName) {
                    {"mapShiftX", mapShiftX},
                    {"mapShiftY", mapShiftY},
                });
-    // Discs may rely on this exception, and whoever reads the console on its lines.
+    // Discs may rely on this exception, and tools that read the console may rely on these lines.
     if (name.equalsExact("Imola"))
         ArcadeSkyType = 6;
     std::printf("BLAH skyCheck %d\nBLAH arcadeSkyCheck %d\n", SkyType, ArcadeSkyType);

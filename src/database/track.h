@@ -27,11 +27,11 @@ struct Track : TypedRecord {
     f32 PitLaneSpeedLimit = 0;  // km/h
     bool pitsOnRight = true;
     bool IllegalLapSurfaceCheck = false;  // laps off the track don't count
-    bool StreetCircuit = false;           // walls stand where others have run-offs
+    bool StreetCircuit = false;           // there are walls where other tracks have run-offs
     i32 SampleJumpThreshold = 0;
     f32 HotseatTurnTime = 0;       // s
     f32 TimeAttackLapTime = 0;     // s
-    f32 RollingStartPosition = 0;  // and the controls of a rolling start
+    f32 RollingStartPosition = 0;  // where a rolling start begins, and its controls; no mode has one
     f32 RollingStartAccelBrake = 0;
     f32 RollingStartSteer = 0;
 

@@ -77,12 +77,12 @@ struct UserProfile {
 
     void setPlayerName(StringRef name);  // its first 31 characters
 
-    // The top ten of a track in a climate. A track without a table has an empty one, and keeps none.
+    // The top ten of a track in a climate. A track that has no table here reads as empty and stores nothing.
     LapRecordTable bestLapsOf(int track, i32 climate) const;
     void storeBestLaps(int track, i32 climate,
                        LapRecordTable table);  // a row without a name gets the player's
 
-    // Before a table of best laps changes: a new holder of its record earns the other intro.
+    // To be called before a table of best laps changes: a new record holder earns the alternative intro.
     static void noteRecordChange(const LapRecordTable& before, const LapRecordTable& after);
 };
 static_assert(sizeof(UserProfile) == 26976 && offsetof(UserProfile, bestLaps) == 544 &&

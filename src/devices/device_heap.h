@@ -11,7 +11,7 @@ public:
     static void Free(void* block);
 };
 
-// Base of the classes whose objects live there: `new` gives null when it is full.
+// Base of the classes whose objects live on the DeviceHeap: `new` gives null when that heap is full.
 struct OnDeviceHeap {
     static void* operator new(size_t size) noexcept { return DeviceHeap::Alloc(u32(size)); }
     static void operator delete(void* object) { DeviceHeap::Free(object); }

@@ -6,8 +6,8 @@
 
 namespace corvanta {
 
-// The devices of one kind by their names. A later device takes the place of an earlier one with its name, and
-// whoever of the two goes takes the entry along.
+// The devices of one kind by their names. A later device replaces an earlier one of the same name, and the
+// entry goes when either of the two does.
 template <class Device, class Order = std::less<>>
 class DeviceRegistry {
 public:

@@ -12,8 +12,8 @@ namespace corvanta {
 class USBKeyboard;
 class USBMouse;
 
-// Slots for USB devices of one kind. A plugged one takes the first free slot, one a frame, and a pulled one
-// goes.
+// Slots for USB devices of one kind. A device that is plugged in takes the first free slot, one device a
+// frame; one that is unplugged is deleted.
 template <class Device>
 class HIDDevices {
 public:
@@ -51,11 +51,11 @@ private:
 
     HIDDevices<USBMouse> mice;
     HIDDevices<USBKeyboard> keyboards;
-    int layout = -1, repeatDelay = -1, repeatInterval = -1;  // as they were applied last
+    int layout = -1, repeatDelay = -1, repeatInterval = -1;  // as last applied
 };
 
 // How keyboards type.
-extern int g_keyboardLayout;     // of the keyboard layout tables
+extern int g_keyboardLayout;     // index of a keyboard layout table
 extern int g_keyRepeatDelay;     // milliseconds until a held key repeats
 extern int g_keyRepeatInterval;  // milliseconds from one repeat to the next
 

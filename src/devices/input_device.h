@@ -57,7 +57,7 @@ public:
     const String id;    // such as "pad(0/0)"
 
 protected:
-    void setButtons(u32 held);  // with the repeat counter
+    void setButtons(u32 held);  // also updates the repeat counter
 };
 
 extern int g_buttonRepeatPeriod;  // polls from one repeat to the next

@@ -31,7 +31,7 @@ public:
     u16 modifiers = 0;  // held at the last poll
 
 protected:
-    std::vector<KeyEvent> events;  // the next one is the last
+    std::vector<KeyEvent> events;  // in reverse order: the next event is the last one
 };
 
 }  // namespace corvanta

@@ -9,7 +9,7 @@ namespace {
 
 using platform::hid::KeyMapEntry;
 
-// The keys whose characters differ between countries, as they lie on a European keyboard. The last one,
+// The keys whose characters differ between countries, in the order of a European keyboard. The last one,
 // beside Enter, has two codes.
 constexpr u8 printedKeys[] = {
     53,  30, 31, 32, 33, 34, 35, 36, 37, 38, 39, 45, 46,  //
@@ -20,7 +20,7 @@ constexpr u8 printedKeys[] = {
 };
 constexpr u8 secondCode = 49;
 
-// The characters of these keys; a blank is none.
+// The characters of these keys; a blank stands for none.
 struct Characters {
     const char16_t *plain, *shifted, *altGr;
 };
@@ -94,7 +94,7 @@ constexpr Characters german = {
     u" ",
 };
 
-// Keys that give the same everywhere.
+// Keys that give the same character in every layout.
 struct FixedKey {
     u8 usage;
     char character;

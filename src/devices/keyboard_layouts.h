@@ -6,8 +6,8 @@
 
 namespace corvanta {
 
-// What the keys of a keyboard give: 1 French, 2 German, 6 British, 7 American, as are the others. Outside 0
-// to 7 there are no rows.
+// The characters that the keys of a layout give: 1 is French, 2 German, 6 British, and the others from 0 to 7
+// are American. Any other index gives no rows.
 std::span<const platform::hid::KeyMapEntry> getKeyboardLayoutTable(int index);
 
 }  // namespace corvanta

@@ -12,8 +12,8 @@ Pad::Pad(StringRef identifier, Type dataType, PadPort& owner)
 
 PadVibration* Pad::GetVibration() { return port.GetVibration(); }
 
-// The data: a status, the type above their length, 16 button bits that are 0 when pressed; then, from
-// an analogue pad, four stick positions and twelve pressures.
+// The data: a status, a byte with the type above the length, 16 button bits that are 0 when pressed; then,
+// from an analogue pad, four stick positions and twelve pressures.
 bool Pad::Read(i32 portNumber, i32 slot) {
     u8 data[32] = {};
     if (platform::pads::read(portNumber, slot, data) == 0 || data[1] >> 4 != type)

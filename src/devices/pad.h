@@ -6,7 +6,7 @@ namespace corvanta {
 
 class PadPort;
 
-// What the game reaches a pad's motors through.
+// The game's access to a pad's motors.
 struct PadVibration {
     PadPort& port;
 };

@@ -49,7 +49,7 @@ void PadPort::Step() {
     }
 }
 
-// When it isn't, modeOffset is the mode to ask for.
+// When the controller isn't, modeOffset is the mode to ask for.
 bool PadPort::isInWantedMode() {
     controllerId = pads::controllerId(port, slot);
     if (modeRequested) {

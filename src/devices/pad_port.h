@@ -7,8 +7,8 @@
 
 namespace corvanta {
 
-// One controller port. It finds, sets up and reads the controller in steps, one a frame, and never
-// waits: whatever is refused or fails is asked again.
+// One controller port. It finds, sets up and reads the controller in steps, one a frame, and never waits: a
+// request that is refused or fails is repeated.
 class PadPort {
 public:
     explicit PadPort(i32 portNumber) : port(portNumber) {}
@@ -18,7 +18,7 @@ public:
 
     void Step();
 
-    // Felt when the pad is read next.
+    // These take effect when the pad is next read.
     void SetSmallMotor(bool on) { actuators[0] = on ? 255 : 0; }
     void SetLargeMotor(u8 level) { actuators[1] = level; }
     void StopVibration() { actuators[0] = actuators[1] = 0; }
@@ -39,14 +39,14 @@ private:
     State state = State::Closed;
     SetUp setUp = SetUp::Pressure;  // in state Running
     bool modeRequested = false;     // this controller has been looked at
-    bool fallbackMode = false;      // it didn't take the mode, so it is asked for mode 0
+    bool fallbackMode = false;      // the controller refused its mode, so it is asked for mode 0
     i32 modeOffset = 0;             // to ask for, in the controller's table of modes
     i32 controllerId = 0;           // of the mode in force
 
     std::unique_ptr<Pad> device;
     std::optional<PadVibration> vibration;  // once the actuators are set up
     u8 actuators[6] = {};                   // small motor 0 or 255, large motor 0 to 255
-    u8 received[256] = {};                  // the driver's
+    u8 received[256] = {};                  // the driver's buffer
 };
 
 }  // namespace corvanta

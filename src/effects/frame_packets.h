@@ -6,14 +6,14 @@
 
 namespace corvanta {
 
-// Room for packets that are built anew for each view. It starts over with every displayed frame, and leaves
+// Room for packets that are rebuilt for each view. It starts over with every displayed frame, and leaves
 // the packets of the frame before alone.
 class FramePackets {
 public:
     explicit FramePackets(size_t quadwordsInFrame);
 
     std::span<Quadword> Room();                                      // what is left of it in this frame
-    void Keep(const Quadword* end) { used = size_t(end - Half()); }  // the room's first part holds a packet
+    void Keep(const Quadword* end) { used = size_t(end - Half()); }  // up to `end` the room holds a packet
 
 private:
     Quadword* Half() const { return buffer.get() + half * size; }

@@ -7,7 +7,7 @@ namespace corvanta {
 template <class Record>
 class Roster;
 
-// The base of a record that belongs to one object and is drawn by another, in whose roster it stands.
+// The base of a record that one object owns and another draws, from its roster.
 template <class Record>
 class Listed {
 public:
@@ -28,7 +28,8 @@ private:
     Roster<Record>* roster = nullptr;
 };
 
-// Borrowed records in the order in which they came. A record leaves when it goes; either may go first.
+// Borrowed records, in the order in which they were added. A record that is destroyed leaves its roster;
+// either may be destroyed first.
 template <class Record>
 class Roster {
 public:
@@ -37,7 +38,7 @@ public:
     Roster(const Roster&) = delete;
     Roster& operator=(const Roster&) = delete;
 
-    // Nothing when the roster is full, or the record stands in one already.
+    // Does nothing when the roster is full, or the record is in one already.
     void Add(Listed<Record>& record) {
         if (entries.size() == capacity || record.roster)
             return;

@@ -13,7 +13,8 @@ class ScreenImage {
 public:
     static void Init();  // between the renderer's start and its textures, which take all that is left
 
-    // Its address, in bytes. A picture of 128 x 128 pixels at the block's start doesn't reach it.
+    // The block's last page, as an address in bytes. A picture of 128 x 128 pixels at the block's start
+    // doesn't reach it.
     static u32 LastPage() {
         return g_screenImageBlock->start + g_screenImageBlock->size - platform::gs::pageBytes;
     }

@@ -4,7 +4,8 @@
 
 namespace corvanta {
 
-// Steps without a picture make the game's time leap from one frame to the next. No trail joins the two ends.
+// True when the game's time has leapt since the last frame, because steps passed without a picture. Trails
+// must end there, and not join the two places.
 constexpr bool isTimeLeap(f32 secondsSinceLastFrame) { return secondsSinceLastFrame > 0.5f; }
 
 }  // namespace corvanta

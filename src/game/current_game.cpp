@@ -9,7 +9,7 @@
 namespace corvanta {
 namespace {
 
-// A game that still runs when the program ends is not taken down: what it stands on may be gone.
+// A game that still runs when the program ends is not taken down: what it needs may be gone already.
 Server* currentMode = nullptr;
 u32 simulatedSteps = 0;  // those that moved the game clock
 

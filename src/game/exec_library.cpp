@@ -25,7 +25,7 @@ int calls(lua_State*) {
 
 int doesNothing(lua_State*) { return 0; }
 
-// Calls a function with the name that is the last argument.
+// Calls a function with the last argument, which is a name.
 template <auto function>
 int withLastName(lua_State* L) {
     if (lua_gettop(L) > 0 && lua_isstring(L, -1))
@@ -49,7 +49,7 @@ int create_timeattack_career(lua_State* L) {
     return 0;
 }
 
-// Goes on with the pending save, if it is of this sort and of the kind that the script names.
+// Loads the pending save, if it is of this sort and of the kind that the script names.
 template <auto load, bool isReplay>
 int loadPending(lua_State* L) {
     if (lua_gettop(L) != 1)
@@ -73,7 +73,7 @@ int Start_Loading(lua_State* L) {
     return 0;
 }
 
-// Answers the kind of the session whose name is the last argument, or 0.
+// Returns the kind of the session whose name is the last argument, or 0.
 template <auto enter>
 int enterSession(lua_State* L) {
     const bool isNamed = lua_gettop(L) > 0 && lua_isstring(L, -1);

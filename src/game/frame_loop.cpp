@@ -16,7 +16,7 @@ namespace corvanta {
 namespace {
 
 FrameMonitor frameMonitor;
-bool sessionIsDue = false;  // a frame has begun that hasn't got its picture yet
+bool sessionIsDue = false;  // a frame has begun, and has no picture yet
 
 }  // namespace
 

@@ -8,11 +8,11 @@ namespace corvanta {
 void MainLoopStart();  // begins the picture and polls the devices
 
 // Steps the mode unless it is paused or stopped; false when it has ended or there is no game. The first call
-// of a frame updates and draws the session before that. Any other touches nothing that is seen, heard or
-// held.
+// in a frame updates and draws the session before that. Further calls leave pictures, sounds and controllers
+// alone.
 bool UpdateGame(int steps);
 
-bool UpdateNetworkGame(int steps);  // UpdateGame between what has come over the network and what goes out
+bool UpdateNetworkGame(int steps);  // UpdateGame, between receiving and sending over the network
 void MainLoopEnd();  // sends the sound commands, keeps pace with the display and shows the picture
 
 void RunGameLoop(GameKind kind);  // a whole game, from its start to its end

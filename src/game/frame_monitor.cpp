@@ -16,7 +16,7 @@ constexpr u32 overloadLine = 300, relaxedLine = 280, restoreLine = 290;
 
 constexpr int frameOutLimit = 2;
 
-// Diagnostics, for whoever builds the game to tune it.
+// Diagnostics, for builds in which the game is tuned.
 constexpr bool printFrameReports = false;
 constexpr bool reportOverload = printFrameReports && false;
 constexpr bool reportNoOverload = printFrameReports && false;

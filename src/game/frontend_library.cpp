@@ -14,7 +14,7 @@
 namespace corvanta {
 namespace {
 
-// Calls a function of the frontend with the name that is the only argument.
+// Calls a function of the frontend with the only argument, which is a name.
 template <auto function>
 int withName(lua_State* L) {
     if (lua_gettop(L) == 1)

@@ -4,7 +4,7 @@ struct lua_State;
 
 namespace corvanta {
 
-void openFrontendLibrary(
-    lua_State* L);  // "j4frontend", for the boot script; with it "game", "net" and "localised"
+// Opens "j4frontend" for the boot script, and with it "game", "net" and "localised".
+void openFrontendLibrary(lua_State* L);
 
 }  // namespace corvanta

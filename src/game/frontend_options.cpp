@@ -25,7 +25,7 @@ const DifficultySettings& currentLevel(const GameOptions& options) {
 
 int localPlayers(const GameConfig& game) { return std::clamp(game.playerCount, 0, GameConfig::maxPlayers); }
 
-// His pad, else his wheel; without a known one he shares the first pad.
+// The player's pad, else his wheel. Without a known controller he shares the first pad.
 ControllerEntry findController(int player) {
     for (const char* const prefix : {"pad", "wheel"}) {
         char id[16];
@@ -162,7 +162,7 @@ void LoadOptionsFile(StringRef name) {
         return;
     }
     ServerOptions loaded{StringRef(path)};
-    if (loaded.carCount == 0) {  // it is for the game that the menus have set up, and says who drives
+    if (loaded.carCount == 0) {  // the file is for the game that the menus have set up, and says who drives
         g_ServerOptions.forceAIControl = loaded.forceAIControl;
         return;
     }

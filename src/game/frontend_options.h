@@ -6,14 +6,15 @@
 
 namespace corvanta {
 
-// From the scripts' objects "game" and "net", which must exist, to the records that a game starts from.
+// These fill the records that a game starts from, out of the scripts' objects "game" and "net", which must
+// exist.
 void SetClientOptionsFromFrontend(ClientOptions& options);
 void SetServerOptionsFromFrontend(ServerOptions& options);
 void SetNetworkOptionsFromFrontend(TAOptions& options);
 void SetTrackFromFrontend();                             // of g_ServerOptions
 void SetFrontendFromGame(const ServerOptions& options);  // its track and players, for the menus over it
 
-// Puts the document "NAME.options" in the place of g_ServerOptions, which keep their frame rate.
+// Replaces g_ServerOptions, except for the frame rate, with the document "NAME.options".
 void LoadOptionsFile(StringRef name);
 
 void InitialiseSeasonTracking2004();  // empty standings, in the order of the databases

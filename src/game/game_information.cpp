@@ -16,7 +16,7 @@
 namespace corvanta {
 namespace {
 
-int portOf(HString device) {  // -1 when it is none of them
+int portOf(HString device) {  // -1 when the device has no port
     for (int port = 0; port < int(std::size(portDevices)); ++port) {
         if (StringRef(portDevices[port]).hash() == device)
             return port;
@@ -82,7 +82,7 @@ constexpr TextField<Track> trackTexts[] = {
     {"racewinner", &Track::raceWinner2003},
 };
 
-// The record that the first argument names or counts; null when there is none.
+// The record whose name or number is the first argument; null when there is none.
 template <class Record>
 const Record* recordOf(const LuaCall& call, Record* (*at)(int), Record* (*named)(StringRef)) {
     return lua_type(call.L, 1) == LUA_TNUMBER ? at(call.index(1)) : named(call.argument<StringRef>(1));

@@ -6,7 +6,7 @@ namespace corvanta {
 
 class LuaGameConfig;
 
-// The methods of the scripts' "game" that tell of what lies beyond its settings.
+// The methods of the scripts' object "game" that give information beyond its settings.
 int controllers(const LuaCall& call, LuaGameConfig&);
 int controllerport(const LuaCall& call, LuaGameConfig& game);
 int pausepad(const LuaCall& call, LuaGameConfig&);

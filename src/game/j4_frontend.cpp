@@ -38,7 +38,7 @@
 namespace corvanta {
 namespace {
 
-// All that the scripts of screens see.
+// All that the screens' scripts can use.
 constexpr lua_CFunction screenLibraries[] = {
     // Graphs and texts
     openGraphLibrary,
@@ -104,7 +104,7 @@ void J4Frontend::activate(StringRef graph, StringRef node) {
 }
 
 void J4Frontend::remove(StringRef graph) {
-    // Nothing that was drawn may need the graph's textures any more.
+    // Waits until nothing that was drawn needs the graph's textures any more.
     Renderer::WaitDma();
     Renderer::KickDma();
     Renderer::Flush();
@@ -129,8 +129,8 @@ bool J4Frontend::frame(bool flag) {
 }
 
 void J4Frontend::endFrame() {
-    // A player's press shows in the next picture. Scripts of presses count frames, so with the stepped clock
-    // the devices are looked at before the vertical blank.
+    // A poll after the vertical blank lets a player's press show in the next picture. Input scripts count
+    // frames, so with the stepped clock the devices are polled before the blank.
     const bool isStepped = platform::clock::isStepped();
     if (isStepped)
         PolledDevice::PollAll();

@@ -16,7 +16,7 @@ public:
     void registerLuaLibraries();  // before any Lua state is made
 
     GameConfig* getGameConfig() const;        // null until a Lua state has opened "game"
-    NetworkConfig* getNetworkConfig() const;  // null until one has opened "net"
+    NetworkConfig* getNetworkConfig() const;  // null until a Lua state has opened "net"
 
     // Screen graphs
     void runThreaded(StringRef) {}
@@ -24,12 +24,12 @@ public:
     void activate(StringRef graph, StringRef node);  // at its first node when none is given
     void remove(StringRef graph);
 
-    // The meshes that the studio's cars need. They have to be unloaded before a race.
+    // The meshes that the studio's cars need. They must be unloaded before a race.
     void loadCar(StringRef car);
     void unloadCars();
 
     // A frame of the frontend
-    bool frame(bool flag);  // the screens; false when there are none
+    bool frame(bool flag);  // runs the screens; false when there are none
     void endFrame();        // polls the devices, sends the sound commands and shows the picture
 
 private:

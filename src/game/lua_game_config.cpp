@@ -19,7 +19,7 @@ using Game = LuaGameConfig;
 LuaGameConfig* theGame = nullptr;
 bool isDemoEnd = false;
 
-// Ways in which a method answers a value, or sets it when there is an argument with this number.
+// Ways in which a method returns a value, or sets it when there is an argument with this number.
 constexpr auto plain = [](const LuaCall& call, int number, auto& value) {
     if (call.count < number)
         return luaPush(call.L, value);
@@ -48,7 +48,7 @@ int setting(const LuaCall& call, Game& game) {
     return call.count <= 1 ? way(call, 1, luaFollow(game, path...)) : 0;
 }
 
-// Of one of several items: the first argument is its number, counted from first.
+// A setting of one of several items. The first argument is the item's number, counted from `first`.
 template <auto way, auto items, int first, auto... path>
 int settingOf(const LuaCall& call, Game& game) {
     if (call.count < 1 || call.count > 2)
@@ -166,7 +166,7 @@ bool answer() {
     return value;
 }
 
-// Nothing happens between races.
+// Has no effect between races.
 template <auto operation>
 int scene(const LuaCall& call, Game&) {
     if (call.count == 0 && RaceSession::current)

@@ -12,7 +12,7 @@ public:
     static int registerLua(lua_State* L);
     static LuaGameConfig* instance();  // null before that
 
-    i32 currentPlayer = 0;  // whose settings scripts see
+    i32 currentPlayer = 0;  // the player whose settings scripts see
     bool careerMode = false;
     bool needsLanguageSelect = true;
     bool seasonQuit = false;

@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// Leads the player's options to the mixer, the texts and the display of this machine.
+// Passes the player's options on to the mixer, the texts and the display.
 class SystemOptionsOutput : public OptionsOutput {
 public:
     void setMasterVolume(f32 level) override;

@@ -12,6 +12,6 @@ std::unique_ptr<Server> StartTimeAttack();  // ten runs for each player, with th
 // A test of as many laps as the options have: each lap a run of its own, or all of them one run.
 std::unique_ptr<Server> StartCareerTimeAttack(bool multiLapTurns);
 
-void SendTimeAttackResultsToProfile();  // nothing unless a time attack of the first sort runs
+void SendTimeAttackResultsToProfile();  // nothing unless a game of StartTimeAttack is running
 
 }  // namespace corvanta

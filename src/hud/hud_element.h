@@ -12,12 +12,12 @@
 
 namespace corvanta {
 
-// What is still free of a view's three columns, in screen lines. Each element takes its share from one end.
+// The free part of a view's three columns, in screen lines. Each element takes its share from one end.
 struct HUDLayoutRect {
     i32 centreTop, leftTop, rightTop;
     i32 centreBottom, leftBottom, rightBottom;
     bool split = false;      // the screen has two views
-    bool upperView = false;  // of the two
+    bool upperView = false;  // this is the upper one of the two
     bool mapShown = false;
 
     // With two views the map lies between them, and the right column's other elements keep to the screen's
@@ -26,7 +26,7 @@ struct HUDLayoutRect {
     bool StacksFromBottom() const { return split && mapShown && !upperView; }
 };
 
-const HUDOptions& HUDOptionsOf(const ControllerEntry& entry);  // the standard ones when he has none
+const HUDOptions& HUDOptionsOf(const ControllerEntry& entry);  // the standard ones when the player has none
 
 // The player whom a view's HUD serves, and his race.
 struct HUDViewer {
@@ -49,7 +49,7 @@ public:
 
     virtual void layout(HUDLayoutRect& free) = 0;
     virtual bool isWanted(const HUDOptions&) const { return true; }
-    virtual bool needsControl() const { return true; }  // it is drawn only while the player has it
+    virtual bool needsControl() const { return true; }  // drawn only while the player has control
     virtual void reset() {}
     virtual void update(const CarModel&) {}  // about every second frame, and not in a pause
     virtual void draw(const CarModel& car) const = 0;
@@ -63,7 +63,7 @@ protected:
     static constexpr StringRef smallFont = "Small", valueFont = "Med1", gearFont = "Med2",
                                numberFont = "LargeNumbers";
 
-    // Of the HUD's own.
+    // Fonts and pictures of the HUD.
     static SharedFont letters(StringRef name);
     static SharedImage image(StringRef name);
     static void drawLeftPanel(i32 top, i32 bottom);
@@ -92,7 +92,7 @@ ShortText HUDGear(const CarModel& car);
 
 enum class Precision { Hundredths, Thousandths };
 ShortText FormatGap(const char* sign, i32 laps, Precision precision,
-                    f32 seconds);  // the laps, unless they are 0
+                    f32 seconds);  // laps, or seconds if they are 0
 
 bool IsRaceOrderShown(GameKind kind);  // not in practice and qualifying
 

@@ -7,13 +7,13 @@
 
 namespace corvanta {
 
-// All words that stand beside the instruments' values. Each language has to have them, and they have to fit.
+// All labels of the instruments. Each language must have them, and they must fit.
 inline constexpr std::string_view hudLabels[] = {
     "PING",     "DAMAGE",     "PENALTY",   "BIAS",   "TC",
     "POSITION", "CURRENT",    "FASTEST",   "TARGET", "SESSION TIME REMAINING",
     "TOP 5",    "WORLD BEST", "CUMULATIVE"};
 
-// One of them. Another word doesn't compile.
+// One of the labels above. Any other word doesn't compile.
 class HUDLabel {
 public:
     consteval HUDLabel(const char* label) : key(label) {

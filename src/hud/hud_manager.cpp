@@ -26,7 +26,7 @@ bool isSoloRun(GameKind kind) {
     return (IsTimeAttack(kind) && kind != GameKind::NetTimeAttack) || kind == GameKind::TestDrive;
 }
 
-// Whether gaps to the cars ahead and behind mean something, and have room.
+// Whether gaps to the cars ahead and behind mean anything, and there is room for them.
 bool showsGaps(GameKind kind) {
     return !isSoloRun(kind) && !IsSplitScreen(kind) && kind != GameKind::NetTimeAttack;
 }
@@ -43,7 +43,7 @@ ViewHUD::ViewHUD(GameKind kind, const ControllerEntry& controller, StringRef pla
     layout();
 }
 
-// With those of the centre column.
+// Creates the elements of the left and the centre column.
 void ViewHUD::createLeftElements() {
     using enum GameKind;
     const GameKind kind = viewer.kind;
@@ -142,7 +142,7 @@ void HUDManager::Render(SceneView* view) {
     End2D();
 }
 
-// A pause would otherwise show the elements without their texts.
+// In a pause no update follows, so the elements would be shown without their texts.
 void HUDManager::Reset() {
     for (const std::unique_ptr<ViewHUD>& hud : views) {
         hud->layout();

@@ -9,7 +9,7 @@
 
 namespace corvanta {
 
-// The read-outs of one player: those that his kind of game has, and of these the ones that he wants.
+// One player's read-outs: of those that his kind of game has, the ones that he wants.
 class ViewHUD {
 public:
     ViewHUD(GameKind kind, const ControllerEntry& controller, StringRef playerName,
@@ -34,19 +34,19 @@ private:
     std::vector<HUDElement*> active;
 };
 
-// The HUD of a race: of one view, or of two that lie above each other.
+// The HUD of a race, in one view or in two, one above the other.
 class HUDManager : public SceneObject {
 public:
     struct Player {
         const ControllerEntry& controller;  // outlives the HUD
-        StringRef name;                     // of his published record
+        StringRef name;                     // of the player's published record
     };
 
     HUDManager(GameKind kind, Player only);
     HUDManager(GameKind kind, Player upper, Player lower);
 
     void Render(SceneView* view) override;
-    void Reset() override;  // takes up changed options, too
+    void Reset() override;  // also applies changed options
 
 private:
     void addView(GameKind kind, Player player, i32 top, i32 bottom, bool split);

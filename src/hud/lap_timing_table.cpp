@@ -15,14 +15,14 @@ namespace {
 namespace timingColours {
 constexpr FEColour runningSector{127, 127, 0, 127}, ownBest{0, 127, 0, 127}, fastest{74, 26, 74, 127};
 constexpr FEColour plain{255, 255, 255, 255},
-    playerInPits{40, 88, 255, 255};  // pure blue is lost on a dark ground
+    playerInPits{40, 88, 255, 255};  // pure blue is hard to see on a dark ground
 }  // namespace timingColours
 
 enum TimingColumn { PlaceColumn, NumberColumn, DriverColumn, FirstTimeColumn, SpeedColumn = 7 };
 
 constexpr struct {
     f32 x;
-    const char* title;  // that of the speed is for km/h
+    const char* title;  // the speed's title is for km/h
 } timingColumns[] = {{32, "POS"},      {60, "CAR"},      {90, "DRIVER"}, {192, "SECT. 1"},
                      {252, "SECT. 2"}, {312, "SECT. 3"}, {372, "LAP"},   {436, "KM/H"}};
 
@@ -77,7 +77,7 @@ void LapTimingTable::showLap(Row& row, const LapTimes& lap) {
         row.times = {lap.sectors[0], lap.sectors[1], lap.sectors[2], lap.lap};
 }
 
-// Its last lap, overwritten sector by sector.
+// Shows the car's last lap, overwritten sector by sector with the present one.
 void LapTimingTable::showRunningCar(Row& row, const CarLogicState& car) {
     const int sector = std::clamp(car.splitIndex, 0, lapColumn - 1);
     showLap(row, car.lastValidLap);

@@ -11,7 +11,7 @@ namespace corvanta {
 
 class SceneContext;
 
-// The timing monitor of practice and qualifying: a row for each car, in their order, with its sectors, lap
+// The timing monitor of practice and qualifying: a row for each car, in running order, with its sectors, lap
 // and speed. It belongs to the session in which it was made, and shows nothing once that has ended.
 class LapTimingTable {
 public:

@@ -6,7 +6,8 @@
 
 namespace corvanta {
 
-// What the HUD shows of an online game. While there is none, this class itself answers: nobody, and no times.
+// What the HUD shows of an online game. While there is none, this base class is used, which has no players
+// and no times.
 class OnlineStatus {
 public:
     struct Client {
@@ -16,7 +17,7 @@ public:
     static constexpr int clientSlots = 21;
 
     static const OnlineStatus& get();
-    static void set(const OnlineStatus* status);  // null at its end
+    static void set(const OnlineStatus* status);  // null when the online game ends
 
     virtual ~OnlineStatus() = default;
 
@@ -25,14 +26,14 @@ public:
     virtual std::optional<Client> client(int /*slot*/) const { return {}; }
     virtual i32 clientCount() const { return 0; }
 
-    // What the driver hears of the others: a player's name, and the key of what is the matter with him.
+    // News of another player: his name, and the key of a text that says what has happened to him.
     struct News {
         StringRef name, key;
     };
     virtual std::optional<News> news() const { return {}; }
     virtual f32 routerLatency() const { return 0; }  // s
 
-    // Of a time attack, in seconds.
+    // For a time attack; times are in seconds.
     virtual std::optional<i32> standing() const { return {}; }  // the player's, from 1
     virtual std::optional<f32> timeRemaining() const { return {}; }
     virtual std::optional<f32> worldBest() const { return {}; }

@@ -79,7 +79,7 @@ void TextHUD::drawNetwork() {
         }
 }
 
-// With a black outline.
+// Prints the text with a black outline.
 void TextHUD::print(i32 x, i32 y, StringRef text) const {
     for (const i32 dx : {-1, 1})
         for (const i32 dy : {-1, 1})

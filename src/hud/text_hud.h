@@ -12,8 +12,8 @@ namespace corvanta {
 class CarModel;
 class ReplayDirector;
 
-// What the master of an online game sees until he starts the race: the watched car's figures, and who is
-// there.
+// What the master of an online game sees until he starts the race: the watched car's figures, and the players
+// who are there.
 class TextHUD : public SceneObject {
 public:
     explicit TextHUD(const ReplayDirector& viewDirector);
@@ -29,7 +29,7 @@ private:
     const Subscription<TrackState> race;
     const Subscription<NetState> network;
     const SharedFont font = FontForDisplay("FrontEnd/Fonts/microbus_12pt");
-    String clientLine;  // room to put one together
+    String clientLine;  // room to put a player's line together
 };
 
 }  // namespace corvanta

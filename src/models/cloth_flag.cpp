@@ -15,9 +15,9 @@ namespace {
 
 constexpr int stripQuadwords = 1000;
 constexpr f32 clothGravity = 0.05f;  // metres a step, each step
-constexpr f32 clothDamping = 0.99f;  // share of the velocity that a step leaves
-constexpr f32 shortestLink = 0.1f;   // share of its length below which a link pushes
-constexpr f32 linkRecoil = 0.1f;     // share of that push which goes to its upper end
+constexpr f32 clothDamping = 0.99f;  // fraction of the velocity that is left after a step
+constexpr f32 shortestLink = 0.1f;   // fraction of its length below which a link pushes
+constexpr f32 linkRecoil = 0.1f;     // fraction of a link's push that goes to its upper end
 
 }  // namespace
 
@@ -57,7 +57,7 @@ void ClothFlag::Shade(int column, int row) {
     particle.colour = grey * 0x010101 | 0x7F000000;
 }
 
-// Follow the leader: the particle above has moved already, and holds this one on its link.
+// Follow the leader: the particle above has already moved, and holds this one by its link.
 void ClothFlag::Move(ClothParticle& particle, ClothParticle& above) const {
     particle.velocity.y -= clothGravity;
     particle.position += particle.velocity * timeStep;
@@ -101,7 +101,7 @@ void ClothFlag::Reset() {
         }
 }
 
-// The strips run the longer way.
+// The strips run along the longer side.
 void ClothFlag::BuildStrips() {
     const bool alongRows = rows < columns;
     PrimStream stream;

@@ -10,10 +10,10 @@ namespace corvanta {
 
 struct SceneView;
 
-// One flag in the crowd. Its user fills in place and brightness.
+// One flag in the crowd. Its user sets `placement` and `brightness`.
 struct FlagHandle {
     const Matrix* placement = nullptr;  // null: it isn't drawn
-    ClothFlag* flag = nullptr;          // shared with others
+    ClothFlag* flag = nullptr;          // shared with other handles
     f32 brightness = 0;                 // 127 is full
 };
 
@@ -25,11 +25,11 @@ public:
     CrowdFlagManager() { Init(); }
     void Init();  // forgets all handles
 
-    // The handle lives as long as the manager. Without its texture it isn't drawn.
+    // The handle is valid until the next Init. A flag whose texture is missing isn't drawn.
     FlagHandle* AddFlag(StringRef textureName) { return AddFlag(LoadOwnedTexture(textureName)); }
     FlagHandle* AddFlag(OwnedTexture texture);
 
-    void Update();                     // steps one cloth, each in its turn
+    void Update();                     // steps one of the cloths, which take turns
     void Draw(const SceneView& view);  // far flags are drawn larger, so that they can be made out
 
     std::array<ClothFlag, flagCount> flags;

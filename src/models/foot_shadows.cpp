@@ -14,7 +14,7 @@ namespace corvanta {
 
 namespace {
 
-// A square metre of skin whose left edge follows one bone, and its right edge another.
+// A square metre of skin: its left edge follows one bone, its right edge another.
 struct FootShadowRenderer {
     FootShadowRenderer() {
         constexpr StoredVector up{0, 1, 0, 1};

@@ -5,15 +5,15 @@
 namespace corvanta {
 
 namespace FootShadows {
-void Init();  // builds what all of them share; otherwise the first one does
+void Init();  // builds what all shadows share; otherwise the first FootShadow does
 }
 
 // A soft patch on the ground that reaches from one foot of a figure to the other.
 class FootShadow {
 public:
-    explicit FootShadow(SkeletonPose& figure);  // which outlives it
+    explicit FootShadow(SkeletonPose& figure);  // the figure must outlive the shadow
 
-    void SetFigure(SkeletonPose& figure);  // one without "left_foot" or "right_foot" has no shadow
+    void SetFigure(SkeletonPose& figure);  // a figure without "left_foot" or "right_foot" has no shadow
     void Draw(bool clipFlag);              // after the figure; leaves the default shader current
 
     f32 groundHeight = 0;  // at the last Draw

@@ -21,7 +21,8 @@ bool reportDamage(const String& path) {
 
 constexpr f32 squared(f32 x) { return x * x; }
 
-// Pieces that the owner moves on its own, one packet a line. False when the file is damaged.
+// Reads the pieces that the model's user can move separately: each line gives a piece one of its packets.
+// False when the file is damaged.
 bool readShapes(LodModel& model, const String& path) {
     Strings lines(path, true);
     lines.removeEmpty();
@@ -97,14 +98,14 @@ bool GeometryReader::read(bool dropFinestLevel) {
         readLevel();
     if (file.damaged)
         return false;
-    // Of two or three levels the coarsest one goes instead.
+    // With only two or three levels, the coarsest one is dropped instead.
     if (dropFinestLevel && levels > 1)
         model.levels.erase(levels > 3 ? model.levels.begin() : model.levels.end() - 1);
     return true;
 }
 
 void GeometryReader::readDistances(int levels, bool dropFinestLevel) {
-    f32 from[LodModel::maxLevels];  // metres from which on each level is drawn
+    f32 from[LodModel::maxLevels];  // the distance in metres from which each level is drawn
     for (int level = 0; level < levels; level++)
         from[level] = file.get<f32>();
 
@@ -119,7 +120,8 @@ void GeometryReader::readDistances(int levels, bool dropFinestLevel) {
     table[0] = dropped ? from[0] + from[1] : from[0];
     for (int level = 1; level < levels - dropped; level++)
         table[level] = squared(from[level + dropped]);
-    table[levels - dropped] = dropped ? squared(end) : end;  // such models are seen from afar
+    // A model that drops its finest level is seen from afar.
+    table[levels - dropped] = dropped ? squared(end) : end;
 }
 
 void GeometryReader::readLevel() {
@@ -132,7 +134,7 @@ void GeometryReader::readLevel() {
                           [](const LodPart& part) { return !(part.flags & LodPart::seeThrough); });
 }
 
-// The part's flags, as they are stored.
+// Returns the part's flags as they are stored.
 u32 GeometryReader::readPackets(int partIndex, LodPart& part) {
     if (version < 4) {
         const i32 header = file.get<i32>();

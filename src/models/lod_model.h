@@ -27,7 +27,7 @@ struct LodShape {
     f32 distanceA = 0, distanceB = 0;  // squared
 
     struct Claim {
-        i32 part, packet;  // as they stand in the file
+        i32 part, packet;  // as numbered in the file
     };
     std::vector<Claim> claims;
 };
@@ -37,7 +37,7 @@ struct ShapeGroup {
     std::vector<LodPacket> packets;
 };
 
-// What a level draws with one texture.
+// The packets that a level draws with one texture.
 struct LodPart {
     static constexpr u32 seeThrough = 0x2;  // drawn after all others
     static constexpr u32 reflective = 0x4;
@@ -47,10 +47,10 @@ struct LodPart {
 
     u32 flags = 0;
     Texture* texture = nullptr;   // null for none
-    bool textureSwapped = false;  // it isn't the one of the file
+    bool textureSwapped = false;  // it is no longer the one that the file names
     i32 material = 0;             // set by the model's user
 
-    std::vector<LodPacket> packets;  // but those of shapes
+    std::vector<LodPacket> packets;  // all but those of shapes
     std::vector<ShapeGroup> groups;
 };
 
@@ -66,22 +66,23 @@ public:
     LodModel(LodModel&&) = default;
     LodModel& operator=(LodModel&&) = default;
 
-    // From the files of this name with the endings ".txt", ".pkt", ".lod" and ".loc". A damaged one is
-    // named on the console, and the model is empty: it draws nothing.
+    // Reads the files `name` + ".txt", ".pkt", ".lod" and ".loc". If one is damaged, a line on the console
+    // names it and the model is empty: it draws nothing.
     static LodModel Load(StringRef name, bool dropFinestLevel, bool reduceTextures);
-    // Uses the packets and textures of its source, also when that is gone.
+    // The copy shares the packets and textures of its source, and keeps them when the source is gone.
     static LodModel CreateShared(const LodModel& source, const TextureSwapMap& swaps);
     void Release() { *this = LodModel(); }
 
     bool GetLocator(HString locator, v4f& out) const { return locators.Find(locator, out); }
-    void EmitLevel(int level, Shader& shader) const;  // without textures and transforms
+    void EmitLevel(int level, Shader& shader) const;  // binds no texture and sets no transform
 
     std::vector<LodPart*> FindPartsByTexture(const Texture* texture);
     void ClearPartFlags(const Texture* texture, u32 mask);
-    LodShape* FindShapeForPacket(int part, int packet);  // null when it belongs to none
+    LodShape* FindShapeForPacket(int part, int packet);  // null when the packet belongs to none
 
     HString name = noName;
-    // Level i is drawn up to the squared distance i + 1; the first entry is where its fading begins.
+    // Level i is drawn up to the squared distance in entry i + 1. Reflections fade out from entry 0 to entry
+    // 1.
     f32 lodDistance[maxLevels + 1] = {};
     std::vector<std::vector<LodPart>> levels;  // the finest first
     std::map<HString, LodShape> shapes;

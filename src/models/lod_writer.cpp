@@ -26,7 +26,7 @@ std::string WriteLod(const LodFile& model) {
             for (const LodFile::Packet& packet : part.packets)
                 include(low, high, packet);
 
-    // Vertices are stored as they are: nothing is added, and their scale is 1.
+    // Vertices are stored as they are: with offset 0 and scale 1.
     std::string file = bytesOf(version, i32(model.levels.size()), low, high, 0.0f, 1.0f);
     for (const LodFile::Level& level : model.levels)
         file += bytesOf(level.distance);

@@ -7,7 +7,7 @@
 
 namespace corvanta {
 
-// What a ".lod" file holds: the geometry of a LodModel, drawn ready.
+// The contents of a ".lod" file: the geometry of a LodModel, ready to be drawn.
 struct LodFile {
     struct Packet {
         v4f boundsMin, boundsMax;
@@ -19,7 +19,7 @@ struct LodFile {
         std::vector<Packet> packets;
     };
     struct Level {
-        f32 distance = 0;  // metres from which on it is drawn
+        f32 distance = 0;  // metres from which the level is drawn
         std::vector<Part> parts;
     };
     std::vector<Level> levels;  // the finest first

@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// Switches for finding faults.
+// Debugging switches.
 inline bool g_DrawSkinnedModels = true, g_DrawJointedModels = true;
 
 // These make the skin shader current and bring the pose up to date.
@@ -12,7 +12,7 @@ namespace Model {
 
 void DrawSkinned(PosedModel& model, const SkinDrawParams& params);
 
-// As far as the switches allow; in the scene's lights, or in others.
+// These draw only what the switches allow: in the scene's lights, or in those of `params`.
 void DrawSkinnedSwitched(PosedModel& model, bool clipFlag);
 void DrawSkinnedSwitched(PosedModel& model, const SkinDrawParams& params);
 
@@ -23,7 +23,7 @@ void DrawCarDriver(AnimatedModel* figure, v4f offset, const Matrix& carMatrix, f
 
 namespace SceneModel {
 
-void UpdateAndDraw(PosedModel& model);  // its animation goes on also while it is out of view
+void UpdateAndDraw(PosedModel& model);  // the animation continues while the model is out of view
 
 }  // namespace SceneModel
 }  // namespace corvanta

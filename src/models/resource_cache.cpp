@@ -12,7 +12,7 @@ namespace corvanta {
 
 namespace {
 
-constexpr int reducedFrom = 129;  // texels; smaller sides are never halved
+constexpr int reducedFrom = 129;  // texels; a picture with a shorter side isn't reduced
 
 Texture* load(const String& name, bool reduce) {
     MipFile picture(name, false);

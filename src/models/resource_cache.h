@@ -8,15 +8,17 @@ namespace corvanta {
 
 class Texture;
 
-// Textures shared by name among models: the first reference loads one, the last one destroys it.
+// Textures shared by name among models: the first reference loads a texture, and dropping the last one
+// destroys it.
 class ResourceCache {
 public:
-    // Takes a reference. Null without a picture; reduced, large pictures lose their finest level.
+    // Takes a reference. Null without a picture. With `reduceTextures`, large pictures lose their finest
+    // level.
     static Texture* Add(StringRef name, bool reduceTextures);
-    static void Remove(Texture* texture);  // drops one; nothing for textures of others
-    static void Reset() {}  // at the end of a race: the textures stay, and models keep no other tables
+    static void Remove(Texture* texture);  // drops a reference; ignores textures that aren't from this cache
+    static void Reset() {}  // at the end of a race: textures stay, and there are no other tables to empty
 
-    // Valid while some model refers to it; null when there is none.
+    // The texture is valid while some model refers to it; null when there is none.
     static Texture* Find(HString name);
     static Texture* FindByName(StringRef name) { return Find(name.hash()); }
 

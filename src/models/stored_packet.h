@@ -8,8 +8,8 @@ namespace corvanta {
 // A packet of vertices that chains call, as a model's file holds it.
 struct StoredPacket {
     static StoredPacket CopyOf(const void* begin, const void* end);
-    // Packets are executed: one whose tags don't lead to the end of a subroutine, or that has an unknown code
-    // or lacks some data, makes the file damaged.
+    // Packets are executed, so the file counts as damaged if the packet's tags don't lead to the end of a
+    // subroutine, or if it has an unknown code or lacks some data.
     static StoredPacket Read(ValueReader& file, u32 bytes);
 
     PacketBuffer data;

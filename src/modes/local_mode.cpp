@@ -10,8 +10,8 @@
 namespace corvanta {
 namespace {
 
-// Whether the saved state has the size that the components have today. Its last word is the seed, which is
-// not 0, and zeros follow it.
+// Whether the saved state is as large as the components' state is today. Its last word is the seed, which is
+// never 0, and only zeros may follow.
 bool endsWithItsState(Input& saved) {
     const int size = int(ComponentRegistry::instance().GetSaveSize());
     if (saved.remaining() < size)
@@ -29,7 +29,7 @@ bool endsWithItsState(Input& saved) {
 
 }  // namespace
 
-// Without any player, the first car is his.
+// Options without a player get one, in the first car.
 ServerOptions& LocalMode::KeepPlayers(ServerOptions& gameOptions, int count) {
     if (gameOptions.playerCount == 0 && gameOptions.carCount > 0) {
         gameOptions.playerCount = 1;
@@ -238,7 +238,7 @@ void LocalMode::HandleEvent(ModeEvent event) {
         LeaveReplay();
 }
 
-// Nobody's car is handed over here or on the way back: in a replay its channel says who drives, and
+// No car changes hands here or in LeaveReplay: in a replay the car's recorded channel says who drives it, and
 // afterwards the live state does.
 void LocalMode::ShowReplay() {
     replay->StartPlayback();
@@ -266,7 +266,7 @@ bool LocalMode::SaveReplay(Output& stream) {
     return stream.status() == 0;
 }
 
-// A stream that ends within the two words is the recorder's to refuse.
+// If the stream ends within the two words, the recorder refuses it.
 bool LocalMode::LoadReplay(Input& stream) {
     ValueReader values(stream);
     values.get<u32>();  // the frame rate, which the options have too

@@ -5,8 +5,9 @@
 
 namespace corvanta {
 
-// What the modes with players at this machine share: these players, the order of a step, the end of a race,
-// restart, instant and saved replays, and the pause menu. A mode's constructor goes on only while IsReady().
+// What all modes with players at this machine share: the players, the order of a step, the end of a race,
+// restart, instant and saved replays, and the pause menu. A mode's constructor must stop once IsReady() is
+// false.
 class LocalMode : public Server {
 public:
     void Update() override;
@@ -15,7 +16,7 @@ public:
     bool OptionEnabled(ModeEvent event) const final;
     void HandleEvent(ModeEvent event) override;
 
-    void ShowReplay() override;  // nothing without a recorded frame
+    void ShowReplay() override;  // does nothing without a recorded frame
     void LeaveReplay() override;
     bool SaveReplay(Output& stream) override;
     bool LoadReplay(Input& stream) override;
@@ -28,8 +29,8 @@ public:
 protected:
     using Server::Server;
 
-    // Set-up. KeepPlayers gives the others' cars to the AI. HasPlayers refuses the mode unless each has a car
-    // of his own, and is false unless it is ready.
+    // Set-up. KeepPlayers keeps at most `count` players and gives the other cars to the AI. HasPlayers
+    // refuses the mode unless `count` players have a car each; it is false if the mode isn't ready.
     static ServerOptions& KeepPlayers(ServerOptions& gameOptions, int count);
     bool HasPlayers(int count);
     PlayerDriver& AddPlayer(CarLogic& car, bool arcadeHandling = false);  // "player0", then "player1"
@@ -43,24 +44,24 @@ protected:
         return *drivers[1 - DriverIndexOf(&player)];
     }
     static constexpr u32 replayFrames = 960;
-    void CreateRecorder();                 // and the restart snapshot; when all cars and players are there
-    void ShowSavedReplay(Input& saved);    // the last act of a constructor from a saved replay
+    void CreateRecorder();                 // and the restart snapshot; once all cars and players exist
+    void ShowSavedReplay(Input& saved);    // last in a constructor from a saved replay
     static constexpr f32 sprintFuel = 30;  // litres, for a race without stops
     static constexpr f32 shortestWithStops = 0.5f;  // of the full distance
 
-    // The start. The race begins again, at a restart, from where MarkStart has found it.
+    // The start. A restart goes back to the moment of MarkStart.
     static constexpr f32 startFadeTime = 1;  // s
     void GiveControlToPlayers();
-    void MarkStart();      // and the recorder begins
-    void RestoreStart();   // without results, podium and screens
-    void UseOtherDraws();  // or the race would go the same way again
+    void MarkStart();      // and starts the recorder
+    void RestoreStart();   // and clears results, podium and screens
+    void UseOtherDraws();  // so that the race takes another course
 
-    // The pause menu of the living game. That of a replay is the same in all modes, but for saving it.
+    // The pause menu of the live game. In a replay it is the same in all modes, except for saving the replay.
     virtual bool Offers(ModeEvent event) const;
     virtual bool OffersToSaveReplay() const { return true; }
 
-    // A step: StepRace, AfterPhysics, the drivers, AfterDrivers, StepRule, the recorder. Of the mode's own
-    // three, a replay has only the rule.
+    // A step: StepRace, AfterPhysics, the drivers, AfterDrivers, StepRule, the recorder. AfterPhysics and
+    // AfterDrivers are hooks: they come before the rule, and not in replays.
     virtual bool IsStepping() const { return State() == ModeState::Running; }
     virtual void AfterPhysics() {}
     virtual void AfterDrivers() {}
@@ -73,7 +74,7 @@ protected:
     // The end. Once the leader has driven the distance, each car takes the flag as it completes its lap.
     enum class LastCarRunning { DrivesOn, TakesFlag };
     void TakeFlag(CarLogic& car, f32 time, LastCarRunning rule);  // a LapRule
-    virtual void OnFlag(CarLogic&) {}                             // a hook: the car is in the results now
+    virtual void OnFlag(CarLogic&) {}                             // a hook: the car is in the results by now
     void DeclareRaceOver();
     bool IsRaceOver() const { return world->state.phase == RacePhase::Over; }
     int CarsRunning() const;
@@ -84,11 +85,12 @@ protected:
     static constexpr i32 podiumPlaces = 3;
     void ShowPodiumOrFinish();
 
-    // The word of its own that a mode keeps in a saved replay.
+    // A word that each mode can use as it likes in a saved replay.
     virtual u32 ReplayWord() const { return options.framerate; }
     virtual void TakeReplayWord(u32) {}
 
-    // All components, as a saved game holds them. A race that can't be read stays as it was.
+    // All components, as a saved game holds them. If the saved race can't be read, the running one stays as
+    // it is.
     static bool SaveRace(Output& stream);
     bool LoadRace(Input& stream);
 

@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// What is done with an event of the pause menu. The scripts see to those without a step themselves.
+// The steps that an event of the pause menu takes. Scripts handle events without steps themselves.
 enum EventSteps { PauseFirst = 1, AskMode = 2, ResumeAfter = 4, NotifyScene = 8, EveryStep = 15 };
 
 // What the pause menu sends: an event's number, its name here and in scripts, and its steps.

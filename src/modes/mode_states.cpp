@@ -48,7 +48,7 @@ void TurnState::Enter(f32 time) {
         car->IgnorePlayer(true);
 }
 
-// The pause is longer than the moment in which the controller is not yet read for this car.
+// `letGo` is longer than the time until the controller is read for this car.
 void TurnState::Update(const MessageQueue::Receiver& messages) {
     constexpr f32 letGo = 0.2f;  // s
     constexpr f32 pressedPedal = 0.1f;

@@ -11,7 +11,8 @@ namespace corvanta {
 
 class CarLogic;
 
-// Waits for its screen's answer, any message but 0, and then tells the mode. So does a pop, but no abort.
+// Waits for its screen's answer, any message but 0, and then tells the mode. Popping the state tells the mode
+// too, aborting it doesn't.
 class ModeCallbackState : public InputState {
 public:
     enum class Buttons { Ignored, CanPause };
@@ -40,7 +41,8 @@ struct AnimationBlock {
 };
 static_assert(sizeof(AnimationBlock) == 4);
 
-// A ceremony. After an abort its block stays until the next ceremony begins or the state is deleted.
+// A ceremony. After an abort its block stays published until the next ceremony begins or the state is
+// deleted.
 class AnimationState : public ModeCallbackState {
 public:
     AnimationState(StringRef name, PlayerDriver& player, AnimationBlock::Number animation,
@@ -57,7 +59,7 @@ private:
     const AnimationBlock::Number number;
 };
 
-// A notice that goes by itself. The player's buttons do what they did before.
+// A notice that disappears by itself. The player's buttons do what they did before.
 class TimedState : public GameState {
 public:
     TimedState(StringRef name, PlayerDriver& player, f32 seconds)
@@ -69,8 +71,8 @@ private:
     const f32 duration;
 };
 
-// The player's turn at a controller on which somebody else may still have his thumb. His car takes no input
-// until the throttle and confirm have been let go, and one of them is pressed anew.
+// The player's turn at a controller that another player may still be holding. The car takes no input until
+// the throttle and confirm have been released and one of them is pressed again.
 class TurnState : public GameState {
 public:
     using GameState::GameState;
@@ -80,8 +82,8 @@ public:
     void Exit() override;
 
 private:
-    CarLogic* car = nullptr;  // the player may have the next one by the time of the exit
-    f32 lastPressed = 0;      // s, since the state was entered
+    CarLogic* car = nullptr;  // by the exit, the player may already have the next car
+    f32 lastPressed = 0;      // s after the state was entered
 };
 
 // Until it is popped, the player can only pause.
@@ -99,7 +101,7 @@ private:
     void Run(u32) override {}
 };
 
-// The television's director chooses the viewed car.
+// The television director chooses the viewed car.
 class DirectedViewState : public InputState {
 public:
     static constexpr i32 selectCar = 25;  // a message; the next one is the car's number

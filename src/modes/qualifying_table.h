@@ -12,15 +12,16 @@ struct QualifyingEntry {
     bool GoesBefore(const QualifyingEntry& other) const;
 
     Kind kind = Untimed;
-    HString driver = noName;  // of the driver's name
+    HString driver = noName;  // hash of the driver's name
     f32 time = 0;             // s, of a timed entry
-    i32 value = 0;            // orders the untimed ones
+    i32 value = 0;            // orders untimed entries
 };
 
 // The order of a session against the clock, published as "qualresultsA", "qualresultsB" or "sessionResults":
-// those with a time, the fastest first, then those without.
+// entries with a time, the fastest first, then those without.
 struct QualifyingTable {
-    // Behind its equals. A full table loses its last entry, unless the new one would come after that.
+    // Inserts the entry after its equals. A full table loses its last entry, unless the new one would come
+    // after it.
     void Insert(const QualifyingEntry& entry);
 
     std::span<QualifyingEntry> Entries() { return {entries, count}; }

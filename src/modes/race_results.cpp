@@ -27,9 +27,9 @@ RaceResultEntry entryOf(const CarLogic& car, RaceResultEntry::Status status) {
             .lapsBeforeProjection = laps};
 }
 
-// The best lap tells the pace of those to come: the last may have had a pit stop or a spin in it, or worn
-// tyres that would soon have been changed. Early in a race it may be the one from the grid, or one in a
-// queue: nobody counts as slower than his team and skill make him.
+// The best lap gives the pace of the laps to come: the last one may include a pit stop, a spin or worn tyres
+// that would soon have been changed. Early in a race the best lap may be the one from the grid, or one in a
+// queue, so no driver counts as slower than his team and skill make him.
 f32 projectedLapTime(const CarLogic& car) {
     const LapTimes &last = car.state.lastLap, &best = car.state.bestLap;
     const f32 possible = car.world.GetFakeLapTime(car).lap;
@@ -39,7 +39,7 @@ f32 projectedLapTime(const CarLogic& car) {
            f32(car.state.racePosition) * SeededDraw() * mostLostPerPosition;
 }
 
-// The car's entry as if it had driven on until it had completed so many laps.
+// The car's entry as if it had driven on until it had completed `laps` laps.
 RaceResultEntry projectedTo(i32 laps, const CarLogic& car) {
     const f64 driven = car.world.timing.DistanceForOrder(car);  // it may cross the line in the winner's step
     const f32 remaining = f32(std::max(laps - driven, 0.0));
@@ -52,7 +52,7 @@ RaceResultEntry projectedTo(i32 laps, const CarLogic& car) {
     return entry;
 }
 
-// Who is still on his first lap at the flag has given up, unless the race has no other.
+// A driver who is still on his first lap at the flag counts as retired, unless the race has only one lap.
 RaceResultEntry projectedToLapEnd(const CarLogic& car) {
     const i32 fewestLaps = car.world.state.lapTotal == 1 ? 0 : 1;
     if (SeededDraw() < retiresInLap || car.state.laps < fewestLaps)
@@ -130,7 +130,7 @@ void RaceResults::Complete(RaceWorld& world) {
     complete = true;
 }
 
-// By insertion: stable, and without the memory that the library's stable sort would take in a step.
+// An insertion sort: stable, and without the memory that the library's stable sort would allocate in a step.
 void RaceResults::Sort() {
     const std::span entries = table.Entries();
     for (auto next = entries.begin(); next != entries.end(); ++next)

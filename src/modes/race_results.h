@@ -15,13 +15,13 @@ public:
     explicit RaceResults(StringRef name) : table(name.hash()) {}
 
     void Reset();
-    void AddFinisher(const CarLogic& car, f32 time);  // at which it has crossed the line
-    void AddStillDriving(const CarLogic& car);        // carried to the end of its lap
+    void AddFinisher(const CarLogic& car, f32 time);  // when it crossed the line
+    void AddStillDriving(const CarLogic& car);        // projected to the end of its lap
     void AddRetired(const CarLogic& car);
     void AddDisqualified(const CarLogic& car);
 
-    // Ends the race for all cars. AI cars that are still running are carried to the end of their lap, or to
-    // the end of the race while nobody has taken the flag; players without an entry are not classified.
+    // Ends the race for all cars. AI cars that are still running are projected to the end of their lap, or to
+    // the end of the race if no car has taken the flag. Players without an entry count as disqualified.
     void Complete(RaceWorld& world);
     void Sort();
 

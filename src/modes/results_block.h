@@ -20,7 +20,7 @@ struct RaceResultEntry {
     }
 
     u32 carNumber = 0;
-    HString driver = noName;  // of the driver's name
+    HString driver = noName;  // hash of the driver's name
     HString team = noName;
     u32 gridSlot = 0;
     i32 laps = 0;
@@ -37,7 +37,7 @@ struct ResultsBlock {
     static constexpr const char* name = "results";
 
     std::span<RaceResultEntry> Entries() { return {entries, count}; }
-    std::span<const RaceResultEntry> Entries() const {  // whatever a reader finds as the count
+    std::span<const RaceResultEntry> Entries() const {  // safe for any count that a reader finds
         return {entries, size_t(std::clamp(i32(count), 0, i32(std::size(entries))))};
     }
 

@@ -15,8 +15,8 @@
 
 namespace corvanta {
 
-// A timed call on a game mode that is a hook: it is made in the living game alone. A plain one is a rule, and
-// is made in replays too.
+// A timed call on a game mode that is a hook: it is made only in the live game. A plain BoundCallback is a
+// rule, and is called in replays too.
 template <class Target>
 class LiveCall final : public BoundCallback<Target> {
 public:
@@ -25,8 +25,8 @@ public:
 };
 
 // The base of every game mode. It owns all that a race needs below the mode's rules: track, worlds, players,
-// timed calls, recorder and snapshot. Who shows the race follows it by the blocks "Server" and "ServerInit".
-// There is one at a time.
+// timed calls, recorder and snapshot. Code that shows the race follows it through the blocks "Server" and
+// "ServerInit". There is one mode at a time.
 class Server : public ModeHooks {
 public:
     static inline Server* current = nullptr;  // while there is a mode with a race
@@ -40,16 +40,16 @@ public:
     bool IsReady() const { return ready; }
 
     virtual void Update() {}  // one game step
-    virtual void Idle() {}    // in its place, while the mode is paused or stopped
+    virtual void Idle() {}    // called instead of Update while the mode is paused or stopped
 
     // The mode's state.
     ModeState State() const { return block.state; }
     virtual void Start();
-    virtual void Pause();  // not when it has stopped; and none of the three when it is over
+    virtual void Pause();  // not when it has stopped. Pause, Stop and Resume do nothing when the mode is over
     void Stop() override;
     virtual void Resume();
     void PauseFromDriver() override;
-    void LoseConnection();  // all that a network game can do then is end
+    void LoseConnection();  // a network game can then only end
     bool IsOver() const { return State() == ModeState::Ended || State() == ModeState::ConnectionLost; }
     virtual void Restart() {}
     virtual void Finish() { block.state = ModeState::Finishing; }
@@ -77,7 +77,7 @@ public:
     virtual bool LoadGame(Input&) { return false; }
     virtual bool SaveReplay(Output&) { return false; }
     virtual bool LoadReplay(Input&) { return false; }
-    virtual i32 PlayersGhostSlot() const { return 0; }  // of him whose turn it is
+    virtual i32 PlayersGhostSlot() const { return 0; }  // of the player whose turn it is
     virtual bool WriteGhostSlot(Output&, StringRef /*profile*/, StringRef /*name*/, i32 /*slot*/) {
         return false;
     }
@@ -87,11 +87,12 @@ public:
     std::span<const std::unique_ptr<PlayerDriver>> Drivers() const { return drivers; }
     PlayerDriver* DriverAt(i32 index) const;                     // null when there is none
     PlayerDriver* FindDriverOfCar(const CarLogic& car) const;    // null for a rival's
-    PlayerDriver* FindDriverByName(StringRef driverName) const;  // null for a stranger
-    i32 DriverIndexOf(const PlayerDriver* driver) const;         // 0 for a stranger
-    StringRef GetPausedDriverName() const;                       // of the first who has paused, or "none"
+    PlayerDriver* FindDriverByName(StringRef driverName) const;  // null if unknown
+    i32 DriverIndexOf(const PlayerDriver* driver) const;         // 0 if unknown
+    StringRef GetPausedDriverName() const;                       // the first who has paused, or "none"
 
-    // Cheats on the car of the player with this name; nothing when there is none, or in a replay.
+    // Cheats for the car of the player with this name. They do nothing if there is no such player, or in a
+    // replay.
     void ToggleAIControl(StringRef player) { Cheat(player, &PlayerDriver::ToggleAIControl); }
     void AdvanceOneLap(StringRef player) { Cheat(player, &PlayerDriver::AdvanceOneLap); }
     void GotoLastLap(StringRef player) { Cheat(player, &PlayerDriver::GotoLastLap); }
@@ -114,7 +115,7 @@ public:
 protected:
     Server(StringRef modeName, const ServerOptions& gameOptions, u32 firstSeed = Now());
     Server(StringRef modeName, Input& saved);  // reads what WriteOpening has written
-    void WriteOpening(Output& stream) const;   // the options and the seed: the head of all saved forms
+    void WriteOpening(Output& stream) const;   // the options and the seed, which begin all saved forms
     void Refuse() { ready = false; }
 
     PlayerDriver& AddDriver(std::unique_ptr<PlayerDriver> driver);
@@ -131,7 +132,7 @@ protected:
     // The parts of a step, in their order.
     void StepRace();   // StepClock and StepWorld
     void StepClock();  // with the timed calls
-    void StepWorld();  // the race's, then the physics'
+    void StepWorld();  // the race first, then the physics
     void UpdateDrivers();
     void TickReplay();
 
@@ -169,7 +170,7 @@ private:
         (driver->*cheat)(arguments...);
         RecordFromHere();
     }
-    void RecordFromHere();  // after a change that the recorded controls would not bring about again
+    void RecordFromHere();  // after a change that replaying the recorded controls wouldn't repeat
 
     static const LiveCall<Server> finishCall, pauseCall;
 
@@ -177,7 +178,7 @@ private:
     Published<ServerBlock> block;
     Published<ServerInitBlock> initBlock;
     u32 startSeed = 0;
-    u32 seed = 0;  // of the race's draws, as they go on
+    u32 seed = 0;  // changes with each of the race's random draws
     bool ready = false;
     bool replayRestartRequested = false;
 };

@@ -10,12 +10,12 @@ namespace corvanta {
 
 class OnlineClient;
 
-// A shared object without a lock of its own. What arrives waits here until GetLatest. A stamp and a client's
-// id travel with each write. It belongs to the client that was current when it was made.
+// A shared object without a lock of its own. Contents that arrive wait here until GetLatest. A stamp and a
+// client's id are sent with each write. The object belongs to the client that was current when it was made.
 class BasicObjectWrapper {
 public:
-    // The creator publishes so many bytes of the initial contents, or zeros for null. All subscribe. Nothing
-    // waits.
+    // The creator publishes `size` bytes of the initial contents, or zeros for null. All games subscribe. The
+    // constructor doesn't wait.
     BasicObjectWrapper(StringRef networkName, u32 group, bool creator, u32 size,
                        const void* initial = nullptr);
     ~BasicObjectWrapper();
@@ -26,7 +26,7 @@ public:
     bool HasBeenAltered() const { return altered; }  // contents have arrived
     void AcknowledgeAlteration() { altered = false; }
     void GetLatest(void* buffer) const;             // all its bytes, unchecked
-    void UpdateObject(const void* data, u32 size);  // for all; zeros fill what is missing
+    void UpdateObject(const void* data, u32 size);  // for all games; zeros fill what is missing
 
     u32 GetStamp() const { return mark.stamp; }
     void SetStamp(u32 newStamp) { mark.stamp = newStamp; }
@@ -36,7 +36,7 @@ public:
 private:
     friend class ClientObjects;
     void Receive(std::span<const u8> data);
-    std::span<const u8> Marked();  // the contents as they travel
+    std::span<const u8> Marked();  // the contents and the mark, as they are sent
     void Detach();
 
     OnlineClient* client;  // null outside its session
@@ -45,7 +45,7 @@ private:
         u32 stamp = 0;
         u32 clientId = noClient;
     } mark;
-    std::vector<u8> contents;  // with room for the mark behind them
+    std::vector<u8> contents;  // followed by room for the mark
     bool ready = false;
     bool altered = false;
 };

@@ -6,7 +6,7 @@
 // `net` say about going online. Nothing here waits; without the module nothing happens.
 namespace corvanta::online_module {
 
-// What linking and unlinking do. Tests open it with a transport of their own.
+// Called when the module is linked and unlinked. Tests open it with a transport of their own.
 void Open(std::unique_ptr<Transport> transport);
 void Close();
 
@@ -15,8 +15,8 @@ struct ConnectOptions {
     u16 port = 0;
     StringRef serverPassword = "";
     std::optional<bool> openToNetwork =
-        {};                // a server that is started for this game; else as its setting says
-    bool asGuest = false;  // whatever account there is
+        {};                // of a server that is started for this game; without a value, its setting counts
+    bool asGuest = false;  // even if there is an account
 };
 void BeginConnecting(const ConnectOptions& options);
 void BeginCreating(StringRef sessionName);

@@ -92,7 +92,7 @@ void CommunityThread::Receive(const protocol::WorldGhost& message) {
     *download.done = true;
 }
 
-// The callers' variables may be gone, and are not written.
+// The callers' variables may be gone, so they are not written.
 void CommunityThread::Cancel() {
     for (Upload* const upload : {&ghost, &time})
         *upload = {};

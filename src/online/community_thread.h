@@ -15,8 +15,9 @@ struct Community {
     i32 TimeLimit() const;  // minutes: net.tatimelimit, held within 1 to 60
 };
 
-// The server's best times and ghosts. It is no thread: answers are written into the callers' variables within
-// UpdateNetworkData, until they have come or NetworkSystem::ResetClientState has cancelled them.
+// The server's best times and ghosts. It isn't a thread: UpdateNetworkData writes the answers into the
+// callers' variables. These must exist until then, or until NetworkSystem::ResetClientState has cancelled the
+// requests.
 class CommunityThread {
 public:
     static constexpr u32 maxGhostBytes = protocol::maxGhostBytes;
@@ -26,8 +27,8 @@ public:
     void PostRaceState(StringRef text);  // up to 256 bytes, for the list of sessions
     void SetRacingState();               // the host's game runs: the session has started
 
-    // The ghost is kept with the next time. A post that fails counts as uploaded, with the result 0; else it
-    // is 1.
+    // The ghost is kept with the next time. A post that fails counts as uploaded, with the result 0;
+    // otherwise the result is 1.
     void PostGhost(const void* data, u32 size, i32* result);
     void PostLapTime(u32 milliseconds);
     bool isUploadStarted() const { return ghost.started; }
@@ -39,15 +40,16 @@ public:
     void setTimeUploadStarted(bool started) { time.started = started; }
     void setTimeUploaded(bool uploaded) { time.uploaded = uploaded; }
 
-    // The best time on the session's track in seconds, or the largest float; then the word is 1.
+    // Writes the best time on the session's track in seconds, or the largest float if there is none, and sets
+    // `fetched` to 1.
     void FetchWorldsFastest(f32* seconds, i32* fetched);
-    // Its ghost, into a buffer of maxGhostBytes; the size is 0 when there is none. A second call replaces the
-    // first.
+    // Writes the best time's ghost into a buffer of maxGhostBytes; the size is 0 when there is none. A second
+    // call replaces the first.
     void DownloadWorldGhostCarData(void* buffer, u32* size, bool* done);
 
     bool rulesOn = true;  // the host's choice for his time attack
 
-    // For its client.
+    // Called by the client.
     void Receive(const protocol::GhostPosted& message);
     void Receive(const protocol::LapTimePosted& message);
     void Receive(const protocol::WorldBest& message);
@@ -83,7 +85,7 @@ private:
     int downloadsUnanswered = 0;
 };
 
-// Those of the current client; null without the module.
+// The current client's; null without the module.
 inline Community* g_pCommunity = nullptr;
 inline CommunityThread* g_pCommunityThread = nullptr;
 

@@ -8,19 +8,20 @@
 
 namespace corvanta {
 
-// Who holds which car of a network race, and who is ready. The master keeps the table and sends it as it
-// stands here. A slot beyond the count and the client `nobody` change nothing and are found nowhere.
+// Who holds which car of a network race, and who is ready. The master keeps the table and sends it byte for
+// byte. Calls with a slot beyond the count, or with the client `nobody`, change nothing and find nothing.
 class GridConfig {
 public:
     static constexpr int maxSlots = 20;
     static constexpr i32 nobody = -1;
 
-    using Choice = std::array<u32, 2>;  // what a client hands in with his claim
+    using Choice = std::array<u32, 2>;  // what a client sends with his claim
     static constexpr Choice noChoice = {0xFFFFFFFF, 0};
 
     explicit GridConfig(int count = maxSlots);
 
-    // He gives up any other slot. One that is held stays with its holder, unless it is taken by force.
+    // The client gives up any other slot. A slot that is held stays with its holder, unless it is taken by
+    // force.
     void Claim(i32 client, int slot, const Choice& choice, bool force = false);
     void Release(i32 client);
     void SetPlayerFlag(i32 client, bool ready);
@@ -37,7 +38,7 @@ public:
     bool AllFlagged() const { return heldCount != 0 && heldCount == readyCount; }
     int FindFreeSlot() const;  // 0 when there is none
 
-    // Whether a table from elsewhere fits a race of so many cars, and its counts are true.
+    // Whether a table from another game fits a race of this many cars, and its counts are right.
     bool IsSound(int cars) const;
 
 private:

@@ -101,7 +101,7 @@ void BaseLockedAccessObject::SendPayload() {
     client->objects.Write(name.hash(), GetObjectData());
 }
 
-// Nobody has newer contents than the holder of the lock: to him they are only an echo.
+// Nobody has newer contents than the holder of the lock: what he receives is only an echo.
 void BaseLockedAccessObject::Receive(std::span<const u8> data) {
     ready = true;
     if (!HaveLock())

@@ -32,13 +32,14 @@ public:
     bool IsReady() const { return ready; }  // the session has the object, and this is a copy of it
     bool HaveLock() const { return lockState == LockState::Held; }
     LockState GetLockState() const { return lockState; }
-    void RequestLock();  // nothing while it is held or asked for
+    void RequestLock();  // does nothing while it is held or asked for
     void ReleaseLock();
     // True while the lock is held. Otherwise asks for it, unless it was denied in the last 5 s.
     bool AcquireLock();
-    // A step of giving the lock back after a write: true when it is not held any more.
+    // Called in every step after a write, it gives the lock back once the write has arrived. True when the
+    // lock is not held any more.
     bool ReleaseWhenConfirmed();
-    void Request();  // the newest contents; WaitForObjectDelivery waits for them
+    void Request();  // asks for the newest contents; WaitForObjectDelivery waits for them
     void DebugObjLog(StringRef text) const;
 
     const String name;
@@ -48,7 +49,7 @@ protected:
     void SendPayload();
 
     virtual std::span<u8> GetObjectData() = 0;                // header and body
-    virtual void OnObjectData(std::span<const u8> data) = 0;  // of that size
+    virtual void OnObjectData(std::span<const u8> data) = 0;  // of the same size
     virtual void OnLockGained() {}
     virtual void OnLockDenied() {}
 
@@ -61,13 +62,13 @@ private:
     OnlineClient* client = nullptr;  // from Share until its session ends
     bool ready = false;
     LockState lockState = LockState::Free;
-    bool pending = false;            // the own write has been asked back
-    bool confirmed = false;          // the own write has come back
+    bool pending = false;            // this game's write has been asked back
+    bool confirmed = false;          // this game's write has come back
     f32 requestTime = 0;             // Seconds() of that request
     std::optional<f32> refusalTime;  // Seconds() of the last denial
 };
 
-// The body travels as it stands in memory: a record without pointers or hidden padding.
+// The body is sent as it is in memory, so it must be a record without pointers or hidden padding.
 //
 //     if (object.AcquireLock()) { object.Send(changed); ... }    then, step by step, until true:
 //     object.ReleaseWhenConfirmed()
@@ -111,7 +112,7 @@ public:
         Send();
     }
 
-    bool updated = false;  // another's write has been taken over; the owner clears it
+    bool updated = false;  // another game's write has arrived; the owner clears this
 
 private:
     struct Payload {

@@ -4,8 +4,9 @@
 
 namespace corvanta {
 
-// Stands round the loading of a game, when nobody pumps. The link's own thread keeps the connection alive and
-// queues what arrives, so all that is left is not to hold back what the others may be waiting for.
+// Exists while a game is loading, when nobody calls UpdateNetworkData. The link's own thread keeps the
+// connection alive and queues what arrives, so all that is left to do is to send what the other games may be
+// waiting for.
 class NetConnectionMaintainer {
 public:
     NetConnectionMaintainer() { GASBufferFlush(); }

@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// Names a stream or a shared object, alike in all games of a session. It travels inside the modes' messages.
+// Identifies a stream or a shared object; the same in all games of a session. The modes' messages contain it.
 struct object_id_t {
     static constexpr u32 noOwner = 0xFFFFFFFF;
     static constexpr u32 session = 0;  // owns the shared objects, which outlive their publishers

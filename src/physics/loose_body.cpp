@@ -10,8 +10,8 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 rolling = 2, sliding = 7;      // m/s2, by which a wheel and other pieces slow down
-constexpr f32 spinLoss = 4, rightening = 5;  // shares a second, of its spin and of its lean
+constexpr f32 rolling = 2, sliding = 7;      // m/s2, deceleration of a wheel and of other pieces
+constexpr f32 spinLoss = 4, rightening = 5;  // shares of its spin and of its lean lost each second
 constexpr f32 slow = 0.2f;                   // m/s
 constexpr f32 untilRest = 1;                 // s
 
@@ -45,8 +45,8 @@ void LooseBody::GoBack() {
     resting = 0;
 }
 
-// Given the velocity of what runs into it, relative to its own. Returns the level part of the momentum that
-// it takes.
+// `velocity` is that of the car that hits the piece, relative to the piece. Returns the horizontal part of
+// the momentum that the piece gains.
 v4f LooseBody::KnockAway(v4f velocity, v4f axis) {
     const f32 speed = length(velocity);
     const v4f gain = velocity * 1.1f;
@@ -81,7 +81,8 @@ void LooseBody::SubStep(f32 h) {
     }
 }
 
-// Height of the ground below, or the given one where none is known. Behind a wall the body comes back.
+// The height of the ground below, or `unknown` where none is known. A body that has gone through a wall is
+// put back.
 f32 LooseBody::FindGround(f32 unknown, v4f& normal) {
     if (!hasGroundMesh())
         return 0;

@@ -11,8 +11,8 @@ class LooseBody;
 struct ServerOptions;
 
 // Everything that moves by physics in one game mode. A game step is cut into sub-steps, in which all bodies
-// push each other, gather forces and move, always in the same order, whoever was made first: the same state
-// and the same controls give the same race.
+// push each other, gather forces and move, always in the same order, no matter which was made first: the same
+// state and the same controls give the same race.
 class PhysicsWorld {
 public:
     explicit PhysicsWorld(const ServerOptions* modeOptions);  // null: the default rules
@@ -27,14 +27,14 @@ public:
 
     void Step();  // one game step
 
-    u32 paused = 0;  // the mode's switch
+    u32 paused = 0;  // set by the game mode
     u32 subSteps = 4;
     f32 subStepTime = 0.005f;
 
     // Bodies join when they are made, and leave by themselves.
     void Join(CarDynamics& car);
     void Join(LooseBody& body);
-    std::vector<CarDynamics*> cars;  // in the order that their names give; so are the others
+    std::vector<CarDynamics*> cars;  // in the order that their names give, as the loose bodies are
     std::vector<LooseBody*> looseBodies;
 
     const ServerOptions& options;
@@ -44,6 +44,6 @@ private:
     void SubStep(f32 h);
 };
 
-inline PhysicsWorld* g_PhysicsWorld = nullptr;  // the current one, for bodies that anybody makes
+inline PhysicsWorld* g_PhysicsWorld = nullptr;  // the current one, which new bodies join
 
 }  // namespace corvanta

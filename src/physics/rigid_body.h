@@ -7,7 +7,7 @@ namespace corvanta {
 
 constexpr f32 gravity = 9.81f;  // m/s2
 
-// One body moved by forces: a car's, or that of a piece it has lost. It publishes its state.
+// A body moved by forces: a car, or a piece that can come off it. It publishes its state.
 class RigidBody {
 public:
     explicit RigidBody(StringRef name);
@@ -17,7 +17,7 @@ public:
 
     void SetSolid(bool solid) { state.solid = solid; }
 
-    // Forces and torques gather until the body is moved by them.
+    // Forces and torques add up until Integrate applies them.
     void AddForce(v4f atCentre) { force += atCentre; }
     void AddForce(v4f added, v4f point) {
         force += added;
@@ -25,8 +25,9 @@ public:
     }
     void Integrate(f32 h);
 
-    // Before and after each game step. A state that makes no sense gives way to the last sound one, at rest.
-    bool CheckState();  // false when it had to go back
+    // Called before and after each game step. Replaces a state that makes no sense with the last sound one,
+    // at rest.
+    bool CheckState();  // false if it replaced the state
 
     u32 Order() const { return key.value; }  // among the bodies of a world; follows from the name
 

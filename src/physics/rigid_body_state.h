@@ -4,8 +4,8 @@
 
 namespace corvanta {
 
-// Where a body is and how it moves, in the world. It is published under the body's name with ".rigidbody"
-// behind, and is the body's own state: what its owner writes here holds from the next step on.
+// Where a body is and how it moves, in the world. Published under the body's name plus ".rigidbody". This is
+// the body's own state: what its owner writes here takes effect in the next step.
 struct RigidBodyState {
     static constexpr f32 beyondAnyMap = 1e6f;  // m; no number of a sound state is as large
 
@@ -28,7 +28,7 @@ struct RigidBodyState {
     v4f ToBody(v4f direction) const {
         return {dot(direction, Right()), dot(direction, Up()), dot(direction, Forward()), 0};
     }
-    bool IsSound() const;  // on some map, with a rotation that is one
+    bool IsSound() const;  // within the bounds of any map, with a valid rotation
     v4f VelocityAt(v4f point) const { return velocity + cross(angularVelocity, point - position); }
 };
 static_assert(offsetof(RigidBodyState, position) == 64 && offsetof(RigidBodyState, velocity) == 80 &&

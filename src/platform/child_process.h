@@ -6,17 +6,18 @@
 
 namespace platform {
 
-// A program from beside this one. Its standard input is a pipe whose end tells it to end; that comes about by
-// itself when this program is gone, in whatever way.
+// Runs another program from this program's directory. The child ends when its standard input, a pipe, is
+// closed, which also happens when this program ends for any reason.
 class ChildProcess {
 public:
     constexpr ChildProcess() = default;
     ChildProcess(const ChildProcess&) = delete;
     ChildProcess& operator=(const ChildProcess&) = delete;
 
-    bool start(const char* name, const char* argument, std::span<const u8> input);  // a few KB at most
+    // The input has a few KB at most.
+    bool start(const char* name, const char* argument, std::span<const u8> input);
     bool isRunning();
-    void stop();  // waits for its end
+    void stop();  // returns when the program has ended
 
 private:
     i32 process = -1;

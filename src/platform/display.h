@@ -12,10 +12,10 @@ struct Readout {
 
 void reset(i32 outputMode, bool interlaced, bool frameRead);  // 2 NTSC, 3 PAL, 0x50 progressive
 Readout defaultReadout(i32 width, i32 height, i32 format);
-void awaitVBlank();                 // always until the next starts; the caller helps to draw meanwhile
+void awaitVBlank();                 // until the next one starts; the caller helps to draw meanwhile
 void show(const Readout& readout);  // takes the picture as soon as the last chain is drawn
 
-// The text console has no picture here: the host's own takes what is printed.
+// The text console has no picture here: what is printed goes to the host's console.
 inline i32 openTextConsole() { return 0; }
 inline void closeTextConsole(i32 /*id*/) {}
 

@@ -33,7 +33,7 @@ public:
         return next == blocks.begin() ? std::nullopt : std::optional(next[-1]);
     }
 
-    // Nothing: no block starts there.
+    // Returns the block, or nothing when none starts there.
     std::optional<Block> release(size_t start) {
         const auto found = std::ranges::lower_bound(blocks, start, {}, &Block::start);
         if (found == blocks.end() || found->start != start)
@@ -47,7 +47,7 @@ public:
 
 private:
     Block all;
-    HostVector<Block> blocks;  // in use, by address
+    HostVector<Block> blocks;  // in use, sorted by address
 };
 
 }  // namespace platform

@@ -2,7 +2,7 @@
 
 #include "platform/packets.h"
 
-// The values of drawing registers: where their fields lie, and how those who draw put them together.
+// The values of drawing registers: where their fields are, and functions that build them.
 namespace platform::gs {
 
 constexpr u32 fixed4(i32 pixels) { return u32(pixels) * 16; }  // sixteenths, the unit of all coordinates
@@ -15,7 +15,7 @@ constexpr u64 rgbaq(u32 abgr, f32 q = 1) { return abgr | u64(std::bit_cast<u32>(
 struct Prim {
     static constexpr Field type{0, 3}, gouraud{3, 1}, textured{4, 1}, fogged{5, 1}, blended{6, 1},
         antialiased{7, 1}, byUv{8, 1}, context{9, 1};
-    static constexpr Field flags{3, 6};  // those before the context
+    static constexpr Field flags{3, 6};  // gouraud to byUv
 };
 constexpr u32 line = 1, triangle = 3, triangleStrip = 4, triangleFan = 5, sprite = 6;  // types
 // Added to a type.
@@ -32,10 +32,10 @@ struct XyOffset {
     static constexpr Field x{0, 16}, y{32, 16};
 };
 constexpr u64 xyoffset(u32 x, u32 y) { return XyOffset::x.put(x) | XyOffset::y.put(y); }
-// Of a picture that lies in the middle of the space that vertices can reach.
+// The first coordinate of a picture of `size` pixels in the middle of the space that vertices can reach.
 constexpr u32 firstPlace(i32 size) { return fixed4((4096 - size) / 2); }
 
-// Pixels; both ends are inside.
+// Bounds in pixels, both inclusive.
 struct Scissor {
     static constexpr Field x0{0, 11}, x1{16, 11}, y0{32, 11}, y1{48, 11};
 };
@@ -44,19 +44,20 @@ constexpr u64 scissor(i32 x0, i32 x1, i32 y0, i32 y1) {
            Scissor::y1.put(u32(y1));
 }
 
-// Buffers for drawing begin with a page of 8192 bytes.
+// Drawing buffers start at a page of 8192 bytes.
 struct Frame {
-    static constexpr Field page{0, 9}, width64{16, 6}, format{24, 6}, keep{32, 32};  // bits that stay
+    static constexpr Field page{0, 9}, width64{16, 6}, format{24, 6}, keep{32, 32};  // keep: bits that stay
 };
 constexpr u64 frame(u32 page, u32 width64, u32 format) {
     return Frame::page.put(page) | Frame::width64.put(width64) | Frame::format.put(format);
 }
-constexpr u64 keepColour = Frame::keep.put(0x00FFFFFF), keepAlpha = Frame::keep.put(0xFF000000);  // added
+// Added to `frame`: colour, or alpha, is not written.
+constexpr u64 keepColour = Frame::keep.put(0x00FFFFFF), keepAlpha = Frame::keep.put(0xFF000000);
 struct Zbuf {
     static constexpr Field page{0, 9}, format{24, 6}, masked{32, 1};
 };
 constexpr u64 zbuf(u32 page, u32 format) { return Zbuf::page.put(page) | Zbuf::format.put(format); }
-constexpr u64 zbufMasked = Zbuf::masked.put(1);  // added: depth is not written
+constexpr u64 zbufMasked = Zbuf::masked.put(1);  // added to `zbuf`: depth is not written
 
 // Tests of alpha, of the stored alpha's highest bit, and of depth, which grows towards the eye.
 struct Test {
@@ -64,7 +65,7 @@ struct Test {
         zte{16, 1}, ztst{17, 2};
 };
 constexpr u64 depthAlways = 0x30000, depthGreaterOrEqual = 0x50000, depthGreater = 0x70000;
-constexpr u64 depthOnly = 0x32001;       // writes depth always and colour never
+constexpr u64 depthOnly = 0x32001;       // always writes depth, never colour
 constexpr u64 depthWhereSolid = 0x17EB;  // added: depth is written only where alpha is at least 126
 constexpr u64 keepDepth = 0x1001, keepDepthAndAlpha = 0x3001;  // added: these are tested, but not written
 constexpr u64 test(u32 ate, u32 atst, u32 aref, u32 afail, u32 date, u32 datm, u32 zte, u32 ztst) {
@@ -72,8 +73,8 @@ constexpr u64 test(u32 ate, u32 atst, u32 aref, u32 afail, u32 date, u32 datm, u
            Test::date.put(date) | Test::datm.put(datm) | Test::zte.put(zte) | Test::ztst.put(ztst);
 }
 
-// (a - b) x c + d. Of a, b and d, 0 is the source, 1 the target, 2 zero; of c, 0 is the source's alpha,
-// 1 the target's, 2 fix, where 128 is 1.
+// Blending: (a - b) x c + d. For a, b and d, 0 is the source, 1 the target, 2 zero. For c, 0 is the source's
+// alpha, 1 the target's, 2 `fix`; 128 is 1.
 struct Alpha {
     static constexpr Field a{0, 2}, b{2, 2}, c{4, 2}, d{6, 2}, fix{32, 8};
 };
@@ -87,7 +88,7 @@ struct Tex0 {
     static constexpr Field block{0, 14}, width64{14, 6}, format{20, 6}, width{26, 4}, height{30, 4},
         hasAlpha{34, 1}, function{35, 2}, tableBlock{37, 14}, tableFormat{51, 4}, tablePlace{55, 6},
         tableLoad{61, 3};
-    static constexpr Field picture{0, 34};  // all up to its height
+    static constexpr Field picture{0, 34};  // all fields up to the height
 };
 constexpr u32 sizeLog2(u32 texels) { return texels > 1 ? u32(std::bit_width(texels - 1)) : 0; }
 constexpr u64 tex0(u32 block, u32 width64, u32 format, u32 width, u32 height, u32 function) {
@@ -95,15 +96,15 @@ constexpr u64 tex0(u32 block, u32 width64, u32 format, u32 width, u32 height, u3
            Tex0::width.put(width) | Tex0::height.put(height) | Tex0::hasAlpha.put(1) |
            Tex0::function.put(function);
 }
-// Added: the colour table, loaded when it is another one than before.
+// Added to `tex0`: the colour table, which is loaded when it differs from the last one.
 constexpr u64 tex0Table(u32 block, u32 format) {
     return Tex0::tableBlock.put(block) | Tex0::tableFormat.put(format) | Tex0::tableLoad.put(4);
 }
 
-// The level is K, in sixteenths, or K and what the distance adds.
+// The mipmap level is K, in sixteenths, plus what the distance adds unless the level is fixed.
 struct Tex1 {
     static constexpr Field fixedLevel{0, 1}, maxLevel{2, 3}, magFilter{5, 1}, minFilter{6, 3},
-        findsPlaces{9, 1},  // of further levels, without MIPTBP
+        findsPlaces{9, 1},  // of the further levels, without MIPTBP
         steepness{19, 2}, k{32, 12};
 };
 constexpr u64 tex1(bool fixedLevel, u32 maxLevel, u32 magFilter, u32 minFilter, i32 k) {
@@ -118,7 +119,7 @@ struct MipTbp {
     static constexpr Field width64(u32 number) { return {20 * number + 14, 6}; }
 };
 
-// For each axis 0 repeat, 1 clamp, 2 clamp to a region, 3 repeat in a region.
+// For each axis: 0 repeat, 1 clamp, 2 clamp to a region, 3 repeat in a region.
 struct Clamp {
     static constexpr Field mode(u32 axis) { return {2 * axis, 2}; }
     static constexpr Field min(u32 axis) { return {20 * axis + 4, 10}; }
@@ -129,7 +130,7 @@ constexpr u64 clamp(bool clampU, bool clampV, u32 maxU, u32 maxV) {
            Clamp::max(1).put(maxV);
 }
 
-// Alpha of pixels that have less than 8 bits of it.
+// The alpha of pixels that store fewer than 8 bits of it.
 struct TexA {
     static constexpr Field alpha0{0, 8}, blackIsClear{15, 1}, alpha1{32, 8};
 };

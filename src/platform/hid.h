@@ -4,8 +4,8 @@
 
 #include "platform/types.h"
 
-// The console's USB keyboard and mouse. A handle holds for one plugging: once the device was pulled, every
-// read with it fails.
+// The console's USB keyboard and mouse. A handle is valid until its device is pulled; after that every read
+// with it fails.
 namespace platform::hid {
 
 // A key in a keyboard layout. Characters are Latin-1 codes; 0 is none.
@@ -30,7 +30,7 @@ enum Modifier : u16 {
 struct KeyReport {
     struct Entry {
         u16 usage = 0;
-        u16 modifiers = 0;  // held then
+        u16 modifiers = 0;  // those held at that moment
         KeyChange change = KeyChange::Pressed;
         bool capsLock = false;
     };
@@ -52,23 +52,23 @@ void init();
 void end();
 
 constexpr i32 keyboardPort = 1, mousePort = 2;  // the USB sockets
-bool keyboardHint();                            // one is plugged and not open yet
+bool keyboardHint();                            // true when one is plugged in but not open yet
 bool mouseHint();
-i32 openKeyboard(i32 index);  // the handle of the one that is plugged and not open yet, or -1
+i32 openKeyboard(i32 index);  // its handle; -1 unless it is plugged in and not open yet
 i32 openMouse(i32 index);
 void closeKeyboard(i32 handle);
 void closeMouse(i32 handle);
 
 enum class Status { Ok, Failed, Removed };
 
-// What happened since the last read; what doesn't fit in waits for the next.
+// What happened since the last read; what doesn't fit waits for the next one.
 Status readKeyboard(i32 handle, KeyReport& report);
 Status readMouse(i32 handle, MouseReport& report);
 
 void translate(const KeyReport& report, Translation& translation);  // by the key map
-void setKeyMap(std::span<const KeyMapEntry> rows);                  // they stay in place
+void setKeyMap(std::span<const KeyMapEntry> rows);                  // the rows must stay in memory
 void setRepeat(i32 delay, i32 interval);                            // of a held key, in milliseconds
 
-void endTyping();  // a text is complete: a keyboard that was a pad before is one again
+void endTyping();  // the text is complete: a keyboard that played a pad before does so again
 
 }  // namespace platform::hid

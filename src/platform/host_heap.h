@@ -8,7 +8,7 @@
 
 #include "platform/types.h"
 
-// The layer's own data lives on the C library's heap: the game's heaps stand on this layer.
+// The layer's own data is on the C library's heap, because the game's heaps are built on this layer.
 namespace platform {
 
 inline constinit std::atomic<u64> hostAllocations = 0;  // so far

@@ -2,7 +2,7 @@
 
 #include "platform/types.h"
 
-// Files that the game writes: "host0:" is the directory "host" below the data setting.
+// Files that the game writes: "host0:" stands for "host" in the directory of the data setting.
 namespace platform::hostfs {
 
 enum Flags : i32 { writeOnly = 0x2, append = 0x100, create = 0x200, truncate = 0x400 };

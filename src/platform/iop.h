@@ -6,7 +6,8 @@
 // record by record.
 namespace platform::iop {
 
-// The words that a type uses, then those of its reply. A reply has its record's type.
+// A command or its reply, which has the same type. Each type lists the words of the command, then those of
+// the reply.
 struct Record {
     enum Type : u32 {
         Handshake = 0,          // main address of the string buffer; address of the core module's own
@@ -34,7 +35,7 @@ static_assert(sizeof(Packet) == 112);
 
 using ReceiveHandler = void (*)(void* argument, const Packet& reply);
 
-bool reset(const char* imagePath);  // true: done when it returns
+bool reset(const char* imagePath);  // true when done; nothing is left to wait for
 i32 loadModule(const char* path, const char* args, u32 argBytes, i32* startResult);  // id or negative
 i32 stopModule(i32 id);                                                              // 0 or negative
 i32 unloadModule(i32 id);

@@ -17,7 +17,7 @@ struct ThreadSetup {
     const char* name;
 };
 
-ThreadId start(const ThreadSetup& setup);         // -1 when none can be made
+ThreadId start(const ThreadSetup& setup);         // -1 when no thread can be made
 void join(ThreadId thread);                       // returns when entry has returned; forgets the thread
 void setPriority(ThreadId thread, i32 priority);  // smaller runs first
 ThreadId current();
@@ -35,7 +35,7 @@ public:
     void signal();  // at the maximum it changes nothing
 
 private:
-    std::atomic<i32> count;        // below 0: so many threads wait
+    std::atomic<i32> count;        // below 0: minus the number of threads that wait
     std::atomic<i32> granted = 0;  // signals that waiting threads may take
     const i32 maximum;
 };

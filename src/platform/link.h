@@ -7,10 +7,11 @@
 #include "platform/host_heap.h"
 #include "platform/types.h"
 
-// An encrypted connection between a game and its server, over UDP. All its times are real, on either clock.
+// An encrypted connection between a game and its server, over UDP. It runs in real time, even with the
+// stepped clock.
 namespace platform::net {
 
-// The identity of a connection is its server's lasting key, and then what no other connection has.
+// A connection's identity is the server's lasting key, followed by bytes that no other connection has.
 constexpr size_t serverKeyBytes = 32, identityBytes = 64;
 constexpr size_t maxPacketBytes = 32'000;  // before sealing
 
@@ -25,16 +26,16 @@ enum class Ending : u8 {
     Silence,    // nothing was heard for the timeout
     Overflow,   // too much waited to be sent or read
     NoServer,   // the name is unknown, or no server answered there
-    ServerKey,  // not the one that is remembered; a line has said what to do
+    ServerKey,  // not the remembered one; a console line says what to do
     Version,
     Clock,
     Full,
     Nonsense,  // too many packets that the other end's key doesn't open
 };
 
-HostString ownAddress();  // IPv4, by which others on this machine's network reach it; empty without one
+HostString ownAddress();  // the IPv4 address of this machine in its network; empty without one
 
-// What both ends must agree on, and when each gives the other up.
+// What both ends must agree on, and the timeout after which each gives up on the other.
 struct Terms {
     u16 version = 0;
     bool stepped = false;
@@ -49,19 +50,19 @@ struct Event {
     enum class Kind : u8 { Connected, Packet, Ended };
 
     Kind kind = Kind::Packet;
-    Channel channel = Channel::Reliable;  // Packet
-    Ending ending = Ending::Closed;       // Ended
-    PeerId peer = 0;                      // of a listener
-    u32 address = 0;                      // of a listener's peer; IPv4 in the order of its bytes
+    Channel channel = Channel::Reliable;  // of a Packet
+    Ending ending = Ending::Closed;       // of an Ended
+    PeerId peer = 0;                      // only from a listener
+    u32 address = 0;                      // of a listener's peer; IPv4 in network byte order
     u64 arrival = 0;                      // realMicroseconds()
-    std::span<const u8> bytes = {};       // Packet; of Connected the identity. Valid until the next poll
+    std::span<const u8> bytes = {};  // the data, or the identity when Connected; valid until the next poll
 };
 
 u64 realMicroseconds();
-void sleepReal(u64 microseconds);  // no stepped time passes, and no other game thread runs on that clock
+void sleepReal(u64 microseconds);  // the stepped clock stands still, and the other game threads on it wait
 
-// The game's end. A host thread of its own keeps the connection alive and queues what arrives, however long
-// the game is busy. Only `wait` and `close` wait.
+// The game's end of a connection. A host thread of its own keeps the connection alive and queues what
+// arrives, however long the game is busy. Only `wait` and `close` block.
 class Link {
 public:
     struct Setup {
@@ -76,20 +77,22 @@ public:
     Link();
     ~Link();
 
-    // Closes what was open. The first event is Connected or, within 8 s, Ended; nothing follows an Ended.
+    // Closes an earlier connection. The first event is Connected or, within 8 s, Ended; nothing follows an
+    // Ended.
     void connect(const Setup& setup);
-    void close();  // sends what is left and takes leave, for a second at most; no event follows
+    void close();  // sends what is left and disconnects, within a second; no event follows
 
     bool poll(Event& event);
-    void wait(u64 microseconds);                            // until there is an event, or for so long
-    void send(Channel channel, std::span<const u8> bytes);  // leaves at once; dropped unless connected
+    void wait(u64 microseconds);                            // until there is an event or the time is up
+    void send(Channel channel, std::span<const u8> bytes);  // sent at once; dropped unless connected
 
 private:
     struct Connection;
     std::shared_ptr<Connection> connection;
 };
 
-// The server's end, for one thread. Only connections that have made their handshake have events.
+// The server's end of all its connections, for one thread. Only connections whose handshake is complete have
+// events.
 class Listener {
 public:
     struct Setup {
@@ -102,17 +105,17 @@ public:
     enum class Opened { Yes, PortInUse, NoSuchAddress, BadKey };
 
     Listener();
-    ~Listener();  // takes leave of everybody, for a second at most
+    ~Listener();  // disconnects everybody, within a second
 
     Opened open(const Setup& setup);
     u16 port() const;
 
     bool poll(Event& event);
-    // Sends what is queued. Then waits until a datagram has come or one of the files can be read, or for so
-    // long.
+    // Sends what is queued, then waits until a datagram arrives, one of the files can be read or the time is
+    // up.
     void wait(u64 microseconds, std::span<const int> files = {});
     void send(PeerId peer, Channel channel, std::span<const u8> bytes);
-    void close(PeerId peer);  // after what was sent; no event of him follows
+    void close(PeerId peer);  // after sending what is queued; no event of this peer follows
 
 private:
     struct Host;

@@ -5,20 +5,20 @@
 
 #include "platform/types.h"
 
-// Main memory: one range of 256 MB. What a device may be pointed at lives there, and its device
-// address is the offset in the range.
+// Main memory: one range of 256 MB. Everything that devices access is there, and its device address is its
+// offset in the range.
 namespace platform::memory {
 
 constexpr u32 mainSize = 0x10000000;
 constexpr u32 firstAddress = 0x100000;      // below it no address is valid, so that 0 means none
-inline constinit u8* mainMemory = nullptr;  // stands since the first allocation
+inline constinit u8* mainMemory = nullptr;  // set by the first allocation
 
-void* allocRegion(size_t bytes);  // multiple of 4096, zero-filled; null when nothing fits
+void* allocRegion(size_t bytes);  // rounded up to 4096 bytes, zero-filled; null when nothing fits
 void freeRegion(void* region);
 
 u32 toDevice(const void* p);                      // null gives 0
 inline void* fromDevice(u32 address, u32 size) {  // null when outside
-    address &= mainSize - 1;  // above it stands how the processor's caches treat the address
+    address &= mainSize - 1;  // the bits above say how the processor's caches treat the address
     return address >= firstAddress && size <= mainSize - address ? mainMemory + address : nullptr;
 }
 bool isMain(const void* p, size_t size);

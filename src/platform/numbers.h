@@ -6,8 +6,8 @@
 
 #include "platform/types.h"
 
-// The console's arithmetic knows neither infinity nor NaN, and the game's formulas rely on it:
-// these stand wherever a divisor, a length or a converted value can leave its range.
+// The console's arithmetic has neither infinity nor NaN, and the game's formulas rely on that. These
+// functions are used wherever a divisor, a length or a converted value can leave its range.
 namespace platform {
 
 constexpr f32 largest = std::numeric_limits<f32>::max();
@@ -23,7 +23,7 @@ inline f32 safeDivide(f32 a, f32 b) {
 // 1 / sqrt|x|
 inline f32 safeReciprocalRoot(f32 x) { return saturate(1 / std::sqrt(std::fabs(x))); }
 
-// x, y and z to length 1, or to 0 when they have no direction; other members are kept.
+// Scales x, y and z to length 1, or to 0 when they have no direction; other members are kept.
 template <class V>
 V safeNormalise(const V& v) {
     // Scaled first: the squares of tiny and of huge parts would leave the range.
@@ -40,7 +40,7 @@ V safeNormalise(const V& v) {
 
 namespace detail {
 
-// Towards zero, limited to the range of I; NaN gives 0.
+// Rounds towards zero, limited to the range of I; NaN gives 0.
 template <class I, class F>
 I truncate(F x) {
     constexpr F end = F(I(1) << (std::numeric_limits<I>::digits - 1)) * 2;  // the first value above the range
@@ -56,9 +56,9 @@ I truncate(F x) {
 inline i32 truncToInt(f32 x) { return detail::truncate<i32>(x); }
 inline i64 truncToInt(f64 x) { return detail::truncate<i64>(x); }
 inline u32 truncToUnsigned(f32 x) { return detail::truncate<u32>(x); }
-inline i32 toFixed4(f32 x) { return truncToInt(x * 16); }  // 4 bits behind the point
+inline i32 toFixed4(f32 x) { return truncToInt(x * 16); }  // 4 fractional bits
 
-// The C library's generator: one sequence for the whole program, drawn by the main thread only.
+// The C library's generator: one sequence for the whole program, used by the main thread only.
 inline u32 randomState = 1;
 
 inline void seedRandom(u32 seed) { randomState = seed; }

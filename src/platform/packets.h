@@ -2,7 +2,7 @@
 
 #include "platform/types.h"
 
-// The numbers of packets: DMA tags, VIF codes, GIF tags and drawing registers. Those who write packets
+// The numbers in packets: DMA tags, VIF codes, GIF tags and drawing registers. The code that writes packets
 // and the layer that executes them share this table.
 
 namespace platform {
@@ -22,12 +22,12 @@ struct Field {
 namespace platform::dma {
 
 // First word of a source-chain tag, without the count of quadwords in bits 0 to 15.
-constexpr u32 cnt = 0x10000000;   // data behind the tag, next tag behind the data
-constexpr u32 next = 0x20000000;  // data behind the tag, next tag at the address
-constexpr u32 ref = 0x30000000;   // data at the address, next tag behind this one
+constexpr u32 cnt = 0x10000000;   // data after the tag, next tag after the data
+constexpr u32 next = 0x20000000;  // data after the tag, next tag at the address
+constexpr u32 ref = 0x30000000;   // data at the address, next tag after this one
 constexpr u32 call = 0x50000000;  // next tag at the address, which returns here
-constexpr u32 ret = 0x60000000;   // data behind the tag, then back to the caller
-constexpr u32 end = 0x70000000;   // data behind the tag, then the end
+constexpr u32 ret = 0x60000000;   // data after the tag, then back to the caller
+constexpr u32 end = 0x70000000;   // data after the tag, then the end
 
 constexpr Quadword tag(u32 idAndCount, u32 address = 0, u32 code0 = 0, u32 code1 = 0) {
     return {{idAndCount, address, code0, code1}};
@@ -60,7 +60,7 @@ constexpr u32 toBuffer = 0x8000;       // added to the address: relative to the 
 constexpr u32 unsignedBytes = 0x4000;  // added to the address: V4-8 widens with zeros
 constexpr u32 unpackV4_32(u32 count, u32 address) { return 0x6C000000 | (count & 255) << 16 | address; }
 constexpr u32 unpackV4_8(u32 count, u32 address) { return 0x6E000000 | (count & 255) << 16 | address; }
-// The mask word chooses each element, also those that the data lack.
+// The mask word chooses the source of each element, even of those that the data lacks.
 constexpr u32 unpackV2_32(u32 count, u32 address) { return 0x74000000 | (count & 255) << 16 | address; }
 constexpr u32 unpackV3_32(u32 count, u32 address) { return 0x78000000 | (count & 255) << 16 | address; }
 
@@ -79,7 +79,7 @@ struct Tag {
 
 constexpr u64 addressAndData = 14;  // register list of a tag whose data are (value, register) pairs
 
-// First half of such a tag.
+// First half of a tag whose data are (value, register) pairs.
 constexpr u64 registersTag(u32 count, bool lastOfPacket = true) {
     return 0x1000000000000000 | (lastOfPacket ? 0x8000 : 0) | count;
 }
@@ -92,7 +92,7 @@ struct RegisterList {
 constexpr RegisterList vertexRegisters{0x412, 3};           // ST, RGBAQ, XYZF2
 constexpr RegisterList billboardRegisters{0x434343431, 9};  // RGBAQ, four times UV and XYZF2
 
-// A tag that starts a primitive and ends its packet with so many rounds through the list.
+// A tag that starts a primitive and ends its packet; its data goes through the register list `loops` times.
 constexpr Quadword packedTag(u32 prim, RegisterList registers, u32 loops) {
     return {.half = {Tag::loops.put(loops) | Tag::last.put(1) | Tag::hasPrim.put(1) | Tag::prim.put(prim) |
                          Tag::registers.put(registers.count),

@@ -2,8 +2,8 @@
 
 namespace platform {
 
-// For lines that others can cause: beyond ten in a second they are dropped, or a stranger could fill the
-// console.
+// For lines that strangers can cause over the network: beyond ten a second they are dropped, so that nobody
+// can flood the console.
 [[gnu::format(printf, 1, 2)]] void printRationed(const char* format, ...);
 
 }  // namespace platform

@@ -6,7 +6,7 @@
 #include "platform/host_heap.h"
 #include "platform/types.h"
 
-// Keeps a password unreadable in a file. The key is the user's own: it lies in his configuration directory,
+// Keeps a password unreadable in a file. The key is the user's own: it is in his configuration directory,
 // where only he can read it, and is made when it is first needed.
 namespace platform::secrets {
 
@@ -19,7 +19,7 @@ struct Seal {
 bool seal(std::span<char> text, Seal& made);
 bool unseal(std::span<char> text, const Seal& seal);  // fails without the key that sealed it
 
-// A short text of the player's that outlasts the program, sealed in a file of the data directory.
+// Keeps a short text of the player's between runs of the program, sealed in a file of the data directory.
 void keep(const char* name, std::string_view text);
 HostString kept(const char* name);  // empty when there is none, or without the key that sealed it
 

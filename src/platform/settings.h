@@ -3,8 +3,8 @@
 #include "platform/host_heap.h"
 #include "platform/types.h"
 
-// The choices that the console's hardware or owner made: read once from the environment
-// (CORVANTA_DISC, CORVANTA_KEY_CROSS, ...), then from $XDG_CONFIG_HOME/corvanta/platform.conf.
+// Choices that on a console belong to its hardware or its owner. They are read once; the environment
+// (CORVANTA_DISC, CORVANTA_KEY_CROSS, ...) comes before $XDG_CONFIG_HOME/corvanta/platform.conf.
 namespace platform::settings {
 
 enum class Key {

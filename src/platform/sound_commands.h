@@ -109,7 +109,7 @@ inline constexpr CommandForm commandForms[] = {
     {SND_CreateBankSound, "SND_CreateBankSound", 2},         // entry, region
     {SND_DeleteSound, "SND_DeleteSound", 1},
     {SND_LoadWaveBank, "SND_LoadWaveBank", varyingWords},          // name, region
-    {SND_CreateSoundGroup, "SND_CreateSoundGroup", varyingWords},  // region, n, n counts, so many entries
+    {SND_CreateSoundGroup, "SND_CreateSoundGroup", varyingWords},  // region, n, n counts, their entries
     {SND_DeleteSoundGroup, "SND_DeleteSoundGroup", 1},
     {SND_SetSoundGroupValue, "SND_SetSoundGroupValue", 2},  // group, variant
     {SND_CreateGroupSound, "SND_CreateGroupSound", 2},      // group, (region)
@@ -141,7 +141,7 @@ inline constexpr CommandForm commandForms[] = {
     {SND_SpeechFlagOn, "SND_SpeechFlagOn", 1},
     {SND_SpeechFlagOff, "SND_SpeechFlagOff", 1},
     {SND_SetSpeechParam, "SND_SetSpeechParam", 2},
-    {SND_SetEffectMode, "SND_SetEffectMode", 1},  // the first bus with reverb, as all behind it; 0: none
+    {SND_SetEffectMode, "SND_SetEffectMode", 1},  // the first of the buses with reverb; 0: none
     {SND_SetEffectDepth, "SND_SetEffectDepth", 1},
 };
 
@@ -177,7 +177,7 @@ constexpr i32 voiceKindWords(VoiceKind kind) {  // -1 for a kind that doesn't ex
 
 constexpr i32 paddedNameBytes(i32 length) { return length + 4 - length % 4; }
 
-constexpr i32 noId = -1;  // a failed request's reply; as an id it means nothing, and does no harm
+constexpr i32 noId = -1;  // a failed request's reply; harmless when used as an id
 constexpr i32 outputRate = 48000;
 constexpr i32 fullLevel = 32768;
 constexpr i32 unitPitch = 4096;  // plays outputRate samples a second

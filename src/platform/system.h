@@ -14,7 +14,7 @@ i32 language();          // 0 Japanese 1 English 2 French 3 Spanish 4 German 5 I
 i32 aspect();            // 0 4:3, 1 full, 2 16:9
 const char* bootPath();  // holds the disc code of the region
 
-// What the player has chosen in the game, by the game's own number, outlasts the program.
+// Keeps the language that the player chose in the game between runs, by the game's own number.
 void keepLanguage(i32 number);
 i32 keptLanguage();  // -1 without a choice, and when a setting names the console's language
 

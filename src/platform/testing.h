@@ -10,7 +10,7 @@
 #include "platform/vu1.h"
 #include "platform/wheels.h"
 
-// What tests drive and watch the layer with. Nothing else calls these.
+// Functions with which tests drive and watch the layer. Nothing else calls them.
 namespace platform::testing {
 
 void set(settings::Key key, const char* value);  // before the first use of the service concerned
@@ -27,9 +27,9 @@ struct Actuators {
     u8 value[6];
 };
 Actuators actuators(i32 port);            // the last bytes sent
-void delayRequests(i32 port, i32 calls);  // the next request stays busy for so many calls
+void delayRequests(i32 port, i32 calls);  // the next request stays busy for this many calls
 void failRequest(i32 port);               // the next request fails
-void failUsbReads(i32 calls);             // the next ones of the keyboard, and of the mouse
+void failUsbReads(i32 calls);             // the next reads of the keyboard and of the mouse fail
 struct WheelEffect {
     wheels::ForceEffect force;
     bool running;
@@ -46,8 +46,8 @@ struct DiscReads {
     u32 opens, chunks, seeks;
 };
 DiscReads discReads();             // so far
-void failWrites(u64 bytes);        // the host disc is full after so many bytes
-void pullCardAfter(i32 requests);  // the first card, before the n-th request from now; 0 never
+void failWrites(u64 bytes);        // the host disc is full after this many bytes
+void pullCardAfter(i32 requests);  // pulls the first card before the n-th request from now; 0: never
 
 struct RegisterWrite {
     u32 frame;   // pictures presented before
@@ -59,13 +59,13 @@ struct RegisterWrite {
 };
 std::vector<RegisterWrite> gsRegisters();  // written since the last call; the first call starts the log
 struct ChainStatistics {
-    u32 tags, calls, quadwords;  // tags are quadwords, too
+    u32 tags, calls, quadwords;  // `quadwords` includes the tags
     u32 segments;                // of uploads, started by marks
     u32 programCalls;            // of the vector unit
 };
 ChainStatistics chainStatistics();  // of the last chain on VIF1
 u32 chainsBrokenOff();              // so far, of all kinds
-// So far, of memory that a chain still needed. The first call starts to watch.
+// Counts changes to memory that a chain still needed. The first call starts the watch.
 u32 chainChanges();
 Vu1& vu1();
 
@@ -74,7 +74,7 @@ void drawThreads(i32 count);  // takes the place of the setting
 struct PixelRectangle {
     u32 x, y, width, height;
 };
-// Row by row as they are stored, after all that waits was drawn.
+// The pixels as they are stored, row by row. Draws all that waits first.
 std::vector<u32> framePixels(u32 block, u32 width64, u32 format, const PixelRectangle& part);
 struct TextureCounts {
     u32 decoded;       // so far
@@ -89,11 +89,12 @@ struct Frame {
 };
 Frame frame();                    // the last picture that was presented
 u32 pictures();                   // presented so far
-void onPicture(void (*watch)());  // called after each that is presented
+void onPicture(void (*watch)());  // called after each presented picture
 
 // Sound. Samples are left and right in turn, and 1 is full scale.
-std::string
-soundCommands();  // run since the last call, a line each: name and words; the first call starts the log
+
+// The commands run since the last call, a line each: name and words. The first call starts the log.
+std::string soundCommands();
 struct VoiceState {
     bool playing = false;
     f64 place = 0;  // in samples
@@ -103,11 +104,11 @@ struct VoiceState {
 };
 VoiceState voice(i32 id);
 u32 soundObjects();                        // the driver's ids in use, of all kinds
-std::vector<f32> mixSeconds(f32 seconds);  // the mixer's next samples, while the clock stands
-std::vector<f32> soundHeard();  // mixed as time passed since the last call; the first call starts it
+std::vector<f32> mixSeconds(f32 seconds);  // the mixer's next samples, while the clock stands still
+std::vector<f32> soundHeard();  // the samples mixed since the last call; the first call starts the log
 struct SoundDeviceTimes {
     u32 callbacks = 0;
-    u64 longestCallback = 0;  // microseconds, with the wait for the mixer
+    u64 longestCallback = 0;  // microseconds, including the wait for the mixer
     u64 longestDelay = 0;     // from a command buffer to the end of the callback that carries its effect
 };
 SoundDeviceTimes soundDeviceTimes();

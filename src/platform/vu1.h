@@ -10,8 +10,8 @@ struct Vu1 {
     u32 top = 0;  // start of the input buffer taken over by the last call
 
     Quadword& in(u32 n) { return memory[(top + n) & 1023]; }
-    void kick(u32 address);                        // a GIF packet that lies in memory (wraps at 1024)
-    void kick(const Quadword* packet, u32 count);  // a GIF packet built elsewhere
+    void kick(u32 address);                        // sends a GIF packet from `memory`, which wraps at 1024
+    void kick(const Quadword* packet, u32 count);  // sends a GIF packet built elsewhere
 };
 
 struct Vu1Program {
@@ -22,7 +22,7 @@ struct Vu1Program {
 
 void registerVu1Program(const Vu1Program& program);
 
-// Writes the packet that selects a program when it is sent; returns its quadwords.
+// Writes the packet that selects a program when it is sent; returns its size in quadwords.
 u32 writeVu1Upload(Quadword* packet, u32 id, u32 instructions);
 
 }  // namespace platform

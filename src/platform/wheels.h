@@ -4,10 +4,12 @@
 
 #include "platform/types.h"
 
-// The console's steering wheels. A handle holds for one plugging: afterwards calls with it change nothing.
+// The console's steering wheels. A handle is valid until its wheel is pulled; after that, calls with it
+// change nothing.
 namespace platform::wheels {
 
-// Parameters by kind. All have their length in milliseconds, -1 for endless, and the delay before them. Then:
+// Parameters by kind. All begin with the length in milliseconds, -1 for endless, and the delay before the
+// effect. Then:
 //   Constant   strength, direction
 //   Ramp       strength at the start and at the end, direction
 //   the waves  strength, direction, period in milliseconds, phase in degrees, percentage of the strength
@@ -22,7 +24,7 @@ struct ForceEffect {
 };
 static_assert(sizeof(ForceEffect) == 60);
 
-constexpr i32 mostEffects = 16;  // of a wheel
+constexpr i32 mostEffects = 16;  // on one wheel
 
 struct Report {
     i16 steering = 0;             // -32767 left to 32767 right
@@ -34,7 +36,7 @@ struct Report {
 
 enum class Property {
     Centring = 2,  // the wheel's own spring, 0 or 1
-    Strength = 3,  // of this spring, in percent
+    Strength = 3,  // of the centring spring, in percent
 };
 
 bool enumHint();           // wheels were plugged or pulled since the last call
@@ -45,8 +47,8 @@ i32 getProperty(i32 handle, Property property);
 void setProperty(i32 handle, Property property, i32 value);
 i32 downloadEffect(i32 handle, const ForceEffect& effect);  // its number; -1 when the wheel takes no more
 
-// These are done when the wheels are idle again. Until a caller has been told so, every other call that talks
-// to a wheel is refused.
+// These calls have finished when `idle` returns true. Until then, every other call that talks to a wheel is
+// refused.
 bool readMulti(std::span<const i32> handles, Report* reports);
 bool updateEffect(i32 effect, const ForceEffect& changed);
 bool startEffect(i32 effect);

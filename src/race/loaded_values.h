@@ -7,7 +7,7 @@
 
 namespace corvanta {
 
-// For what a saved race has brought: a value that makes no sense gives way to a sound one.
+// For values from a saved race: one that makes no sense is replaced by a sound one.
 
 inline void replaceNonFinite(f32& value, f32 sound = 0) {
     if (!std::isfinite(value))

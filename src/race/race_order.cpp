@@ -10,7 +10,7 @@
 namespace corvanta {
 namespace {
 
-// What the cars are sorted by, the most important first; the smallest leads.
+// What the cars are sorted by, the most important value first; the smallest key leads.
 struct OrderKey {
     enum Group { Placed, Behind, Ghost };
 
@@ -26,7 +26,7 @@ struct OrderKey {
     }
 };
 
-// Sorts the indices of cars by their keys. By insertion, since they are nearly in order as a rule.
+// Sorts the indices of cars by their keys. By insertion, since they are usually nearly in order.
 template <class KeyOf>
 void sortCars(std::span<i16> indices, const std::vector<CarLogic*>& cars, KeyOf keyOf) {
     std::array<OrderKey, maxRaceCars> keys;

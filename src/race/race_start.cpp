@@ -90,7 +90,7 @@ void RaceWorld::ScheduleArcadeStart() {
     state.lightsShown = 0;
 }
 
-// The first step arms the lights, each of the others lights a lamp. A sequence that is pending gives way.
+// The first step arms the lights, each of the others lights a lamp. A pending sequence is replaced.
 void RaceWorld::ScheduleStart(f32 firstStep, f32 interval, f32 allLampsTime) {
     ServerCallbackQueue& queue = mode.Callbacks();
     queue.Suppress(lightStepCall);

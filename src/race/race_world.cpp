@@ -18,7 +18,7 @@ namespace {
 // The AI can't cope with the other failures.
 constexpr u32 failuresOfAICars = allFailures & ~(EngineStopped | brakeFailures | bearingFailures | punctures);
 
-// The first record that is wanted least often; null when there is none at all.
+// The first of the least used records; null when there is none at all.
 template <class Record, class Count>
 const Record* leastUsed(const RecordCollection<Record>& records, Count uses) {
     const auto least =
@@ -26,8 +26,7 @@ const Record* leastUsed(const RecordCollection<Record>& records, Count uses) {
     return least == records.end() ? nullptr : least->get();
 }
 
-// The record of a key. For an unknown one, a record that neither a car nor an entry of the options has, as
-// far as there is such a one.
+// The record of a key. For an unknown key, one that no car and no entry of the options uses, if there is any.
 template <class Record, class KeyOfCar>
 const Record* findOrReplace(const RaceWorld& world, const RecordCollection<Record>& records, HString key,
                             HString ServerOptions::Entry::*keyOfEntry, KeyOfCar keyOfCar, const char* what) {
@@ -42,7 +41,7 @@ const Record* findOrReplace(const RaceWorld& world, const RecordCollection<Recor
     return other;
 }
 
-// Whoever adds to the components hears of it here, and not from a player whose replay can't be saved.
+// Warns developers that the components have outgrown saved replays, before a player can't save his.
 void checkSaveSize() {
     constexpr u32 roomInSavedReplay = 188'000;  // bytes; a saved game has more
     if (const u32 size = ComponentRegistry::instance().GetSaveSize(); size > roomInSavedReplay)
@@ -97,7 +96,7 @@ void RaceWorld::Setup(std::unique_ptr<AIField> drivers) {
     for (ServerOptions::Entry& entry : std::span(options.drivers, options.carCount)) {
         const u32 flags = entry.playerDrives ? u32(CarLogic::PlayerCar) : 0;
         if (const CarLogic* const car = AddCar(entry.carName, entry.driver, entry.team, flags)) {
-            // Whoever shows the race reads the entries, and has to find the same records.
+            // The code that shows the race reads the entries, and must find the same records.
             entry.driver = car->driverId;
             entry.team = car->team->name.hash();
         }

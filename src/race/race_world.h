@@ -28,45 +28,45 @@ enum class SessionKind : i32 {
     FlyingLaps  // hot-seat qualifying and time attack
 };
 
-// What the modes allow.
+// What the mode allows.
 struct RaceSwitches {
     u32 allAI = 0;     // the computer drives all cars, and none counts as a player's
     u32 pitStops = 0;  // outside races the AI keeps a lower limit in the pit lane
     u32 pitCall = 0;   // a player can ask for a stop
     u32 reserved = 0;
-    u32 weekendAdjustments = 0, adjustments = 0;  // either: he can adjust brake bias and traction control
+    u32 weekendAdjustments = 0, adjustments = 0;  // either: players adjust brake bias and traction control
     u32 strategies = 0;                           // AI cars stop as their strategies say
 };
 
-// The race weekend's own words.
+// The race weekend's own state.
 struct WeekendProgress {
     u32 reserved = 0;
     u32 practiceCount = 0;  // sessions in which the player has set a time
 
     // Qualifying.
-    std::array<i16, maxRaceCars> runningOrder{};  // the cars' indices, as they go out
+    std::array<i16, maxRaceCars> runningOrder{};  // the cars' indices, in the order in which they go out
     u32 runsStarted = 0, playerRunIndex = 0;
     u32 nextMayGo = 0;
     f32 playerRunStart = 0;
 };
 
-// The hot seat's own words.
+// The hot seat's own state.
 struct HotseatProgress {
     u32 turnPlayer = 0, turnCount = 0, onRunUp = 0, changePending = 0;
     u32 reserved = 0;
-    f32 changeTime = platform::largest;  // the next change begins a stint after it
+    f32 changeTime = platform::largest;  // the next change begins one stint after this
     f32 stint = 0;                       // s
 };
 
-// All of the world that is saved, captured and restored. Times are the game clock's. Saved races have a place
-// for the reserved words.
+// All of the world that is saved, captured and restored. Times are the game clock's. Saved races include the
+// reserved words.
 struct RaceWorldData {
     TrackState state;  // published
     f32 phaseTime = 0;
     f32 raceStartTime = 0;
     f32 openingEnd = 0;  // until then no slow car is an obstruction
     f32 sessionStart = 0;
-    f32 sessionTime = 0;  // its length
+    f32 sessionTime = 0;  // the session's length
     u32 reservedA[3] = {};
     SessionKind sessionKind = SessionKind::Race;
     u32 reservedB = 0;
@@ -79,7 +79,7 @@ struct RaceWorldData {
 // The cars of one running mode and all that they share.
 class RaceWorld : public RaceWorldData, private DataComponent {
 public:
-    // Its cars will join the current physics world. All four outlive it.
+    // Its cars will join the current physics world. All four arguments must outlive it.
     RaceWorld(const Track& trackRecord, TrackData& loadedTrack, ModeHooks& owner, ServerOptions& modeOptions);
     ~RaceWorld() override;
 
@@ -103,7 +103,7 @@ public:
     int FinishedCount() const { return int(std::ranges::count(cars, true, &CarLogic::HasFinished)); }
     void SetRuleFlags(CarFilter filter, u32 flags);  // CarStatus
     void SetCarsAids(CarFilter filter, u32 flags);   // Failures
-    void RefreshCarAids(CarFilter filter);           // those that have struck can't strike again
+    void RefreshCarAids(CarFilter filter);           // failures that have struck can't strike again
     void SetCarsAidLevel(CarFilter filter, f32 level);
 
     // Order and made-up times: race_order.cpp.
@@ -118,12 +118,12 @@ public:
     void SimulateAiLaps(i32 maxLaps, bool onlyFridayTesters);
 
     // Places, starts and sessions: race_start.cpp.
-    void PlaceCarOnGridSlot(CarLogic& car, i32 slot);  // its race begins anew
+    void PlaceCarOnGridSlot(CarLogic& car, i32 slot);  // its race starts again
     void SetGridOrder(std::span<CarLogic* const> grid);
     void PlaceCarBehindStartLine(CarLogic& car, i32 points);
     void ResetCar(CarLogic& car) { car.ResetToStart(); }
     void ResetAllCars();
-    void SetPhase(RacePhase phase);  // with its time
+    void SetPhase(RacePhase phase);  // also notes the time
     void SetSessionKind(SessionKind kind);
     void ScheduleStartLights(f32 delay);
     void ScheduleArcadeStart();
@@ -141,7 +141,7 @@ public:
     void ComputeStrategyFuel(PitStrategy& plan) const;
     void FuelCarsForFirstStint();
     void RandomiseTeamStrategies(f32 raceFraction);
-    void FitTyresForWeather(CarFilter filter, WeatherKind kind, i32 choice);  // 0 to 2 holds for players
+    void FitTyresForWeather(CarFilter filter, WeatherKind kind, i32 choice);  // choice 0 to 2: players only
     void FitWeatherTyres(CarFilter filter) { FitTyresForWeather(filter, weather.Kind(), -1); }
 
     const Track& track;

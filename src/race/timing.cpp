@@ -32,7 +32,7 @@ void Timing::HandleCrossings() {
     while (!crossings.empty()) {
         const auto [car, line, isForward, beyond] = crossings.back();
         crossings.pop_back();
-        if (car->tracking.relocate)  // the hook of an earlier crossing has put it somewhere else
+        if (car->tracking.relocate)  // told of an earlier crossing, the mode has put it somewhere else
             continue;
         if (isForward) {
             crossingCar = line == finishLine ? car : nullptr;

@@ -21,7 +21,7 @@ enum class StartState : i32 {
     ModeEnded = 9,
 };
 
-// What everybody sees of the race as a whole. Cars go by their numbers, from 1.
+// The public state of the race as a whole. Cars are given by their numbers, from 1.
 struct TrackState {
     static constexpr const char* name = "track";
 
@@ -37,7 +37,7 @@ struct TrackState {
     f32 fastestLapTime = 0;  // not positive while there is none
     u32 reservedA[5] = {};
     i32 carCount = 0;
-    u32 raceBegun = 0;  // in a weekend from its set-up on
+    u32 raceBegun = 0;  // in a weekend, set when the race is set up
     u32 reservedB = 0;
     StartState startState = StartState::None;
     u32 lightsShown = 0;

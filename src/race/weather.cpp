@@ -27,7 +27,7 @@ const WeatherLevels& levelsOf(WeatherKind kind) {
     return kinds[kind - Sunny];
 }
 
-// Seconds from 0 to 1, or back.
+// Seconds that a level takes from 0 to 1, or back.
 constexpr f32 skyChangeTime = 20, soakingTime = 120, dryingTime = 600;
 
 void moveTowards(f32& level, f32 target, f32 mostUp, f32 mostDown) {

@@ -28,7 +28,7 @@ public:
     Weather(const Track& track, const ServerOptions& options);  // draws the forecast
     ~Weather() override;
 
-    void SetForecastStep(i32 step, bool reapply);  // reapply: at once
+    void SetForecastStep(i32 step, bool reapply);  // reapply: the weather changes at once
     WeatherKind GetStateAtStep(i32 step) const;    // beyond the forecast, that of its last step
     WeatherKind Kind() const { return GetStateAtStep(currentStep); }
     static f32 WetnessOf(WeatherKind kind);  // of the ground, once it has lasted

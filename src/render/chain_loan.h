@@ -6,13 +6,14 @@
 
 namespace corvanta {
 
-// Memory that the frame's chain refers to has to stay as it is until the chain has run. Its owner keeps one
-// of these.
+// Guards memory that the frame's chain refers to, which must stay as it is until the chain has run. The
+// memory's owner keeps a ChainLoan.
 class ChainLoan {
 public:
     void Lend() { chain = Renderer::frameCounter; }
 
-    // Before the memory changes or goes. If the chain still needs it, what the frame has so far is drawn now.
+    // Call it before the memory changes or is freed. If the chain still needs the memory, the frame is drawn
+    // as far as it has been written.
     void Reclaim() {
         if (chain == Renderer::frameCounter)
             Renderer::Flush();
@@ -22,7 +23,7 @@ public:
     }
 
 private:
-    std::optional<u32> chain;  // the last that refers to it
+    std::optional<u32> chain;  // the last one that refers to the memory
 };
 
 }  // namespace corvanta

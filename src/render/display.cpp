@@ -31,7 +31,7 @@ constexpr VideoMode videoModes[] = {{512, 512, VideoMode::Interlaced},  {512, 51
                                     {640, 512, VideoMode::Interlaced},  {640, 256, VideoMode::HalfPictures},
                                     {640, 448, VideoMode::Progressive}, {640, 480, VideoMode::Progressive}};
 
-// What drawing starts with, before anything has set its own.
+// The registers with which drawing starts, before anything sets its own.
 constexpr u64 firstRegisters[][2] = {
     {gs::depthAlways, gs::TEST_1},
     {gs::alpha(0, 2, 0, 1), gs::ALPHA_1},
@@ -59,7 +59,7 @@ void sendFirstRegisters() {
     platform::graphics::sendGif(packet, std::size(packet));
 }
 
-// Interlaced pictures would flicker: the second circuit reads one line lower, and both are mixed.
+// Interlaced pictures would flicker, so the second circuit reads one line lower and the two are mixed.
 display::Readout readoutOf(const VramRegion& buffer, bool interlaced) {
     display::Readout r =
         display::defaultReadout(i32(buffer.width), i32(buffer.height), i32(GsFormat(buffer.kind)));
@@ -127,7 +127,7 @@ void Display::Close() {
 }
 
 void Display::BeginFrame(bool clear) {
-    // The frame is drawn after the next Present, which shows the other buffer.
+    // The other buffer is shown while this frame is drawn.
     RenderTarget& target = DrawTarget();
     target.context.Emit();
     if (clear)

@@ -56,7 +56,7 @@ void RenderTarget::Clear(u32 abgr) {
     fill(chunks, (abgr & 0xFFFFFF) | (abgr >> 16 & 0xFF) << 24);
 }
 
-// One sprite for each 32 columns: narrow strips stay within the pages that drawing memory is read by.
+// One sprite for each 32 columns: narrow strips suit the pages in which drawing memory is accessed.
 template <class Writer>
 void RenderTarget::fill(Writer& registers, u32 abgr) const {
     const u32 left = gs::firstPlace(width), top = gs::firstPlace(height);

@@ -14,7 +14,7 @@ struct RenderTarget {
     void Set(const VramRegion* colourBuffer, const VramRegion* depthBuffer);
     void Clear(u32 abgr);  // the alpha written is the blue byte
 
-    // The registers that choose its buffers.
+    // The registers that select the target's buffers.
     u64 Frame() const;
     u64 Zbuf() const;
 

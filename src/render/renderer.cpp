@@ -60,7 +60,7 @@ void clearDrawingMemory() {
     RenderState::FlushChain();
 }
 
-// Has the chain drawn that the game has written.
+// Draws the chain that the game has written.
 void draw() {
     Renderer::KickDma();
     kicked = false;
@@ -126,7 +126,7 @@ void Renderer::KickDma() {
 void Renderer::Flush() {
     draw();
     frameStartStamp = chainStartStamp;
-    if (Display::frameBegun)  // it goes on, and so do its texture uploads
+    if (Display::frameBegun)  // the frame goes on, and so do its texture uploads
         EmitSyncMarker();
 }
 

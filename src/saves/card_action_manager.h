@@ -12,7 +12,7 @@ class CardActionManager {
 public:
     ~CardActionManager() { dropJob(); }
 
-    bool executeInitialisedAction();  // false unless there is one that hasn't started
+    bool executeInitialisedAction();  // false unless there is an action that hasn't started
 
     bool queryActionHasFinished();
     bool queryActionSucceeded() { return endedIn(SaveOutcome::Succeeded); }
@@ -21,9 +21,9 @@ public:
     bool queryActionFailedCardAbsent() { return endedWith(SaveJob::CardTrouble::Absent); }
     bool queryActionFailedCardRemoved() { return endedWith(SaveJob::CardTrouble::Removed); }
     bool queryActionFailedCardUnformatted() { return endedWith(SaveJob::CardTrouble::Unformatted); }
-    bool queryActionFailedCardReInserted() { return false; }  // that counts as any other failure
+    bool queryActionFailedCardReInserted() { return false; }  // this counts as any other failure
 
-    // False without a job. While one runs they tell only what it has seen since the last question.
+    // False without a job. While a job runs they tell only what it has seen since the last question.
     bool isMemoryCardAbsent();
     bool isMemoryCardUnformatted();
 

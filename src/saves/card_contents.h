@@ -28,7 +28,7 @@ constexpr StringRef networkConfigurationDirectory = "BWNETCNF";
 // What is known between jobs. A job works on a copy, which counts only when it has succeeded.
 struct CardContents {
     CardCatalogues catalogues;
-    ProfileInfo profile;      // the loaded one's
+    ProfileInfo profile;      // of the loaded profile
     String profileDirectory;  // of the profile that was last loaded or saved
     Stamp newestStamp = 0;    // of all saves that were listed or written
 };

@@ -10,7 +10,7 @@
 namespace corvanta {
 namespace {
 
-// None is NaN, and all lie between the two.
+// True when no value is NaN, and all are between the two limits.
 bool within(auto lowest, auto highest, auto... values) {
     return ((values >= lowest && values <= highest) && ...);
 }

@@ -2,8 +2,8 @@
 
 #include "saves/save_layouts.h"
 
-// Whether a loaded record holds only what the game can have written: texts end, numbers are in range, names
-// exist.
+// Whether a loaded record holds only what the game can have written: texts are terminated, numbers are in
+// range, names exist.
 namespace corvanta {
 
 bool isValid(const GameOptions& options);

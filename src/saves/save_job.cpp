@@ -150,7 +150,7 @@ SaveOutcome SaveJob::list(const DirectoryKind& kind, StringRef directory) {
     return found;
 }
 
-// A program that ended while it made a save has left it.
+// Removes the remains of a save that was being made when the program ended.
 SaveOutcome SaveJob::removeUnfinished(StringRef directory) {
     deleteSaveDirectory(directory, Deletion::Unfinished);
     return outcomeOf(waitStep());
@@ -211,7 +211,7 @@ SaveOutcome SaveJob::readSlot() {
     return readData(profileKind, contents.profileDirectory, {{place->offset, payload}});
 }
 
-// Only from a file whose size, version, name and stamps are right.
+// Reads only from a file whose size, version, name and stamps are right.
 SaveOutcome SaveJob::readData(const DirectoryKind& kind, StringRef directory,
                               std::initializer_list<Stretch> stretches) {
     const std::unique_ptr<Input> file = openDataFileForRead(directory);
@@ -238,7 +238,7 @@ SaveOutcome SaveJob::readProfileInfo(StringRef directory, ProfileInfo& info) {
     return read == Succeeded && !info.textsEnd() ? reportDamage(directory) : read;
 }
 
-// Another game may have saved in the loaded profile.
+// Another running game may have saved in the loaded profile.
 SaveOutcome SaveJob::readSlotNamesAnew() {
     ProfileInfo now;
     const SaveOutcome read = readProfileInfo(contents.profileDirectory, now);
@@ -268,8 +268,8 @@ SaveOutcome SaveJob::writeSave(const DirectoryKind& kind) {
     return outcomeOf(replaceData(save->directory, payload));
 }
 
-// Over one of the same name it keeps that one's slots. In a slot of the catalogue, or under a new name, it
-// has none.
+// A profile that replaces one of the same name keeps its slots. In a slot of the catalogue, or under a new
+// name, it begins without any.
 SaveOutcome SaveJob::writeProfile() {
     CatalogueEntry* save = subject.slot ? findBySlot(profileKind) : findByName(profileKind);
     const bool keepsSlots = save && !subject.slot;

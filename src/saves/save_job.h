@@ -62,7 +62,8 @@ private:
     };
     SaveOutcome readData(const DirectoryKind& kind, StringRef directory,
                          std::initializer_list<Stretch> stretches);
-    bool writeData(StringRef directory, std::initializer_list<Stretch> stretches);  // into the file as it is
+    // Overwrites only these stretches of the file.
+    bool writeData(StringRef directory, std::initializer_list<Stretch> stretches);
     bool replaceData(StringRef directory, std::string_view data);
     SaveOutcome readProfileInfo(StringRef directory, ProfileInfo& info);
     SaveOutcome readSlotNamesAnew();
@@ -79,7 +80,7 @@ private:
     GhostConditions conditions;  // of the ghosts that are listed
     std::string payload;
     SaveOutcome packing = SaveOutcome::Failed;
-    String payloadDirectory;  // where it was read
+    String payloadDirectory;  // where the payload was read
     std::minstd_rand letters;
 
     std::atomic<State> progress = State::New;

@@ -58,7 +58,7 @@ std::span<char> ProfileInfo::slotName(SaveKind kind, int index) {
 int DirectoryKind::directorySize() const {
     constexpr int cluster = platform::cards::clusterBytes;
     const int files[] = {fileSize, sizeof(IconSys), cardIconSize};
-    int clusters = (int(std::size(files)) + 1) / 2 + 2;  // of the entries
+    int clusters = (int(std::size(files)) + 1) / 2 + 2;  // for the directory's entries
     for (const int size : files)
         clusters += (size + cluster - 1) / cluster;
     return clusters * cluster;

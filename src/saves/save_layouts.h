@@ -67,7 +67,7 @@ struct Stamped {
 };
 
 struct ProfileContents {
-    static constexpr Stamp stampLead = 100;  // over the stamp of the file's head
+    static constexpr Stamp stampLead = 100;  // added to the stamp of the file's head
 
     GameOptions options{false};
     UserProfile profile;
@@ -92,7 +92,7 @@ struct SeasonPlayer {
 };
 struct SimulationSeason {
     Stamped<SeasonPlayer> player;
-    char state[17408] = {};  // the mode's
+    char state[17408] = {};  // the mode's state
 };
 using SimulationSeasonRecord = Stamped<SimulationSeason>;
 static_assert(sizeof(SimulationSeasonRecord) == 17776 && sizeof(Stamped<SeasonPlayer>) == 352);
@@ -110,7 +110,7 @@ struct InGameRecord {
     u32 marker = 227860;
     i32 mode = 0;
     i32 track = 0;
-    char state[228884] = {};  // the mode's
+    char state[228884] = {};  // the mode's state
 };
 static_assert(sizeof(InGameRecord) == 228912);
 
@@ -158,7 +158,7 @@ inline constexpr DirectoryKind directoryKinds[] = {
     {SaveKind::Replay, 'R', "REPLAY ", "icons/replay.ico", sizeof(ReplayFile),
      offsetof(ReplayFile, closingStamp)},
 };
-const DirectoryKind* findDirectoryKind(SaveKind kind);  // null for the others
+const DirectoryKind* findDirectoryKind(SaveKind kind);  // null for kinds without a directory
 StringRef saveDirectoryPrefix();                        // of the disc's region: 12 characters
 constexpr int cardIconSize = 12246;
 

@@ -16,20 +16,20 @@ public:
     static int bindLua(lua_State* L);
     static bool isProfileLoaded() { return get().contents().profile.isLoaded(); }
 
-    // These answer false for a mode or a kind that they don't serve.
+    // These return false for a mode or a kind that they don't support.
     bool initSaveGame(i32 mode, StringRef slotText, StringRef name);  // a season, a weekend or a career
     bool initLoadGame(i32 mode, StringRef slotText);
     bool initSaveUCC(i32 mode, SaveKind kind, StringRef name, i32 slot);  // the other kinds
     bool initLoadUCC(i32 mode, SaveKind kind, StringRef name, i32 slot);
     bool initDeleteUCC(SaveKind kind, StringRef name, i32 slot);  // a profile
-    bool initCheckCardSpace(SaveKind kind);                       // the action fails when there is too little
+    bool initCheckCardSpace(SaveKind kind);  // the action fails when there is too little space
     bool initCreateDir(SaveKind kind);
     bool initChangeDir(StringRef name);
     bool initCardFormat();
     bool initRetrieveFiles();
 
-    Catalogue fileTable(SaveKind kind, i32 extra);  // with so many empty entries behind
-    i32 damagedSaves(SaveKind kind);                // how many that table lacks
+    Catalogue fileTable(SaveKind kind, i32 extra);  // followed by this many empty entries
+    i32 damagedSaves(SaveKind kind);                // the number of damaged saves, which that table lacks
     Strings slotNames(SaveKind kind);               // of the loaded profile
     bool isProfileOnCurrentCard();
     bool isDirectoryOnCard(StringRef name);

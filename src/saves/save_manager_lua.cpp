@@ -74,7 +74,7 @@ int initActionCheckCardSpace(const LuaCall& call, SaveManager& saves) {
     return 0;
 }
 
-// To the array on top of the stack.
+// Appends the pair to the array on top of the stack.
 void appendPair(lua_State* L, StringRef first, StringRef second) {
     lua_createtable(L, 2, 0);
     luaPush(L, first);

@@ -25,7 +25,7 @@ struct Packing {
     GameConfig& game;
 };
 
-// Runs one of the running mode's ways to write itself. Answers the bytes written; 0 when it fails.
+// Has the running mode write itself in one of its forms. Returns the number of bytes; 0 when it fails.
 int writeMode(std::span<char> field, auto write, auto... arguments) {
     OutputMem stream(field.data(), int(field.size()));
     const bool whole =

@@ -4,7 +4,7 @@
 
 #include "saves/save_layouts.h"
 
-// Between the running game and the bytes of a record. On the main thread only.
+// Converts between the running game and the bytes of a record. On the main thread only.
 namespace corvanta {
 
 enum class SaveOutcome {
@@ -23,10 +23,10 @@ struct SaveSubject {
 };
 
 // A slot's record, a profile's record, or the whole file of a replay or a ghost. Fails when the game has
-// nothing of this kind to save, or when it doesn't fit; what loading would refuse is corrupted.
+// nothing of this kind to save, or when it doesn't fit. What loading would refuse counts as corrupted.
 SaveOutcome packPayload(const SaveSubject& subject, Stamp stamp, StringRef profileName, std::string& bytes);
 
-// Checks all of it first: a refused one changes nothing.
+// Checks the whole record first: a refused one changes nothing.
 SaveOutcome applyPayload(const SaveSubject& subject, std::string_view bytes);
 
 }  // namespace corvanta

@@ -17,10 +17,11 @@ namespace {
 constexpr int viewsWithDrops = 2;
 constexpr f32 dropsOfFullSpray = 20;  // in a frame
 
-// Squared metres from the car that throws it up.
+// Squared metres from the car that throws up the spray.
 constexpr f32 fullSprayWithin = 100, noSprayBeyond = 700;
 
-// Of several cars the last one decides. The one that the view follows doesn't count.
+// How deep `eye` is in a car's spray, 0 to 1. Of several cars the last one counts, and the followed car never
+// does.
 f32 sprayAt(v4f eye, const CarModel* followed) {
     const SceneContext* const scene = SceneContext::current;
     if (!scene)

@@ -14,14 +14,14 @@ class RainNoise;
 class Sky;
 class WeatherLayer;
 
-// Turns the race's published weather into what is seen of it.
+// Shows the race's published weather: the sky, the rain, and drops on the views' lenses.
 class WeatherEffects : public SceneObject {
 public:
-    WeatherEffects(bool arcadeSky, int viewCount);  // the weather is published already
+    WeatherEffects(bool arcadeSky, int viewCount);  // the weather must be published already
     ~WeatherEffects() override;
 
     void Update(FrameContext* context) override;
-    void Render(SceneView* view) override;  // prepares the rain that is drawn behind it
+    void Render(SceneView* view) override;  // prepares the rain, which is drawn later
 
     WeatherLayer* LayerOf(int view) const;  // only the first two views have drops on their lenses
 

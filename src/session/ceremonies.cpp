@@ -17,7 +17,8 @@
 namespace corvanta {
 namespace {
 
-// A place that the results lack is taken by the database's driver of that index, in his own team's overalls.
+// A place missing from the results goes to the driver of that index in the database, in his own team's
+// overalls.
 std::array<PodiumFinisher, 3> firstThree() {
     const Subscription<ResultsBlock> results;
     std::array<PodiumFinisher, 3> places{};
@@ -72,7 +73,8 @@ void RaceSession::ChangeCeremony() {
         BeginPodium();
 }
 
-// Cars, marshals, crew and the race's sounds make room for it, and don't come back.
+// Cars, marshals, pit crew and the race's sounds are removed to make room for the podium, and don't come
+// back.
 void RaceSession::BeginPodium() {
     bytesBeforePodium = Memory::GetUsedBytes();
     SetViewMode(ViewMode::FullScreen, true);

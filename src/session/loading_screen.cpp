@@ -22,7 +22,7 @@ namespace {
 
 constexpr int pictureSize = 512;  // pixels
 constexpr int fullProgress = 100;
-constexpr int opaqueFade = 255, fadeStep = 5;  // alpha; from 128 on the picture is covered
+constexpr int opaqueFade = 255, fadeStep = 5;  // alpha; at 128 and above the picture is covered
 constexpr f32 halfTurn = std::numbers::pi_v<f32>;
 
 // Pixels from the middle of the screen.
@@ -34,7 +34,7 @@ bool isTrackPicture(LoadingPicture picture) {
     return picture < LoadingPicture::Legal || picture > LoadingPicture::Demo;
 }
 
-// They have no ring and can't be cut short.
+// Title pictures have no ring and can't be cut short.
 bool isTitlePicture(LoadingPicture picture) {
     return picture == LoadingPicture::Legal || picture == LoadingPicture::Presents;
 }
@@ -70,7 +70,7 @@ Language launcherLanguage() {
     }
 }
 
-f32 shape = 1;  // of its width that the picture keeps: a wide display stretches it
+f32 shape = 1;  // share of its width that the picture keeps, because a wide display stretches it
 
 void putVertex(GS_WriteBlock& block, ScreenPlace place) {
     constexpr f32 middle = 2048;
@@ -118,7 +118,7 @@ private:
     static constexpr int halfSteps = 128;                       // of a turn
     static constexpr ScreenPlace inner{15, 20}, outer{24, 32};  // radii
 
-    // From red to yellow.
+    // The filled part, from red to yellow.
     void DrawBand(GS_WriteBlock& block, int progress) const {
         block.Set(gs::PRIM, gs::prim(gs::triangleStrip, true, false, false, false, false, false, 0));
         block.Set(gs::RGBAQ, gs::rgbaq(0x80808000));
@@ -253,7 +253,7 @@ void LoadingScreen::ShowFrame() {
     Renderer::ShowFrame();
 }
 
-LoadingScreen* loadingScreen = nullptr;  // no destructor at the program's end may wait for its thread
+LoadingScreen* loadingScreen = nullptr;  // raw, since the program's end must not wait for its thread
 
 }  // namespace
 

@@ -91,7 +91,7 @@ void RaceSession::Shutdown() {
     UnloadCars();
     layers.DestroyAll();
     landscape.reset();
-    freeRetiredTextures();  // of the keyboard for names, in case no menu follows
+    freeRetiredTextures();  // the name keyboard's, in case no menu follows
     DeleteCaptionResources();
     layers.views.clear();
     views.clear();
@@ -157,7 +157,7 @@ void RaceSession::CreateEffects() {
     raceObjects.Make<ParticleLayer>();
 }
 
-// Its flags and flares.
+// The crowd's flags and flares.
 void RaceSession::CreateCrowd() { raceObjects.Make<CrowdFlares>(track && track->HasCrowdFlares); }
 
 // A model for each entry, with its meshes and its shadow.
@@ -198,7 +198,7 @@ void RaceSession::CreateDirectors() {
     }
 }
 
-// The players' first, then the others'; then the race's sounds start.
+// Creates the players' engine sounds first, then the others', and starts the race's sounds.
 void RaceSession::CreateEngineSounds() {
     if (!g_AudioManager)
         return;

@@ -34,7 +34,7 @@ void RaceSession::Update() {
         case ModeState::ConnectionLost:
         case ModeState::Ended:
             if (hasScene && !paused)
-                Pause();  // its sounds must not go on under the results
+                Pause();  // the race's sounds must not go on under the results
             [[fallthrough]];
         case ModeState::None:
             builtForCreatedMode = false;

@@ -22,9 +22,8 @@ public:
     explicit RaceSession(const ClientOptions& clientOptions);  // it becomes the current one
     ~RaceSession() override;
 
-    void
-    RaceScene();  // builds the scene of the mode that has published "ServerInit", in place of an earlier one
-    void Shutdown();  // takes it down
+    void RaceScene();  // builds the scene of the mode that has published "ServerInit"; replaces any other
+    void Shutdown();   // takes the scene down
 
     void Update();  // once a frame: moves the scene and draws the views
     void Pause();

@@ -31,7 +31,7 @@ void IOPAudioStream::reset() {
     stop();
 }
 
-// The bytes go first, on the channel that the notice will take.
+// The bytes are sent first, on the same channel as the notice.
 void IOPAudioStream::sendBlock() {
     const SoundLock held;
     writer.write(block->bytes, blockIndex * blockBytes, blockBytes);

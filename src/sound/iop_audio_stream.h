@@ -7,17 +7,18 @@
 
 namespace corvanta {
 
-// A voice that plays what one producer writes: 16-bit samples of one or two channels in turn. The producer
-// paces itself by the clock and stays less than a ring ahead. It is heard through an IOPStreamVoice.
+// A voice that plays the 16-bit samples that one producer writes, interleaved for two channels. The producer
+// paces itself by the clock and stays less than the ring's length ahead. The voice is heard through an
+// IOPStreamVoice.
 class IOPAudioStream final : public SoundProxy {
 public:
     static constexpr int blockBytes = 8192, blockCount = 8;
 
     IOPAudioStream(int channels, int sampleRate, int parameter, int bus);
 
-    bool write(const void* data,
-               int bytes);  // true when it has filled a block, which the next flush announces
-    void reset();           // stops, and forgets all that was written
+    // True when a block has been filled; the next flush announces it to the driver.
+    bool write(const void* data, int bytes);
+    void reset();  // stops, and forgets all that was written
     static constexpr int bufferSize() { return blockBytes * blockCount; }
 
 private:
@@ -27,7 +28,7 @@ private:
 
     void sendBlock();
 
-    const std::unique_ptr<Block> block = std::make_unique<Block>();  // the one that is being filled
+    const std::unique_ptr<Block> block = std::make_unique<Block>();  // the block that is being filled
     int blockIndex = 0;
     int fill = 0;
     IOPMemory ring{bufferSize()};

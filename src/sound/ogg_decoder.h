@@ -9,7 +9,7 @@ struct OggVorbis_File;
 
 namespace corvanta {
 
-// Turns an Ogg Vorbis file into 16-bit samples, the channels in turn.
+// Decodes an Ogg Vorbis file to interleaved 16-bit samples.
 class OggDecoder {
 public:
     static constexpr int endOfFile = 0, failed = -1;
@@ -17,7 +17,7 @@ public:
     explicit OggDecoder(std::unique_ptr<Input> source);
     ~OggDecoder();
 
-    bool isOpen() const { return file != nullptr; }  // nothing else may be called otherwise
+    bool isOpen() const { return file != nullptr; }  // if not, nothing else may be called
     int channels() const;
     int sampleRate() const;
 

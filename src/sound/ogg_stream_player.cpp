@@ -122,7 +122,7 @@ int OggStreamPlayer::fill(int wanted) {
     return written;
 }
 
-// Into `leftover`. False when the player has finished.
+// Decodes into `leftover`. False when the player has finished.
 bool OggStreamPlayer::decodeChunk() {
     int bytes = decoder.read(chunk);
     if (bytes == OggDecoder::endOfFile && looping) {
@@ -143,7 +143,8 @@ void OggStreamPlayer::fillSilence() {
         stream->write(chunk.data(), int(chunk.size()));
 }
 
-// Under one hold of the lock: the driver fades out what it has in hand before the silence can reach it.
+// The lock is held throughout: the driver fades out the samples that it already has before the silence can
+// reach it.
 void OggStreamPlayer::stopPlayback() {
     const SoundLock held;
     fillSilence();

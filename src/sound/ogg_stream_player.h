@@ -25,15 +25,15 @@ private:
     std::atomic<bool> wanted = true;
 };
 
-// Plays an Ogg Vorbis file. One that is none is reported, and its player is finished from the start.
-// `stop` and the destructor wait for the decoder's thread: their caller must not hold the client's lock.
+// Plays an Ogg Vorbis file. Any other file is reported, and its player is finished from the start. `stop` and
+// the destructor wait for the decoder's thread: their caller must not hold the client's lock.
 class OggStreamPlayer {
 public:
     // A player without a thread plays only its first quarter of a second, unless its owner calls `pump`.
     OggStreamPlayer(std::unique_ptr<Input> source, bool threaded, int bus);
     ~OggStreamPlayer();
 
-    void play();  // from the beginning; does nothing again until `stop`
+    void play();  // from the beginning; a player with a thread ignores further calls until `stop`
     void stop();
     void setVolume(f32 gain);
     f32 getVolume() const { return volume; }
@@ -62,7 +62,7 @@ private:
 
     int bytesPerSecond = 0;
     f32 windowStart = 0;   // seconds; it slides on, so that the time since then stays small
-    int bytesWritten = 0;  // since then
+    int bytesWritten = 0;  // bytes written since windowStart
     std::vector<char> chunk;
     std::span<const char> leftover;  // decoded, but not due yet
 };

@@ -9,7 +9,7 @@
 namespace corvanta {
 namespace {
 
-// Null when the driver refuses it: its entries aren't in the wave bank.
+// Null when the driver refuses the sound: its entries aren't in the wave bank.
 std::unique_ptr<BankSound> makeBankSound(const SoundTable& table, const SoundTable::Record& record,
                                          int region) {
     std::unique_ptr<BankSound> sound;

@@ -8,7 +8,7 @@
 
 namespace corvanta {
 
-// What a voice plays. One without an id is silent.
+// A sound for voices to play. Without an id it is silent.
 class BankSound {
 public:
     BankSound() = default;
@@ -16,7 +16,7 @@ public:
     BankSound(const BankSound&) = delete;
     BankSound& operator=(const BankSound&) = delete;
 
-    virtual void setGroupValue(int) {}  // chooses the variant, if it has any
+    virtual void setGroupValue(int) {}  // chooses the variant, if the sound has any
 
     i32 id = snd::noId;
     i32 basePitch = snd::unitPitch;
@@ -43,7 +43,7 @@ private:
     i32 groupId = snd::noId;
 };
 
-// A sound that the driver is known to have.
+// A sound that the driver already has.
 class PresetSound final : public BankSound {
 public:
     explicit PresetSound(int soundId) { id = soundId; }

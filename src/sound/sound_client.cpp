@@ -19,7 +19,7 @@ namespace {
 constexpr int halfBytes = 8192, requestBytes = 2048, opcodeBytes = 4;
 constexpr int transferAlignment = 64;
 
-// A mutex that admits its holder again.
+// A mutex that its holder may lock again.
 class RecursiveMutex {
 public:
     void lock() {
@@ -43,7 +43,8 @@ private:
     int depth = 0;
 };
 
-// One half is filled while the driver runs the other. Each has its counterpart in the I/O processor's memory.
+// One half is filled while the driver runs the other. Each half has a counterpart in the I/O processor's
+// memory.
 struct CommandBuffers {
     alignas(transferAlignment) char halves[2][halfBytes];
     alignas(transferAlignment) char request[requestBytes];

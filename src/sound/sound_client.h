@@ -20,13 +20,14 @@ public:
     static void init(bool useVeskarModules, int handleCount, int parameter);  // only the first call counts
     static bool isInitialised();
 
-    // Around commands that have to reach the driver together. The holder may lock again.
+    // Held around commands that must reach the driver together. The thread that holds the lock may lock it
+    // again.
     static void lock();
     static void unlock();
 
     template <snd::Opcode opcode>
     static void queue(auto... words);
-    // For a payload of varying length. The caller holds the lock, and appends as much as he has announced.
+    // For a payload of varying length. The caller must hold the lock and append `payloadBytes`.
     static void beginCommand(snd::Opcode opcode, int payloadBytes);
     static void append(const void* data, int bytes);
     static void appendString(StringRef text);
@@ -41,15 +42,15 @@ public:
 
     static void setMasterVolume(int index, int level);
     static void setBusGroup(int bus, int group);
-    // What follows is sent only when it changes.
+    // These are sent only when they change.
     static void setBusVolume(int bus, int level);
     static void setGroupVolume(int group, int level);
-    static void setEffectMode(int mode);  // the first bus with reverb, as all behind it; 0: none
+    static void setEffectMode(int mode);  // the first bus with reverb; all later ones have it too; 0: none
     static void setEffectDepth(int depth);
 
-    static int allocSoundMemory(int bytes);  // the region
+    static int allocSoundMemory(int bytes);  // returns the region
     static void loadWaveBank(StringRef name, int region);
-    // A negative pitch stands for the sound's own. A null sound is silence.
+    // A negative pitch means the sound's own. A null sound is silence.
     static void playOneShot(const BankSound* sound, int volume, int pitch, int pan, int bus, int priority);
 
 private:

@@ -16,9 +16,9 @@ public:
 
     void setVolume(int volume);  // 32768 is full
     void setPitch(int pitch);    // 4096 plays 48,000 samples a second
-    void setPan(int pan);        // from -4095, left, to 4095
+    void setPan(int pan);        // from -4095, left, to 4095, right
     void setLooping(bool looping);
-    void setSound(const BankSound* sound, bool usePitch, int value = 0);  // null changes nothing
+    void setSound(const BankSound* sound, bool usePitch, int value = 0);  // a null sound changes nothing
 
     void play();  // from the beginning
     void stop();
@@ -38,7 +38,7 @@ protected:
     }
 };
 
-// A voice without a place.
+// A voice without a position.
 class SoundVoice final : public SoundProxy {
 public:
     SoundVoice(int parameter, int bus) { create(snd::VoiceKind::Plain, bus, parameter); }
@@ -49,20 +49,20 @@ public:
     EmitterVoice(const SoundEmitter3D& emitter, int parameter, int bus);
 };
 
-// The kind for surround sound. Our driver plays it like an EmitterVoice.
+// The voice for surround sound. The driver plays it like an EmitterVoice.
 class EmitterVoiceB final : public SoundProxy {
 public:
     EmitterVoiceB(const SoundEmitter3D& emitter, int parameter, int bus);
 };
 
-// Plays the layers of an engine's sample in step. It is heard through an IOPStreamVoice.
+// Plays the layers of an engine's sample in step. The voice is heard through an IOPStreamVoice.
 class EngineVoice final : public SoundProxy {
 public:
     struct Setup {
         const BankSound* sound;
         int layerCount;
         int firstGrain = 0, grainSamples = 0, grainCount = 0;  // how the layers are cut
-        bool wait = false;                                     // until the driver has it
+        bool wait = false;                                     // until the driver has this set-up
     };
 
     EngineVoice(const SoundEmitter3D& emitter, int bus);

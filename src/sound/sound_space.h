@@ -3,8 +3,8 @@
 #include "core/maths/matrix.h"
 #include "sound/sound_client.h"
 
-// The places from which voices sound and at which they are heard, in metres and metres a second. What isn't
-// finite counts as 0.
+// Where voices sound and where they are heard, in metres and metres a second. Numbers that aren't finite
+// count as 0.
 namespace corvanta {
 
 class SoundEmitter3D {
@@ -16,8 +16,9 @@ public:
 
     void setPosition(v4f position);
     void setVelocity(v4f velocity);
-    void setDistances(f32 minimum, f32 maximum);  // at full level up to the one, silent from the other on
-    void commit();                                // the three take effect together
+    // At full level up to the minimum, silent beyond the maximum.
+    void setDistances(f32 minimum, f32 maximum);
+    void commit();  // position, velocity and distances take effect together
 
     const i32 id;
 
@@ -25,7 +26,7 @@ private:
     f32 minDistance, maxDistance;
 };
 
-// It hears nothing until it is enabled.
+// A listener hears nothing until it is enabled.
 class SoundListener {
 public:
     SoundListener();

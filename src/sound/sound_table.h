@@ -14,17 +14,17 @@ struct SoundTable {
         i32 sounds, groups, counts, entries;  // the last two are the totals of all groups
     };
     struct Record {
-        enum Kind : i32 { Group, Entry };  // of any other kind the parameter is the sound's id
+        enum Kind : i32 { Group, Entry };  // for any other kind, the parameter is the sound's id
         i32 kind, parameter, basePitch;
     };
     struct Group {
-        std::vector<i32> counts;   // of each variant's entries
-        std::vector<i32> entries;  // of the wave bank
+        std::vector<i32> counts;   // the number of each variant's entries
+        std::vector<i32> entries;  // numbers in the wave bank
     };
 
     explicit SoundTable(Input& file);
 
-    bool damaged = false;  // it doesn't agree with itself, and is left empty
+    bool damaged = false;  // the file contradicts itself; the table is left empty
     std::vector<Group> groups;
     std::vector<Record> records;
 };

@@ -31,7 +31,7 @@ void SpeechPlayer::setBanks(StringRef directory, StringRef phrases, StringRef ev
 }
 
 void SpeechPlayer::play(const void* message) {
-    if (id == snd::noId)  // the driver knows the length of a message from its player
+    if (id == snd::noId)  // without a player the driver doesn't know a message's length
         return;
     const SoundLock held;
     VoiceHandleTable::markPlaying(handle);

@@ -5,7 +5,7 @@
 namespace corvanta {
 
 // Stands for a speech player of the driver, which turns a message into a phrase. A message is a row of 32-bit
-// words: the event, then the numbers that its phrase may choose clips by.
+// words: the event, then the numbers by which the phrase may choose its clips.
 class SpeechPlayer {
 public:
     SpeechPlayer(int messageSize, int parameter);  // in bytes
@@ -13,8 +13,8 @@ public:
     SpeechPlayer(const SpeechPlayer&) = delete;
     SpeechPlayer& operator=(const SpeechPlayer&) = delete;
 
-    // A directory with its last slash, and in it the ".bin", ".idx" and ".wad" files. Waits until they are
-    // read.
+    // The directory ends with a slash and holds the ".bin", ".idx" and ".wad" files. Waits until they have
+    // been read.
     void setBanks(StringRef directory, StringRef phrases, StringRef events, StringRef clips, int value);
     void play(const void* message);
     void stop();

@@ -10,7 +10,7 @@ namespace {
 
 constexpr f32 degrees = 57.29578f;
 
-// Of the segment that begins at a point; at the end of an open line, of the one that ends there.
+// The heading of the segment that begins at a point; at the end of an open line, of the one that ends there.
 f32 heading(const TrackLine& line, int index, bool closed) {
     if (!closed && index == line.pointCount - 1)
         index = std::max(index - 1, 0);

@@ -23,7 +23,7 @@ std::vector<LookAhead> readLookAhead(StringRef name, int count) {
         i32 points, spare;
     };
     const auto centre = readVectorFile<Record>(name, ".pov", count);
-    readVectorFile<Record>(name, ".vop", 0);  // it must be there, that is all
+    readVectorFile<Record>(name, ".vop", 0);  // the file must exist, but is not used
     const auto negative = readVectorFile<Record>(name, ".oov", count);
     const auto positive = readVectorFile<Record>(name, ".iov", count);
     std::vector<LookAhead> table;
@@ -67,7 +67,7 @@ RacingLine::RacingLine(const CurveSet& curves, const TrackEvents& racingEvents, 
     }
 }
 
-// From each marker to the next one, the last bend back to the first marker.
+// Each bend runs from a marker to the next one, the last bend back to the first marker.
 void RacingLine::BuildBends(const CurveSet& curves, const TrackEvents& racingEvents, TrackSectors& sectors) {
     const auto marker = [&](int number) {
         return racingEvents.FindPointOf({TrackEvent::Sector, TrackEvent::SectorMarker, number});
@@ -88,7 +88,7 @@ void RacingLine::BuildBends(const CurveSet& curves, const TrackEvents& racingEve
     }
 }
 
-// From the line's beginning to the first marker, from each to the next one, and to the line's end.
+// The bends run from the line's beginning to the first marker, from marker to marker, and to the line's end.
 void RacingLine::BuildPitBends(const TrackEvents& pitEvents, TrackSectors& sectors) {
     const auto marker = [&](int number) {
         return pitEvents.FindPointOf({TrackEvent::Sector, TrackEvent::PitSpeedMarker, number});

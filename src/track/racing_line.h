@@ -13,7 +13,7 @@ namespace corvanta {
 struct LineEdges {
     f32 positive = 0;  // m to the right edge
     f32 negative = 0;  // m to the left edge, below 0
-    // Racing line: the points beside it on the inner and the outer line. Side lines: on the pit line.
+    // The points beside this one: on the inner and the outer line for the racing line, else on the pit line.
     i32 counterparts[2] = {};
 };
 static_assert(sizeof(LineEdges) == 16);
@@ -35,7 +35,7 @@ public:
     std::vector<LookAhead> table;
 };
 
-// A line through the pits with what stands beside each of its points.
+// A line through the pits, with its bends and the tables of its points.
 struct LineEntry {
     std::vector<BendRecord> bends;
     std::vector<LineEdges> pointTable;
@@ -48,9 +48,9 @@ class RacingLine {
 public:
     static constexpr int pitLine = 0, firstPitStop = 1, firstGarage = 11, entryCount = 31;
 
-    // The curve of a side line; its edges end in "_inner" and "_outer".
+    // The name of a side line's curve; those of its edges end in "_inner" and "_outer".
     static String CurveName(int entry);
-    // Its vector files, without their endings.
+    // The name of a side line's vector files, without their endings.
     static String VectorFileName(int entry, StringRef stem);
 
     // All curves must exist; the events are those of the racing line.
@@ -63,7 +63,7 @@ public:
     int FindBendAt(int index) const;  // -1 when the racing line has no bends
     int FindEntryBendAt(int entry, int index) const;
 
-    // Of a point of a side line.
+    // The values of one point of a side line.
     v4f GetEntryPointXZ(int entry, int i) const;  // the distances to the edges
     void GetEntryPointExtra(int entry, int i, int& a, int& b) const;
     i32 GetEntryRecord0(int entry, int i) const { return entries[entry].records[i].centre; }

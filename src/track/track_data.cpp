@@ -37,7 +37,7 @@ TimingVolume volumeFrom(const CurveSet& curves, StringRef name) {
 
 using Path = std::vector<v4f>;
 
-// All that the track's ".bin" file holds; nothing without a sound file.
+// All that the track's ".bin" file holds; empty without a sound file.
 std::vector<Path> readPaths(StringRef stem) {
     const String file(stem, ".bin");
     std::unique_ptr<Input> stream = Input::open(file);
@@ -178,7 +178,7 @@ void TrackData::TakeSections() {
     marshal = section("marshal");
 }
 
-// At their events, or at the last point inside their volumes.
+// Each is at the last point inside its volume or, if there is none, at its event.
 void TrackData::LocateTimingPoints() {
     const struct {
         i32& point;
@@ -214,7 +214,7 @@ void TrackData::SetUpPitLine(Strings& events, TrackSectors& sectors) {
     AddEventOnce(*racingLineEvents, pitEntryPoint, {TrackEvent::Pits, TrackEvent::PitEntry});
 }
 
-// On the lines that lead to them.
+// Each box is placed on the line that leads to it.
 void TrackData::PlacePitBoxes() {
     for (int i = 0; i < pitStopCount; i++) {
         const TrackLine& line = *racingLines->entries[RacingLine::firstPitStop + i].line;
@@ -247,7 +247,7 @@ void TrackData::LoadPitPaths(Strings& events) {
         }
 }
 
-// Those of the track's ".aid" file that are marked as visible.
+// The bends of the track's ".aid" file that are marked as visible.
 void TrackData::LoadBends() {
     const String file(track->model, ".aid");
     Strings text(file, true);

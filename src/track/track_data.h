@@ -15,7 +15,8 @@ namespace corvanta {
 
 struct Track;
 
-// A box across the road. Its sides are lines: right and left forwards, back and front from right to left.
+// A box across the road. Its sides are lines: the right and the left one run forwards, the back and the front
+// one from right to left.
 struct TimingVolume {
     bool Contains(v4f p) const;
 
@@ -33,10 +34,10 @@ public:
     TrackData(const TrackData&) = delete;
     TrackData& operator=(const TrackData&) = delete;
 
-    // Once for each object. False, with a message, when the game can't start on this track.
+    // Call it once on each object. False, with a message, when the game can't start on this track.
     bool Load(const Track& record);
 
-    // False when the line has an equal event already, at whatever point, or hasn't got the point.
+    // False when the line has an equal event already, at whatever point, or doesn't have the point.
     static bool AddEventOnce(TrackEvents& events, int point, const TrackEvent& event);
 
     const Track* track = nullptr;
@@ -59,7 +60,7 @@ public:
     TimingVolume finishVolume, split1Volume, split2Volume;
 
     std::array<Matrix, pitStopCount> pitBoxes;
-    // The ways into the pit boxes and garages; the last ones are empty.
+    // The paths into the pit boxes and garages; the last ones are empty.
     std::array<std::vector<v4f>, pitStopCount + 1> pitStopPaths;
     std::array<std::vector<v4f>, garageCount + 2> garagePaths;
 

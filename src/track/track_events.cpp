@@ -9,7 +9,7 @@ namespace {
 
 TrackEventHandlers* registry = nullptr;
 
-// How the file writes an event. The first that fits counts.
+// How the file writes an event. The first row that matches is used.
 struct EventText {
     const char* text;
     enum { Whole, Beginning } match;

@@ -21,7 +21,7 @@ struct TrackEvent {
         TunnelIn,
         TunnelOut,
         BendStart,  // value: the bend's number in the upper half, its type in the lower one
-        BendEnd,    // value: as of BendStart
+        BendEnd,    // value: as for BendStart
         GarageBox,
         GarageTurnOff,  // value: the garage, from 1
         PitBox,
@@ -35,7 +35,7 @@ struct TrackEvent {
     bool operator==(const TrackEvent&) const = default;
 };
 
-// Who is told of the events of each kind: the car logic, which this room doesn't know.
+// The handlers for each kind of event. The car logic registers them, so that this folder needn't know it.
 class TrackEventHandlers {
 public:
     using Handler = void (*)(void* context, const TrackLine& line, int point, const TrackEvent& event,

@@ -7,15 +7,15 @@
 
 namespace corvanta {
 
-// A named curve of the track, from its first point to its last or closed to a ring. It never changes once
-// it is loaded. Everything is measured in x and z; y is up.
+// A named curve of the track, open from its first point to its last, or closed to a ring. It never changes
+// once it is loaded. Everything is measured in x and z; y is up.
 class TrackLine {
 public:
     // Where something is beside the line; index + t is its place along it.
     struct Place {
         int index;   // of the point
-        f32 t;       // from there on, in points
-        f32 offset;  // m, to the right positive
+        f32 t;       // onward from the point, in points
+        f32 offset;  // m, positive to the right
     };
 
     TrackLine(StringRef lineName, std::vector<v4f> linePoints);
@@ -32,15 +32,15 @@ public:
         return 2 * ahead < pointCount ? ahead : ahead - pointCount;
     }
 
-    // The share of the whole line that so many points are.
+    // The share of the whole line that this many points make up.
     f32 ShareOf(f32 count) const { return count * (1 / f32(pointCount)); }
 
     // Searches over all points; of equally near ones the first is taken.
     int FindNearestPoint(v4f pos) const;
     int FindNearestPointAtHeight(v4f pos) const;  // among those less than 4 m above or below; 0 without any
 
-    // The search for what moves on little by little: from its last point on to the neighbour, while that is
-    // nearer, over at most 40 points.
+    // The search for something that moves little by little: from its last point to the neighbours, as long as
+    // they are nearer, over at most 40 points.
     int WalkToNearestPoint(v4f pos, int last) const;
 
     Place Locate(v4f pos) const { return LocateAt(FindNearestPointAtHeight(pos), pos); }
@@ -55,7 +55,7 @@ public:
     // t is 0 at a and 1 at b and goes on beyond them; the offset is the distance to the segment itself.
     static void ProjectOnSegment(v4f a, v4f b, v4f pos, f32& t, f32& offset);
 
-    // For lines that aren't closed. Both answer how far the first index was moved.
+    // For lines that aren't closed. They answer how far `index` and `a` were moved.
     int ClampNeighbours(int& previous, int& index, int& next) const;  // three points in a row
     int ClampWindow(int& a, int& b, int step) const;                  // from a to b = a + step
 

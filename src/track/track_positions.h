@@ -16,7 +16,7 @@ struct PositionEntry {
     i32 groundTriangle = -1;  // grid, pits and garage only: they stand on the ground
 };
 
-// Lifts a point to this height above the ground; beside the mesh, above where it was. The hint becomes the
+// Lifts a point to this height above the ground; off the mesh, above where it was. The hint becomes the
 // triangle below it, or -1.
 void putAboveGround(v4f& point, f32 height, const SodMesh& ground, int& hint);
 

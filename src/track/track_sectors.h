@@ -10,7 +10,7 @@ public:
     explicit TrackSectors(StringRef stem);
 
     // The element of this key and number, such as "SectorPit" and 0. It is taken out of the file's lines, so
-    // each is found once; 0 without it.
+    // each is found once; 0 when there is none.
     f32 GetValue(StringRef key, int number);
 
 private:

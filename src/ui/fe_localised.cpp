@@ -73,7 +73,7 @@ std::string FELanguageTable::compiled() const {
     return bytes + text;
 }
 
-// The table keeps its place in the map, so an active one stays active.
+// The table keeps its place in the map, so the active language stays active.
 void FELocalised::loadLanguage(int id, StringRef path) {
     languages.insert_or_assign(id, FELanguageTable(path));
 }

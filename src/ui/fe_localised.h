@@ -12,7 +12,7 @@ class Input;
 // The texts of one language, by the hashes of their keys.
 class FELanguageTable {
 public:
-    explicit FELanguageTable(StringRef path);  // of its text form; the compiled one beside it comes first
+    explicit FELanguageTable(StringRef path);  // of the text file; a compiled file beside it is preferred
 
     const char* find(HString key) const;  // null when there is none
     std::string compiled() const;         // the bytes of a ".hxt" file
@@ -21,7 +21,7 @@ private:
     bool readCompiled(Input& file);
     void readText(StringRef path);
 
-    std::string text;  // the values, each with a NUL behind it
+    std::string text;  // the values, each followed by a NUL
     std::map<HString, u32> offsets;
 };
 
@@ -43,6 +43,6 @@ private:
     const FELanguageTable* active = nullptr;
 };
 
-StringRef localisedText(StringRef key);  // of the one object that scripts know as "localised"
+StringRef localisedText(StringRef key);  // from the object that scripts know as "localised"
 
 }  // namespace corvanta

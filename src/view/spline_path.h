@@ -11,7 +11,7 @@ namespace corvanta {
 
 class ValueReader;
 
-// As files hold it.
+// A key as files hold it.
 struct SplineKey {
     v4f position;
     f32 time = 0;  // the path's parameter there
@@ -24,16 +24,16 @@ class SplinePath {
 public:
     virtual ~SplinePath() = default;
 
-    bool Read(ValueReader& file);  // and prepares it; false when the file is damaged
+    bool Read(ValueReader& file);  // reads and prepares the path; false when the file is damaged
 
     virtual v4f Evaluate(f32 t) const = 0;  // (0, 0, 0, 1) without keys
     v4f EvaluateInFrame(f32 t, const Matrix& frame) const {
         return local ? Evaluate(t) * frame : Evaluate(t);
     }
 
-    HString key = noName;  // of its name
+    HString key = noName;  // hash of the path's name
     f32 length = 0;
-    bool local = false;  // its points count from a frame
+    bool local = false;  // its points are relative to a frame
     std::vector<SplineKey> keys;
 
 protected:
@@ -41,7 +41,7 @@ protected:
     v4f SegmentPoint(size_t segment, f32 u) const;  // u is 0 at that key and 1 at the next
 };
 
-// It reaches each key at the key's distance along it, at a speed that changes in between.
+// Reaches each key at the key's distance along the path, at a speed that changes in between.
 class TimedSplinePath : public SplinePath {
 public:
     v4f Evaluate(f32 t) const override;
@@ -50,7 +50,7 @@ private:
     void Prepare() override;
 };
 
-// Its speed is all but constant: it goes by a table of points at equal distances.
+// Has an almost constant speed, from a table of points at equal distances.
 class ArcLengthSplinePath : public SplinePath {
 public:
     v4f Evaluate(f32 t) const override;
@@ -73,22 +73,22 @@ public:
     SplinePathSet() = default;
     explicit SplinePathSet(StringRef fileName) { Load(fileName); }
 
-    void Load(StringRef fileName);  // in place of those that it has; empty without that file
-    void Read(ValueReader& file);   // in their place, too; of a damaged file it keeps the whole paths
+    void Load(StringRef fileName);  // replaces the paths; empty when the file is missing
+    void Read(ValueReader& file);   // replaces the paths; of a damaged file, the complete ones are kept
     void Add(std::unique_ptr<SplinePath> path) { paths.push_back(std::move(path)); }
     void Clear() { paths.clear(); }
 
     const SplinePath* Find(HString pathKey) const;  // null when there is none
     bool Contains(HString pathKey) const { return Find(pathKey); }
 
-    HString key = noName;  // of the name in its file
+    HString key = noName;  // hash of the set's name in its file
 
 private:
     std::vector<std::unique_ptr<SplinePath>> paths;
 };
 
-const SplinePath* FindSplinePath(std::span<const SplinePathSet> sets,
-                                 HString key);  // of the first set that has one
+// The path of this name in the first set that has one.
+const SplinePath* FindSplinePath(std::span<const SplinePathSet> sets, HString key);
 
 f32 finiteOrZero(f32 stored);
 v4f finiteOrZero(v4f stored);

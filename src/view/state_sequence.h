@@ -7,8 +7,8 @@
 
 namespace corvanta {
 
-// Cameras in an order, of which one is current and steers the view. Sequences may share a camera, and one
-// may hold it twice. An empty sequence does nothing.
+// Cameras in an order. One of them is current and steers the view. Sequences may share a camera, and a
+// sequence may hold one twice. An empty sequence does nothing.
 class StateSequence {
 public:
     static constexpr int randomMode = -1;

@@ -42,7 +42,7 @@ bool IsNetworkGame(GameKind kind);
 
 enum class MultiplayerStyle : u32 { None, Race, TimeAttack };
 
-// What the showing of a game needs to know of the local players and the display.
+// What the code that shows a game needs to know about the local players and the display.
 struct ClientOptions {
     static constexpr int maxPlayers = 4;
 

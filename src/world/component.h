@@ -6,7 +6,7 @@
 namespace corvanta {
 
 // An object whose state belongs to the race. All of them are saved, captured and restored together, in the
-// order in which they were made: a loaded race has to make the same ones in the same order.
+// order in which they were made: a loaded race must make the same ones in the same order.
 class Component {
 public:
     Component();

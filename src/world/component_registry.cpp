@@ -9,7 +9,7 @@
 namespace corvanta {
 namespace {
 
-// Behind the components in a saved race.
+// Follows the components in a saved race.
 struct SavedClock {
     f32 time;
     u32 seed;

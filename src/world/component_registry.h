@@ -15,7 +15,7 @@ public:
     static ComponentRegistry& instance();
 
     struct Entry {
-        u32 number;  // never given twice, while another component may come to stand at the same address
+        u32 number;  // never used twice, whereas a later component may get the same address
         Component* component;
     };
     const std::vector<Entry>& Components() const { return components; }  // by rising number
@@ -24,14 +24,14 @@ public:
     u32 GetStateSize() const;
     u32 GetSaveSize() const;
 
-    // The race goes on from what was written: the clock takes the saved time, which is rounded.
+    // The race continues from what was written: the clock takes the saved time, which is rounded.
     void SaveAll(Output& stream) const;
 
-    // False when the stream is too short, and nothing has changed; or when a component refuses what it
-    // reads or the time is no number, and the race must be given up.
+    // False with nothing changed when the stream is too short. Also false when a component refuses what it
+    // reads or the time is no number; then the race must be given up.
     bool LoadAll(Input& stream);
 
-    // The seed of the running race, from which SeededDraw goes on; null when there is none.
+    // The seed of the running race, which SeededDraw draws from; null when there is none.
     u32* currentSeed = nullptr;
 
 private:

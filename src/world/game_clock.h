@@ -5,7 +5,7 @@
 namespace corvanta {
 
 // The time of the game in seconds. It starts at 0 with the program, not with a race, and moves only by the
-// steps of the game. It adds up in double precision; in single precision it would soon run wrong.
+// steps of the game. It adds up in double precision; in single precision it would soon be wrong.
 class GameClock {
 public:
     static f32 Time() { return f32(time); }  // as it is compared, published and saved

@@ -14,7 +14,7 @@ struct OverlayState {
 };
 static_assert(sizeof(OverlayState) == 12);
 
-// The states that a player's machine knows, published under his name with ".overlaylist" behind.
+// The states that a player's machine knows, published under his name plus ".overlaylist".
 struct OverlayList {
     static constexpr int maxStates = 48;
 

@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// For what a file has brought: a value that makes no sense gives way to a sound one.
+// For values from a file: one that makes no sense is replaced by a sound one.
 template <class T>
 void replaceOutside(T& value, std::type_identity_t<T> least, std::type_identity_t<T> most,
                     std::type_identity_t<T> sound) {

@@ -14,7 +14,7 @@ f32 SeededDraw() {
         platform::seedRandom(*seed);
         value = platform::nextRandom();
         *seed = u32(value);
-        platform::seedRandom(Now());  // what others draw must not follow from the race's seed
+        platform::seedRandom(Now());  // other draws must not follow from the race's seed
     } else {
         value = platform::nextRandom();
     }

@@ -18,7 +18,7 @@ enum class ModeState : i32 {
 
 enum class ReplayView : i32 { Live, Instant, Full };
 
-// How the game mode stands.
+// The state of the game mode.
 struct ServerBlock {
     static constexpr const char* name = "Server";
 
@@ -28,11 +28,11 @@ struct ServerBlock {
 };
 static_assert(sizeof(ServerBlock) == 12);
 
-// What the HUD has to know of a time attack and of the hot seat, which publish it.
+// What the HUD needs to know about a time attack or the hot seat, which publish it.
 struct ModeFlags {
     static constexpr const char* name = "ModeFlags";
 
-    bool onOutLap = false;  // which is not timed
+    bool onOutLap = false;  // an out lap is not timed
     bool qualifyingIsOver = false;
 };
 

@@ -37,7 +37,7 @@ private:
 class ServerCallbackQueue : public Component {
 public:
     // A pending call is saved as the number of its kind and an index that stands for its target. The kinds'
-    // order is therefore part of every saved race. An index may come from a damaged file: null refuses it.
+    // order is therefore part of every saved race. For an index from a damaged file targetAt gives null.
     template <class Target>
     void AddKind(const BoundCallback<Target>& callback,
                  std::type_identity_t<std::function<Target*(i32 index)>> targetAt,
@@ -47,16 +47,16 @@ public:
                          }});
     }
 
-    // In so many seconds; after the calls that are due at the same time already.
+    // Makes the call in `delay` seconds, after calls that are already due at the same time.
     template <class Target>
     void Schedule(const BoundCallback<Target>& callback, std::type_identity_t<Target>* target, f32 delay) {
         Insert({GameClock::Time() + delay, 0, &callback, target});
     }
-    // Its pending calls will pass without being run: those on this target, or all.
+    // The callback's pending calls won't be made: those on this target, or all.
     void Suppress(const Callback& callback, const void* target = nullptr);
 
     void FireDue(f32 now);  // ends early when a call has moved the clock back
-    void DropDue(f32 now);  // forgets them
+    void DropDue(f32 now);  // forgets the calls that are due
     void DropAll() { pending.count = 0; }
 
     u32 GetStateSize() const override { return sizeof pending; }
@@ -79,7 +79,7 @@ private:
         const Callback* callback;
         void* target;
     };
-    // The earliest stands first.
+    // The earliest is first.
     struct Calls {
         u32 count = 0;
         std::array<Call, 256> list{};

@@ -5,21 +5,21 @@
 
 namespace corvanta {
 
-// What a game is to be: its track, its rules and who takes part. Saved races and replays begin with the
-// record as it stands here. A member is called like the element of an options document that sets it.
+// The options of a game: its track, its rules and who takes part. Saved races and replays begin with this
+// record, byte for byte. A member has the name of the element of an options document that sets it.
 struct ServerOptions {
     struct Entry {
         char carName[8] = {};     // "car00" to "car19", its place on the grid
         HString team = noName;    // hash of the name
         HString driver = noName;  // hash of the id
-        u16 studio = 0;           // it has the studio's body
+        u16 studio = 0;           // shown with the studio's unpainted body
         u16 playerDrives = 0;
 
         void NameAfterSlot(int slot);
     };
     static constexpr int maxEntries = 20, maxPlayers = 4;
 
-    u8 hosts : 1 = 0;  // the host of a network game has published them
+    u8 hosts : 1 = 0;  // set in the options that the host of a network game publishes
     u8 notTimeAttack : 1 = 0;
     u8 framerate : 6 = 50;  // Hz, 50 or 60
     u8 unusedA[3] = {};
@@ -50,7 +50,7 @@ struct ServerOptions {
     u32 pitLimiter : 1 = 0;
     u32 launchControl : 1 = 0;
     u32 rules : 1 = 0;
-    u32 rulesRetire : 1 = 0;  // ... may end a car's race
+    u32 rulesRetire : 1 = 0;  // breaking the rules may end a car's race
     u32 damage : 1 = 0;
     u32 damageRetire : 1 = 0;
     u32 failures : 1 = 0;
@@ -74,8 +74,8 @@ struct ServerOptions {
     ServerOptions() = default;
     ServerOptions(const ServerOptions&) = default;
 
-    // Reads an options document, <Server><Laps>5</Laps>...</Server>. What it lacks is as in the default
-    // record, and what is out of range is brought into it.
+    // Reads an options document, <Server><Laps>5</Laps>...</Server>. Elements that it lacks keep their
+    // defaults. The frame rate, the laps and the numbers of cars and players are brought into range.
     explicit ServerOptions(StringRef path);
 
     ServerOptions& operator=(const ServerOptions& source);  // without `unusedA` and the padding
@@ -83,10 +83,11 @@ struct ServerOptions {
     void SetDefaults();        // of the rules; who takes part stays
     void SetRealism(bool on);  // fuel, wear, heat, rules, damage and failures, and that they can end a race
 
-    // At least one lap, at most 20 cars and 4 players, each with a car; his entry says that he drives it.
+    // Ensures at least one lap, at most 20 cars and at most 4 players, each with a car whose entry says that
+    // a player drives it.
     void BringIntoRange();
 
-    // False, and nothing changes, when the record is cut short or names cars that there can't be.
+    // False, and nothing changes, when the record is cut short or names cars that can't exist.
     bool ReadFromStream(Input& stream);
     void WriteToStream(Output& stream) const;
 

@@ -7,8 +7,8 @@
 
 namespace corvanta {
 
-// The state of the whole race in memory: all components, the clock and the seed. Allocates only when the race
-// has got other components since the last capture.
+// The state of the whole race in memory: all components, the clock and the seed. Allocates only when the
+// race's components have changed since the last capture.
 class StateSnapshot {
 public:
     explicit StateSnapshot(const ComponentRegistry& componentRegistry);

@@ -4,8 +4,7 @@
 
 namespace corvanta {
 
-// The weather over the track. Levels from 0 to 1. All of it is 0 on a dry track whose
-// temperature nobody gives.
+// The weather over the track. Levels from 0 to 1. All zeros stand for a dry track of unknown temperature.
 struct WeatherState {
     static constexpr const char* name = "weather";
 

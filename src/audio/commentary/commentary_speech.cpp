@@ -10,7 +10,7 @@ constexpr f32 restBetweenPhrases = 0.25f;  // s
 
 }  // namespace
 
-// A language that the disc doesn't speak takes the first one's bank.
+// A language without a speech bank gets the first language's.
 CommentarySpeech::CommentarySpeech(i32 language) : player(sizeof(SpeechMessage), speechParameter) {
     StringRef bank = speechBankNames[0];
     if (language > 0 && language < std::ssize(speechBankNames) &&

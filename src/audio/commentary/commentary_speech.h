@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// What the commentator can say. The speech banks have a phrase for each number.
+// The commentator's remarks. The speech banks have a phrase for each number.
 enum class SpeechEvent : i32 {
     PlaceLost = 0,
     PoorStart = 1,
@@ -29,25 +29,25 @@ enum class SpeechEvent : i32 {
 struct SpeechMessage {
     SpeechEvent event;
     i32 driver = 0, team = 0;      // as the speech banks number them
-    i32 position = -1, laps = -1;  // -1 when it is about no car
+    i32 position = -1, laps = -1;  // -1 when the message isn't about a car
     i32 round = 0;
 };
 static_assert(sizeof(SpeechMessage) == 24);
 
-// The banks' number of each driver, by his "soundid". Team-mates are neighbours there.
+// Each driver's number in the speech banks, by his "soundid". Team-mates have neighbouring numbers.
 constexpr i32 speechDrivers[] = {10, 11, 0, 1, 12, 13, 16, 17, 4, 5, 19, 18, 6, 7, 8, 9, 15, 14, 2, 3};
 
-// A career's player has the "soundid" of the driver whose seat he took, but not his name. The banks know the
-// one that the game suggests. Under any other he is the driver of his team, by its number.
+// In a career the player has the "soundid" of the driver whose seat he took, but his own name. The banks know
+// the surname that the game suggests; a player with any other is called the driver of his team.
 constexpr StringRef playersSpeechName = "Reedham";
 constexpr i32 speechDriverOfPlayer = 20, speechDriversByTeam = 21;
-constexpr i32 speechNoTeam = std::size(speechDrivers) / 2;  // what would name it is left out
+constexpr i32 speechNoTeam = std::size(speechDrivers) / 2;  // leaves out the words that name the team
 
 constexpr StringRef speechDirectory = "Audio/A_Com/";
 constexpr const char* speechBankNames[] = {"A_GBR", "A_GER", "A_FRA",
                                            "A_ITA", "A_ESP", "A_FIN"};  // by language
 
-// The commentator's voice. Times are his, in seconds.
+// The commentator's voice. Times are seconds on the commentator's clock.
 class CommentarySpeech {
 public:
     explicit CommentarySpeech(i32 language);

@@ -68,7 +68,7 @@ void Commentator::reset() {
     state = time < freshSession ? State::Introducing : hasStarted() ? State::Racing : State::AwaitingStart;
 }
 
-// A weekend's race counts as begun before its lights, and its practice as under way.
+// Both checks are needed: a weekend's race has begun before its lights, and its practice is under way.
 bool Commentator::hasStarted() const { return race->raceBegun && race->startState == StartState::UnderWay; }
 
 void Commentator::takeStock() {
@@ -90,17 +90,17 @@ void Commentator::update() {
                 state = State::AwaitingStart;
             }
             break;
-        case State::AwaitingStart:  // in practice and qualifying to their end
+        case State::AwaitingStart:  // which lasts through all of practice and qualifying
             if (hasStarted() && !speech.isSpeaking()) {
                 sayAboutTheRace(SpeechEvent::Start);
-                takeStock();  // the sessions before it are forgotten
+                takeStock();  // practice and qualifying don't count
                 state = State::Racing;
             }
             break;
         case State::Racing:
             if (hasStarted())
                 sense();
-            else if (!finish.isPending())  // the results are shown, of a race that may have been quit
+            else if (!finish.isPending())  // the results are shown, perhaps of a race that was quit
                 break;
             if (speech.hasRested(now()))
                 choose();
@@ -148,7 +148,7 @@ bool Commentator::senseMeter() {
     return level != 0;
 }
 
-// The topic's value stays the position that has to change for a word.
+// The topic's value stays the place before the change, so that a change that is soon undone gets no remark.
 void Commentator::sensePosition() {
     const i32 place = car->logic->runningPosition;
     if (now() - position.eventTime <= topicInterval) {
@@ -159,7 +159,7 @@ void Commentator::sensePosition() {
     }
 }
 
-// A topic that has nothing to say yet stays pending, and holds back those behind it.
+// A topic that has nothing to say yet stays pending, and holds back the less important ones.
 void Commentator::choose() {
     Topic* topic = nullptr;
     std::optional<SpeechEvent> event;
@@ -203,8 +203,8 @@ SpeechEvent Commentator::eventOfLastLap() {
     return lastLap.value < goodPlaces ? SpeechEvent::LastLapAhead : SpeechEvent::LastLapBehind;
 }
 
-// Not all changes are told. Who has heard of the sixteenth place mustn't hear next that the car drops to the
-// twelfth.
+// Not every change gets a remark, so a change counts as a gain or a loss against the last place that was
+// named: after a remark on sixteenth place, a car in twelfth can't have dropped.
 std::optional<SpeechEvent> Commentator::eventOfPosition() {
     constexpr i32 poorPlace = 18, fairPlace = 16;
     const i32 place = car->logic->runningPosition;
@@ -226,7 +226,7 @@ void Commentator::sayAboutTheRace(SpeechEvent event) {
     SpeechMessage message = messageAbout(*car, event);
     message.round = round;
     if (session.options.arcade)
-        message.team = speechNoTeam;  // the lamps go out too soon for a long welcome
+        message.team = speechNoTeam;  // the start lights go out too soon for a long welcome
     speech.say(message);
 }
 

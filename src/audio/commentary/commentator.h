@@ -8,11 +8,11 @@
 
 namespace corvanta {
 
-// Follows the race of the car that has the view. Of the topics that have come up he speaks about the most
-// important one, as soon as his last phrase has ended.
+// Follows the race of the car that has the view. When a phrase has ended, the next one is about the most
+// important topic that has come up.
 class Commentator {
 public:
-    static bool attends(const SceneContext& scene);  // a full field, seen in one view
+    static bool attends(const SceneContext& scene);  // true for a full field, seen in one view
 
     explicit Commentator(const SceneContext& scene);
 
@@ -33,7 +33,7 @@ private:
 
     f32 now() const { return session.Time() - beginning; }
     bool hasStarted() const;
-    void takeStock();  // of what later changes are told against
+    void takeStock();  // records the state that later changes are compared with
     void followFastestLap();
     void sense();
     bool senseMeter();  // false when it is empty
@@ -55,7 +55,7 @@ private:
 
     State state = State::Silent;
     Topic finish, meter, lastLap, fastestLap, position;  // the most important first
-    i32 toldPlace = 0;                                   // the last one that he has named
+    i32 toldPlace = 0;                                   // the last place that the commentator has named
     bool expectsLastLap = false;
     f32 fastestTime = 0, beatenTime = 0;  // of the race's laps; 0 for none
 };

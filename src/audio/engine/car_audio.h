@@ -5,7 +5,7 @@
 
 namespace corvanta {
 
-// What the detailed and the simple sound of a car have in common: when they run, pause and fall silent.
+// The base of a car's detailed and its simple sound: decides when they run, pause and fall silent.
 class CarAudio : public SoundEmitter {
 public:
     void update() final;
@@ -29,7 +29,7 @@ protected:
 private:
     enum class State { Idle, StartRequested, Running };
 
-    void silence();  // until the next update that is heard
+    void silence();  // until the next update outside the garage
     bool engineHasStopped() const;
     void followStall();
 
@@ -38,7 +38,7 @@ private:
     bool engineDead = false;
 };
 
-// The sound that a car's visual owns: none for a ghost. Only a car with a view can have the detailed one.
+// The sound that a car's visual owns; null for a ghost. Only a car with a view can have the detailed one.
 std::unique_ptr<EngineSound> CreateEngineSound(CarModel& car, bool mayBeDetailed);
 
 }  // namespace corvanta

@@ -37,8 +37,7 @@ private:
     std::vector<std::unique_ptr<SoundProxy>> voices;
 };
 
-SoundProxy& withEffect(SoundProxy& voice,
-                       SoundEffect effect);  // gives it that sound, at the sound's own pitch
+SoundProxy& withEffect(SoundProxy& voice, SoundEffect effect);  // at the sound's own pitch
 void setNote(SoundProxy& voice, EngineNoteModel::Note note);
 void playNote(SoundProxy& voice, EngineNoteModel::Note note);
 

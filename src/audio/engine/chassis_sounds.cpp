@@ -25,7 +25,7 @@ Impact impactOf(const CarDynamicsState& car) {
     if (car.contactKind == LooseWheel || car.contactKind == LoosePart)
         return {car.contactKind == LooseWheel ? SE_StruckByWheel : SE_StruckByPart,
                 truncToInt(std::min(speed, 32.0f) * 1024)};
-    if (speed < touchSpeed)  // it rubs along a barrier
+    if (speed < touchSpeed)  // the car rubs along a barrier
         return {};
     if (speed < crashSpeed)
         return {SE_LightContact, truncToInt(speed * 876) + 24000};
@@ -50,7 +50,7 @@ void BrakeSound::update(f32 throttle, f32 kmh) {
     played = true;
 }
 
-// What the four wheels do, added up.
+// Totals over the four wheels.
 struct SurfaceSounds::Wheels {
     explicit Wheels(const CarDynamicsState& car) {
         constexpr f32 audibleSlip = 25;
@@ -68,7 +68,7 @@ struct SurfaceSounds::Wheels {
         }
     }
 
-    int on[OnGravel + 1] = {};  // how many, by SurfaceKind
+    int on[OnGravel + 1] = {};  // number of wheels, by SurfaceKind
     int slide = 0, spin = 0;    // levels
     bool skidsOnTarmac = false;
 };
@@ -213,7 +213,7 @@ void RainSounds::Loop::set(bool wanted, EngineNoteModel::Note note) {
     playing = wanted;
 }
 
-// The voice that has rested longer gets the impact; the other only while that one still sounds.
+// The voice with less rest left gets the impact, and the other voice only if the first can't play it.
 void ImpactSounds::update(const CarDynamicsState& car) {
     Impact impact = impactOf(car);
     const auto offer = [&](Slot& slot, int ownRest, Slot& other, int otherRest) {

@@ -2,13 +2,13 @@
 
 #include "audio/engine/car_voices.h"
 
-// What the watched car meets besides its engine. Each class borrows its voices, is updated once a frame, and
-// is told when its owner has stopped them.
+// The watched car's sounds besides its engine. Each class borrows its voices, is updated once a frame, and is
+// told when its owner has stopped them.
 namespace corvanta {
 
 struct WeatherState;
 
-// Once for each hard stop from high speed.
+// Plays once for each hard stop from high speed.
 class BrakeSound {
 public:
     explicit BrakeSound(SoundProxy& ownVoice);
@@ -21,7 +21,7 @@ private:
     bool played = false;
 };
 
-// Tyres that squeal, kerbs and gravel. Grass has no sound of its own.
+// Squealing tyres, kerbs and gravel. Grass has no sound of its own.
 class SurfaceSounds {
 public:
     SurfaceSounds(SoundProxy& first, SoundProxy& second);
@@ -67,7 +67,7 @@ private:
     Loop hiss, drops;
 };
 
-// Blows and crashes, on two voices that rest between them.
+// Blows and crashes, on two voices that rest between impacts.
 class ImpactSounds {
 public:
     ImpactSounds(SoundProxy& first, SoundProxy& second) : slots{{first}, {second}} {}

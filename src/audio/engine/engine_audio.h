@@ -6,7 +6,7 @@
 
 namespace corvanta {
 
-// The watched car: its engine in layers, gears, wind and load, and all that its chassis meets.
+// The watched car's sound: its engine in layers, gears, wind and load, and everything that its chassis meets.
 class EngineAudio final : public CarAudio {
 public:
     explicit EngineAudio(CarModel* forCar);  // it becomes the audio manager's focus emitter

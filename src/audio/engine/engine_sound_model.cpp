@@ -13,7 +13,7 @@ constexpr f32 fullSound = snd::fullLevel;
 
 f32 pitchOfRate(f32 samplesPerSecond) { return samplesPerSecond * snd::unitPitch / snd::outputRate; }
 
-// A one-pole filter: the value moves by one part in `slowness` of its way to the target.
+// A one-pole filter: the value covers one part in `slowness` of the distance to the target.
 void easeSound(f32& value, f32 target, f32 slowness) { value = ((slowness - 1) * value + target) / slowness; }
 
 // Pitch and level come from one random number.
@@ -65,7 +65,8 @@ f32 EngineNoteModel::highness() const {
     return std::clamp(platform::safeDivide(rpm - lowRpm, highRpm - lowRpm), 0.0f, 1.0f);
 }
 
-// An up-shift dips the note and lifts off; a down-shift blips the throttle, which changes the input.
+// An up-shift dips the note and closes the throttle; a down-shift blips the throttle, which changes the
+// input.
 void EngineNoteModel::followGear(EngineInput& input) {
     constexpr f32 upShiftDip = 4000, downShiftDip = 3000;  // rpm
     constexpr f32 upShiftDecay = 0.95f;
@@ -104,7 +105,7 @@ void EngineNoteModel::followGear(EngineInput& input) {
     }
 }
 
-// It cuts the ignition ten times a second: the engine stutters.
+// The limiter cuts the ignition ten times a second, so that the engine stutters.
 void EngineNoteModel::followLimiter(EngineInput& input) {
     constexpr int period = 5, firing = 4;  // updates
     constexpr f32 fall = 1400;             // rpm
@@ -175,7 +176,7 @@ void EngineSoundModel::update(const EngineInput& input, AcousticClass acoustics)
     colourGearSounds(acoustics);
 }
 
-// Loudest at 100 km/h; beyond, the engine covers it.
+// Loudest at 100 km/h; at higher speeds the engine covers it.
 void EngineSoundModel::setSpeedLayer(f32 kmh, AcousticClass acoustics) {
     constexpr f32 fallPerKmh = 70, mostRise = 3000, shiftWobble = 300;
     constexpr f32 byAcoustics[] = {1, 0.8f, 1, 0.75f, 0.6f, 0.3f};

@@ -4,13 +4,13 @@
 #include "audio/sound_ids.h"
 #include "database/camera_modes.h"
 
-// From a car's state to the levels (to 32768) and pitches (4096 for 48,000 samples a second) of its engine's
-// voices. All smoothing is for one update, whatever its length.
+// Turns a car's state into the levels (up to 32768) and pitches (4096 for 48,000 samples a second) of its
+// engine's voices. All smoothing is per update, whatever the update's length.
 namespace corvanta {
 
 struct CarDynamicsState;
 
-// What the sounds need to know of a car's driving; all of it is finite.
+// The part of a car's state that its sounds depend on. Every value is finite.
 struct EngineInput {
     static EngineInput of(const CarDynamicsState& car);
 
@@ -21,7 +21,7 @@ struct EngineInput {
     f32 throttle = 0;   // negative under braking
     f32 load = 0;
     bool atLimiter = false;
-    bool starting = false;  // the sound begins with this update: its gear is no change
+    bool starting = false;  // the sound begins with this update, so its gear doesn't count as a shift
 };
 
 // A square wave of four updates, smoothed: the shudder of the drive train.
@@ -35,7 +35,7 @@ private:
     u32 counter = 0;
 };
 
-// What both models share.
+// The common part of the models for the watched car and for all others.
 class EngineNoteModel {
 public:
     enum class Shift { None, Up, Down };
@@ -43,9 +43,7 @@ public:
         f32 level = 0, pitch = 0;
     };
 
-    Shift audibleShift() const {
-        return rpm > quietRpm ? shiftEvent : Shift::None;
-    }  // it begins in this update
+    Shift audibleShift() const { return rpm > quietRpm ? shiftEvent : Shift::None; }  // begun in this update
     bool isShifting() const { return shiftCounter != 0; }
 
     f32 rpm = 5000;  // smoothed
@@ -88,10 +86,10 @@ private:
     f32 rise = 0;            // how fast the revs climb, to 1
     int shiftCounter = 0;    // updates left; negative in a down-shift
     f32 shiftDip = 0;        // rpm
-    int limiterUpdates = 0;  // since it last cut the ignition; 0 below it
+    int limiterUpdates = 0;  // since the limiter last cut the ignition; 0 below the limit
 };
 
-// Of the watched car.
+// The engine of the watched car.
 class EngineSoundModel : public EngineNoteModel {
 public:
     explicit EngineSoundModel(AcousticClass atStart) : EngineNoteModel(atStart) {}
@@ -108,7 +106,7 @@ private:
     void colourGearSounds(AcousticClass acoustics);
 };
 
-// Of every other car.
+// The engine of any other car.
 class SimpleEngineSoundModel : public EngineNoteModel {
 public:
     explicit SimpleEngineSoundModel(AcousticClass atStart) : EngineNoteModel(atStart) {}
@@ -120,6 +118,6 @@ public:
 };
 
 f32 maxRpmOf(const CarDynamicsState& car);
-f32 audibleValue(f32 published);  // 0 for what isn't finite, and small enough to calculate with
+f32 audibleValue(f32 published);  // 0 for a value that isn't finite; others are clamped to a safe range
 
 }  // namespace corvanta

@@ -4,8 +4,8 @@
 
 namespace corvanta {
 
-// A car that isn't watched: three loops of its engine, cross-faded by revs and throttle, its load and its
-// gears.
+// The sound of a car that isn't watched: three loops of its engine, cross-faded by revs and throttle, its
+// load and its gears.
 class SimpleEngineAudio final : public CarAudio {
 public:
     explicit SimpleEngineAudio(CarModel* forCar);

@@ -19,26 +19,26 @@ public:
 
     StateSequence& GetSequence() { return sequence; }
     const FunkyCams& GetCamera() const { return *camera; }
-    virtual bool WantsViews() const { return true; }  // else they keep their own cameras
+    virtual bool WantsViews() const { return true; }  // while false, the views keep their own cameras
     virtual bool IsFinished() const { return false; }
 
-    f32 GetTime();  // s; behind its duration it begins again at 0
+    f32 GetTime();  // s; starts again at 0 after the duration
     virtual void SetTime(f32 time);
     virtual f32 GetDuration() const { return 9999; }
 
     // For the camera.
     const SplinePath* FindPath(HString key) const { return FindSplinePath(pathSets, key); }
-    virtual Matrix GetFrame() const { return frame; }  // in which local paths lie: that of the view's car
+    virtual Matrix GetFrame() const { return frame; }  // of local paths: that of the view's car
     virtual int GetModelCount() const { return 0; }
     virtual AnimatedModel* GetModel(int /*index*/) { return nullptr; }
     virtual void OnShotChosen() {}
-    virtual void OnNoShot(SceneView&) {}  // the shot was over, whether or not another has followed
+    virtual void OnNoShot(SceneView&) {}  // the shot was over, whether or not another one has followed
 
 protected:
-    CinematicDirector(StringRef name, StringRef sequenceName, RenderLayer ownLayer);  // two literals
+    CinematicDirector(StringRef name, StringRef sequenceName, RenderLayer ownLayer);  // literal names
 
-    // The first file's name is that of the track with this ending. One that is missing or damaged gives a
-    // line.
+    // The first file has the name of the track's model, with this ending. A missing or damaged file only
+    // prints a line.
     void Load(StringRef trackPathsEnding, StringRef globalPaths, StringRef script);
 
     const std::shared_ptr<FunkyCams> camera = std::make_shared<FunkyCams>(*this);

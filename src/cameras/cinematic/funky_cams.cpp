@@ -58,7 +58,7 @@ void FunkyShot::Apply(SceneView& view) const {
 }
 
 void FunkyShot::Aim(SceneView& view, v4f from, v4f at) const {
-    constexpr f32 usualDistance = 20, levelling = 0.1f;  // m; share of the roll that goes in each frame
+    constexpr f32 usualDistance = 20, levelling = 0.1f;  // m; share of the roll that is removed in each frame
     constexpr f32 narrowest = 0.001f, widest = 1.5f;     // radians, whatever a file asks for
     constexpr v4f vertical{0, 1, 0, 0};
 
@@ -91,7 +91,8 @@ void FunkyCams::Read(ValueReader& file) {
 
 bool FunkyCams::HasEligibleShot() const { return std::ranges::any_of(shots, &FunkyShot::IsEligible); }
 
-// Shots for this very time go before the others. The last candidate comes nearly twice as often.
+// Shots that are bound to the present time go before the others. The last candidate is chosen nearly twice as
+// often.
 void FunkyCams::ChooseShot() {
     const bool isOneDue = std::ranges::any_of(
         shots, [](const FunkyShot& shot) { return shot.IsAbsolute() && shot.IsEligible(); });

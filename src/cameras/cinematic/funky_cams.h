@@ -14,14 +14,14 @@ class FunkyCams;
 // One shot of a camera script. It looks at the middle of its targets.
 class FunkyShot {
 public:
-    FunkyShot(const FunkyCams& owner, ValueReader& file);  // of no use when the file is damaged afterwards
+    FunkyShot(const FunkyCams& owner, ValueReader& file);  // unusable if the file is damaged afterwards
 
-    bool IsEligible() const;  // it has all kinds of keys, and each of them holds now
-    bool IsAbsolute() const;  // it belongs to a stretch of the director's time
+    bool IsEligible() const;  // has all kinds of keys, and each of them is valid now
+    bool IsAbsolute() const;  // bound to a stretch of the director's time
     bool IsCurrent() const;
     f32 Fraction() const { return times.empty() ? 0 : times.front().Fraction(*this); }
 
-    void Apply(SceneView& view) const;  // of an eligible one
+    void Apply(SceneView& view) const;  // only for an eligible shot
 
     const FunkyCams& camera;
     HString name = noName;
@@ -32,8 +32,8 @@ private:
     std::unique_ptr<AttachKey> eye;
     std::vector<std::unique_ptr<AttachKey>> targets;
     std::vector<RangeTime> times;
-    f32 widthAtStart = 10, widthAtEnd = 10;  // m that the picture holds
-    bool atTrueDistance = false;             // at its targets; otherwise at 20 m
+    f32 widthAtStart = 10, widthAtEnd = 10;  // m across the picture
+    bool atTrueDistance = false;             // the widths are at the targets; otherwise at 20 m
 };
 
 // The camera of the ceremonies: it runs the shots of a script, each for its time and in a random order.
@@ -43,8 +43,7 @@ public:
 
     explicit FunkyCams(CinematicDirector& owner) : CameraController(typeName.hash()), director(owner) {}
 
-    void Read(
-        ValueReader& file);  // in place of the shots that it has; of a damaged file it keeps the whole ones
+    void Read(ValueReader& file);  // replaces all shots; keeps the whole ones of a damaged file
     bool HasEligibleShot() const;
 
     void Update(SceneView& view) override;
@@ -58,7 +57,7 @@ public:
     f32 TimeInShot() const { return Time() - shotStart; }
 
     CinematicDirector& director;
-    const CarModel* targetCar = nullptr;  // without one it takes the view's
+    const CarModel* targetCar = nullptr;  // when null, the next update takes the view's
 
 private:
     void ChooseShot();

@@ -15,7 +15,8 @@ GridWalkDirector::GridWalkDirector()
 
 void GridWalkDirector::Render(SceneView*) { wasPaused |= SceneContext::current->paused; }
 
-// Its figures are no longer shown, but stay until it is deleted: the last frame may still be on its way.
+// When the walk is over, its figures are hidden but not yet deleted: the last frame may still be drawing
+// them.
 void GridWalkDirector::Update(FrameContext*) {
     constexpr f32 longestWalk = 90;  // s
     if (wasPaused || SceneContext::current->Time() - began < longestWalk)

@@ -5,8 +5,8 @@
 
 namespace corvanta {
 
-// The walk along the grid: each shot shows another car, and the figure before it. It ends after a minute and
-// a half, unless the game has been paused.
+// The walk along the grid: each shot shows another car, and the figure in front of it. It ends after a minute
+// and a half, unless the game has been paused.
 class GridWalkDirector : public CinematicDirector {
 public:
     GridWalkDirector();
@@ -18,9 +18,9 @@ public:
     bool IsFinished() const override { return finished; }
     f32 GetDuration() const override { return 20; }
 
-    Matrix GetFrame() const override;  // that car's
+    Matrix GetFrame() const override;  // of the car in the shot
     int GetModelCount() const override { return 5; }
-    AnimatedModel* GetModel(int index) override;  // 0 is that figure; there are no others
+    AnimatedModel* GetModel(int index) override;  // 0 is the figure in front of the car; there are no others
     void OnShotChosen() override;
     void OnNoShot(SceneView& view) override;
 

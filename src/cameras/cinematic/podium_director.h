@@ -11,7 +11,7 @@ namespace corvanta {
 // figures' animation. After a pause, or when a variant was asked for, it repeats instead of finishing.
 class PodiumDirector : public CinematicDirector, private PodiumStage {
 public:
-    static constexpr int anyVariant = -1;  // the others are 0 and 1
+    static constexpr int anyVariant = -1;  // otherwise 0 or 1
 
     PodiumDirector(int wantedVariant, const std::array<PodiumFinisher, 3>& places);
 
@@ -45,7 +45,7 @@ private:
     const Matrix podiumFrame;
     bool loops;
     std::optional<f32> finishStamp;  // by the race's clock
-    f32 blackness = 2;               // of the fade at its beginning; 1 and more hide all
+    f32 blackness = 2;               // of the fade-in; 1 or more hides everything
 
     PodiumScene scene;
     Spray sprays[podium::places];

@@ -37,7 +37,7 @@ Matrix AttachModel::GetMatrix(const FunkyShot& shot) const {
     return found ? *found : model->matrices.front();
 }
 
-// A relative key stands in the way of no shot that has yet to begin.
+// A relative key limits only the shot that is running, not one that has yet to begin.
 bool RangeTime::IsActive(const FunkyShot& shot) const {
     if (absolute)
         return start <= shot.camera.Time() && shot.camera.Time() <= end;

@@ -57,14 +57,14 @@ private:
     const HString bone;
 };
 
-// Seconds in which a shot may run: a stretch of the director's time, or a length from the shot's beginning.
+// When a shot may run, in seconds: a stretch of the director's time, or a length from the shot's beginning.
 struct RangeTime {
     bool IsActive(const FunkyShot& shot) const;
     f32 TimeRemaining(const FunkyShot& shot) const;
     f32 Fraction(const FunkyShot& shot) const;  // 0 at its start and 1 at its end; 0 without a length
     String Describe() const;
 
-    f32 start = 0;  // of an absolute one
+    f32 start = 0;  // only of an absolute key
     f32 end = 10;
     bool absolute = true;
 };

@@ -27,9 +27,9 @@ constexpr struct {
     {{20, 30}, {10, 20}, ShotZoom::ZoomsIn},      // close in front
     {{-20, -30}, {-10, -20}, ShotZoom::ZoomsIn},  // close behind
     {{20, 30}, {-20, -30}, ShotZoom::None},       // a short sweep from the front to behind
-    {{80, 100}, {-80, -100}, ShotZoom::None},     // a long one
+    {{80, 100}, {-80, -100}, ShotZoom::None},     // a long sweep
     {{200, 50}, {5, 10}, ShotZoom::None},         // the car catches up
-    {{-5, -10}, {-50, -200}, ShotZoom::None},     // it leaves the camera behind
+    {{-5, -10}, {-50, -200}, ShotZoom::None},     // the car leaves the camera behind
     {{50, 80}, {50, 80}, ShotZoom::Random},       // from far in front
     {{-50, -80}, {-50, -80}, ShotZoom::Random},   // from far behind
 };
@@ -44,7 +44,7 @@ bool CarTracking::NextMode() {
     return false;
 }
 
-// From when it turns off the lane until it is well on its way again.
+// True during a pit stop, while the car is near its box.
 bool CarTracking::IsAtBox() const {
     constexpr f32 reach = 50;  // m
     const size_t box = followedCar->team ? size_t(followedCar->team->teamno) : track.pitBoxes.size();
@@ -87,7 +87,7 @@ f32 CarTracking::CarPlace() const {
     return f32(track.finishPoint) + followedCar->logic->lapFraction * lap.period;
 }
 
-// By which long distances shrink: more on a straight than before a bend.
+// Shortens long distances from the car: more on a straight than before a bend.
 f32 CarTracking::StraightnessFactor() const {
     constexpr f32 pitch = 50;  // points
     const auto directionAt = [this](int step) {
@@ -117,8 +117,8 @@ f32 CarTracking::TrackDistance() {
     return smoothedPlace - lag;
 }
 
-// The widths are blended between two points as the line is; the camera would shake where the line crosses the
-// road.
+// The road's width is blended between two points, as the line is. Otherwise the camera would shake where the
+// line crosses the road.
 v4f CarTracking::TrackPoint(f32 place, f32 side) const {
     const TrackLine& line = *track.racingLine;
     const auto besidePoint = [&](int point) {
@@ -132,7 +132,7 @@ v4f CarTracking::TrackPoint(f32 place, f32 side) const {
            (besidePoint(line.Wrap(point + 1)) - besidePoint(point)) * (place - std::trunc(place));
 }
 
-// Two cars are looked at in each update.
+// Each update compares two more cars with the nearest one known.
 void CarTracking::UpdateLift(v4f eye) {
     constexpr f32 reach = 8, slope = 0.2f, sinking = 0.99f;
     const std::vector<CarModel*>& cars = SceneContext::current->cars;
@@ -147,7 +147,7 @@ void CarTracking::UpdateLift(v4f eye) {
 }
 
 void CarTracking::Update(SceneView& view) {
-    constexpr f32 nearest = 2, closeUp = 8;  // m from the car; at a stop, as if from there
+    constexpr f32 nearest = 2, closeUp = 8;  // m from the car; `closeUp` sets the zoom at a pit stop
     constexpr v4f lookAt{0, 0.5f, 1, 0};
     if (!view.followedCar)
         return;
@@ -163,7 +163,7 @@ void CarTracking::Update(SceneView& view) {
         cut || watchesStop != watchedStop || (wasResting && ShotAge() > 1))
         ChooseShot();
     if (watchesStop)
-        shotStart = SceneContext::current->Time();  // it lasts as long as the stop
+        shotStart = SceneContext::current->Time();  // the shot lasts as long as the stop
     const f32 age = ShotAge(), t = std::clamp(age, 0.0f, 1.0f);
     cut = age != t;
 

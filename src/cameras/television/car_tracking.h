@@ -9,7 +9,7 @@ namespace corvanta {
 class CarModel;
 
 // A camera that travels along the track with a view's car, in shots of a few seconds that are drawn at
-// random. A car's stop it watches from the pit wall.
+// random. It watches a pit stop from the pit wall.
 class CarTracking : public CameraController {
 public:
     static constexpr StringRef typeName = "CarTracking";
@@ -52,10 +52,10 @@ private:
     bool watchesStop = false;
 
     f32 lastCarPlace = 0, smoothedPlace = 0;
-    f32 lag = 0;  // by which the smoothed place is ahead of the car's, and which is taken off again
+    f32 lag = 0;  // steady lead of the smoothed place over the car's, which is taken off again
 
-    size_t scanned = 0, nearestCar = 0;  // of the race's cars
-    f32 lift = 0;                        // m; the least height at which cars pass below
+    size_t scanned = 0, nearestCar = 0;  // indices of the race's cars
+    f32 lift = 0;                        // m; the camera's least height, so that cars pass below it
 };
 
 }  // namespace corvanta

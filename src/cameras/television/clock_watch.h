@@ -6,7 +6,7 @@
 
 namespace corvanta {
 
-// Notices that the race's clock has leapt, forwards or back, since it was last asked.
+// Tells whether the race's clock has leapt, forwards or back, since the last call.
 class ClockWatch {
 public:
     bool HasJumped(f32 now) {

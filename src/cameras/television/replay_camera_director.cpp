@@ -20,7 +20,7 @@ const CarModel& sceneCar(size_t index) { return *SceneContext::current->cars[ind
 }  // namespace
 
 // News is worth the most. Then leaders are worth more than the rest, and so is action at speed; a car that
-// has been slow for long is worth nothing.
+// has been slow for a long time is worth nothing.
 void ReplayCameraDirector::CarInterest::Evaluate(const CarModel& car, f32 now, i32 lapTotal) {
     constexpr f32 slowSpeed = 15, longSlow = 10, closeSquared = 200;  // m/s, s, m2
     constexpr f32 forNews = 5, perPlace = 0.05f, forInterest = 1, forLongSlow = -2;
@@ -52,7 +52,7 @@ void ReplayCameraDirector::CarInterest::Evaluate(const CarModel& car, f32 now, i
         score = 0;
 }
 
-// By a change of its velocity that no tyres could bring about.
+// A crash is a change of velocity that tyres alone couldn't cause.
 void ReplayCameraDirector::CarInterest::NoticeCrash(const CarModel& car, f32 now) {
     constexpr f32 byTyres = 60, hardBlow = 6;  // m/s2, m/s
     const v4f velocity = car.RigidBody().velocity;
@@ -64,7 +64,7 @@ void ReplayCameraDirector::CarInterest::NoticeCrash(const CarModel& car, f32 now
         crashTime.reset();
 }
 
-// It has crashed and stands, and that has been seen.
+// True when the car has crashed and stands, and viewers have had time to see that.
 bool ReplayCameraDirector::CarInterest::IsWreck(f32 now) const {
     return crashTime && slowSince && now - *crashTime >= crashLasts;
 }
@@ -81,9 +81,9 @@ ReplayCameraDirector::News ReplayCameraDirector::CarInterest::FindNews(const Car
     return leads ? FindNewsOfPits(car, now) : News::None;
 }
 
-// How he comes in, what is done at the box, and how he joins the race: the pit lane between them is long and
-// slow. But a crew works only for a car that has been followed since it turned in. Where there is none, a car
-// that stands is soon seen.
+// The way into the pits, the work at the box and the return to the race are news, but the slow drive between
+// them isn't. Where there is a crew, the drive to the box is news too: a crew only works for a car that has
+// been followed since it turned in. Without a crew, a stationary car is soon dull.
 ReplayCameraDirector::News ReplayCameraDirector::CarInterest::FindNewsOfPits(const CarModel& car,
                                                                              f32 now) const {
     constexpr f32 pitLaneSpeed = 25, longestWithoutCrew = 9.5f;  // m/s, s
@@ -146,7 +146,7 @@ void ReplayCameraDirector::Update() {
     for (size_t i = 0; i < CarCount(); i++)
         interests[i].Evaluate(sceneCar(i), now, race->lapTotal);
 
-    // The view takes a few frames to follow a request, and its cut comes only then. A player who has chosen a
+    // The view takes a few frames to follow a request, and only cuts then. A player who has chosen a
     // car keeps it, and gets another camera.
     const size_t viewed = ViewedIndex();
     if (requestTime && viewed != targetIndex && now - *requestTime < longestAnswer)

@@ -14,19 +14,19 @@ namespace corvanta {
 class CarModel;
 class ReplayDirector;
 
-// The television's director of one view: every few seconds, or at once when there is news, it picks the car
-// to show and the kind of camera.
+// The television director of one view: every few seconds, or at once when there is news, it picks the car to
+// show and the kind of camera.
 class ReplayCameraDirector {
 public:
     enum class Kind { OnBoard, Trackside, Tracking };
 
     explicit ReplayCameraDirector(ReplayDirector& owner) : director(owner) {}
-    void Start();  // once the television's cameras are there: on the first car
+    void Start();  // with the first car; the television cameras must exist
 
     void Enable() { active = true; }
     void Disable() { active = false; }
     bool IsActive() const { return active; }
-    void StayOnCar();  // on the one that the view shows now, until a search is due
+    void StayOnCar();  // keeps the car that the view shows now, until a search is due
     void Update();     // each frame while it is active
 
     bool IsTargetInteresting() const { return interests[targetIndex].interesting; }
@@ -49,15 +49,15 @@ private:
         News FindNewsOfPits(const CarModel& car, f32 now) const;
 
         std::optional<f32> slowSince;
-        std::optional<f32> crashTime;  // until it has got going again
+        std::optional<f32> crashTime;  // reset when the car has got going again
         v4f lastVelocity;
         f32 lastTime = 0;    // long ago, so that the first look finds no crash
-        bool leads = false;  // or is second or third; in the pits as before them
+        bool leads = false;  // is among the first three; in the pits, was so before them
     };
 
     size_t CarCount() const;
     size_t ViewedIndex() const;
-    f32 ShotAge(f32 now);  // to be asked in each update
+    f32 ShotAge(f32 now);  // must be called in each update
     bool HasNews() const;
     bool IsSearchDue(f32 now) const;
     size_t ProposeCar() const;  // the target when no car is worth showing
@@ -72,9 +72,9 @@ private:
 
     std::array<CarInterest, maxRaceCars> interests;  // by the cars' order in the scene
     size_t targetIndex = 0;
-    News shown = News::None;         // while it lasts: what the target was picked for
+    News shown = News::None;         // the news that the target was picked for, while it lasts
     bool staysOnCar = false;         // until the next search, whatever happens to others
-    std::optional<f32> requestTime;  // while the view has not yet answered by showing the target
+    std::optional<f32> requestTime;  // set until the view shows the requested target
     std::tuple<size_t, CameraMode, int> shot{0, CM_None, -1};
     f32 shotStart = 0;
     std::optional<f32> lastSearch;

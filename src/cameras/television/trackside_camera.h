@@ -5,7 +5,7 @@
 
 namespace corvanta {
 
-// A lead filter: its output runs a little ahead of a point that moves, as a cameraman's aim does.
+// A lead filter: its output runs a little ahead of a moving point, as a cameraman's aim does.
 class TargetPredictor {
 public:
     v4f Predict(v4f position);
@@ -17,7 +17,7 @@ private:
     struct Motion {
         f32 warmUp = 1;  // falls towards 0
         int samples = 0;
-        v4f sum, velocity;  // of the steps; the second is the mean of the last two
+        v4f sum, velocity;  // of the steps; `velocity` is the mean of the last two
         v4f estimate, offset;
     } motion;
 };
@@ -29,8 +29,8 @@ public:
     void ResetPredictor() { predictor.Reset(); }
 
     void FollowShot(const TrackCameras& cameras, const TrackCameraRecord& record, f32 place, SceneView& view);
-    void RoamShot(const TrackCameras& cameras, const TrackCameraRecord& record, f32 place,
-                  SceneView& view);  // of no car
+    // Follows no car.
+    void RoamShot(const TrackCameras& cameras, const TrackCameraRecord& record, f32 place, SceneView& view);
 
     f32 LookDistance() const { return length(look - eye); }
 
@@ -40,11 +40,11 @@ private:
 
     f32 fieldOfView = Camera::ordinaryFov;
     v4f eye{0, 0, 0, 1}, look{0, 0, 0, 1};
-    bool level = true;  // until it has looked steeply down; from then on it keeps its own up
+    bool level = true;  // keeps the horizon level, until the camera has looked steeply up or down
     TargetPredictor predictor;
 
-    // Of a group.
-    f32 rivalMargin = 0;  // m; keeps it from changing between the car ahead and the one behind
+    // For a shot of the car together with a rival.
+    f32 rivalMargin = 0;  // m; keeps the rival from alternating between the car ahead and the one behind
     f32 extraWidth = 0;   // m
     v4f groupOffset;
 };

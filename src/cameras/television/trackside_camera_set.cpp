@@ -75,7 +75,8 @@ bool TracksideCameraSet::CarStands() const {
     return car && dot(car->RigidBody().velocity, car->RigidBody().velocity) < 0.1f;
 }
 
-// The one that has rested longest of those whose shot could begin here, else any that covers the place.
+// Selects the camera that was shown longest ago, of those whose shot could begin here; otherwise any that
+// covers the place.
 void TracksideCameraSet::SelectBest(bool roaming) {
     constexpr f32 narrowestToRoam = 30;  // m, of a group camera
     int best = -1, fallback = -1;
@@ -103,7 +104,7 @@ void TracksideCameraSet::EarlySwitch() {
             return SetCamera(successor);
 }
 
-// A car that has left the window early is looked for from successor to successor.
+// When the car has left the camera's window, successors are tried one after another until one covers it.
 void TracksideCameraSet::AutoSwitch() {
     constexpr int mostSteps = 99;
     constexpr f32 shortShot = 2;  // s

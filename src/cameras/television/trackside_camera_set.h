@@ -10,8 +10,8 @@ namespace corvanta {
 
 class ReplayCameraDirector;
 
-// The cameras round the track: it follows a view's car along the lap and cuts to one that covers its place.
-// While the car is in its garage it roams from camera to camera.
+// Follows a view's car along the lap, and cuts between the trackside cameras that cover its place. While the
+// car is in its garage, the view roams from camera to camera.
 class TracksideCameraSet : public CameraController {
 public:
     static constexpr StringRef typeName = "replaycameras";
@@ -48,7 +48,7 @@ private:
 
     ClockWatch clock;
     int current = -1;
-    f32 place = 0;           // on the racing line; it trails the car's
+    f32 place = 0;           // on the racing line; trails the car's place
     f32 roamSpeed = 0;       // points an update
     int updatesOutside = 0;  // of the present camera's window
     f32 nextRoam = 0, shotEnd = 0, holdUntil = 0;

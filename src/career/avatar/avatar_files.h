@@ -3,7 +3,7 @@
 #include "core/text/string.h"
 #include "core/text/strings.h"
 
-// Where the heads and helmets lie that a career's driver can have.
+// The files of the heads and helmets that a career's driver can have.
 namespace corvanta {
 
 inline String avatarHeadFile(i32 number) {

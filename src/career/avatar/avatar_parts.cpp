@@ -55,7 +55,7 @@ void AvatarPart::Render() {
     LightSet::global.Update();
     DrawModel();
     loan.Lend();
-    FEView::get()->set3D(false);  // which makes its own viewport current again
+    FEView::get()->set3D(false);  // makes the view's own viewport current again
 }
 
 void AvatarPart::Reset() {
@@ -108,7 +108,7 @@ bool AvatarHead::LoadModel(i32 number) {
     return true;
 }
 
-// Its depth comes first, so that only the nearest surface is blended in.
+// Draws the depth first, so that only the nearest surface is blended in.
 void AvatarHead::DrawModel() {
     constexpr v4f neckBelowHead{0, 0.1f, 0, 0};
     constexpr u64 onlyDepth = gs::depthGreater | gs::Test::ate.put(1) | gs::Test::afail.put(2);

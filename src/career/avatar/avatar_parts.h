@@ -24,7 +24,7 @@ public:
 
     virtual ~AvatarPart() = default;
 
-    void Load(i32 number);  // one without files changes nothing
+    void Load(i32 number);  // a number without files changes nothing
     bool HasModel() const { return modelNumber >= 0; }
     void Render();
 
@@ -66,7 +66,7 @@ private:
     std::unique_ptr<PodiumHead> model;
 };
 
-// It shows a new position after the next Rotate or Load.
+// A new position takes effect with the next Rotate or Load.
 class AvatarHelmet final : public AvatarPart {
 public:
     AvatarHelmet();

@@ -19,7 +19,7 @@ public:
     void CreateScene();
     void ReleaseScene();  // the parts stay, unseen
 
-    // Other numbers are ignored, and so is a part before the scene.
+    // Other numbers are ignored, and so is a part that is created before the scene.
     void CreatePart(i32 number);
     void ReleasePart(i32 number);
     AvatarPart* Part(i32 number) const;  // null when there is none

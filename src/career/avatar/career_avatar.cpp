@@ -6,7 +6,7 @@
 namespace corvanta {
 namespace {
 
-// The part that a call with so many arguments names first; else null.
+// The part that the first argument names, if the call has this number of arguments; else null.
 AvatarPart* namedPart(const LuaCall& call, const CareerAvatar& avatar, int arguments) {
     return call.count == arguments ? avatar.Part(call.argument<i32>(1)) : nullptr;
 }
@@ -20,7 +20,7 @@ int sceneOrPart(const LuaCall& call, CareerAvatar& avatar) {
     return 0;
 }
 
-// What is no number counts as 0.
+// Arguments that aren't numbers count as 0.
 template <auto operation>
 int movePart(const LuaCall& call, CareerAvatar& avatar) {
     const auto number = [&](int argument) { return f32(lua_tonumber(call.L, call.before + argument)); };
@@ -118,7 +118,7 @@ constexpr LuaMethodRow<CareerAvatar> avatarMethods[] = {
     {"alphafade", fadePart},
 };
 
-// Leaves an object in the state that is collected only when the state is closed.
+// Leaves an object in the state that is collected only when the state is closed, and then empties the studio.
 void releaseAvatarWith(lua_State* L) {
     lua_newuserdata(L, 0);
     lua_createtable(L, 0, 1);

@@ -30,8 +30,8 @@ enum Subject : i32 {
     InfoEndCareer,
 };
 
-// What a message is made from, and what it shows. Dates are days from today in the first case, and packed
-// in the second.
+// The values that a message is made from, or those that it shows. Dates are days from today in the first
+// case, and packed dates in the second.
 struct CommunicationFields {
     enum Key : i32 {
         FormatKey,
@@ -69,14 +69,14 @@ struct CommunicationHeader {
     i32 format = Email;
     CareerName sender;
     i32 subject = InfoNone;
-    i32 message = 0;  // which of the kind's texts
+    i32 message = 0;  // the number of its text among those for its kind
     i32 read = 0, valid = 0;
-    CareerDate date;  // on which it reaches the inbox
+    CareerDate date;  // when it reaches the inbox
 };
 
 // A saved message.
 struct CommunicationRecord : CommunicationHeader {
-    i32 words[5] = {};  // the kind's own
+    i32 words[5] = {};  // their meaning depends on the kind
     CareerName text;
 };
 static_assert(sizeof(CommunicationRecord) == 108);
@@ -95,7 +95,7 @@ public:
     virtual bool startsToday() const { return false; }
     virtual StringRef stringField() const { return {}; }
     virtual std::optional<Contract> offeredContract() const { return {}; }
-    virtual bool isInRange() const;  // a loaded one may not be
+    virtual bool isInRange() const;  // false for a loaded message with impossible values
 
     void fillHeader(CommunicationFields& fields) const;
     virtual void fillBody(CommunicationFields& fields) const;

@@ -43,7 +43,7 @@ int pushDisplayTable(lua_State* L, const Communication& message, const Communica
     return 1;
 }
 
-// Of the arguments [index [, format]]; the format stays set.
+// The index in the arguments [index [, format]]. The format stays set.
 i32 addressedIndex(const LuaCall& call, Inbox& inbox) {
     const i32 index = call.count > 0 ? call.argument<i32>(1) : inbox.current;
     if (call.count > 1)
@@ -139,7 +139,7 @@ i32 currentIndex() { return Inbox::Get()->current; }
 i32 currentFormat() { return Inbox::Get()->format; }
 i32 anyFormat() { return AnyCommunication; }
 
-// A method of the inbox itself, and one that takes any arguments and ignores them.
+// Methods of the inbox itself. An action takes any arguments and ignores them.
 template <auto function>
 int inboxMethod(const LuaCall& call, Communications& inbox) {
     return luaMethod<function>(call, static_cast<Inbox&>(inbox));

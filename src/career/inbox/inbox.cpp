@@ -47,7 +47,7 @@ void Inbox::StartCareer() {
     current = 0;
 }
 
-// Not by Add, which would reverse the messages of each day.
+// Doesn't use Add, which would reverse the messages of each day.
 void Inbox::Load(const InboxBlock& block) {
     Clear();
     current = block.current;

@@ -10,7 +10,7 @@ namespace corvanta {
 struct InboxBlock {
     static constexpr int capacity = 100;
 
-    CommunicationRecord records[capacity];  // up to the first without a subject
+    CommunicationRecord records[capacity];  // the first one without a subject ends the list
     i32 current = 0, format = 0;
 
     bool IsValid() const;
@@ -26,22 +26,22 @@ public:
     void Clear();
     void StartCareer();  // with the invitation to the first test
     void Load(const InboxBlock& block);
-    void Save(InboxBlock& block) const;  // what is beyond its capacity is lost
+    void Save(InboxBlock& block) const;  // messages beyond its capacity are lost
 
     void Add(std::unique_ptr<Communication> message);
-    int FlushPending();  // delivers what is due, and answers how many
+    int FlushPending();  // delivers the messages that are due, and returns their number
     void Delete(int index);
-    void DeletePending();  // and the faxed contracts
-    void Invalidate();     // what has expired
+    void DeletePending();  // and the faxed contracts, too
+    void Invalidate();     // the messages that have expired
 
     Communication* GetCommunication(int index);     // null when there is none; sets current
     std::optional<Contract> ContractIn(int index);  // sets current, too
     int Count(int which) const;                     // AnyCommunication: with the pending ones
     int CountUnread(int which) const;               // AnyCommunication: without them
-    int LatestFormat();                             // becomes the format
+    int LatestFormat();                             // also becomes the format
     bool IsLast(int index) const { return index == Count(format) - 1; }
     bool NeedsReading() const;
-    bool ContractExpiringToday() const;  // and no other will follow
+    bool ContractExpiringToday() const;  // and no other contract will follow
     int CountContractsPending() const;
 
     i32 current = -1;

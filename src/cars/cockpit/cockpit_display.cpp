@@ -53,7 +53,7 @@ void CockpitDisplay::Draw(const CarModel& car, const Matrix& carMatrix) {
     for (AnimatedModel* model : {&models.wheelCarbon, &models.wheelMat, &models.dashboard})
         Model::DrawSkinned(*model, lights);
 
-    speedometer.Update(*car.dynamics, showsMiles(car));  // over what the others have mirrored
+    speedometer.Update(*car.dynamics, showsMiles(car));  // overwrites the picture that the others reflect
     Model::DrawSkinned(models.wheelDisplay, lights);
     Model::DrawSkinned(models.dashboardDisplay, lights);
 }

@@ -8,9 +8,9 @@ namespace corvanta {
 
 class CarModel;
 
-// The scene's lights as they reach into a cockpit: that share of the lamps, and half of the ambient light.
+// The scene's lights at half strength, as they reach into a cockpit. `lampShare` dims the lamps further.
 SkinDrawParams CockpitLights(f32 lampShare, int clipVerdict);
-// Body and dashboard are modelled facing backwards. The place is in the car's space.
+// Body and dashboard are modelled facing backwards. `place` is in the car's space.
 Matrix FacingBackAt(v4f place, const Matrix& car);
 
 // Draws the steering wheel and the dashboard of the car that a view rides in.

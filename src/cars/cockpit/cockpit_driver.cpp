@@ -34,7 +34,7 @@ void CockpitDriver::Forget(const CarModel& gone) {
         car = nullptr;
 }
 
-// During a stop the crew draws a copy of the car, on its jacks.
+// During a pit stop the car itself is hidden, and the crew draws a copy of it on its jacks.
 void CockpitDriver::Render(SceneView* view) {
     if (!car || car != view->ownCar)
         return;

@@ -11,10 +11,10 @@ public:
     CockpitDriver();  // becomes g_CockpitDriver
     ~CockpitDriver() override;
 
-    void AttachToCar(CarModel& ownCar);       // when it becomes a view's own
+    void AttachToCar(CarModel& ownCar);       // when the car becomes a view's own
     void UpdateHeadMotion(CarModel& viewed);  // once a frame, for the car that a view watches
 
-    void Show(CarModel& ownCar) { car = &ownCar; }  // when it has been drawn in its view
+    void Show(CarModel& ownCar) { car = &ownCar; }  // the next Render draws this car's driver
     void Forget(const CarModel& gone);
 
     void Render(SceneView* view) override;

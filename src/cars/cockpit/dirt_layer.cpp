@@ -45,7 +45,7 @@ void DirtLayer::Update(const HeadMotion& driver, f32 clock, f32 seconds) {
         hazeTimer = hazeInterval;
     }
 
-    lastSplatTime = std::min(lastSplatTime, clock);  // which may have gone back
+    lastSplatTime = std::min(lastSplatTime, clock);  // the clock may have gone back
     const f32 rough = driver.roughness;
     const f32 amount = std::min(driver.speedFraction * rough * rough * rough / 4, 1.0f);
     if (amount >= leastAmount && lastSplatTime + (1 - amount) * longestWait + shortestWait < clock) {
@@ -66,7 +66,7 @@ f32 DirtLayer::Coverage() const {
     return f32(splatCount) * ofOneSplat;
 }
 
-// Band by band, and only where there is something to see: blending the whole screen is dear.
+// Draws band by band, and only the dirty parts: blending the whole screen is expensive.
 void DirtLayer::Draw(int x) {
     constexpr u32 halfClear = rgba(127, 127, 127, 127);
     constexpr int bandRows = 8;
@@ -94,7 +94,8 @@ void DirtLayer::Draw(int x) {
     }
 }
 
-// Of these rows, with a margin in which a splat fades out. Specks too faint to be noticed don't count.
+// The dirty part of these rows, with a margin in which a splat fades out. Specks too faint to be noticed
+// don't count.
 Rect DirtLayer::DirtyPartOf(int top, int bottom) const {
     constexpr int margin = 3, faintestAlpha = 20;
     int left = side, right = 0;
@@ -136,7 +137,7 @@ void DirtLayer::Splat() {
     splatCount++;
 }
 
-// The film comes all at once.
+// The film appears all at once.
 void DirtLayer::Haze() {
     constexpr int stepsToFilm = 40;
     constexpr u32 film = withAlpha(mudBrown, 76);
@@ -147,8 +148,8 @@ void DirtLayer::Haze() {
         bytes[i] = std::max(bytes[i], u8(film >> 8 * (i % 4)));
 }
 
-// The row that leaves at the bottom comes back clean at the top. The dirt below it fades towards it, or it
-// would end in a straight cut.
+// The row that leaves the glass at the bottom comes back clean at the top. The dirt below it fades out
+// towards it, to avoid a straight edge.
 void DirtLayer::Slide() {
     constexpr int restingFrames = 512;
     constexpr f32 leftBelow[] = {0.5f, 0.75f, 0.9f};

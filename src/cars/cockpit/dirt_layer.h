@@ -40,7 +40,7 @@ private:
 
     const Glass glass;
     Image pixels{ImageFormat::RGBA8888, side, side};
-    // What is drawn, which stays as it is until the frame is. The dirt changes every few frames.
+    // The copies that are drawn, in turn: each must stay unchanged until its frame has been drawn.
     struct Shown {
         Image pixels{ImageFormat::RGBA8888, side, side};
         OwnedTexture texture{Renderer::textureManager->Pool().CreateFromImage(pixels, {.wrap = 0})};

@@ -87,7 +87,7 @@ int DriverGestures::Choose(f32 clock, const DrivingCues& cues, int racePosition,
         lastVisorWipe = clock;
         return visorGesture;
     }
-    // He calms down, unless the ground is rough or his place has changed.
+    // The driver calms down, unless the ground is rough or his position has changed.
     mood *= 0.95f;
     if (cues.roughness > 1)
         mood += (1 - cues.roughness - mood) * 0.2f;
@@ -95,7 +95,7 @@ int DriverGestures::Choose(f32 clock, const DrivingCues& cues, int racePosition,
     return PickGesture();
 }
 
-// Any but the last one.
+// Any gesture but the last one.
 int DriverGestures::PickGesture() {
     const auto picked = gestureList.begin() + platform::nextRandom() % (gestureList.size() - 1);
     std::rotate(picked, picked + 1, gestureList.end());

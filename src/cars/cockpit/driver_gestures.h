@@ -13,13 +13,13 @@ class VisorOverlay;
 // dirty strip off his visor.
 class DriverGestures {
 public:
-    explicit DriverGestures(AnimatedModel& driverBody);  // which has its animations, and outlives it
+    explicit DriverGestures(AnimatedModel& driverBody);  // must have its animations, and outlive this object
 
     // Lays the gesture over the body's steering pose, or decides whether one begins.
     void Update(f32 clock, const DrivingCues& cues, int racePosition, VisorOverlay& visor);
     void ClearVisorTime() { lastVisorWipe = 0; }
 
-    StringRef Playing() const;  // the name of its animation; empty between gestures
+    StringRef Playing() const;  // the name of the gesture's animation; empty between gestures
 
 private:
     void Play(f32 clock, VisorOverlay& visor);
@@ -35,7 +35,7 @@ private:
     f32 startTime = 0;  // s; all times are the race's
     f32 nextTime = 0;   // the earliest for the next gesture
     f32 lastClock = 0, lastVisorWipe = 0;
-    f32 mood = 0;  // -1 to 1; the further from 0, the more restless he is
+    f32 mood = 0;  // -1 to 1; the further from 0, the more restless the driver is
     int lastPosition = 10;
 };
 

@@ -50,7 +50,7 @@ void HeadMotion::Update(const CarDynamicsState& car, Zone zone, const DrivingCue
     constexpr f32 rollIntoBend = -0.3f, yawAtFullLock = 0.3f, swayAtFullLock = 0.25f;
     constexpr f32 bendEasing = 0.1f, neckEasing = 0.2f, yawEasing = 0.015f, armEasing = 0.25f;  // a frame
 
-    // A loaded car shakes four times as much as one that runs straight.
+    // In a hard corner a car shakes four times as much as on a straight.
     const f32 loadFactor = 0.5f + 1.5f * std::min(6 * std::abs(lateralLoad), 1.0f);
     roughness = cues.roughness;
     easeTowards(cornerSmoothed, cues.bend, bendEasing);

@@ -33,7 +33,7 @@ public:
     void Reset();  // the head is upright again; the arms stay
 
     HeadShaker shaker;
-    f32 speedFraction = 0;  // 1 from 80 m/s on
+    f32 speedFraction = 0;  // 1 at 80 m/s and above
     f32 roughness = 0;      // of the ground: 1 on tarmac, up to 4
     f32 rollAngle = 0, pitchAngle = 0, yawAngle = 0;
     f32 steerSway = 0;  // of the arms: -0.5 left to 0.5 right
@@ -41,7 +41,7 @@ public:
 private:
     void UpdateAcceleration(const CarDynamicsState& car);
 
-    f32 lateralLoad = 0;     // -1 to 1, of the highest that any driver has felt
+    f32 lateralLoad = 0;     // -1 to 1, relative to the highest that any driver has felt
     f32 cornerSmoothed = 0;  // the bend ahead
 };
 

@@ -18,7 +18,7 @@ bool isClearWithin(const Image& image, Rect area) {
     return true;
 }
 
-// It grows from the middle while a line of texels beside it is clear.
+// The window grows from the middle, for as long as the texels along its edges are clear.
 Rect clearWindowOf(const Image& image) {
     Rect w{image.width / 2, image.height / 2, image.width / 2, image.height / 2};
     for (Rect before{}; std::exchange(before, w) != w;) {

@@ -14,7 +14,7 @@ String helmetPicture(const Driver& driver, StringRef file) {
     return {driver.helmetdir.empty() ? driver.resourcedir : driver.helmetdir, "\\Helmet\\", file};
 }
 
-// False without its skeleton.
+// Returns false if the skeleton's file is missing.
 bool loadIfPresent(AnimatedModel& model, StringRef folder, StringRef skin) {
     const String skeleton(folder, "skeleton.skel");
     if (!fileExists(skeleton))

@@ -14,7 +14,7 @@ class CarModel;
 struct Driver;
 struct Team;
 
-// What is seen of a driver and his controls from close by. Models whose files are missing stay empty.
+// The close-up models of a driver and his controls. Models whose files are missing stay empty.
 struct CockpitModels {
     CockpitModels(const Team& team, const Driver& driver, Texture* display);
 
@@ -32,12 +32,12 @@ private:
 };
 
 // The driver of one car. From other cars only a plain helmet is seen; the rest is loaded when a view first
-// rides in his.
+// rides in his car.
 class InCarDriver {
 public:
     explicit InCarDriver(const CarModel& ownCar);
 
-    void AttachToCar(Texture* display);  // nothing for a car without driver or team
+    void AttachToCar(Texture* display);  // does nothing for a car without driver or team
     void ClearVisorTime();
     void DrawFromOutside();
 
@@ -48,7 +48,7 @@ public:
 
     HeadMotion motion;
 
-    // All three from AttachToCar on.
+    // All three are set by AttachToCar.
     std::unique_ptr<CockpitModels> cockpit;
     std::optional<DriverGestures> gestures;
     std::optional<HelmetInside> helmetInside;

@@ -6,8 +6,8 @@ namespace corvanta {
 
 struct CarDynamicsState;
 
-// The picture on a steering wheel's display. It lies in the screen image's memory, and so lasts only until
-// the next user of that draws.
+// The picture on a steering wheel's display. It uses the screen image's memory, and lasts only until
+// something else is drawn there.
 class Speedometer {
 public:
     static constexpr int side = 128;  // texels
@@ -19,12 +19,12 @@ public:
     const SkinTexture texture;
 
 private:
-    // In a grid of half as many units as texels.
+    // In units of two texels on the display, and in texels on the sheet.
     struct Cell {
         f32 x, y, width, height;
     };
 
-    void DrawNumber(int value, int divisor, Cell first) const;  // the divisor is that of its first digit
+    void DrawNumber(int value, int divisor, Cell first) const;  // `divisor` is that of the first digit
     void DrawLight(u32 colour, f32 x, f32 y) const;
     void DrawFromSheet(u32 colour, Cell place, Cell texels) const;
 

@@ -10,7 +10,7 @@ namespace corvanta {
 
 class InCarDriver;
 
-// What lies between a camera on board and the scene: the helmet's edge and its visor, or a dirty lens.
+// The layer between an on-board camera and the scene: the helmet's edge and its visor, or a dirty lens.
 class VisorOverlay : public SceneObject {
 public:
     VisorOverlay() : SceneObject(RL_HUD, renders) {}
@@ -18,8 +18,8 @@ public:
     void Render(SceneView* view) override;
     void Reset() override;
 
-    // The strip has come so far across the visor, from 0 to 1, and takes the dirt along. Without a share
-    // there is no strip.
+    // Shows the tear-off strip at this share of the visor's width, 0 to 1, and wipes off the dirt that it has
+    // passed. Without a share there is no strip.
     void TearOff(std::optional<f32> share);
 
     DirtLayer visorDirt{DirtLayer::Glass::Visor};

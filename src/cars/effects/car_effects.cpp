@@ -14,7 +14,7 @@ namespace corvanta {
 
 namespace {
 
-// Hot air gathers over a standing car and is blown away from a moving one; all in a frame.
+// Hot air gathers over a standing car and is blown away from a moving one. All rates are per frame.
 constexpr f32 standsBelowSpeed = 2;  // m/s
 constexpr f32 hazeGathers = 0.002f, hazeStays = 0.993f, hazeRises = 0.02f;
 constexpr f32 coolsFromRainLevel = 0.1f, mostHazeInRain = 0.3f;

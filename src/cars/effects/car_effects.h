@@ -12,11 +12,11 @@ namespace corvanta {
 
 struct SceneView;
 
-// All that one car gives off: what its wheels throw up, flames, vortices and hot air, its rear light and the
+// The effects of one car: what its wheels throw up, flames, vortices and hot air, its rear light and the
 // symbol over it.
 class CarEffects {
 public:
-    explicit CarEffects(CarModel& owner);  // its pieces are made
+    explicit CarEffects(CarModel& owner);  // once the car's pieces are made
 
     void Update(f32 time, bool enabled);  // without `enabled` there are no particles and no marks
     void PrepareView(const SceneView& view);

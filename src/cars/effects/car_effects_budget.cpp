@@ -53,7 +53,8 @@ void CarEffectsBudget::ViewCarList::Follow(const SceneView& view) {
     std::ranges::sort(entries, {}, &CarRank::key);
 }
 
-// The views take turns, each with its next nearest car; a car's last turn decides.
+// The views take turns to spend the budget, each on its next nearest car. For a car in several views the last
+// turn counts.
 void CarEffectsBudget::Update(FrameContext*) {
     if (views.empty())
         return;
@@ -70,7 +71,7 @@ void CarEffectsBudget::Update(FrameContext*) {
             budget -= rank.car->visual->effectsEnabled;
         }
 
-    // What the last picture showed makes room for what the next one does.
+    // After a cut, the particles of cars out of sight make room for those of the new picture.
     if (std::ranges::any_of(used, &ViewCarList::hasCut))
         for (const CarRank& rank : used[0].entries)
             if (!rank.inSight && !rank.car->visual->effectsEnabled)

@@ -13,7 +13,7 @@ namespace corvanta {
 
 class CarModel;
 
-// Particles are dear: only the nearest few of the cars that are in sight may have them.
+// Particles are expensive: only the nearest few of the cars that are in sight may have them.
 class CarEffectsBudget : public SceneObject {
 public:
     using Views = std::vector<std::unique_ptr<SceneView>>;

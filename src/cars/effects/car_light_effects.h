@@ -14,7 +14,7 @@ struct BrakeGlow : Listed<BrakeGlow> {
     f32 intensity = 0;         // 0 to 1
 };
 
-// The flashing lamp at a car's tail. What is seen of it is the body's rearLight; no sprite is drawn.
+// The flashing lamp at a car's tail. It shows as the body's `rearLight`; no sprite is drawn.
 struct TailLight : Listed<TailLight> {
     bool IsLit() const { return on && phase < 0.5f; }
 
@@ -22,7 +22,8 @@ struct TailLight : Listed<TailLight> {
     f32 phase = 0;  // of its flashing, 0 to 1
 };
 
-// Draws the glowing brakes and the vortices of all cars. It is made before them, and they list their records.
+// Draws the glowing brakes and the vortices of all cars. It must exist before the cars, which add their
+// records to its lists.
 class CarLightEffects : public SceneObject {
 public:
     static inline CarLightEffects* current = nullptr;  // the newest
@@ -31,14 +32,14 @@ public:
     ~CarLightEffects() override;
 
     void Render(SceneView* view) override;  // the vortices
-    void DrawBrakeGlows() const;            // behind the wheels' solid parts, and before their spokes
+    void DrawBrakeGlows() const;            // after the wheels' solid parts, and before their spokes
 
     Roster<TailLight> tailLights;
     Roster<BrakeGlow> brakeGlows;
     Roster<VortexStream> vortexStreams;
 
 private:
-    const OwnedTexture brakeGlowTexture, streamTexture;  // without one, that is left out
+    const OwnedTexture brakeGlowTexture, streamTexture;  // an effect without its texture isn't drawn
     const PacketBuffer glowQuad;
     FramePackets streamPackets;
 };

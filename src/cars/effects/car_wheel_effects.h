@@ -11,12 +11,12 @@ namespace corvanta {
 class CarModel;
 struct CarWheelInstance;
 
-// What one wheel throws up and leaves behind, and the glow of its brake.
+// The particles and marks of one wheel, and the glow of its brake.
 class CarWheelEffects {
 public:
     CarWheelEffects(const CarModel& owner, int index);  // 4 and 5 are a second front pair
 
-    void Update(bool enabled);  // once a frame; the brake glows also when the rest isn't enabled
+    void Update(bool enabled);  // once a frame; the brake glows even if `enabled` is false
     void ApplyFade();           // the car's opacity in the view that is drawn next
     void SwitchOff();           // its particles vanish
 
@@ -31,14 +31,14 @@ private:
 
     const CarModel& car;
     const CarWheelInstance& instance;
-    const int wheel;  // whose values it reads
+    const int wheel;  // the physics' wheel whose values it follows
 
     SurfaceEffect::Tyre tyre;
     SurfaceEffect grassEffect{SurfaceEffect::Kind::Grass, tyre};
     SurfaceEffect gravelEffect{SurfaceEffect::Kind::Gravel, tyre};
     SurfaceEffect waterEffect{SurfaceEffect::Kind::Water, tyre};
     SurfaceEffect skidEffect{SurfaceEffect::Kind::Skid, tyre};
-    std::optional<BrakeDustEffect> brakeDust;  // of the first wheel
+    std::optional<BrakeDustEffect> brakeDust;  // only on the first wheel
     bool skidding = false;
     bool wasShown = false;
     f32 brakeHeat = 0;   // 0 to 1

@@ -25,7 +25,7 @@ constexpr f32 symbolTurn = 0.05f;                     // radians in a frame
 
 void IdSymbolSlot::SetLabel(StringRef name) {
     constexpr int longest = 31;
-    if (name != label)  // whatever their case
+    if (name != label)  // ignores case
         label = toUpperLatin1({name.text, std::min(name.length, longest)});
 }
 
@@ -106,7 +106,7 @@ void IdSymbols::DrawSymbol(const IdSymbolSlot& slot) const {
     shader.SetColour({1, 1, 1, 1});
 }
 
-// With a black outline.
+// Draws the label with a black outline.
 void IdSymbols::DrawLabel(const IdSymbolSlot& slot, const Viewport& viewport) const {
     const v4f place = viewport.ProjectToScreen(slot.matrix.r3);
     const i32 x = platform::truncToInt(place.x) - i32(gs::firstPlace(viewport.target->width) / 16);

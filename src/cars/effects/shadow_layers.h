@@ -5,7 +5,7 @@
 
 namespace corvanta {
 
-// The places of the cars' shadows in a race's layers: moved after the cars, and drawn before them.
+// The cars' shadows in a race's layers: they are moved after the cars, and drawn before them.
 class ShadowUpdateLayer : public SceneObject {
 public:
     ShadowUpdateLayer() : SceneObject(RL_ShadowUpdate, updates) {}

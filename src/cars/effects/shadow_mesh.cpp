@@ -11,7 +11,7 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 squareSpread = 1.75f;  // of a blob, to the box of its piece
+constexpr f32 squareSpread = 1.75f;  // of a blob, relative to its piece's box
 constexpr f32 groundLift = 0.02f;    // m
 
 }  // namespace
@@ -50,7 +50,7 @@ void ShadowMesh::Build(v4f low, v4f high, const Matrix* pieceMatrix, const Shado
         builder.Begin(Packet(index), packetQuadwords * sizeof(Quadword));
         builder.BeginPrimitive(MeshBuilder::TriangleStrip, false, true, true, false, cornerCount);
         for (int i = 0; i < cornerCount; i++) {
-            builder.AddVertex(centre);  // it covers nothing before its first update
+            builder.AddVertex(centre);  // the shadow covers nothing before its first update
             builder.AddTexCoord(f32(i / 2), f32(i % 2));
             builder.AddColourFloats(1, 1, 1, 1);
         }
@@ -60,7 +60,7 @@ void ShadowMesh::Build(v4f low, v4f high, const Matrix* pieceMatrix, const Shado
     }
 }
 
-// Moves the centre. The hint becomes the triangle under it, if there is one.
+// Moves the centre. `hint` becomes the triangle under the centre, if there is one.
 f32 ShadowMesh::CentreHeight(int& hint) {
     v4f point = centre * *transform;
     if (int under = hint; g_SodMesh->SnapToGround(point, under))

@@ -16,18 +16,18 @@ class ShadowMesh {
 public:
     enum class Kind {
         OwnTexture,       // covers the piece's box
-        Square,           // a blob that reaches beyond it
+        Square,           // a blob that reaches beyond the piece's box
         LightReflection,  // added to a wet road
     };
     static constexpr int capacity = 180;
 
-    // Null when so many live already. Only the first kind has a texture's name.
+    // Null when `capacity` shadows exist already. Only OwnTexture needs a texture's name.
     static std::unique_ptr<ShadowMesh> Create(Kind kind, StringRef texture);
     ~ShadowMesh();
     ShadowMesh(const ShadowMesh&) = delete;
     ShadowMesh& operator=(const ShadowMesh&) = delete;
 
-    // Under the box from low to high of the piece at this matrix, which must outlive it.
+    // Lays the shadow under a piece's box, from `low` to `high`. `pieceMatrix` must outlive the shadow.
     void Build(v4f low, v4f high, const Matrix* pieceMatrix, const ShadowMesh* heightFallback, f32 darkness);
 
     // There are two packets, so that the one of the last frame is never rewritten.
@@ -40,10 +40,10 @@ public:
     const String name;
 
     bool visible = false;
-    int groundHint = -1;  // triangle from which the ground is searched
+    int groundHint = -1;  // triangle where the search for the ground begins
     f32 intensity = 1;    // the car's opacity
-    const ShadowMesh* fallback =
-        nullptr;  // lends its height while the centre is off the ground; may be itself
+    // Lends its height while the centre is off the ground; may be this mesh.
+    const ShadowMesh* fallback = nullptr;
 
 private:
     static constexpr int cornerCount = 4, packetQuadwords = 18;

@@ -6,8 +6,8 @@
 
 namespace corvanta {
 
-// The skid marks' places in a race's layers: drawn before the cars, and moved behind them. Their manager
-// lives as long as this does.
+// The skid marks in a race's layers: they are drawn before the cars, and updated after them. Owns their
+// manager.
 class SkidLayers : public SceneObject {
 public:
     SkidLayers() : SceneObject(RL_SkidPreCars, renders | updates) {}

@@ -10,7 +10,7 @@
 
 namespace corvanta {
 
-// Lays the marks of one tyre, trail by trail. Made without a manager, or left by it, it does nothing.
+// Lays the marks of one tyre, trail by trail. It does nothing without a manager, or once its manager is gone.
 class SkidMarker : public Listed<SkidMarker> {
 public:
     static constexpr int water = -1;  // in place of a surface group
@@ -18,7 +18,7 @@ public:
     SkidMarker();
     ~SkidMarker() { Stop(); }
 
-    // In every frame of a mark. Grass is group 3 and gravel 4; another group than before ends the mark.
+    // To be called in every frame of a mark. Grass is group 3 and gravel 4; a change of group ends the mark.
     void Add(v4f point, int surfaceGroup);
     void Stop();
 
@@ -41,11 +41,11 @@ public:
     ~SkidMarkManager();
 
     void BeginFrame(f32 frameTime);  // before the markers
-    void Update();                   // behind them
+    void Update();                   // after them
     void Draw(const Viewport& viewport) const;
 
-    void Rewind(f32 toTime);  // all marks end, and the trails that were begun later go
-    void Reset();             // all goes
+    void Rewind(f32 toTime);  // ends all marks, and removes the trails that were begun later
+    void Reset();             // removes all trails
 
     size_t FreeTrailCount() const { return freeTrails.size() + pendingFreeTrails.size(); }
     size_t FreeBlockCount() const { return freeBlocks.size() + returnedBlocks.size(); }

@@ -44,7 +44,7 @@ void SkidTrail::AddPoint(v4f point, f32 time) {
         SkidSegment& last = segments[count - 1];
         const v4f across = platform::safeNormalise(cross(point - last.position, {0, 1, 0, 0}));
         next.side = across == v4f{} ? last.side : across * halfWidth;
-        // The edge that it shares with the trail before stays as that one has it.
+        // The edge that is shared with the previous trail stays as it is there.
         if (!hasHead && (count > 1 || freshStart))
             last.side = count == 1 ? next.side : (last.side + next.side) * 0.5f;
     }

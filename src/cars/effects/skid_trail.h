@@ -11,29 +11,30 @@ class Viewport;
 // The quadrants of the marks' texture, row by row.
 enum class SkidKind { Rubber, Gravel, Grass, Water };
 
-// One stretch of a tyre's mark: a ribbon of a few segments, whose head follows the wheel between them.
+// One stretch of a tyre's mark: a ribbon of a few segments, whose head follows the wheel until the next
+// segment is added.
 class SkidTrail {
 public:
     static constexpr size_t maxSegments = 14;
-    static constexpr int blockQuadwords = 128;  // hold the packet of the longest
+    static constexpr int blockQuadwords = 128;  // enough for the packet of the longest trail
 
     void Begin(SkidKind markKind, f32 time);  // a new mark, which fades in
     void ContinueFrom(const SkidTrail& full, f32 time);
     void AddPoint(v4f point, f32 time);  // while it isn't full
-    void Close(bool endsMark);           // then it fades out
+    void Close(bool endsMark);           // the end fades out if the mark ends there
 
     size_t SegmentCount() const { return count; }
     bool IsFull() const { return count == maxSegments; }
     bool IsVisible(const Viewport& viewport) const;
 
-    // Of two segments or more. Wet tracks dry a little with each call.
+    // Needs two segments or more. Wet tracks dry a little with each call.
     void BuildPacket(Quadword* block);
 
     SkidKind kind = SkidKind::Water;
     f32 creationTime = 0;
     bool closed = false;
-    // Borrowed from the manager. The first holds the packet; the second that of the frame before, while the
-    // trail is laid.
+    // Borrowed from the manager. The first holds the packet; the second, while the trail is being laid, the
+    // previous frame's.
     std::array<Quadword*, 2> blocks = {};
 
 private:
@@ -46,7 +47,7 @@ private:
         f32 alpha = fullAlpha;
     };
 
-    std::array<SkidSegment, maxSegments> segments;  // behind those that count stands the head
+    std::array<SkidSegment, maxSegments> segments;  // the head comes after those that count
     size_t count = 0;
     bool hasHead = false;
     bool freshStart = false, ended = false;

@@ -27,7 +27,7 @@ f32 nearnessAt(f32 depth) {
 
 f32 vortexOpacity(f32 alpha, f32 nearness) { return (alpha + 1) * 6.5f * nearness; }
 
-// A cut through both ribbons.
+// A cross-section of both ribbons.
 struct VortexRing {
     v4f middle, side, up;
     int alpha;
@@ -98,7 +98,7 @@ int VortexStream::Opacity(f32 depth) const {
     return platform::truncToInt(vortexOpacity(alpha, nearnessAt(depth)) * f32(life) / fullLife + 0.5f);
 }
 
-// It grows thinner and fainter from point to point.
+// The stream grows thinner and fainter from point to point.
 void VortexStream::Write(PrimStream& strips, f32 depth) const {
     const f32 nearness = nearnessAt(depth);
     v4f across = sideOf(velocity, {1, 0, 0, 0});

@@ -29,7 +29,7 @@ public:
     void Feed(const Matrix& body, const Air& air);  // once a frame
     void End();
 
-    int Opacity(f32 depth) const;  // of its head, 0 to 13 of 128, so many metres from the eye
+    int Opacity(f32 depth) const;  // of the head, 0 to 13 of 128, at `depth` metres from the eye
     void Write(PrimStream& strips, f32 depth) const;
 
     bool active = false;

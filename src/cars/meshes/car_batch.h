@@ -13,11 +13,11 @@ class Texture;
 struct CarBatchEntry {
     static constexpr f32 fullAmount = 128;
 
-    // What makes the batch's texture this piece's own.
+    // The changes to the batch's texture for this piece.
     struct Compose {
         bool operator==(const Compose&) const = default;
 
-        Texture* alloy = nullptr;  // drawn in its place
+        Texture* alloy = nullptr;  // drawn instead of the batch's texture
         u8 dirt = 0, grass = 0, blisters = 0;
         u8 brakeLight = 0;
     };
@@ -36,7 +36,7 @@ public:
     CarBatch(Texture* batchTexture, u32 flags, int capacity);
 
     void Clear() { count = 0; }
-    void Add(const CarBatchEntry& entry);  // dropped when it is full
+    void Add(const CarBatchEntry& entry);  // dropped when the batch is full
 
     // A blended batch is filled from the back, so its entries are drawn last first.
     std::span<const CarBatchEntry> Entries() const;

@@ -17,12 +17,10 @@
 namespace corvanta {
 namespace {
 
-// Modes of the default shader; the reflecting one has only the first.
-
 constexpr int tyreTargetSide = 128, brakeTargetSide = 32;  // texels
 constexpr u32 streamBytes = 0x1000;
 
-// The light that reaches a car from all sides. It lights the opacity too, which must stay whole.
+// The light that reaches a car from all sides. Its w scales the opacity, and must be 1.
 constexpr v4f carAmbient{0.6f, 0.6f, 0.6f, 1};
 
 constexpr u64 writeDepthOnly = gs::test(1, 0, 0, 2, 0, 0, 1, 2);  // by an alpha test that nothing passes
@@ -86,7 +84,7 @@ struct Overlay {
     bool Shows() const { return texture && amount > 0; }
 };
 
-// Binds the base with the overlays blended on it in their order. The target is only drawn into when one
+// Binds the base with the overlays blended on it in their order. `target` is only drawn into when an overlay
 // shows.
 void bindWithOverlays(SpadStream& stream, Texture* target, Texture* base,
                       std::initializer_list<Overlay> overlays) {
@@ -162,7 +160,8 @@ void CarBatchRenderer::DrawBatch(SpadStream& stream, const CarBatch& batch) cons
     }
 }
 
-// All that goes into a target is made resident together: the target is lost when the cache changes its half.
+// All textures that go into a target are made resident together with it: the target is lost when the cache
+// switches halves.
 void CarBatchRenderer::BindComposed(SpadStream& stream, Texture* texture,
                                     const CarBatchEntry::Compose& compose) const {
     const CarMeshCatalogue& blends = CarMeshCatalogue::Get();
@@ -182,7 +181,7 @@ void CarBatchRenderer::BindComposed(SpadStream& stream, Texture* texture,
     }
 }
 
-// The map is added to what is there, in proportion to each entry's strength.
+// Adds the reflection map to the picture, in proportion to each entry's strength.
 void CarBatchRenderer::DrawReflection(std::span<const CarBatch> batches, const Reflection& reflection) const {
     if (!reflection.map)
         return;

@@ -7,14 +7,13 @@
 
 namespace corvanta {
 
-// The passes in which filled batches are drawn, and the textures that are composed for single cars on the
-// way.
+// Draws filled batches pass by pass, and composes the textures that differ from car to car.
 class CarBatchRenderer {
 public:
     struct Reflection {
         Texture* map;  // without one nothing is drawn
         v4f altEyePosition;
-        bool allBatches;  // also those that don't mirror
+        bool allBatches;  // even those that aren't reflective
     };
 
     void Init();
@@ -22,7 +21,7 @@ public:
     void DrawDepth(std::span<const CarBatch> batches) const;
     void DrawColour(std::span<const CarBatch> batches) const;
     void DrawReflection(std::span<const CarBatch> batches, const Reflection& reflection) const;
-    void Finish() const;  // leaves the state in which the rest of the scene is drawn
+    void Finish() const;  // restores the state in which the rest of the scene is drawn
 
 private:
     void DrawBatches(std::span<const CarBatch> batches, bool blended) const;

@@ -12,7 +12,7 @@ namespace corvanta {
 namespace {
 
 constexpr int lowerDetailLevel = 3;          // of GetDetail
-constexpr f32 lowDetailStretch = 5;          // squared distances grow by so many times themselves at detail 0
+constexpr f32 lowDetailStretch = 5;          // at detail 0, adds this many times the squared distance
 constexpr f32 reflectionFadeStart = 0.001f;  // share of the finest level's range
 
 // A piece in view.
@@ -37,7 +37,7 @@ int classify(const CarCullPass& pass, v4f centre, v4f halfExtent, const Matrix& 
     return ClassifyBoxMasked(pass.planes, corners, mask);
 }
 
-// The squared distance, larger while the frames leave little time for detail. Wheels yield half as much.
+// The squared distance, enlarged while the frames leave little time for detail, and half as much for wheels.
 f32 lodMetric(const CarCullPass& pass, const CarMeshInstance& instance) {
     f32 lack = 1 - GetDetail(lowerDetailLevel);
     if (instance.isWheel)
@@ -46,7 +46,7 @@ f32 lodMetric(const CarCullPass& pass, const CarMeshInstance& instance) {
     return dot(way, way) * pass.lodScale * (lack * lowDetailStretch + 1);
 }
 
-// The number of levels when it is too far for all.
+// Returns the number of levels when the piece is too far away for any.
 int chooseLevel(const CarCullPass& pass, const CarMeshInstance& instance, f32 metric) {
     if (pass.role != CarModelRole::Race || instance.ownCar)
         return 0;
@@ -57,7 +57,7 @@ int chooseLevel(const CarCullPass& pass, const CarMeshInstance& instance, f32 me
     return level;
 }
 
-// It is gone where the finest level ends. A ghost is nothing but its reflection.
+// A reflection has faded out where the finest level ends. A ghost is nothing but its reflection.
 f32 reflectionOf(const CarCullPass& pass, const CarMeshInstance& instance, int level, f32 metric) {
     if (pass.role == CarModelRole::Ghost)
         return instance.reflects || instance.isWheel;
@@ -111,7 +111,7 @@ void BucketMeshInstance(const CarCullPass& pass, const VisiblePiece& piece) {
 
     for (const LodPart& part : instance.Mesh().levels[size_t(piece.level)]) {
         if (size_t(part.material) >= pass.batches.size())
-            continue;  // it came after the batches were made
+            continue;  // the part was loaded after the batches were made
         CarBatch& batch = pass.batches[size_t(part.material)];
         entry.compose = composeFor(instance, part.texture);
         entry.matrix = &instance.worldMatrix;
@@ -125,7 +125,7 @@ void BucketMeshInstance(const CarCullPass& pass, const VisiblePiece& piece) {
     }
 }
 
-// True when it is in view, even if too far to be drawn.
+// True when the piece is in view, even if it is too far away to be drawn.
 bool cullInstance(const CarCullPass& pass, const CarMeshInstance& instance) {
     if (instance.renderFlags != CarMeshInstance::Shown)
         return false;

@@ -9,7 +9,7 @@ namespace corvanta {
 
 struct FrustumPlane;
 
-// One draw list of cars before one view.
+// One draw list of cars, as seen by one view.
 struct CarCullPass {
     std::span<CarDrawSet* const> sets;
     CarModelRole role;

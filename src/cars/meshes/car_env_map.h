@@ -10,8 +10,9 @@
 
 namespace corvanta {
 
-// What the cars' paint mirrors in a race: a round map of all that lies above the view's car, drawn anew
-// before each view. It lies in the screen image's memory, and borrows the top of the display's depth buffer.
+// The picture that the cars' paint reflects in a race: a round map of everything above the view's car,
+// redrawn before each view. It uses the screen image's memory, and borrows the top of the display's depth
+// buffer.
 class CarEnvMap : public SceneObject {
 public:
     static constexpr int side = 128;  // texels

@@ -12,7 +12,7 @@
 namespace corvanta {
 namespace {
 
-// Batches are drawn in the order of their keys: the unlit first, and those that write no depth late.
+// Batches are drawn in the order of their keys: unlit ones first, and those that write no depth late.
 struct BatchKey {
     explicit BatchKey(const LodPart& part)
         : order((part.flags & 0xFF) ^ LodPart::unlit), texture(part.texture) {}
@@ -117,7 +117,7 @@ void CarGraphicsManager::Draw(SceneView* view) {
             DrawList(role, *view);
 }
 
-// Cars that can fade get their depth first, so that only their nearest surfaces show.
+// Cars that can fade are first drawn into the depth buffer alone, so that only their nearest surfaces show.
 void CarGraphicsManager::DrawList(CarModelRole role, const SceneView& view) {
     for (CarBatch& batch : batches)
         batch.Clear();

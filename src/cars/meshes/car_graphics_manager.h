@@ -17,11 +17,11 @@ public:
     void Init();
 
     void AddDrawSet(CarDrawSet* set);
-    void RemoveDrawSet(CarDrawSet* set);  // nothing when it isn't there
+    void RemoveDrawSet(CarDrawSet* set);  // does nothing if it isn't there
     bool Contains(const CarDrawSet* set) const;
 
-    // Makes batches with room for the worst frame of the sets that are registered now. Nothing is drawn
-    // without them. They have room for so many further copies of any one set.
+    // Makes the batches, without which nothing is drawn. They have room for the worst frame of the sets that
+    // are registered now, and for `spareCopies` further copies of any one set.
     void SetupCars(int spareCopies = 0);
     void ReleaseCars() { batches = std::vector<CarBatch>(); }
 
@@ -29,11 +29,11 @@ public:
 
     std::span<const CarBatch> Batches() const { return batches; }
 
-    // What paint and visors mirror.
+    // The picture that paint and visors reflect.
     Texture* MirroredPicture() const { return dynamicEnvMap ? dynamicEnvMap : envMap; }
     Texture* envMap = nullptr;         // the sky
     Texture* dynamicEnvMap = nullptr;  // the surroundings as they are now, while there is such a picture
-    v4f altEyePosition;                // from where a car's own driver seems to see it mirrored
+    v4f altEyePosition;                // the eye for reflections on a car that is seen from inside
 
 private:
     template <class Visit>

@@ -36,7 +36,7 @@ void forEachElement(Strings& lines, StringRef tag, Visit visit) {
 
 StringRef firstAttribute(Strings& attributes) { return attributes[0].after("=").unquote(); }
 
-// Of the last attribute with this name.
+// The value of the last attribute with this name.
 StringRef attributeValue(const Strings& attributes, StringRef name, StringRef whenAbsent) {
     StringRef value = whenAbsent;
     for (const String& attribute : attributes)
@@ -205,7 +205,7 @@ void CarMeshCatalogue::MarkSpecialTextures(LodModel& model) {
     }
 }
 
-// They come and go with the models that name them.
+// These textures come and go with the models that name them.
 void CarMeshCatalogue::FindTreadBlends() {
     dirtTexture = ResourceCache::FindByName("sourceimages/dirt_effect.mip");
     grassTexture = ResourceCache::FindByName("sourceimages/grass_effect.mip");

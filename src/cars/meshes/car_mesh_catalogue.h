@@ -15,16 +15,16 @@ struct MeshEntry {
     v4f position;
 };
 
-// What "Cars/CarMeshes.xml" says about a car. A wheel set has only its name.
+// A car's entry in "Cars/CarMeshes.xml". A wheel set only has its name.
 struct CarMeshRecord {
-    String name;                         // by which it is loaded
+    String name;                         // also of its archive
     String wheels;                       // name of its wheel set
     String alloysNormal, alloysBlurred;  // textures
     String wheelRim;
     bool sixWheeler = false;
 };
 
-// Bits of Texture::flags by which the cars' drawing knows what it has to compose.
+// Bits of Texture::flags that tell the cars' renderer which textures it must compose.
 enum CarTextureMark : u32 {
     ReflectiveMark = 0x01,
     AlloyMark = 0x02,
@@ -32,8 +32,8 @@ enum CarTextureMark : u32 {
     BrakeLightMark = 0x80
 };
 
-// Owns the meshes of all loaded cars and their variants with other textures: liveries, tyres, blurred rims.
-// A mesh is found by its car's name with suffixes behind: "cars/wheels/wheels.fl.kovo_wet_blur1".
+// Owns the meshes of all loaded cars and their variants with other textures: liveries, tyres, blurred rims. A
+// mesh is found by its car's name followed by suffixes: "cars/wheels/wheels.fl.kovo_wet_blur1".
 class CarMeshCatalogue {
 public:
     static constexpr int tyreMakers = 6, compounds = 3, blurLevels = 3;
@@ -41,14 +41,14 @@ public:
     static CarMeshCatalogue& Get();
     void Init();  // reads both catalogue files
 
-    // The cars that a group of the file names. False when there is no such group.
+    // Load or unload the cars of one group in the file. False when there is no such group.
     bool LoadCarMeshes(int groupId);
     bool UnloadCarMeshes(int groupId);
 
-    // A car stays until each of its users has unloaded it again. It comes from the archive of its name;
-    // without one the answer is false, with a message.
+    // A car stays until each of its users has unloaded it again. It is loaded from the archive of its name;
+    // if that is missing, LoadCar prints a message and returns false.
     bool LoadCar(StringRef name);
-    bool UnloadCars(HString name);  // whole or without its folders; true when a mesh went
+    bool UnloadCars(HString name);  // `name` with or without its folders; true when a mesh was unloaded
     bool IsCarLoaded(HString name) const;
 
     // Null for unknown names.
@@ -57,7 +57,7 @@ public:
     const MeshEntry* FindWheelMesh(HString wheels, int wheel, int tyreMaker, int compound, int blur) const;
     StringRef GetCarMeshName(HString name) const;  // empty for an unknown one
 
-    // What names of meshes are made of.
+    // The parts of a mesh's name.
     static StringRef WheelSuffix(int wheel) { return wheelSuffixes[wheel]; }
     static StringRef BodyPartSuffix(int part) { return bodyPartSuffixes[part]; }
     static StringRef DriverSuffix(int driverKind) { return driverSuffixes[driverKind]; }
@@ -113,7 +113,7 @@ private:
     std::vector<MeshGroupEntry> meshGroups;
 };
 
-// The cars that one user shows. He lets go of them at the latest when he goes.
+// Loads the cars that its owner shows, and unloads them when it is destroyed, if not before.
 class CarMeshLoader {
 public:
     CarMeshLoader() = default;
@@ -121,8 +121,8 @@ public:
     CarMeshLoader(const CarMeshLoader&) = delete;
     CarMeshLoader& operator=(const CarMeshLoader&) = delete;
 
-    void Load(StringRef car);  // with its wheel set; nothing for a car without a record
-    void UnloadAll();          // after the CarModels that show them
+    void Load(StringRef car);  // with its wheel set; does nothing for a car without a record
+    void UnloadAll();          // once the CarModels that show them are gone
 
 private:
     void Hold(StringRef name);

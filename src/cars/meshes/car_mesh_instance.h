@@ -9,7 +9,7 @@ namespace corvanta {
 class LodModel;
 class Texture;
 
-// What a car is there for. Each role has a draw list and a way of being drawn.
+// The purpose of a car. Each role has its own draw list, and is drawn in its own way.
 enum class CarModelRole { Race, Ghost, Garage };
 constexpr int carModelRoles = 3;
 

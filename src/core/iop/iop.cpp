@@ -23,7 +23,7 @@ struct StringBuffer {
     char text[256];
 };
 platform::memory::DeviceStatic<StringBuffer> stringBuffer;
-u32 coreBuffer = 0;  // its address, from the handshake
+u32 coreBuffer = 0;  // address of the core module's text buffer, from the handshake
 std::atomic<bool> connected = false;
 
 void keepCoreBuffer(const IOPCommand& reply, intptr_t) {
@@ -31,7 +31,7 @@ void keepCoreBuffer(const IOPCommand& reply, intptr_t) {
     connected = true;
 }
 
-// Tells the drive what its disc is.
+// Tells the drive what kind of disc it holds.
 void selectMediaMode() {
     constexpr i32 cdTypes[] = {0x10, 0x11, 0x12, 0xFD}, dvdType = 0x14;
     constexpr i32 cdMode = 1, dvdMode = 2;

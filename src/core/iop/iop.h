@@ -23,19 +23,19 @@ public:
 
     // The module's id, or the last negative error after ten attempts.
     int load(StringRef module, StringRef arguments = {});
-    int load(StringRef module, const char* const* arguments);  // up to a null pointer
+    int load(StringRef module, const char* const* arguments);  // ends with a null pointer
     int load(StringRef module, const Strings& arguments);
     int stopAndUnload(StringRef module);
     void hasBeenUnloaded(StringRef module);
     int getModuleRecord(StringRef module);  // the start result; 0 when it isn't loaded
 
-    // Sent with the sixth record or by flush; every record is answered once.
+    // Records are sent once six are queued, or by flush. Each is answered once.
     void queueCommand(const IOPCommand& command, IOPReplyHandler handler, intptr_t argument, int channel);
     void flush(int channel);
-    void flushUntil(const std::atomic<bool>& done, int channel);  // a handler sets it
+    void flushUntil(const std::atomic<bool>& done, int channel);  // a handler sets `done`
 
-    // Puts a text where the record that follows finds it. The record that uses the text releases the
-    // buffer with releaseString when its reply has come. False when the text is too long.
+    // Puts a text where the next record finds it. Call releaseString once that record is answered. False when
+    // the text is too long.
     bool sendString(StringRef text, int channel);
     void releaseString();
     void setDataDirectory(const String& directory);
@@ -48,7 +48,7 @@ private:
         int startResult = 0;
     };
 
-    std::map<String, Module> modules;  // that are loaded
+    std::map<String, Module> modules;  // the loaded ones by file name
     std::unique_ptr<IOPCommandChannel> channels[3];
     Semaphore stringLock{Semaphore::Type::Mutex};
 };

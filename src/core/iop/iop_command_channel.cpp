@@ -12,7 +12,7 @@ IOPCommandChannel::IOPCommandChannel(int channelNumber) : Thread(Priority::Level
 
 void IOPCommandChannel::queue(const IOPCommand& command, IOPReplyHandler handler, intptr_t argument) {
     while (!append(command, handler, argument))
-        flush();  // others have filled the packet and not sent it yet
+        flush();  // other threads have filled the packet and not sent it yet
     if (queued == maxRecords)
         flush();
 }
@@ -53,8 +53,8 @@ IOPCommandChannel::Batch* IOPCommandChannel::takeBatch() {
     return batch;
 }
 
-// Runs as the I/O processor's interrupt: copies and signals. A reply that nobody waits for, such as that to
-// each frame's sounds, doesn't wake the thread.
+// Runs as the I/O processor's interrupt: copies and signals. A reply that nobody waits for, such as the one
+// to each frame's sounds, doesn't wake the thread.
 void IOPCommandChannel::receive(void* channel, const platform::iop::Packet& packet) {
     IOPCommandChannel& self = *static_cast<IOPCommandChannel*>(channel);
     const auto isAwaited = [](const auto& reply) { return reply.handler != nullptr; };

@@ -35,7 +35,7 @@ private:
     const int number;
     Batch batches[2];
     int filling = 0;              // index of the batch that takes new records
-    std::atomic<int> queued = 0;  // records in it
+    std::atomic<int> queued = 0;  // records in that batch
     Semaphore queueLock{Semaphore::Type::Mutex};
 
     const Batch* sent = nullptr;

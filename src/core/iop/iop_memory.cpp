@@ -84,7 +84,7 @@ int IOPBlockCache::bytesInside(int position, int count) const {
     return std::clamp(count, 0, std::max(0, memory.Size() - position));
 }
 
-// Whole blocks go without the buffer when the I/O processor can reach the caller's data.
+// Whole blocks bypass the buffer when the I/O processor can reach the caller's data.
 int IOPBlockCache::directBytes(const void* data, int position, int count) const {
     const int wholeBlocks = position % blockSize == 0 ? count - count % blockSize : 0;
     return platform::memory::isMain(data, wholeBlocks) ? wholeBlocks : 0;
@@ -114,7 +114,7 @@ void IOPBlockCache::copyToMain(int position, void* to, int count) {
     g_IOP.flushUntil(arrived, channel);
 }
 
-// The bytes have left when the record is queued.
+// The bytes are copied at once, so the source may change as soon as this returns.
 void IOPBlockCache::copyToIop(const void* from, int position, int count) {
     g_IOP.queueCommand(
         {IOPCommand::CopyToIop, {platform::memory::toDevice(from), memory.Address() + position, u32(count)}},

@@ -7,15 +7,15 @@
 
 namespace corvanta {
 
-// A block of the I/O processor's memory: spare storage, and what its drivers read.
+// A block of the I/O processor's memory, for spare storage and for data that its drivers read.
 class IOPMemory {
 public:
-    explicit IOPMemory(int bytes);  // asks for it and returns at once
+    explicit IOPMemory(int bytes);  // requests the memory without waiting for it
     ~IOPMemory();
     IOPMemory(const IOPMemory&) = delete;
     IOPMemory& operator=(const IOPMemory&) = delete;
 
-    // Both wait for the answer; 0 when there was no room.
+    // Both wait until the request is answered; 0 when there was no room.
     u32 Address();
     int Size() { return Address() ? size : 0; }
 
@@ -58,8 +58,8 @@ private:
     IOPMemory& memory;
     const int channel;
     const std::unique_ptr<Buffer> buffer = std::make_unique<Buffer>();
-    int block = 0;       // the one that the buffer stands for
-    bool valid = false;  // the buffer holds its contents
+    int block = 0;       // index of the block that the buffer mirrors
+    bool valid = false;  // the buffer holds the contents of `block`
     bool dirty = false;  // the buffer has changes that the memory lacks
     std::atomic<bool> arrived = false;
 };

@@ -10,7 +10,7 @@
 
 // Engine objects as Lua objects. A bound class has a static member luaClass: the tables of rows that say what
 // scripts see of it. Scripts make objects of most classes by calling the class, and the collector frees them.
-// Of the others there is one object, which scripts find as a global; they call its methods with a dot.
+// Every other class has a single object, which scripts find as a global; they call its methods with a dot.
 namespace corvanta {
 
 // A script's call of a method. Arguments count from 1; the object isn't one of them.
@@ -23,7 +23,7 @@ struct LuaCall {
     T argument(int number) const {
         return luaArgument<T>(L, before + number);
     }
-    i32 index(int number) const;  // from 0, of what scripts count from 1; -1 when there can't be one
+    i32 index(int number) const;  // an argument that counts from 1, as an index from 0; -1 if invalid
 };
 
 template <class Class>
@@ -88,7 +88,7 @@ int luaSetting(const LuaCall& call, auto& object) {
     return 0;
 }
 
-// A method that calls a function with the script's arguments, if it gives as many as the function takes:
+// A method that calls a function with the script's arguments, if there are as many as the function takes:
 // {"standing", luaMethod<&Table::standing>}
 template <class Result, class... Arguments>
 int luaCallFunction(const LuaCall& call, auto function) {
@@ -128,7 +128,7 @@ public:
     static int open(lua_State* L);
     static int open(lua_State* L, Class& object);
 
-    static int push(lua_State* L, Class value) {  // as a new object of the script's
+    static int push(lua_State* L, Class value) {  // as a new object that the script owns
         return pushNew(L, [&]() -> Class { return std::move(value); });
     }
     static Class& argument(lua_State* L, int index) {
@@ -146,7 +146,7 @@ private:
     static int pushNew(lua_State* L, auto make);
     static Class& objectAt(lua_State* L, int index, const char* member);
 
-    // What Lua calls. The environment of these functions is the metatable of the class.
+    // The functions that Lua calls. Their environment is the metatable of the class.
     static int index(lua_State* L);
     static int newIndex(lua_State* L);
     static int toString(lua_State* L);
@@ -155,7 +155,7 @@ private:
     static int collect(lua_State* L);
 };
 
-// A table of functions and constants. An existing one, as that of a class, gets more of them.
+// A global table of functions and constants. They are added to an existing table, such as that of a class.
 struct LuaLibraryDescriptor {
     const char* name;
     const luaL_Reg* functions = nullptr;  // ends with a row of nulls
@@ -203,7 +203,7 @@ int LuaBinding<Class>::open(lua_State* L) {
 
         lua_pushvalue(L, classTable);
         lua_setfield(L, metatable, "__metatable");
-        if (rows.properties.empty()) {  // Lua looks in the class by itself, much faster
+        if (rows.properties.empty()) {  // Lua then searches the class by itself, which is much faster
             lua_pushvalue(L, classTable);
             lua_setfield(L, metatable, "__index");
         } else {
@@ -302,7 +302,7 @@ int LuaBinding<Class>::toString(lua_State* L) {
 template <class Class>
 int LuaBinding<Class>::callMethod(lua_State* L) {
     const auto& row = *static_cast<const LuaMethodRow<Class>*>(lua_touserdata(L, lua_upvalueindex(1)));
-    if (!Class::luaClass.object)  // it stays on the stack, or the collector could take it during the call
+    if (!Class::luaClass.object)  // the object stays on the stack, or it could be collected during the call
         return row.call({L, 1}, objectAt(L, 1, row.name));
 
     lua_getglobal(L, Class::luaClass.object);

@@ -12,8 +12,8 @@ lua_State* CreateLuaState(bool gamePool);
 lua_State* NewLuaThread(lua_State* L);
 void ReleaseLuaThread(lua_State* thread);
 
-// Source or compiled. They leave the chunk or its results on the stack; false: a message that names the
-// file, because it is missing, holds a mistake or failed while it ran.
+// The file may be source or compiled. True leaves the chunk or its results on the stack. False leaves a
+// message that names the file: it is missing, has an error or failed while it ran.
 bool LoadLuaFile(lua_State* L, StringRef path);
 bool RunLuaFile(lua_State* L, StringRef path);
 void PrintLuaFailure(lua_State* L);  // the message on top of the stack

@@ -4,8 +4,8 @@
 
 namespace corvanta {
 
-// Lua's own libraries but io and package. They reach the game in place of the host: its files, its time,
-// its trigonometry and random numbers.
+// Lua's own libraries except io and package. They use the game's files, time, trigonometry and random numbers
+// instead of the host's.
 void OpenLuaLibraries(lua_State* L);
 
 }  // namespace corvanta

@@ -10,15 +10,15 @@ namespace corvanta {
 // How a pool keeps its free memory.
 class PoolStrategy {
 public:
-    static constexpr int granularity = 8;      // all sizes are multiples, and so is every address
-    static constexpr int largestBlock = 1024;  // that is taken; any size can be released
+    static constexpr int granularity = 8;      // every size and address is a multiple of it
+    static constexpr int largestBlock = 1024;  // for take; any size can be released
 
     virtual ~PoolStrategy() = default;
 
     virtual int mode() const = 0;
     virtual void* take(int size) = 0;  // null when nothing fits
     virtual void release(void* block, int size) = 0;
-    virtual void moveTo(PoolStrategy& other) = 0;  // all free memory, as its last act
+    virtual void moveTo(PoolStrategy& other) = 0;  // all free memory, before this strategy is deleted
 };
 
 // Keeps freed blocks apart by their exact size: constant time, but free neighbours never join.
@@ -34,12 +34,12 @@ private:
     struct FreeSpan;
 
     FreeBlock* bins[largestBlock / granularity + 1] = {};  // a list for each size
-    FreeSpan* spans = nullptr;                             // larger than any block
-    char* top = nullptr;                                   // the span in use, up to its end
+    FreeSpan* spans = nullptr;                             // free stretches that are larger than any block
+    char* top = nullptr;                                   // new blocks are cut from here, up to `end`
     char* end = nullptr;
 };
 
-// Joins free neighbours and takes from the lowest address: for the time in which much is freed.
+// Joins free neighbours and takes from the lowest address: for times when much is freed.
 class FirstFitStrategy : public PoolStrategy {
 public:
     int mode() const override { return 1; }
@@ -64,10 +64,10 @@ public:
     bool inUse() const { return blocks > 0; }
     void setMode(int mode);
 
-    void* allocate(int bytes);  // null when it is too large or has no room
+    void* allocate(int bytes);  // null when the block is too large or doesn't fit
     void release(void* block, int bytes);
 
-    // For Lua states: what the region can't give comes from Memory, and a block always shrinks.
+    // For Lua states: what the region can't give comes from Memory, and shrinking a block never fails.
     void* reallocate(void* old, int oldBytes, int newBytes);
 
 private:
@@ -78,7 +78,7 @@ private:
     int size;
     char* region;
     std::unique_ptr<PoolStrategy> strategy;
-    int blocks = 0;  // in use, with those that states have from Memory
+    int blocks = 0;  // in use, including those that states got from Memory
     bool reportedFull = false;
 };
 

@@ -6,7 +6,8 @@
 
 namespace corvanta {
 
-// Arguments and other values from scripts. One of the wrong type is a Lua error that names the script's line.
+// Arguments and other values from scripts. A value of the wrong type raises a Lua error that names the
+// script's line.
 template <class T>
 T luaArgument(lua_State* L, int index) = delete;
 template <>
@@ -14,7 +15,7 @@ bool luaArgument(lua_State* L, int index);  // of any type: nil and false are fa
 template <>
 f32 luaArgument(lua_State* L, int index);  // finite; NaN is 0
 template <>
-i64 luaArgument(lua_State* L, int index);  // towards zero
+i64 luaArgument(lua_State* L, int index);  // rounded towards zero
 template <>
 i32 luaArgument(lua_State* L, int index);  // -2147483648 to 4294967295, kept as 32 bits
 template <>
@@ -26,7 +27,7 @@ String luaArgument(lua_State* L, int index);
 
 // These push one value and answer 1, the number of results.
 int luaPush(lua_State* L, bool value);
-int luaPush(lua_State* L, i32 value);  // without a sign: -1 as 4294967295
+int luaPush(lua_State* L, i32 value);  // as unsigned: -1 becomes 4294967295
 int luaPush(lua_State* L, f32 value);
 int luaPush(lua_State* L, StringRef value);
 int luaPush(lua_State* L, const char* value);

@@ -5,7 +5,7 @@
 
 namespace corvanta {
 
-// From 0 to 1 as the share does, without a kink at either end.
+// Rises from 0 to 1 with the share, and is level at both ends.
 template <std::floating_point Number>
 constexpr Number smoothStep(Number share) {
     const Number t = std::clamp<Number>(share, 0, 1);

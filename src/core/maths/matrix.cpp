@@ -58,7 +58,7 @@ Quaternion Quaternion::FromMatrix(const Matrix& matrix) {
         return {{(m[1][2] - m[2][1]) * k, (m[2][0] - m[0][2]) * k, (m[0][1] - m[1][0]) * k, s / 2}};
     }
 
-    // From the largest diagonal element; the sign is the other one, for the same rotation.
+    // From the largest diagonal element. The quaternion comes out negated, which is the same rotation.
     int i = m[0][0] < m[1][1] ? 1 : 0;
     if (m[i][i] < m[2][2])
         i = 2;

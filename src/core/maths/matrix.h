@@ -15,7 +15,7 @@ struct Matrix {
     static Matrix RotationY(f32 angle);
     static Matrix RotationZ(f32 angle);
     static Matrix FromEuler(f32 ax, f32 ay, f32 az);    // about x, then y, then z
-    static Matrix AxisAngle(f32 angle, v4f axis);       // unit axis; turns the other way than RotationX, Y, Z
+    static Matrix AxisAngle(f32 angle, v4f axis);       // unit axis; turns opposite to RotationX, Y, Z
     static Matrix FromDirections(v4f forward, v4f up);  // forward of length 1
     static Matrix FromQuaternion(const Quaternion& q);
 

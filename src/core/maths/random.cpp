@@ -8,7 +8,7 @@ namespace corvanta {
 
 namespace {
 
-// Fills the generator's state by a linear congruential sequence, as its first publication did.
+// Fills the generator's state with a linear congruential sequence, as the generator's first publication did.
 struct CongruentialSeeds {
     using result_type = u32;
 

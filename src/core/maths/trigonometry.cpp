@@ -9,7 +9,7 @@ namespace corvanta {
 
 namespace {
 
-// The angle in -pi .. pi, by way of a turn of 2^25 steps.
+// The same angle in -pi .. pi, in steps of 1 / 2^25 of a turn.
 f32 reduce(f32 angle) {
     const u64 steps = u64(platform::truncToInt(f64(angle * 5340353.5f)));
     return f32(i32(u32(steps) << 7) >> 7) * 1.87253519e-07f;

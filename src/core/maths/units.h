@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// Speeds are reckoned in m/s. One of those is:
+// Speeds are kept in m/s; these factors convert them for display.
 constexpr f32 kmhPerMetreASecond = 3.6f, mphPerMetreASecond = 2.2369f;
 
 constexpr f32 shownSpeedFactor(bool inMiles) { return inMiles ? mphPerMetreASecond : kmhPerMetreASecond; }

@@ -40,7 +40,7 @@ inline v4f operator-(v4f a) { return {-a.x, -a.y, -a.z, -a.w}; }
 inline v4f operator*(v4f a, f32 s) { return a *= s; }
 inline v4f operator*(f32 s, v4f a) { return a *= s; }
 
-// Part by part.
+// Component by component.
 inline v4f lowest(v4f a, v4f b) {
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z), std::min(a.w, b.w)};
 }

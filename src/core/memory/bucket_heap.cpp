@@ -69,7 +69,7 @@ void* BucketHeap::allocAligned(int size, int alignment) {
         return nullptr;
     remove(block);
 
-    // The block begins where its payload is aligned; what lies before goes back as a free block.
+    // The block begins where its payload is aligned; the space before it goes back as a free block.
     if (const size_t past = reinterpret_cast<size_t>(block->payload()) & (alignment - 1); spare && past) {
         u32 lead = alignment - past;
         if (lead < leastBlock)
@@ -131,7 +131,7 @@ void BucketHeap::free(void* payload) {
     release(block);
 }
 
-// Whoever asks may use all of it.
+// The caller may use the whole size.
 int BucketHeap::usableSize(void* payload) {
     const int size = Block::of(payload)->size - headerSize;
     unpoison(payload, size);
@@ -163,7 +163,7 @@ int BucketHeap::endOfDoubling(int list) {
     return list < exactLists ? std::bit_ceil(u32(list) + 1) : list + 1;
 }
 
-// 0 when there is none: no block is as small as list 0.
+// 0 when there is none: no block is small enough for list 0.
 int BucketHeap::highestFilledBelow(int end) const {
     int word = end / 64;
     u64 bits = filledLists[word] & ((u64(1) << end % 64) - 1);
@@ -200,7 +200,7 @@ BucketHeap::FreeBlock* BucketHeap::find(u32 size) const {
     return far ? lists[highestFilledBelow(endOfDoubling(far))] : nullptr;
 }
 
-// Before the first block of its list that is not larger.
+// Puts the block before the first one of its list that is not larger.
 void BucketHeap::insert(Block* block) {
     const int list = listOf(block->size);
     FreeBlock* const added = static_cast<FreeBlock*>(block);
@@ -265,7 +265,7 @@ void BucketHeap::join(Block* block, Block* next) {
         after->distance = block->size;
 }
 
-// Makes a block free, together with its free neighbours.
+// Frees a block and joins it with its free neighbours.
 void BucketHeap::release(Block* block) {
     block->used = 0;
     if (block->distance) {

@@ -4,15 +4,15 @@
 
 namespace corvanta {
 
-// Blocks of 16 bytes and their multiples, each behind a header of 16 bytes. A freed block joins its
-// free neighbours at once. Free blocks lie in lists by size, and a bitmap tells which lists hold any.
-// With the address sanitizer, only the payload of blocks in use may be touched.
+// Blocks of 16 bytes and their multiples, each behind a header of 16 bytes. A freed block joins its free
+// neighbours at once. Free blocks are kept in lists by size, and a bitmap tells which lists hold any. With
+// the address sanitizer, only the payload of blocks in use may be touched.
 class BucketHeap final : public Heap {
 public:
     explicit BucketHeap(int ownNumber = 0) : number(ownNumber) {}
 
     static int numberOf(const void* block);         // of the heap that a block is from
-    static i64 regionFor(i64 size, i64 alignment);  // bytes of a region that surely holds such a block
+    static i64 regionFor(i64 size, i64 alignment);  // bytes of a region that is sure to hold such a block
 
     void* alloc(int size) override;
     void* allocAligned(int size, int alignment) override;  // alignment: a power of two
@@ -35,7 +35,7 @@ private:
     struct Block;
     struct FreeBlock;
 
-    // Sizes up to 32 KB have a list each. The lists behind them hold a doubling of sizes, largest first.
+    // Sizes up to 32 KB have a list each. Each list after those holds a doubling of sizes, largest first.
     static constexpr int exactLists = 2048;
     static constexpr int listCount = exactLists + 16;
 

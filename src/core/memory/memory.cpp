@@ -16,7 +16,7 @@ namespace {
 
 enum HeapNumber { smallHeap, largeHeap, stringHeap };
 
-constexpr int smallLimit = 1024;  // requests from here on go to the large heap
+constexpr int smallLimit = 1024;  // bytes; requests of this size or more go to the large heap
 constexpr int sizeTable[] = {
     3'145'728,   // first region of the small heap
     25'165'824,  // first region of the large heap
@@ -26,8 +26,8 @@ constexpr int sizeTable[] = {
 };
 constexpr i64 greatestGrowth = 256 * 1024 * 1024;
 
-// Gives the heap a region of the wanted size or, when main memory has no such gap, of the largest size
-// that it has and that is not below the least.
+// Gives the heap a region of the wanted size or, when main memory has no such gap, the largest one that it
+// has. False when not even the least size fits.
 bool addRegion(BucketHeap& heap, i64 wanted, i64 least) {
     constexpr i64 page = 4096;
     for (i64 size = (std::max(wanted, least) + page - 1) & -page; size >= least; size -= page)
@@ -44,7 +44,7 @@ struct Heaps {
     int largeGrowths = 0;
     Semaphore lock{Semaphore::Type::Mutex};  // of the small and the large heap
     BucketHeap strings{stringHeap};
-    Semaphore stringLock{Semaphore::Type::Mutex};  // taken before the other one
+    Semaphore stringLock{Semaphore::Type::Mutex};  // taken before `lock`
 
     Heaps() {
         addRegion(strings, sizeTable[3], sizeTable[3]);

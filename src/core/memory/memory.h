@@ -16,11 +16,11 @@ public:
     static void* StringAlloc(int size);  // never null
     static void StringFree(void* block);
 
-    // Prints that the large heap has no room for so many bytes, then ends the program.
+    // Prints that the large heap has no room for that many bytes, then ends the program.
     [[noreturn]] static void StopWithoutRoom(size_t size);
 
     static int GetUsedBytes();        // of the small and the large heap
-    static u64 GetAllocationCount();  // of all three heaps so far: a frame that runs adds nothing
+    static u64 GetAllocationCount();  // of all three heaps so far; a running frame adds none
     static const int* GetSizeTable();
     static void SetMarker(const char* tag);
     static void CheckHeaps();

@@ -13,9 +13,9 @@ struct RecordElement {
     ValueRef member;
 };
 
-// Reads a record called "ashdene" from the file "ashdene.xml" in its directory, one called "cars.v10"
-// from "cars.xml". Members whose element is missing keep their values. From then on the type manager
-// knows the record: base it on TypedRecord, or remove the object when nothing looks it up.
+// Reads a record called "ashdene" from the file "ashdene.xml" in its directory, and one called "cars.v10"
+// from "cars.xml". Members whose element is missing keep their values. From then on the type manager knows
+// the record: derive it from TypedRecord, or call RemoveObject at once if nothing looks it up.
 void ReadRecord(std::span<const std::byte> record, StringRef typeName, StringRef directory, StringRef name,
                 std::span<const RecordElement> elements);
 

@@ -30,8 +30,8 @@ struct TypeInstance {
     String elementPath;
 };
 
-// Knows the game's record types, the objects that were read from data files and the last such file.
-// Not locked: records are read one after another.
+// Knows the game's record types, the objects that were read from data files, and the data file that was read
+// last. Not locked: records are read one after another.
 class TypeManager {
 public:
     static TypeManager& instance();
@@ -64,6 +64,6 @@ private:
     std::map<uintptr_t, TypeInstance> objects;
 };
 
-HString LookupTypeName(const void* object);  // of the empty text when the object is unknown
+HString LookupTypeName(const void* object);  // the hash of the empty text when the object is unknown
 
 }  // namespace corvanta

@@ -33,7 +33,7 @@ inline constexpr const char* TypeName<std::vector<v4f>> = "v4f[]";
 
 // Read the text of an element. False leaves the value as it was.
 bool ReadValue(bool& value, StringRef text);  // true, on, yes, 1 or false, off, no, 0; else false
-bool ReadValue(i32& value, StringRef text);   // 0 when it is no number, as for all numbers
+bool ReadValue(i32& value, StringRef text);   // 0 when the text is no number; so for all types of numbers
 bool ReadValue(u32& value, StringRef text);
 bool ReadValue(u8& value, StringRef text);  // the low 8 bits
 bool ReadValue(f32& value, StringRef text);

@@ -15,7 +15,7 @@ public:
     FileIOP& operator=(const FileIOP&) = delete;
 
     int size() const { return fileSize; }
-    int readChunk(void* to);  // in main memory; bytes that came from the file, the rest is zero
+    int readChunk(void* to);  // `to` is in main memory; the bytes that came from the file, the rest is zero
     void seek(int position);  // of the next chunk; sent along with the next request
 
 private:

@@ -37,7 +37,7 @@ public:
 protected:
     Input() = default;
 
-    // Where a seek leads, held between 0 and size; a target outside is a failure.
+    // The position that a seek leads to, kept between 0 and size; a target outside is a failure.
     int boundedSeek(int offset, Seek mode, int position, int size);
 
     int failure = 0;
@@ -60,8 +60,8 @@ protected:
 
     explicit InputSource(StringRef sourceName) : name(sourceName) {}
 
-    // Concrete sources enter the registry when they are complete and leave it before anything of
-    // them is destroyed: other threads may be asking.
+    // Concrete sources enter the registry when they are complete and leave it before any part of them is
+    // destroyed: other threads may be opening files.
     void mount(Order order);
     void unmount();
 };

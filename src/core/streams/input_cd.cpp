@@ -35,7 +35,7 @@ private:
     const std::unique_ptr<Half[]> halves = std::make_unique_for_overwrite<Half[]>(2);
     int held[2] = {-1, -1};  // index of the chunk in each half
     int current = 0;         // half read last
-    int serverChunk = 0;     // the one that the server delivers next
+    int serverChunk = 0;     // index of the chunk that the server delivers next
     int position = 0;
 };
 

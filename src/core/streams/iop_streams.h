@@ -22,7 +22,8 @@ private:
     int position = 0;
 };
 
-// Writes into one from its start. All bytes have arrived when the stream is gone.
+// Writes into a block of the I/O processor's memory from its start. All bytes have arrived once the stream is
+// destroyed.
 class OutputMemIOP : public Output {
 public:
     explicit OutputMemIOP(IOPMemory& target);

@@ -165,12 +165,12 @@ void LZSS::Compress(ByteRange& in, ByteRange& out) {
     out.end = bits.finish();
 }
 
-// Unpacks whole tokens into a run of memory behind the window, from where readers take their bytes.
+// Unpacks whole tokens into a run of memory after the window, from which readers take their bytes.
 class LZSSExpander::Decoder {
 public:
     Decoder(Input& packed, int packedSize) : source(packed), packedLeft(packedSize) {}
 
-    // Unpacked bytes that nobody has taken yet; none only at the end of the packed ones.
+    // The number of unpacked bytes that can be taken; 0 only at the end of the packed ones.
     int ready() {
         if (taken == filled && !ended)
             fill();
@@ -182,7 +182,7 @@ public:
     }
 
 private:
-    static constexpr int tokensPerLoad = 3;  // of 18 bits, from the 56 that a load gives at least
+    static constexpr int tokensPerLoad = 3;  // of up to 18 bits each; a load gives at least 56
     static constexpr int overrun = tokensPerLoad * maxMatch;
     static constexpr int wordBytes = 8;
 
@@ -261,11 +261,11 @@ void LZSSExpander::Decoder::fill() {
     filled = int(out - output);
 }
 
-// May write a few bytes more than the match has.
+// May write a few bytes beyond the end of the match.
 inline int LZSSExpander::Decoder::copyMatch(u8* to, int position, int length) {
     const int distance = ((int(to - output) - position - 1) & windowMask) + 1;
     const u8* const from = to - distance;
-    if (distance < wordBytes) {  // it repeats the bytes that it writes
+    if (distance < wordBytes) {  // the match overlaps the bytes that it writes
         for (int i = 0; i < length; i++)
             to[i] = from[i];
         return length;

@@ -20,7 +20,7 @@ void Compress(ByteRange& in, ByteRange& out);  // out.begin comes from new u8[] 
 // too early, the rest is zeros and the status is set.
 class LZSSExpander : public Input {
 public:
-    LZSSExpander(std::unique_ptr<Input> packed, int unpackedSize, int packedSize);  // 0: all that remains
+    LZSSExpander(std::unique_ptr<Input> packed, int unpackedSize, int packedSize);  // packedSize 0: the rest
     ~LZSSExpander() override;
 
     int read(void* buffer, int count) override;
@@ -34,7 +34,7 @@ private:
     void take(char* to, int count);  // null: the bytes are skipped
 
     const std::unique_ptr<Input> source;
-    const std::unique_ptr<Decoder> decoder;  // apart from the stream: too large for the stream heap
+    const std::unique_ptr<Decoder> decoder;  // allocated separately: too large for the stream heap
     const int size;
     int left;
 };

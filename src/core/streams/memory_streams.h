@@ -39,8 +39,8 @@ private:
     const int dataLength;
 };
 
-// Reads a window of another stream, from the parent's position on. While it lives nothing else may
-// move the parent; its end leaves the parent behind the window.
+// Reads a window of another stream, starting at the parent's position. While it lives nothing else may move
+// the parent; its destructor leaves the parent at the end of the window.
 class InputSection : public Input {
 public:
     InputSection(Input& parentStream, int length);

@@ -26,7 +26,7 @@ public:
         std::erase(sources, &source);
     }
 
-    // The answer of a source named by the path's prefix is final; other paths are asked of all.
+    // If the path's prefix names a source, only that one is asked; otherwise all are, in order.
     std::unique_ptr<Stream> open(StringRef path) const {
         const ScopedLock hold(lock);
         const StringRef prefix = path.before(":");

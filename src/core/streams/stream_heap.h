@@ -4,8 +4,8 @@
 
 namespace corvanta {
 
-// Where all stream objects live: they are small and short-lived and would break up the large heaps.
-// Safe from any thread.
+// Where all stream objects live: small and short-lived, they would fragment the large heaps. Safe from any
+// thread.
 namespace StreamHeap {
 
 void* Alloc(size_t size);

@@ -10,8 +10,8 @@
 
 namespace corvanta {
 
-// Reads one file in the background, request by request in their order. What a read doesn't get from the file
-// becomes zeros, also when there is no file. A buffer belongs to the reader until it is idle.
+// Reads one file in the background, one request after another. What a read doesn't get from the file becomes
+// zeros, even when there is no file. A buffer belongs to the reader until it is idle.
 class StreamReaderThread : public Thread {
 public:
     explicit StreamReaderThread(StringRef fileName);
@@ -40,7 +40,7 @@ private:
 
     std::unique_ptr<Input> stream;
     int size = 0;
-    bool started = false;  // with the first request, when a derived class is complete
+    bool started = false;  // by the first request, when a derived class is complete
     std::atomic<bool> quit = false;
     Semaphore wake{Semaphore::Type::Signal};
     Semaphore queueLock{Semaphore::Type::Mutex};

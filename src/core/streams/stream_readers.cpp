@@ -52,7 +52,7 @@ String readToken(Input& stream, bool anyChars) {
 
     String token(StringRef(&c, 1));
     if (!anyChars && !isWordCharacter(c))
-        return token;  // a sign
+        return token;  // a symbol
     while (readByte(stream, c)) {
         if (!anyChars && !isWordCharacter(c)) {
             stream.seek(-1, Seek::Relative);

@@ -92,7 +92,7 @@ std::unique_ptr<Input> Wad::open(StringRef member) {
     auto stored = std::make_unique<Member>(archive, *entry);
     if (entry->storedSize != entry->unpackedSize)
         return std::make_unique<LZSSExpander>(std::move(stored), entry->unpackedSize, entry->storedSize);
-    if (member.endsWith(".wad") || member.endsWith(".twd"))  // whole in memory, where its members are read
+    if (member.endsWith(".wad") || member.endsWith(".twd"))  // whole in memory, to read its members from
         return std::make_unique<InputMem>(std::move(stored));
     return stored;
 }

@@ -12,11 +12,11 @@ struct WadEntry {
     u32 pathHash;      // StringRef::pathHash of the member's path
     u32 offset;        // of its data, from the start of the archive
     i32 unpackedSize;  // 0: can't be opened
-    i32 storedSize;    // other than unpackedSize when the member is packed
+    i32 storedSize;    // differs from unpackedSize when the member is packed
 };
 static_assert(sizeof(WadEntry) == 16);
 
-// What an archive begins with; the directory follows.
+// The beginning of an archive; the directory follows.
 struct WadHeader {
     u32 tag;  // not read
     i32 count;
@@ -45,7 +45,7 @@ private:
     std::vector<WadEntry> directory;
 };
 
-// One archive at a time can be exchanged while the game runs.
+// The one archive that can be exchanged while the game runs: mounting another replaces it.
 Wad* MountSpecialWad(StringRef path, StringRef label);
 void UnmountSpecialWad();
 

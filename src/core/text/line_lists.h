@@ -9,11 +9,11 @@
 #include "core/streams/input.h"
 #include "core/text/strings.h"
 
-// What Strings and TextLines have in common: a line is a String there and a StringRef here.
+// What Strings and TextLines have in common. A line is a String in the first and a StringRef in the second.
 namespace corvanta::line_lists {
 
 struct LoadedText {
-    std::unique_ptr<char[]> bytes;  // with a NUL behind them
+    std::unique_ptr<char[]> bytes;  // followed by a NUL
     int length;
 };
 
@@ -25,7 +25,7 @@ inline LoadedText read(Input& stream) {
     return {std::move(bytes), length};
 }
 
-// Hands out the texts between NULs, and between line ends if these count. Each gets a NUL of its own.
+// Hands out the texts between NULs and, with splitLines, between line ends. Each gets a NUL of its own.
 template <class Add>
 void divide(const LoadedText& text, bool splitLines, bool dropIndent, Add add) {
     const auto isLineEnd = [&](char c) { return splitLines && (c == '\r' || c == '\n'); };
@@ -59,7 +59,7 @@ String join(const std::list<Line>& lines, StringRef separator) {
     return text;
 }
 
-// Where the element's opening tag stands in the line: open is "<" and its name.
+// The position of an element's opening tag in the line; `open` is "<" and the element's name.
 inline int findOpening(StringRef line, StringRef open) {
     int at = line.find(open);
     while (at >= 0) {
@@ -79,7 +79,7 @@ bool extractElement(std::list<Line>& lines, StringRef tag, std::list<Line>& cont
     const String close("</", tag, ">");
 
     int start = -1;   // of the element in its first line
-    int inside = -1;  // behind the opening tag
+    int inside = -1;  // just after the opening tag
     const auto first = std::find_if(lines.begin(), lines.end(), [&](StringRef line) {
         start = findOpening(line, open);
         inside = start < 0 ? 0 : line.findChar('>', start) + 1;

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int leastStorage = 16;  // of a text that grows; copies are sized exactly
 
-// Returns the place behind the copied text. The two may overlap.
+// Returns the end of the copied text. Source and target may overlap.
 char* put(char* to, StringRef from) {
     if (from.length > 0)
         std::memmove(to, from.text, size_t(from.length));
@@ -147,7 +147,7 @@ void String::setDecUnsigned(unsigned value, int minDigits) {
     print(*this, "%.*u", std::max(minDigits, 1), value);
 }
 
-// Puts the replacement, which may be a view of this text, in the place of some characters.
+// Replaces some characters. The replacement may be a view of this text.
 void String::splice(int position, int count, StringRef replacement) {
     if (count == 0 && replacement.empty())
         return;

@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// Owned text on the string heap. As a view it is always in step and ends with a NUL.
+// Owned text on the string heap. Its StringRef part is always up to date and ends with a NUL.
 class String : public StringRef {
 public:
     constexpr String() noexcept : StringRef("", 0) {}
@@ -25,8 +25,8 @@ public:
 
     char* data() { return const_cast<char*>(text); }  // writable, length bytes
 
-    void reserve(int characters);  // room for so many; the text stays
-    void resize(int bytes);        // storage with its NUL: the text becomes one shorter
+    void reserve(int characters);  // makes room for that many; the text stays
+    void resize(int bytes);        // counts the NUL: the text becomes one byte shorter
     void erase(int position, int count);
     void insert(int position, StringRef more);
     void removeChar(char c);  // exact
@@ -37,7 +37,7 @@ public:
     void replaceLast(StringRef from, StringRef to);
     void makeLower();  // ASCII letters only
     void makeUpper();
-    void makeUpperLatin1();  // also the accented letters of our languages
+    void makeUpperLatin1();  // also the accented letters of the game's languages
     void setDec(int value, int minDigits);
     void setDecUnsigned(unsigned value, int minDigits);
 

@@ -28,7 +28,7 @@ bool sameText(const char* a, const char* b, int count) { return std::equal(a, a 
 
 bool isDigit(char c) { return c >= '0' && c <= '9'; }
 
-// The value of "#" and eight digits, read up to the first character that is none; 0 for other texts.
+// The value of "#" and eight digits, read up to the first that isn't hexadecimal; 0 for other texts.
 u32 explicitHash(StringRef name) {
     if (name.length != 9 || name.text[0] != '#')
         return 0;

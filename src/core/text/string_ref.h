@@ -19,8 +19,8 @@ constexpr bool isBlank(char c) { return c == ' ' || c == '\t' || c == '\n' || c 
 constexpr char lowerAscii(char c) { return c >= 'A' && c <= 'Z' ? char(c + ('a' - 'A')) : c; }
 constexpr char upperAscii(char c) { return c >= 'a' && c <= 'z' ? char(c - ('a' - 'A')) : c; }
 
-// A view of text, passed by value; the characters need no NUL behind them.
-// All comparisons and searches ignore ASCII case unless their name says "exact".
+// A view of text, passed by value; the characters need no NUL after them. All comparisons and searches ignore
+// ASCII case unless their name says "exact".
 class StringRef {
 public:
     const char* text = nullptr;
@@ -67,7 +67,7 @@ public:
     int toInt(int whenEmpty) const;  // limited to 32 bits
     float toFloat(float whenEmpty) const;
 
-    // Stored in data files. "#" and eight upper-case hexadecimal digits stand for their value.
+    // Data files store these hashes. The hash of "#" and eight upper-case hexadecimal digits is their value.
     HString hash() const;
     HString pathHash() const;  // a backslash counts as a slash
 };

@@ -14,7 +14,7 @@ public:
     Strings() = default;
     Strings(StringRef path, bool splitLines) { load(path, splitLines); }
     Strings(int count, const char* const* items);
-    explicit Strings(const char* const* items);  // up to a null pointer
+    explicit Strings(const char* const* items);  // ends with a null pointer
 
     bool load(StringRef path, bool splitLines);  // appends; false when the path doesn't open
     bool loadFrom(Input* stream, bool splitLines);
@@ -23,7 +23,7 @@ public:
     void append(StringRef entry) { push_back(entry); }
     void push_front(StringRef entry) { entries.emplace_front(entry); }
     String popFront();              // empty text when there is none
-    String& operator[](int index);  // by walking; a bad index gives an empty text
+    String& operator[](int index);  // walks the list; a bad index gives an empty text
     bool contains(StringRef entry) const;
     void removeEmpty();
     void clear() { entries.clear(); }

@@ -8,19 +8,19 @@
 // Texts inside stored records: arrays of characters that hold a NUL.
 namespace corvanta {
 
-// Cuts the text to what fits; the bytes behind it are zeros.
+// Cuts the text to what fits; the rest of the field is zeros.
 inline void setTextField(std::span<char> field, StringRef text) {
     const auto end = std::copy_n(text.text, std::min(size_t(text.length), field.size() - 1), field.begin());
     std::fill(end, field.end(), '\0');
 }
 
-// All of a field that doesn't end.
+// The text up to the NUL, or the whole field when there is none.
 inline StringRef textOfField(std::span<const char> field) {
     return {field.data(), int(std::ranges::find(field, '\0') - field.begin())};
 }
 
-// For a field from outside: it ends, and spaces stand in the place of control characters, of which Latin-1
-// has a second set from 0x80 on.
+// For a field from outside: ends it with a NUL and turns control characters into spaces. Latin-1 has a second
+// set of them, starting at 0x80.
 inline void makePrintable(std::span<char> field) {
     field.back() = '\0';
     std::ranges::replace_if(

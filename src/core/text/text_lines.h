@@ -13,13 +13,13 @@ public:
     TextLines() = default;
     TextLines(StringRef path, bool splitLines) { load(path, splitLines); }
 
-    // In place of the present lines; tabs in front of all lines but the first are dropped.
+    // Replaces the lines. Tabs at the start of every line but the first are dropped.
     bool load(StringRef path, bool splitLines);  // false when the path doesn't open
     bool loadFrom(Input* stream, bool splitLines);
 
     void push_back(StringRef line) { entries.push_back(line); }  // the viewed text must outlive the list
     void push_front(StringRef line) { entries.push_front(line); }
-    StringRef operator[](int index) const;  // by walking; a bad index gives the null view
+    StringRef operator[](int index) const;  // walks the list; a bad index gives the null view
     String join(StringRef separator) const;
 
     int size() const { return int(entries.size()); }
@@ -34,7 +34,7 @@ private:
     std::list<StringRef> entries;
 };
 
-// As their namesakes for Strings, but a line that holds the whole element and other text stays as it is.
+// Like their namesakes for Strings, but a line that holds the whole element and other text stays as it is.
 bool extractElement(TextLines& lines, StringRef tag, TextLines& content, Strings& attributes);
 TextLines getElement(TextLines& lines, StringRef tag);
 String elementText(TextLines& lines, StringRef tag);

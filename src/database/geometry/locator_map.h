@@ -15,7 +15,7 @@ public:
 
     int Count() const { return int(places.size()); }
     v4f Find(HString name) const;             // (0, 0, 0, 1) when there is none
-    bool Find(HString name, v4f& out) const;  // false: out stays
+    bool Find(HString name, v4f& out) const;  // false leaves `out` unchanged
 
 private:
     std::map<HString, v4f> places;

@@ -11,12 +11,12 @@ namespace {
 
 constexpr int maxLooked = 100;  // triangles in one walk
 
-// Twice the area between a point and the edge from a to b, whose places are relative to the point. It is
+// Twice the area between a point and the edge from a to b, whose positions are relative to the point. It is
 // above 0 when the point lies outside. Exchanging the ends changes the sign and nothing else, so two
 // neighbours never both refuse a point, however close to their edge it is.
 inline f32 Side(v4f a, v4f b) { return b.x * a.z - a.x * b.z; }
 
-// False for what isn't a number as well: a triangle with such a corner would contain every point.
+// Also false for NaN: a triangle with such a corner would contain every point.
 bool isOnAMap(v4f v) {
     constexpr f32 farthest = 100000;  // m
     return std::abs(v.x) <= farthest && std::abs(v.y) <= farthest && std::abs(v.z) <= farthest;
@@ -146,7 +146,7 @@ f32 SodMesh::BorderHeight(int triangle, int edge) const {
     return (Vertex(triangle, edge).y + Vertex(triangle, edge + 1).y) * 0.5f;
 }
 
-// The vertices' heights, weighted by the areas opposite to them. False when the triangle stands upright.
+// The vertices' heights, weighted by the areas opposite to them. False when the triangle is vertical.
 inline bool SodMesh::VertexHeight(const Walk& walk, f32& height) const {
     const f32 area = walk.side[0] + walk.side[1] + walk.side[2];
     if (area == 0)
@@ -165,7 +165,7 @@ int SodMesh::LocateTriangle(v4f p, int hint) const {
         if (walk.IsLost())
             std::printf("MAXSTEP EXCEEDED!!!\n");
     }
-    return FindTriangleContaining(p);  // far away, or a hole of the mesh lies between
+    return FindTriangleContaining(p);  // far away, or beyond a hole in the mesh
 }
 
 bool SodMesh::SnapToGround(v4f& p, int& hint) const {

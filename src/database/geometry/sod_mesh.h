@@ -8,8 +8,8 @@
 
 namespace corvanta {
 
-// A triangle of the ground, as its file holds it. Edge i leads from vertex i to the next one; seen from
-// above (x to the right, z up) the vertices go round against the clock.
+// A triangle of the ground, as its file holds it. Edge i leads from vertex i to the next one; seen from above
+// (x to the right, z up) the vertices run anticlockwise.
 struct SodTriangle {
     static constexpr u16 border = 0xFFFF;
 
@@ -21,7 +21,7 @@ struct SodTriangle {
 };
 static_assert(sizeof(SodTriangle) == 16);
 
-// How a point lies that has left the mesh.
+// Where a point is that has left the mesh, as seen from the border.
 struct SodEdgeContact {
     v4f normal;        // horizontal, from the point back to the border
     f32 distance = 0;  // to the border's line
@@ -52,21 +52,21 @@ public:
     bool SnapToGround(v4f& p, int& hint) const;
     bool SnapToGroundFrom(v4f& p, int start) const;  // sets w to 0
 
-    // Beyond a border: the border's height where the way from the start leaves the mesh.
+    // Beyond a border: the border's height where the path from the start leaves the mesh.
     f32 GroundHeight(v4f p, int start) const;
 
     // True when p is off the mesh, with the contact. False with the height on the mesh, and false with
     // hint -1 when p wasn't found.
     bool FindGround(v4f p, f32& height, int& hint, SodEdgeContact& contact) const;
 
-    // The way from a known triangle to the one under a point.
+    // The path from a known triangle to the one under a point.
     struct Walk {
         enum End { Inside, Border, Loop, TooLong };
 
         End end;
         int triangle;  // the last one looked at
-        int edge;      // of that triangle, where the way ends at a border
-        int looked;    // so many triangles, the first one included
+        int edge;      // of that triangle, where the path ends at a border
+        int looked;    // number of triangles, the first one included
         f32 side[3];   // twice the area between the point and each edge of that triangle, above 0 outside
 
         bool IsLost() const { return end == Loop || end == TooLong; }

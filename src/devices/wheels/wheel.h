@@ -7,7 +7,7 @@ namespace corvanta {
 
 class WheelPort;
 
-// What the game reaches a wheel's forces through. It outlives the wheel, and has no effect without one.
+// The game's access to a wheel's forces. It outlives the wheel, and has no effect without one.
 struct WheelForceFeedback {
     WheelPort& port;
 };

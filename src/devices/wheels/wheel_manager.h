@@ -9,8 +9,8 @@
 namespace corvanta {
 
 // Finds and reads up to two steering wheels and makes an input device for each: "wheel(0/0)" and
-// "wheel(1/0)". The driver takes one call at a time and needs its time for each, so a thread makes the calls,
-// and a frame reads what the calls before it have brought.
+// "wheel(1/0)". The driver takes one call at a time, and each takes a while. So a thread makes the calls, and
+// a frame uses the results of those that are done.
 class WheelManager : public PolledDevice {
 public:
     WheelManager();
@@ -42,11 +42,11 @@ private:
     WheelQueue queue;
     WheelPort ports[WheelOperations::maxWheels] = {{0, queue}, {1, queue}};
     int wheelCount = 0;    // the first ports have them
-    bool skipped = false;  // the frame before, as there was no wheel
+    bool skipped = false;  // the last frame was skipped, as there was no wheel
 
     platform::wheels::Report arriving[WheelOperations::maxWheels];  // the driver's while a read lasts
     platform::wheels::Report latest[WheelOperations::maxWheels];    // of the last read that is done
-    Semaphore reportLock{Semaphore::Type::Mutex};                   // over them
+    Semaphore reportLock{Semaphore::Type::Mutex};                   // over `latest`
 
     WheelThread thread{*this};
 };

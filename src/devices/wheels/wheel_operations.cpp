@@ -7,7 +7,7 @@ namespace corvanta {
 
 void WheelOperations::Ask(Kind kind, int wheel, int effect) {
     constexpr Kind merged[][StartAndUpdate + 1] = {
-        // when there waits None, Stop, Start, Update or StartAndUpdate
+        // what already waits: None, Stop, Start, Update, StartAndUpdate
         {Stop, Stop, Stop, Stop, Stop},                          // asked: Stop
         {Start, Start, Start, StartAndUpdate, StartAndUpdate},   // Start
         {Update, Stop, StartAndUpdate, Update, StartAndUpdate},  // Update

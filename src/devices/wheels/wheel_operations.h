@@ -4,8 +4,8 @@
 
 namespace corvanta {
 
-// The calls that wait to be made to the wheels: at most one for each effect, in which later wishes merge with
-// earlier ones, and one that reads all positions.
+// The calls that wait to be made to the wheels: at most one for each effect, into which later requests are
+// merged, and one that reads all positions.
 class WheelOperations {
 public:
     static constexpr int maxWheels = 2, maxEffects = 10;

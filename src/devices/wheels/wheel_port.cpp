@@ -7,7 +7,7 @@ using wheels::ForceEffect;
 
 namespace {
 
-// Endless, and as strong as can be.
+// Endless, and at full strength.
 constexpr ForceEffect newEffects[ForceEffect::kindCount] = {
     {ForceEffect::Constant, {-1, 0, 255, 90, 0, 0, 0, 255}},
     {ForceEffect::Ramp, {-1, 0, 25, 255, 90}},
@@ -42,7 +42,7 @@ void WheelPort::SetEffect5(int slot, i32 a, i32 b, i32 c, i32 d, i32 e) {
     change(slot, {{2, a}, {3, b}, {4, c}, {5, d}, {6, e}});
 }
 
-// What differs for the two sides comes for the right one first.
+// The arguments for the right side come before those for the left.
 void WheelPort::SetEffect6(int slot, i32 a, i32 b, i32 c, i32 d, i32 e, i32 f) {
     change(slot, {{2, a}, {3, b}, {5, c}, {4, d}, {7, e}, {6, f}});
 }

@@ -38,7 +38,7 @@ public:
     void StartEffect(int slot) { ask(WheelOperations::Start, slot); }
     void StopEffect(int slot) { ask(WheelOperations::Stop, slot); }
     void SetProperty2(bool on);      // the wheel's own centring spring
-    void SetProperty3(i32 percent);  // its strength
+    void SetProperty3(i32 percent);  // strength of the centring spring
     int GetEffectCount() const { return effectCount; }
 
     // For the manager.

@@ -16,7 +16,7 @@ constexpr StringRef surfaceGroups[][2] = {{"CarSurface/Gravel_Chunks", "CarSurfa
                                           {"CarSurface/Water_Chunks", "CarSurface/Water_Cloud"},
                                           {"CarSurface/Skid_Chunks", "CarSurface/Skid_Cloud"}};
 
-// Of the chunks, and of the cloud.
+// For the chunks, then for the cloud.
 constexpr struct {
     f32 follows;  // share of the car's velocity
     f32 fullIntensity;

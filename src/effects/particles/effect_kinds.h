@@ -6,7 +6,8 @@
 
 namespace corvanta {
 
-// The game's particle effects. What they are given by reference is their owner's, who keeps it up to date.
+// The game's particle effects. Whatever they take by reference belongs to their owner, who keeps it up to
+// date.
 
 // A dark puff from a front wheel.
 class BrakeDustEffect : public ParticleEffect {
@@ -28,14 +29,14 @@ public:
     struct Tyre {
         Matrix matrix;
         v4f velocity;       // of its car
-        v4f acceleration;   // by which the car follows a bend
+        v4f acceleration;   // centripetal, in a bend
         i32 surface = 0;    // when it changes, the effect starts afresh
-        f32 intensity = 0;  // the cloud has its full rate from 10 on, the chunks from 20
+        f32 intensity = 0;  // the cloud reaches its full rate at 10, the chunks at 20
     };
 
     SurfaceEffect(Kind kind, const Tyre& source);
 
-    void CatchUp();  // as if it had run before; nothing unless it runs
+    void CatchUp();  // as if it had run for a while; does nothing unless it runs
 
 private:
     void OnStart() override;
@@ -49,7 +50,7 @@ struct Exhausts {
     Matrix At(size_t exhaust) const;
 
     const Matrix& car;
-    std::array<v4f, 2> offsets;  // in its frame
+    std::array<v4f, 2> offsets;  // in the car's frame
 };
 
 // Flames at both exhausts.
@@ -64,7 +65,7 @@ private:
     const Exhausts exhausts;
 };
 
-// A broken engine: smoke and flames from one exhaust, in turns, for half a minute.
+// A broken engine: smoke and flames from one exhaust, by turns, for half a minute.
 class BlowoutEffect : public ParticleEffect {
 public:
     explicit BlowoutEffect(const Exhausts& carExhausts);
@@ -77,7 +78,7 @@ private:
     size_t burningExhaust = 0;
 };
 
-// From a bottle on the podium.
+// The spray from a bottle on the podium.
 class ChampagneEffect : public ParticleEffect {
 public:
     explicit ChampagneEffect(const Matrix& bottleMatrix);

@@ -70,7 +70,7 @@ void ParticleEffect::Stop(bool letDie) {
         loans = {};
 }
 
-// Steers the stopped systems that still have particles. True when there is none.
+// Steers the stopped systems that still have particles. True when there are none.
 bool ParticleEffect::Drain() {
     bool drained = true;
     for (size_t i = 0; i < groupCount; i++) {

@@ -31,8 +31,7 @@ protected:
     virtual void OnStopping() {}  // while particles that move with their emitter die out
 
     ParticleSystem* System(size_t index) const { return GParticleManager::Find(loans[index]); }
-    bool RestartSystem(
-        size_t index);  // an idle one takes its place; false: there is none, and all have stopped
+    bool RestartSystem(size_t index);  // switches to a free system; without one, stops all and returns false
 
     f32 age = 0;  // seconds since the start
 

@@ -6,7 +6,7 @@
 
 namespace corvanta {
 
-// The particles' place in a race's layers. Their manager lives as long as it does.
+// The particles in a race's layers. Owns their manager.
 class ParticleLayer : public SceneObject {
 public:
     ParticleLayer() : SceneObject(RL_Effects, renders | updates) {}

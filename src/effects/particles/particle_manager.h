@@ -18,8 +18,8 @@ struct ParticleSettings {
     StringRef configsPath = "particles/configs/";
 };
 
-// Names one lending of a system. It is safe to keep: it finds nothing once the system has been handed back or
-// its manager has gone.
+// Identifies one loan of a system. It is safe to keep: it finds nothing once the system has been handed back
+// or its manager has gone.
 struct ParticleLoan {
     size_t system = 0;
     u32 number = 0;  // 0 for none
@@ -38,7 +38,7 @@ public:
     // The borrower sets a system up and starts it.
     ParticleSystem* AllocSystem();            // null when all are lent
     void FreeSystem(ParticleSystem* system);  // its particles vanish
-    void StopSystem(ParticleSystem* system);  // they live on, and it comes back after the last
+    void StopSystem(ParticleSystem* system);  // its particles live on; it is free after the last one
     ParticleLoan LoanOf(const ParticleSystem* system) const;
     static ParticleSystem* Find(ParticleLoan loan);
 
@@ -46,8 +46,8 @@ public:
     void Update(f32 time);  // seconds
     void Draw(const Viewport& viewport);
 
-    // Loads or reloads it; systems that were set up before keep what they had. A file that is missing or too
-    // short is named on the console and changes nothing.
+    // Loads or reloads a group; systems that were set up before keep the old one. A file that is missing or
+    // too short is named on the console and changes nothing.
     const ParticleSystemDesc& LoadGroup(StringRef name);
     const ParticleSystemDesc* GetGroup(HString key) const;  // null when it isn't loaded
     bool HasGroup(HString key) const { return definitions.contains(key); }
@@ -59,7 +59,7 @@ public:
 private:
     struct Lending {
         u32 number = 0;      // 0 while the system is free
-        bool dying = false;  // it comes back when it is idle
+        bool dying = false;  // becomes free once it is idle
     };
 
     size_t IndexOf(const ParticleSystem* system) const { return size_t(system - systems.data()); }
@@ -72,7 +72,7 @@ private:
     f32 currentTime = -1;
     ParticlePool pool;
     std::vector<ParticleSystem> systems;
-    std::vector<Lending> lendings;  // of each
+    std::vector<Lending> lendings;  // one for each system
     std::vector<ParticleSystem*> freeSystems;
     std::map<HString, ParticleSystemDesc> definitions;
     std::map<HString, OwnedTexture> textures;  // null for one that is missing

@@ -8,7 +8,7 @@ namespace corvanta {
 
 // Gives new particles their place, motion, colour and size.
 struct ParticleSpawner {
-    // Born one frame early: the frame's integration brings its age to 0.
+    // The particle is born one frame early: the frame's integration brings its age to 0.
     void Spawn(Particle& particle, const ParticleSystemDesc& desc, const Matrix& emitter,
                f32 frameTime) const;
 

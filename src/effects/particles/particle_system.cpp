@@ -93,7 +93,7 @@ void ParticleSystem::Advance(f32 frameTime) {
     Integrate(frameTime);
 }
 
-// Timed emission moves from its first colours and rate to its last. Answers the rate.
+// Timed emission moves from its first colours and rate to its last. Returns the rate.
 f32 ParticleSystem::FollowProgress(f32 age) {
     const f32 progress = desc.emissionMode == Emission::Timed
                              ? std::clamp(platform::safeDivide(age, desc.duration), 0.0f, 1.0f)
@@ -103,7 +103,7 @@ f32 ParticleSystem::FollowProgress(f32 age) {
     return desc.startRate * (1 - progress) + desc.endRate * progress;
 }
 
-// What is left over of a particle is dropped.
+// The fraction of a particle that is left over is dropped.
 int ParticleSystem::DueParticles(f32 rate, f32 age) {
     if (desc.emissionMode == Emission::Burst) {
         state = PS_Stopping;

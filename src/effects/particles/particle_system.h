@@ -16,21 +16,21 @@ enum ParticleSystemState {
 // One emitter with its particles. The particle manager lends it out, moves it and has it drawn.
 class ParticleSystem {
 public:
-    // The pool and the clock, in seconds, outlive it.
+    // The pool and the clock, in seconds, must outlive the system.
     ParticleSystem(ParticlePool& particles, const f32& clock);
 
-    void Setup(const ParticleSystemDesc& definition);  // takes a copy; it is idle then
+    void Setup(const ParticleSystemDesc& definition);  // copies it; the system is then idle
     void SetState(ParticleSystemState next);           // from idle to running it starts afresh
     ParticleSystemState GetState() const { return state; }
     bool IsActive() const { return state == PS_Running || state == PS_Stopping; }
 
     void Update();                                 // to the clock's time, while it is active
-    void CatchUp(v4f velocity, v4f acceleration);  // as if it had run while its emitter came here so
+    void CatchUp(v4f velocity, v4f acceleration);  // as if it had run while its emitter moved here
 
     const ParticleSystemDesc& Desc() const { return desc; }
     std::span<Particle* const> Particles() const { return live; }  // in the order of their births
     Matrix ToWorld() const;                                        // from the particles' space
-    const v4f* BoxCorners() const { return box; }  // in the world, round their middles at the last update
+    const v4f* BoxCorners() const { return box; }  // in the world, round the particles' centres
 
     Matrix emitterMatrix;  // its owner places it
     ParticleSpawner spawner;

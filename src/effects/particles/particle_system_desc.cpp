@@ -12,7 +12,7 @@ namespace corvanta {
 
 namespace {
 
-// Visits the fields behind the version in the order of a file.
+// Visits the fields that follow the version in a file, in their order there.
 template <class Desc, class Visit>
 void forStoredFields(Desc& d, i32 version, Visit visitOne) {
     static_assert(sizeof(VectorRange) == 48 && sizeof(FloatRange) == 12);
@@ -52,7 +52,7 @@ bool ParticleSystemDesc::Load(StringRef path) {
     stored.texture = texture;
     stored.name[nameSize - 1] = stored.textureName[nameSize - 1] = 0;
 
-    // Groups were made with the artists' pictures, and are drawn with the game's.
+    // The files name the artists' pictures; the game's have another ending.
     String gameTexture(stored.textureName);
     gameTexture.replaceAll(".tga", ".mip");
     stored.SetTextureName(gameTexture);

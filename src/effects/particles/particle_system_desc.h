@@ -8,7 +8,7 @@ namespace corvanta {
 
 class Texture;
 
-// Values from base - below to base + above, which t from -1 to 1 chooses from.
+// A range from base - below to base + above. `t`, from -1 to 1, picks a value in it.
 struct FloatRange {
     f32 Sample(f32 t) const { return base + t * (t < 0 ? below : above); }
 
@@ -25,7 +25,7 @@ struct VectorRange {
 struct ParticleSystemDesc {
     static constexpr int nameSize = 32;
 
-    // The files fix these numbers.
+    // Files store these numbers.
     enum class Spawn : i32 { Stored = 6, FromRanges = 7 };
     enum class Space : i32 { Emitter = 8, World = 9 };
     enum class Emission : i32 { Continuous = 10, Timed = 11, Burst = 12 };

@@ -10,7 +10,7 @@ namespace {
 constexpr int blurredSide = 512;  // pixels
 constexpr u32 neutralTint = 0x80808080;
 
-// The texels that hold an area of the picture after so many halvings, with two more all round for the filter.
+// The texels that hold an area of the picture after `halvings` steps, with two more all round for the filter.
 ScreenArea halvedArea(const ScreenArea& area, int halvings) {
     constexpr int margin = 2;
     const int side = blurredSide >> halvings;

@@ -18,7 +18,7 @@ public:
 
 private:
     static constexpr int steps = 3;
-    static constexpr u32 shimmer = 12;  // sixteenths of a texel by which warm air shifts the picture
+    static constexpr u32 shimmer = 12;  // sixteenths of a texel that warm air shifts the picture by
 
     void Blur(const ScreenArea& area, int halvings, u32 shift);
 

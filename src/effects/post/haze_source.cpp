@@ -33,7 +33,7 @@ std::optional<HazeSource::Band> HazeSource::BandIn(const Viewport& viewport) con
                 platform::truncToUnsigned(foot.z)};
 }
 
-// Three rows of vertices: it is strongest half-way up.
+// Three rows of vertices: the haze is strongest half-way up.
 void HazeSource::Draw(const Band& band) const {
     const ScreenArea& area = band.area;
     const f32 scrolled = platform::saturate(std::fmod(phase, 1.0f));

@@ -17,7 +17,7 @@ struct HazeSource : Listed<HazeSource> {
     };
 
     std::optional<Band> BandIn(const Viewport& viewport) const;  // none when it is outside, or too faint
-    void Draw(const Band& band) const;  // the bound noise, as the registers in force have it
+    void Draw(const Band& band) const;  // draws the bound texture with the registers in force
 
     v4f position{0, 0, 0, 1};
     f32 halfWidth = 0, height = 1;  // m

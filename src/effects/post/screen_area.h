@@ -10,7 +10,7 @@
 
 namespace corvanta {
 
-// Pixels of the current target; right and bottom lie outside.
+// Pixels of the current target; right and bottom are exclusive.
 struct ScreenArea {
     static ScreenArea Of(const Viewport& view) {
         return {view.x, view.y, view.x + view.width, view.y + view.height};

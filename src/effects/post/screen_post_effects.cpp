@@ -19,7 +19,7 @@ constexpr TextureSettings noiseSampling{.magFilter = 0};
 constexpr u64 leaveColour = gs::alpha(2, 2, 2, 1);  // only alpha is drawn
 constexpr f32 shortestLength = 0.001f;              // m
 
-// The depth buffer's value for something so many metres away.
+// The depth buffer's value at `distance` metres.
 u32 depthAt(const Camera& camera, f32 distance) {
     constexpr f32 nearest = 0xFFFFFF;
     const auto inverse = [](f32 metres) { return 1 / std::max(shortestLength, metres); };
@@ -37,8 +37,8 @@ void fillAlpha(const ScreenArea& area, u32 alpha) {
                      {gs::XYZ2, area.LastCorner()}});
 }
 
-// Planes across the view, the farthest and thickest first. A pixel takes only the first one that lies in
-// front of it: its alpha's highest bit is set until a plane has drawn there.
+// Draws planes across the view, the farthest and thickest first. A pixel takes only the first plane in front
+// of it: the highest bit of its alpha is set until a plane has drawn there.
 void drawFog(const Viewport& viewport, const DistanceFog& fog) {
     constexpr int maxPlanes = 128;
     constexpr u64 whereStillClear = gs::Test::date.put(1) | gs::Test::datm.put(1);
@@ -59,7 +59,7 @@ void drawFog(const Viewport& viewport, const DistanceFog& fog) {
     }
 }
 
-// As a colour table, within the frame's chain: each view may have another one.
+// Uploads the palette as a colour table, within the frame's chain, because each view may have its own.
 void uploadDepthPalette(const ScreenPostEffects::DepthPalette& palette, u32 address) {
     constexpr u32 side = 16, dataQuadwords = side * side / 4, quadwords = 6 + dataQuadwords;
     Quadword* const packet = MasterChain::Append(1 + quadwords);
@@ -122,7 +122,7 @@ void ScreenPostEffects::DrawDepthOfField(const Viewport& viewport, const DepthOf
     blurChain.BlurFull(ScreenArea::Of(viewport));
 }
 
-// Only where something trembles. The distance does so only while some band is in the view's reach.
+// Draws only where air trembles. Distant air does so only while some source's band is in view.
 void ScreenPostEffects::DrawHeatHaze(const Viewport& viewport, const DistanceNoise& noise) {
     constexpr f32 faintestNoise = 1.0f / 128;
     const ScreenArea view = ScreenArea::Of(viewport);

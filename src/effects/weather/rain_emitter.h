@@ -36,15 +36,15 @@ public:
     std::span<const LensDrop> Drawn() const { return drawn; }
     u32 Capacity() const { return settings.capacity; }
 
-    bool enabled = false;  // new drops come
-    u32 target = 0;        // until so many live
+    bool enabled = false;  // new drops appear
+    u32 target = 0;        // until there are this many
 
 private:
     struct RainDrop {
         f32 x = 0, y = 0;  // pixels from the view's centre
         f32 seed = 0, size = 0;
         f32 fall = 0;
-        f32 life = 0, fadeStep = 0;  // its alpha; dead from 0 down
+        f32 life = 0, fadeStep = 0;  // its alpha; dead at 0 and below
         f32 stick = 0;
     };
 

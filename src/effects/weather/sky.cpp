@@ -26,7 +26,7 @@ constexpr int fullStrength = 128;
 constexpr u64 colourOnlyTest = 0x31601;  // every pixel is drawn, and none leaves its depth
 constexpr u64 sceneTest = 0x717EB;       // depth is tested, and written where alpha is at least 126
 
-// A face of the box: its middle, and where the picture's s and t grow.
+// A face of the box: its middle, and the directions in which the picture's s and t grow.
 struct SkyFace {
     v4f middle, s, t;
 };
@@ -82,7 +82,7 @@ void Sky::ShowWeather(int weather) {
         ReadWeather(weather);
 }
 
-// What the loader has on its way is dropped.
+// Reads the pictures at once. Those that the loader is still reading are dropped.
 void Sky::ReadWeather(int weather) {
     SetWeather(weather);
     currentWeather = requestedWeather;

@@ -8,8 +8,8 @@
 
 namespace corvanta {
 
-// A box without a floor around the camera, turning slowly. When the weather changes, its new pictures are
-// read beside the frames and then faded in.
+// A box without a floor around the camera, turning slowly. When the weather changes, the new pictures are
+// loaded in the background and then faded in.
 class Sky : public SceneObject {
 public:
     static constexpr int fadeSteps = 1280;  // updates
@@ -40,7 +40,7 @@ private:
     std::array<PacketBuffer, SkyFiles::pictures> facePackets;
     GsRegisterPacket restoreState;
     TextureSet textures, fadingOut;
-    int fade = fadeSteps;  // how far `textures` have come in
+    int fade = fadeSteps;  // how far `textures` have faded in
     int region = 0, currentWeather = 0, requestedWeather = 0;
     bool awaitsPictures = false;
     SkyLoader loader;

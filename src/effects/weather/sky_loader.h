@@ -15,7 +15,7 @@ class SkyFiles {
 public:
     static constexpr size_t pictures = 3;
     static constexpr int maxBytes = 66829;  // of each
-    static constexpr int regions = 32;      // from 4 on they are evenings, which have no weather
+    static constexpr int regions = 32;      // 4 and up are evenings, which have no weather
     static constexpr int weathers = 4;      // fair, cloudy, rain, storm
 
     static String Path(int region, int weather, size_t picture);
@@ -28,13 +28,13 @@ private:
     std::array<std::vector<char>, pictures> bytes;
 };
 
-// Reads a sky's files beside the frames.
+// Reads a sky's files in the background.
 class SkyLoader : private Thread {
 public:
     SkyLoader();
-    ~SkyLoader() override;  // gives a load up behind the file that it is reading
+    ~SkyLoader() override;  // a load in progress ends after the file that is being read
 
-    void Load(int skyRegion, int skyWeather);  // while it isn't busy
+    void Load(int skyRegion, int skyWeather);  // only while it isn't busy
     bool IsBusy() const { return busy; }
 
     SkyFiles files;  // the loader's while it is busy

@@ -9,7 +9,7 @@ namespace corvanta {
 
 namespace {
 
-// Of the fog's density.
+// Terms of the fog's density.
 constexpr f32 clearDayDensity = 0.2f, weatherShare = 0.31f;
 constexpr f32 rainTerm = 0.3f, wetTrackTerm = 0.2f, cloudFactor = 0.9f;
 constexpr f32 densityStep = 0.003f, thinnestFog = 0.01f;

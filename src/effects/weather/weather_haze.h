@@ -22,7 +22,7 @@ private:
     const Subscription<WeatherState> weather;
 };
 
-// The post effects' place in a race's layers.
+// The post effects in a race's layers.
 class WeatherHaze : public SceneObject {
 public:
     WeatherHaze() : SceneObject(RL_PostRender, renders) {}

@@ -8,7 +8,7 @@
 
 namespace corvanta {
 
-// Raindrops on the lens of one view. They move whenever it is drawn.
+// Raindrops on the lens of one view. They move whenever the view is drawn.
 class WeatherLayer : public SceneObject {
 public:
     WeatherLayer(int viewCount, int view);
@@ -16,9 +16,9 @@ public:
     void Render(SceneView* view) override;
 
     void SetRain(bool enabled, f32 level);  // 0 to 1; the drops that are there fade by themselves
-    void AddSpray(u32 drops);               // one fewer is wanted with each frame
+    void AddSpray(u32 drops);               // the number wanted sinks by one a frame
 
-    // From 0.5 on, the drops of the rain and those of the spray are drawn.
+    // At 0.5 and above, the drops of the rain and those of the spray are drawn.
     f32 dropLevel = 1, sprayLevel = 1;
 
     RainEmitter smallDrops, largeDrops, sprayDrops;

@@ -6,8 +6,8 @@
 
 namespace corvanta {
 
-// Texts by keys that outlive the frontend's Lua state: the screens' object "globalDataStore". Keys ignore
-// case.
+// Texts, found by keys, that outlive the frontend's Lua state: the screens' object "globalDataStore". Keys
+// ignore case.
 class DataStore {
 public:
     bool set(StringRef key, StringRef value);  // true when the key is new

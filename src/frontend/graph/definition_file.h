@@ -8,11 +8,11 @@
 
 #include "core/text/strings.h"
 
-// Reading the files of graphs and screens.
+// Reads the files of graphs and screens.
 
 namespace corvanta {
 
-// The content of a file's outermost element. A missing file is one line on the console, and has none.
+// The content of a file's outermost element. Empty, with a line on the console, when the file is missing.
 inline Strings readDefinition(StringRef path, StringRef tag) {
     Strings lines;
     if (!lines.load(path, true))
@@ -20,7 +20,7 @@ inline Strings readDefinition(StringRef path, StringRef tag) {
     return getElement(lines, tag);
 }
 
-// Takes a list out of the lines, and answers the contents of its items.
+// Takes a list out of the lines, and returns the contents of its items.
 inline std::vector<Strings> takeList(Strings& lines, StringRef listTag, StringRef itemTag) {
     Strings list = getElement(lines, listTag), content, attributes;
     std::vector<Strings> items;
@@ -35,7 +35,7 @@ inline void reportUnknown(StringRef where, const char* what, StringRef name) {
     std::printf("%.*s: there is no %s \"%.*s\"\n", where.length, where.text, what, name.length, name.text);
 }
 
-// The place of a name among those that a file may use; nothing for another, which is reported.
+// The index of a name among those that a file may use. Any other name is reported, and gives nothing.
 inline std::optional<size_t> findKnownName(std::span<const StringRef> names, StringRef name, StringRef file,
                                            const char* what) {
     if (const auto found = std::ranges::find(names, name); found != names.end())

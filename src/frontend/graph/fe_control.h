@@ -31,7 +31,7 @@ public:
 
     explicit FEControl(FEScript& screenScript);  // a root: it has no table and no handlers
 
-    void buildChildren(Strings& lines, StringRef file);  // from their first element "children"
+    void buildChildren(Strings& lines, StringRef file);  // from the first element "children" of the lines
 
     void dispatchPreOrder(ScreenEvent event);   // to itself, then to its children
     void dispatchPostOrder(ScreenEvent event);  // to its children, then to itself

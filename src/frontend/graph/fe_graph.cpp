@@ -15,7 +15,7 @@ bool holdsScreen(const std::vector<FEScreen*>& list, const FEScreen* screen) {
     return std::ranges::find(list, screen) != list.end();
 }
 
-// Behind those of its own depth.
+// Inserts the screen behind those of the same depth.
 void insertByDepth(std::vector<FEScreen*>& list, FEScreen* screen) {
     list.insert(std::ranges::upper_bound(list, screen->depthPosition, {}, &FEScreen::depthPosition), screen);
 }
@@ -52,7 +52,7 @@ FEGraph::FEGraph(StringRef path) : name(graphBaseName(path)) {
 
 FEGraph::~FEGraph() {
     enableLuaCollector(true);
-    restart();  // screens that terminate may still call on the graph
+    restart();  // screens that terminate may still call the graph
     start = next = nullptr;
     nodes.clear();
     std::exchange(screens, {}).clear();
@@ -98,7 +98,7 @@ FEGraphNode* FEGraph::findNode(StringRef nodeName, StringRef askedBy) {
     return nullptr;
 }
 
-// ---- Requests. They only note what the next update has to do.
+// ---- Requests. They only note what the next update will do.
 
 void FEGraph::init() {
     for (const auto& [path, screen] : screens)
@@ -164,7 +164,7 @@ bool FEGraph::update(f32 now, bool isTop) {
     return activeScreens.empty() && !setupPending;
 }
 
-// Two outcomes cancel each other. One without a link waits, and so spoils the next.
+// Two pending outcomes cancel each other. An outcome without a link stays pending, and so cancels the next.
 void FEGraph::followOutcome() {
     if (outcomeCount == 1) {
         if (transitioning || !current || !current->links.contains(pendingOutcome))
@@ -182,7 +182,7 @@ void FEGraph::announce(bool takesInput) {
         std::printf("screen %s/%s\n", name.text, current->name.text);
 }
 
-// It may take the place of a transition that runs, whose screens are then half in or half out.
+// A transition may begin while another is running, whose screens are then half in or half out.
 void FEGraph::beginTransition(f32 now) {
     transitionStart = now;
     for (FEScreen* const screen : activeScreens) {
@@ -204,7 +204,7 @@ void FEGraph::beginTransition(f32 now) {
     }
 }
 
-// True when all are done, and no script has asked for another transition.
+// True when all screens are done, and no script has asked for another transition.
 bool FEGraph::stepScreens(f32 now) {
     bool allDone = true;
     for (size_t i = 0; !setupPending && i < activeScreens.size();) {

@@ -18,23 +18,23 @@ struct FEGraphNode {
     std::map<HString, FEGraphNode*> links;  // by outcome
 };
 
-// The path of a screen's file, which a graph's file gives from its own folder.
+// The path of a screen's file, which the graph's file gives relative to its own folder.
 String resolveScreenPath(StringRef graphFilePath, StringRef screenPath);
-StringRef graphBaseName(StringRef path);  // without folder and ending
+StringRef graphBaseName(StringRef path);  // without folder and extension
 
-// Screens and the ways between them. Scripts may call any of its functions while it updates them.
+// Screens and the links between them. Their scripts may call any of these functions during an update.
 class FEGraph {
 public:
-    explicit FEGraph(StringRef path);  // without its file it has no nodes
+    explicit FEGraph(StringRef path);  // without its file the graph has no nodes
     ~FEGraph();
 
-    void init();     // tells all screens, and restarts
+    void init();     // initialises all screens, and restarts
     void restart();  // at the first node; what is shown vanishes at once
     void gotoNode(StringRef nodeName);
     void postOutcome(StringRef outcome);  // not during a transition
-    void finish();                        // all screens leave, after a transition that runs
+    void finish();                        // all screens leave, once a running transition is over
 
-    // One frame, at a time in seconds. Only the graph on top gets input. True when it shows nothing any more.
+    // One frame; `now` is in seconds. Only the graph on top gets input. True when it shows nothing any more.
     bool update(f32 now, bool isTop);
 
     bool isTransitioning() const { return transitioning; }
@@ -59,8 +59,8 @@ private:
     FEGraphNode *start = nullptr, *current = nullptr, *next = nullptr;
 
     std::vector<FEScreen*> activeScreens;  // by depth: those that leave, stay and enter
-    bool hasFocus = false;                 // the last of them
-    bool announced = false;                // that the current node takes input
+    bool hasFocus = false;                 // the last active screen has it
+    bool announced = false;                // the console says that the current node takes input
 
     HString pendingOutcome = noName;
     int outcomeCount = 0;

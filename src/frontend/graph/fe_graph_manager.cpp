@@ -46,7 +46,7 @@ FEGraph* FEGraphManager::push(StringRef name) {
     FEGraph* const graph = found->second.get();
     graph->restart();
     leaveStack(graph);
-    stack.push_back({graph, graph != currentGraph});  // one that pushes itself has had its update
+    stack.push_back({graph, graph != currentGraph});  // a graph that pushes itself has had its update
     return graph;
 }
 

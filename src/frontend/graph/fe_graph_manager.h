@@ -16,18 +16,19 @@ class FEGraphManager {
 public:
     static FEGraphManager* get();  // the first call makes the Lua pools
 
-    void load(StringRef path);  // nothing when it is loaded
+    void load(StringRef path);  // nothing when it is loaded already
     void unload(StringRef path);
 
-    // A loaded graph starts anew, on top of the others. Null, with a line on the console, for another.
+    // Restarts a loaded graph on top of the others. Null, with a line on the console, when it isn't loaded.
     FEGraph* push(StringRef name);
-    void popTop();                 // has it finish
+    void popTop();                 // the top graph finishes
     void outcome(StringRef name);  // for the highest graph that isn't leaving; "__finish" finishes it
 
     bool update(bool clear);  // one frame; false when no graph runs
 
     FEGraph* top() const { return stack.empty() ? nullptr : stack.back().graph; }
-    FEGraph* caller() const { return currentGraph; }  // the one being updated, or the last; may be null
+    // The graph that is being updated, or the last that was; may be null.
+    FEGraph* caller() const { return currentGraph; }
     bool isTop() const { return currentGraph && currentGraph == top(); }
 
     // Buses of the mixer.

@@ -14,8 +14,8 @@ constexpr int keyboardAndMousePorts = 2;
 
 // Actions are numbered in the order in which they are reported.
 enum InputAction {
-    FirstButton = 0,     // by their bits
-    FirstPressure = 16,  // of the buttons from "up" on
+    FirstButton = 0,     // in the order of their bits
+    FirstPressure = 16,  // of the buttons, starting with "up"
     FirstAxis = 28,
     KeyboardStandard = 32,
     KeyboardSpecial,
@@ -39,7 +39,7 @@ StringRef firstNameOfAction(StringRef name) {
     return name == "ok" ? "digital cross" : name == "cancel" ? "digital triangle" : name;
 }
 
-// From caps lock on, and the modifiers.
+// Caps lock and the keys after it, and the modifiers.
 bool isSpecialKey(u16 usbCode) {
     return (usbCode >= 57 && usbCode <= 164) || (usbCode >= 224 && usbCode <= 231);
 }

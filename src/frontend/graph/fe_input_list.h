@@ -8,8 +8,8 @@ namespace corvanta {
 
 constexpr int frontendActions = 40;  // buttons, axes, keys and the mouse
 
-// What all screens know of the bound actions: a button that is still held is no new press for the next
-// screen.
+// The state of the bound actions, which all screens share: a button that is still held isn't a new press for
+// the next screen.
 struct FEInputState {
     struct Action {
         f32 lastValue = 0;
@@ -27,13 +27,13 @@ class FEInputList {
 public:
     explicit FEInputList(FEScript& screenScript) : script(screenScript) {}
 
-    void read(Strings& lines, StringRef file);  // their element "inputlist"
+    void read(Strings& lines, StringRef file);  // the element "inputlist" of the lines
     void process(f32 now);                      // one frame; it takes all events of the keyboards
 
 private:
     struct Binding {
         int function = FEScript::noFunction;
-        f32 autorepeat = 0;  // s between calls while it is held; without, each change of its value is a call
+        f32 autorepeat = 0;  // s between calls while it is held; 0: a call at each change of its value
     };
 
     void processController(int port, const FEControllerReading& reading, f32 now);

@@ -15,7 +15,7 @@ FEControllerReading readingOf(const InputDevice& device) {
     return reading;
 }
 
-// Of each value the strongest. A wheel's two pedals share the last axis.
+// For each value the strongest of all controllers. A wheel's two pedals share the last axis.
 FEControllerReading mergedReading() {
     FEControllerReading merged;
     for (InputDevice* device = InputDevice::First(); device; device = InputDevice::Next(device)) {

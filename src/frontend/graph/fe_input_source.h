@@ -6,8 +6,8 @@
 
 namespace corvanta {
 
-// What the menus read of the controllers. Either each has a port of its own, or all are merged into the first
-// port.
+// What the menus read of a controller. Either each controller has a port of its own, or all are merged into
+// the first port.
 struct FEControllerReading {
     u32 buttons = 0;
     f32 analog[buttonCount] = {};
@@ -18,7 +18,7 @@ struct FEControllerReading {
 constexpr const char* portDevices[] = {"pad(0/0)", "pad(1/0)", "wheel(0/0)", "wheel(1/0)"};
 constexpr int frontendPorts = int(std::size(portDevices));
 
-std::optional<FEControllerReading> readFrontendPort(int port);  // nothing while it is empty
+std::optional<FEControllerReading> readFrontendPort(int port);  // nothing while the port is empty
 
 void selectInputSource(bool merged);
 bool isSuperInputSource();

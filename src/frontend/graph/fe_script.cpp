@@ -84,7 +84,7 @@ int FEScript::ref(StringRef name) {
     return references.emplace_back(luaL_ref(thread, LUA_REGISTRYINDEX));
 }
 
-// Raw, so that only what the screen's own scripts define is found. Nil when there is no table.
+// A raw access, which finds only what the screen's own scripts define. Pushes nil when there is no table.
 void FEScript::pushField(int table, int name) {
     if (!lua_istable(thread, table))
         return lua_pushnil(thread);
@@ -92,7 +92,7 @@ void FEScript::pushField(int table, int name) {
     lua_rawget(thread, table);
 }
 
-// The function and its arguments lie on top of the stack.
+// The function and its arguments are on top of the stack.
 void FEScript::call(int arguments) {
     const int handler = lua_gettop(thread) - arguments;
     pushErrorHandler(thread);

@@ -14,16 +14,17 @@ class FEScript {
 public:
     static constexpr int noFunction = -1;
 
-    FEScript();  // the state has to be held for as long as it lives
+    FEScript();  // the Lua state must be held for as long as this lives
     ~FEScript();
     FEScript(const FEScript&) = delete;
     FEScript& operator=(const FEScript&) = delete;
 
-    // Runs a file, compiled if that form exists. A failure is one line on the console. With `cache` the file
-    // is kept for others until clearScriptCache.
+    // Runs a file, in its compiled form if there is one. A failure is one line on the console. With `cache`
+    // the file is kept for others until clearScriptCache.
     void load(StringRef path, bool cache);
 
-    // Stands for a name among the script's own globals or in one of its tables; noFunction for the empty one.
+    // A reference to a name in the script's own globals or in one of its tables; noFunction for an empty
+    // name.
     int ref(StringRef name);
 
     // These do nothing for noFunction.
@@ -33,7 +34,7 @@ public:
 
     void callWithValue(StringRef function, lua_State* from, int index);  // a value of another thread
 
-    static inline FEScript* running = nullptr;  // whose code runs now, the innermost
+    static inline FEScript* running = nullptr;  // the innermost script whose code is running
 
 private:
     void pushField(int table, int name);

@@ -5,15 +5,15 @@
 
 namespace corvanta {
 
-// How a screen comes and goes: for each way a function that gets the time so far and the whole duration.
+// How a screen enters and leaves: for each a function, which gets the time so far and the whole duration.
 class FETransitions {
 public:
     enum Phase { Entering, Leaving, Staying };
 
     explicit FETransitions(FEScript& screenScript) : script(screenScript) {}
 
-    void read(Strings& lines, StringRef file);  // their element "transitionlist"
-    bool step(f32 elapsed);  // true when the phase is over; its last call gets the whole duration
+    void read(Strings& lines, StringRef file);  // the element "transitionlist" of the lines
+    bool step(f32 elapsed);  // true when the phase is over; the last call gets the whole duration
 
     Phase phase = Staying;
 

@@ -10,18 +10,18 @@ namespace corvanta {
 void setLuaHeapSize(int bytes);
 void initLuaHeaps();
 
-// The libraries and classes of the screens: each opener stands in the set once. A state that exists stays as
-// it is.
+// A set of functions that open the libraries and classes of the screens. A change doesn't affect a state that
+// exists already.
 void registerLuaLibrary(lua_CFunction opener);
 void unregisterLuaLibrary(lua_CFunction opener);
 void openRegisteredLuaLibraries(lua_State* L);
 
-// The first holder has the state made, and the last one closes it.
+// The first holder has the state created, and the last one closes it.
 int acquireFrontendLuaState();  // the number of holders
 void releaseFrontendLuaState();
 lua_State* frontendLuaState();  // null without holders
 
-// Both do nothing while they aren't enabled; Lua's own collection goes on.
+// Both do nothing while the collector isn't enabled; Lua's own collection goes on.
 void stepLuaCollector();  // in proportion to what was allocated since the last time
 void collectLuaGarbage();
 void enableLuaCollector(bool enabled);

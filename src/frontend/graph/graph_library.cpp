@@ -10,7 +10,7 @@
 namespace corvanta {
 namespace {
 
-// Who has pushed a graph, and the function that takes its results; empty when there is none.
+// The script that has pushed a graph, and its function that takes the results; empty when there is none.
 struct ResultCallback {
     FEScript* script;
     String function;

@@ -10,7 +10,7 @@
 namespace corvanta {
 
 // A tiled film in a rectangle of a screen: the scripts' class "movie". Only its bottom left colour tints it.
-// Without a film it draws nothing, and answers 0 or false.
+// Without a film it draws nothing, and returns 0 or false.
 class FEMovie : public FESprite {
 public:
     FEMovie();

@@ -8,7 +8,8 @@
 
 namespace corvanta {
 
-// A film with sound in the middle of the screen: the scripts' class "moviestream". Without one it has ended.
+// A film with sound in the middle of the screen: the scripts' class "moviestream". Without a film it counts
+// as ended.
 class FEMovieStream {
 public:
     void open(StringRef fileName);

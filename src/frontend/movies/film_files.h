@@ -6,7 +6,7 @@
 #include "core/text/string_ref.h"
 #include "platform/types.h"
 
-// What the files of films hold beside their pictures.
+// What film files contain besides the pictures.
 namespace corvanta {
 
 constexpr i32 filmPicturesPerSecond = 25;
@@ -15,7 +15,7 @@ constexpr i32 filmPicturesPerSecond = 25;
 
 constexpr u32 soundPacketHeadBytes = 4;  // before the data of each packet
 
-// The first bytes of the sound. Samples of 16 bits follow, the channels in turn.
+// The first bytes of the sound. Samples of 16 bits follow, with the channels interleaved.
 struct FilmSoundHeader {
     std::array<char, 4> tag{};
     i32 headerBytes = 24;
@@ -29,8 +29,8 @@ struct FilmSoundHeader {
 };
 static_assert(sizeof(FilmSoundHeader) == 40);
 
-// ---- ".ipu": a record of one size for each picture, from the first multiple of the alignment behind the
-// headers
+// ---- ".ipu": for each picture a record, all of one size. The first begins at the next multiple of the
+// alignment behind the headers
 
 struct TiledFilmHeader {
     bool hasSound() const { return tag[3] == 'A'; }

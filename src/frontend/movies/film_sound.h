@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// The voice of a film, on no bus. It is silent as soon as it is gone.
+// The voice of a film, on no bus. It falls silent when this is destroyed.
 class FilmSound {
 public:
     static bool canPlay(i64 channels, i64 sampleRate);
@@ -13,7 +13,7 @@ public:
     ~FilmSound();
 
     void setVolume(f32 volume);
-    void finish();  // fills the last block with silence, so that it is heard
+    void finish();  // fills the last block with silence, so that the block is heard
 
     IOPStreamVoice voice;
     IOPAudioStream stream;

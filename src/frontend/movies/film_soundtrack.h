@@ -20,12 +20,12 @@ public:
     void setPaused(bool paused);
 
 private:
-    std::span<const u8> gatherHeader(std::span<const u8> data);  // answers what is left
+    std::span<const u8> gatherHeader(std::span<const u8> data);  // returns what is left
     void start();
 
     std::array<u8, sizeof(FilmSoundHeader)> header{};
     size_t headerBytes = 0;
-    std::optional<FilmSound> sound;  // none without a header that can be played
+    std::optional<FilmSound> sound;  // none until there is a header that can be played
     f32 bytesPerSecond = 0;
     f32 bytesAhead = 0;  // written, and not yet heard
     f32 volume = 1;

@@ -58,7 +58,7 @@ void IpuMovie::seek(i32 frame) {
     decode();
 }
 
-// A damaged record leaves the picture before it.
+// After a damaged record the picture before it stays.
 bool IpuMovie::decode() {
     const auto record = reader.currentRecord();
     Picture& next = pictures[shown ^ 1];

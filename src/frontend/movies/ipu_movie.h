@@ -20,8 +20,8 @@ public:
     enum class Output { Bits32, Bits16 };
     using Tiles = std::span<const std::unique_ptr<MovieTile>>;
 
-    // At its first picture. Null, with a line that says why, when it can't be played. Tiles' sides are
-    // pixels.
+    // Opens a film at its first picture. Null, with a line that says why, when it can't be played. The tiles'
+    // sides are in pixels.
     static std::unique_ptr<IpuMovie> open(StringRef fileName, i32 tileWidth, i32 tileHeight, Output output);
     ~IpuMovie();
 
@@ -41,7 +41,7 @@ public:
     Tiles tilesToDraw();  // those of the newest picture, which stays as it is until this frame has been drawn
 
 private:
-    // Each has its own textures: one that is resident would not be uploaded again.
+    // Each picture has its own textures: one that is in drawing memory already would not be uploaded again.
     struct Picture {
         PacketBuffer macroblocks;
         std::vector<std::unique_ptr<MovieTile>> tiles;

@@ -9,7 +9,7 @@
 
 namespace corvanta {
 
-// Reads the records of a tiled film in the background, one ahead, and round and round.
+// Reads the records of a tiled film in the background, one ahead, in an endless loop.
 class IpuMovieReader : private StreamReaderThread {
 public:
     struct Record {
@@ -19,11 +19,11 @@ public:
     explicit IpuMovieReader(StringRef fileName) : StreamReaderThread(fileName) {}
     ~IpuMovieReader() override { awaitIdle(); }
 
-    const char* readHeaders();  // what is wrong with the file, or null; only then may the rest be called
+    const char* readHeaders();  // null, or what is wrong with the file; then nothing else may be called
     void seek(u32 frame);
     void advance();
     u32 currentFrame() const { return frameInHand; }
-    std::optional<Record> currentRecord() const;  // none when it claims more than it has
+    std::optional<Record> currentRecord() const;  // none when it claims more bytes than it has
 
     TiledFilmHeader header;
     TiledFilmSound sound;

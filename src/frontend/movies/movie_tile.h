@@ -9,8 +9,8 @@ namespace corvanta {
 
 class ImageTexture;
 
-// A part of a decoded picture as a texture. It is uploaded from the picture's macroblocks, which lie row by
-// row.
+// A part of a decoded picture as a texture. It is uploaded from the picture's macroblocks, which are stored
+// row by row.
 class MovieTile : private PacketOwner {
 public:
     struct Area {
@@ -21,7 +21,7 @@ public:
     virtual ~MovieTile() = default;
 
     void bind() const;  // nothing beyond its own texels is sampled
-    // How much of the texture's coordinates, 0 to 1 from the top left corner, it fills.
+    // The share of the texture that the tile fills, from the top left corner.
     f32 shareAcross() const;
     f32 shareDown() const;
 

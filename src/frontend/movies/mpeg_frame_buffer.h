@@ -14,9 +14,10 @@ public:
     u8* macroblocks();  // to be written, column by column
     u32 macroblockCount() const { return capacity; }
 
-    void narrow(i32 width, i32 height);  // a new picture to three quarters of its width
+    void narrow(i32 width, i32 height);  // a new picture, to three quarters of its width
 
-    // In the middle of the buffer that is being drawn, with a colour blended over the whole screen.
+    // Shows the picture in the middle of the buffer that is being drawn, with a colour blended over the whole
+    // screen.
     void display(i32 width, i32 height, u32 fadeColour);
 
 private:

@@ -13,10 +13,12 @@ namespace {
 constexpr size_t filmChunkBytes = 32768, videoQueueBytes = 0x30000, feedBytes = 4096;
 constexpr int mostPicturesInStep = 3;
 
-// A quarter more than the first picture: at 50 Hz no step then falls on the moment at which one becomes due.
+// One for the first picture. Without the quarter, steps at 50 Hz fall on the very moment when a picture
+// becomes due.
 constexpr f32 picturesDueAtStart = 1.25f;
 
-// The sound runs dry after about so many. When the film has been held up for longer, both go on from there.
+// The sound runs dry after about this many pictures. After a longer delay, picture and sound go on from
+// there.
 constexpr f32 mostPicturesDue = 4.25f;
 
 }  // namespace
@@ -98,7 +100,7 @@ void MpegMoviePlayer::decodeDuePictures() {
         fail("it is larger than the screen");
 }
 
-// Until the sound or the queue of video is full.
+// Reads until the sound or the queue of video is full.
 void MpegMoviePlayer::readAhead() {
     while (!decoder->ended() && (!pending.empty() || readChunk())) {
         pending = pending.subspan(decoder->demultiplex(pending.data(), u32(pending.size())));
@@ -129,7 +131,7 @@ bool MpegMoviePlayer::storeVideo(std::span<const u8> packet) {
     return true;
 }
 
-// It feeds nothing while all video that is left lies behind sound for which there is no room.
+// Feeds nothing while all video that is left is behind sound for which there is no room.
 bool MpegMoviePlayer::feedDecoder() {
     if (video.empty())
         readAhead();

@@ -12,8 +12,8 @@
 
 namespace corvanta {
 
-// Plays a ".pss" film with its sound in the middle of the screen. One that can't be played has ended, and
-// says why.
+// Plays a ".pss" film with its sound in the middle of the screen. A film that can't be played counts as
+// ended, and the console says why.
 class MpegMoviePlayer {
 public:
     MpegMoviePlayer(StringRef fileName, bool loops, bool withSound);
@@ -47,9 +47,9 @@ private:
     FilmSoundtrack soundtrack;
 
     std::vector<u8> chunk;        // of the file
-    std::span<const u8> pending;  // what the decoder hasn't taken of it
-    std::vector<u8> video;        // taken, and not yet fed
-    std::optional<f32> lastStep;  // none before the first, and after a pause
+    std::span<const u8> pending;  // the part of it that the decoder hasn't taken
+    std::vector<u8> video;        // taken from the file, and not yet fed
+    std::optional<f32> lastStep;  // none before the first step, and after a pause
     f32 picturesDue = 0;
     bool isPaused = false, isReadThrough = false, hasFailed = false;
 };

@@ -12,9 +12,9 @@
 
 namespace corvanta {
 
-// A standing car of each team, and the blocks that they read in place of a race's. Their meshes have to be
-// loaded. There is one at a time, and none is made during a race: they would share the cars' batches and
-// light effects.
+// A standing car of each team, and the blocks that these cars read in place of a race's. Their meshes must be
+// loaded. There is one studio at a time, and none is made during a race: the cars of both would share batches
+// and light effects.
 class CarStudio {
 public:
     CarStudio();
@@ -23,7 +23,7 @@ public:
     int carCount() const { return int(cars.size()); }
     CarModel& show(int index);  // and hides the one before
 
-    // The car that is shown, into the current viewport.
+    // Both draw the car that is shown, into the current viewport.
     void drawShadow();
     void drawCar(SceneView& view);
 

@@ -11,7 +11,7 @@ namespace {
 
 FEView& drawnView() { return *FEView::get(); }
 
-// A function that answers a value without an argument, and sets it with one.
+// A function that returns a value when it gets no argument, and sets it when it gets one.
 template <class Value>
 int readOrWrite(lua_State* L, const Value& present, auto set) {
     constexpr bool isNumber = std::is_same_v<Value, f32>;
@@ -54,7 +54,7 @@ int alphafade(lua_State* L) {
 
 int regionRectangle(lua_State* L) { return getOrSetValue({L, 0}, drawnView().region()); }
 
-// It answers the way towards the light, but takes the way that the light shines.
+// Returns the direction towards the light, but takes the direction in which the light shines.
 int lightdirection(lua_State* L) {
     Light& light = drawnView().light;
     return readOrWrite(L, FEVertex::of(light.direction),
@@ -79,7 +79,7 @@ int viewRotation(lua_State* L) {
                        [](const FEVertex& angles) { drawnView().setRotation(angles.vector()); });
 }
 
-// It answers the z of the quads, but takes the share of the way from the plane of pixels to z 0.
+// Returns the z of the quads, but takes a share of the distance from the plane of pixels to z 0.
 int zposition(lua_State* L) {
     f32& z = drawnView().zPosition;
     return readOrWrite(L, z, [&](f32 share) { z = platform::saturate(FEView::pixelPlane * (1 - share)); });

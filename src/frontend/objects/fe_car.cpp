@@ -21,7 +21,7 @@ constexpr f32 studioLock = 0.35f;      // radians
 CarStudio* studio = nullptr;  // owned by its builder
 const FECar* studioBuilder = nullptr;
 
-// In 100 km/h a second.
+// In units of 100 km/h per second.
 f32 accelerationOf(f32 throttle) {
     constexpr f32 drives = 0.4f, holdsSpeed = 0.2f, coasting = -0.2f;
     return throttle > drives       ? (throttle - drives) / (1 - drives)
@@ -49,7 +49,7 @@ FECar::~FECar() {
 }
 
 void FECar::closeStudio() {
-    if (studio && Display::frameBegun) {  // what the frame has so far may need the cars' packets
+    if (studio && Display::frameBegun) {  // what this frame has drawn so far may need the cars' packets
         Renderer::KickDma();
         Renderer::Flush();
     }

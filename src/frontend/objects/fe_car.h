@@ -7,8 +7,8 @@
 
 namespace corvanta {
 
-// A team's car inside a screen: the scripts' class "car". All of them show the cars of one studio, which the
-// newest has built and takes down. Without that, and during a race, they draw nothing.
+// A team's car inside a screen: the scripts' class "car". All its objects show the cars of one studio, which
+// the newest object has built and will take down. Without a studio, and during a race, they draw nothing.
 class FECar {
 public:
     explicit FECar(int teamNumber = 0);
@@ -19,7 +19,7 @@ public:
     static void closeStudio();  // before the cars' meshes are unloaded
 
     void setViewport(const FERect& place);
-    void selectTeam(i32 number);  // from 1; 0 for none, and the first for one too high
+    void selectTeam(i32 number);  // from 1; 0 selects none, and a number too high the first
     void setAlpha(f32 opacity) { alpha = std::clamp(opacity, 0.0f, 1.0f); }
     void draw(bool shadowOnly);
 
@@ -28,7 +28,7 @@ public:
     void accelerate(f32 throttle, f32 seconds);
     void steer(f32 share);  // -1 left to 1 right
 
-    // Where the camera sees the car, and how that is turned: radians about x, then y, then z.
+    // The car's place before the camera, and its rotation: radians about x, then y, then z.
     FEVertex position{0, 0, 0, 0}, rotation{0, 0, 0, 0};
 
     f32 speed = 0;             // m/s

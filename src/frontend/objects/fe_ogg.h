@@ -5,7 +5,7 @@
 
 namespace corvanta {
 
-// A piece of music: the screens' class "ogg". Without one it does nothing, and answers 0 or false.
+// A piece of music: the screens' class "ogg". Without music it does nothing, and returns 0 or false.
 struct FEOgg {
     void source(StringRef path);
 

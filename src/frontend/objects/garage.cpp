@@ -52,7 +52,7 @@ bool isLastFinite(const LuaCall& call) {
     return std::isfinite(lua_tonumber(call.L, call.before + call.count));
 }
 
-// Answers the value, or sets it to the argument that follows those which have chosen it.
+// Returns the value, or sets it to the argument that follows the `choosing` ones, which select it.
 int readOrSet(const LuaCall& call, int choosing, f32& stored, const SetupScale& scale) {
     if (call.count == choosing)
         return luaPush(call.L, scale.Shown(stored));
@@ -98,7 +98,7 @@ int pairLimit(const LuaCall& call, Garage&) {
     return call.count != 1 || index > 1 ? 0 : luaPush(call.L, scales[index].*end);
 }
 
-// The script's whole number; none when it has given no finite one.
+// The script's only argument as a whole number; none when it isn't a finite number.
 std::optional<i32> wholeArgument(const LuaCall& call) {
     if (call.count != 1 || !isLastFinite(call))
         return {};
@@ -116,7 +116,7 @@ int gearCount(const LuaCall& call, Garage& garage) {
     return call.count == 0 ? luaPush(call.L, garage.setup.gearCount) : 0;
 }
 
-// An unknown kind reads as the last.
+// An unknown kind of brakes reads as the last.
 int brakeType(const LuaCall& call, Garage& garage) {
     static constexpr StringRef kinds[] = {"carbon_thin", "carbon_medium", "carbon_thick"};
     if (const auto kind = wholeArgument(call); kind && u32(*kind) < std::size(kinds))
@@ -170,7 +170,7 @@ void presetGearing(DriverSetup& setup, bool forSpeed) {
 
 constexpr i32 customChoice = 2;
 
-// A set-up has the choice that would change nothing in it.
+// The choice whose preset would change nothing in the set-up, else the custom one.
 template <void (*apply)(DriverSetup&, bool)>
 i32 choiceOf(const DriverSetup& setup) {
     for (const i32 choice : {0, 1}) {
@@ -182,7 +182,7 @@ i32 choiceOf(const DriverSetup& setup) {
     return customChoice;
 }
 
-// Arguments: the function of a preset, and the members that it sets.
+// Arguments: the function that applies a preset, and the members that it sets.
 template <void (*apply)(DriverSetup&, bool), auto... members>
 int presetChoice(const LuaCall& call, Garage& garage) {
     const auto copy = [](DriverSetup& to, const DriverSetup& from) {

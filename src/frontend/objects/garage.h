@@ -11,15 +11,15 @@ struct Garage {
     static Garage* get();  // null until a Lua state has opened it
     static int registerLua(lua_State* L);
 
-    // In a race weekend or a test drive. A set-up that was never filled goes nowhere.
+    // For a race weekend or a test drive. A set-up that was never filled isn't applied.
     void takeCarsSetup();
     void keepBackup() { backup = setup; }
-    void revertToBackup();  // the car too
+    void revertToBackup();  // the car's set-up, too
     void updateCar();
 
     DriverSetup setup;
     DriverSetup backup;
-    DriverSetup custom;  // has the values that presets have replaced
+    DriverSetup custom;  // the values that presets have replaced
 
     static const LuaClass<Garage> luaClass;
 };

@@ -56,7 +56,8 @@ void sendModeEvent(i32 code) {
         RaceSession::current->NotifyLayers();
 }
 
-// The numbers, from 1, of those whose controllers are missing. Of players in turns it is the one who drives.
+// The numbers, from 1, of the players whose controllers are missing. When players take turns, only the one
+// who is driving counts.
 int playersWithoutController(const LuaCall& call, LuaPause&) {
     lua_newtable(call.L);
     int found = 0;
@@ -70,7 +71,7 @@ int playersWithoutController(const LuaCall& call, LuaPause&) {
     return 1;
 }
 
-// While a menu lies over a race that goes on.
+// For a menu over a race that goes on.
 void shareInput(bool on) {
     if (ReplayDirector* const director = ReplayDirector::OfView(0))
         director->ShareInputWithMenu(on);
@@ -93,7 +94,7 @@ int playerPosition(const LuaCall& call, LuaPause&) {
     return his == entries.end() ? luaPushNil(call.L) : luaPush(call.L, i32(his - entries.begin()) + 1);
 }
 
-// What isn't known of the driver is nil.
+// Fields that aren't known are nil.
 void pushStandingsRow(lua_State* L, int position, HString driverName, const Team* team) {
     lua_newtable(L);
     luaSetField(L, "position", dec(position));
@@ -107,7 +108,7 @@ int arcadeResults(const LuaCall& call, LuaPause&) {
     const Subscription<ResultsBlock> results;
     lua_newtable(call.L);
     for (int position = 1; const RaceResultEntry& entry : classification(*results)) {
-        // The team whose car he drove: in a career that need not be the one of his record.
+        // The team whose car the driver drove: in a career it need not be the one in his record.
         pushStandingsRow(call.L, position, entry.driver, g_Teams.Find(entry.team));
         luaSetField(call.L, "time", formatTimeLong(entry.time));
         luaSetField(call.L, "milliseconds", WholeMilliseconds(entry.time));
@@ -188,7 +189,8 @@ int testDriveLapTimes(const LuaCall& call, LuaPause&) {
     return 1;
 }
 
-// ---- The time attack. Other games answer false, or "EMPTY". Only the low byte of a slot's number counts.
+// ---- The time attack. In other games these return false, or "EMPTY". Only the low byte of a slot's number
+// counts.
 
 bool isGhostSlotSaveable(i32 slot) {
     const TimeAttackNET* const mode = TimeAttackNET::Current();

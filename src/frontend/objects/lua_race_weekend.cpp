@@ -31,7 +31,7 @@ int timeRemainingText(const LuaCall& call, LuaRaceWeekend&) {
     return luaPush(call.L, StringRef(ShortText("%d:%02d", wholeSecondsLeft() / 60, wholeSecondsLeft() % 60)));
 }
 
-// The mode and its screen are looked up at each call.
+// Has nothing to do: the mode and its screen are looked up at each call.
 void initialiseWeekend() {}
 
 void sendWeekendCommand(i32 code) {
@@ -41,7 +41,7 @@ void sendWeekendCommand(i32 code) {
         garageMode().Post(WeekendCommand(code));
 }
 
-// The scripts' y grows upwards. What lies outside the picture is cut off.
+// The scripts' y grows upwards. What is outside the picture is cut off.
 int setSceneRectangle(const LuaCall& call, LuaRaceWeekend&) {
     if (call.count != 1 || !RaceSession::current)
         return 0;
@@ -56,7 +56,8 @@ int setSceneRectangle(const LuaCall& call, LuaRaceWeekend&) {
     return 0;
 }
 
-// With what the weekend was begun: a saved one has its own. The level, the gearbox, and whether fuel is used.
+// The level, the gearbox, and whether fuel is used, as they were when the weekend was begun. A saved one
+// keeps them.
 int conditions(const LuaCall& call, LuaRaceWeekend&) {
     const ServerOptions& options = garageMode().Options();
     luaPush(call.L, i32(options.difficulty));
@@ -65,7 +66,7 @@ int conditions(const LuaCall& call, LuaRaceWeekend&) {
     return 3;
 }
 
-// The player's place in a round of the qualifying, and his time in ms if he has one. Nil until it is over.
+// The player's place in a round of qualifying, and his time in ms if he has one. Nil until the round is over.
 int qualifyingResult(const LuaCall& call, LuaRaceWeekend&) {
     const Subscription<QualifyingTable> table(call.argument<i32>(1) == 1 ? "qualresultsA" : "qualresultsB");
     const auto entries = table->Entries();
@@ -77,7 +78,7 @@ int qualifyingResult(const LuaCall& call, LuaRaceWeekend&) {
     return his->kind == QualifyingEntry::Timed ? 1 + luaPush(call.L, WholeMilliseconds(his->time)) : 1;
 }
 
-// Of the ground, for which the car is prepared: under the main screen that is the next session's.
+// The wetness of the ground for which the car is prepared: under the main screen that is the next session's.
 f32 wetness() {
     const auto* const weekend = dynamic_cast<const RaceWeekend*>(Server::current);
     return weekend && weekend->Progress().overlayMode == OverlayMode::MainScreen
@@ -97,8 +98,8 @@ i32 usualStopLap(i32 stops, i32 stop) {
     return garageMode().World().DefaultStopLap(plan, std::max(stop, 0) - 1);
 }
 
-// Arguments: the number of stops, and their laps. Without any, it answers the laps of the present plan; in
-// the race, of those stops that are still to come.
+// Arguments: the number of stops, and their laps. Without any, it returns the laps of the planned stops; in
+// the race, only of those that are still to come.
 int weekendStrategy(const LuaCall& call, LuaRaceWeekend&) {
     auto* const weekend = dynamic_cast<RaceWeekend*>(Server::current);
     if (!weekend)

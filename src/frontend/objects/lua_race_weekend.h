@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// The scripts' object "raceweekend": how a weekend or a test drive stands, and the commands to it.
+// The scripts' object "raceweekend": the state of a weekend or a test drive, and the commands to it.
 struct LuaRaceWeekend {
     static int registerLua(lua_State* L);
 

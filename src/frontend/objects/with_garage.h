@@ -5,13 +5,13 @@
 
 namespace corvanta {
 
-// A method that works in a race weekend or a test drive. Otherwise it does nothing, and answers nil.
+// A method that works in a race weekend or a test drive. Otherwise it does nothing, and returns nil.
 template <class Class, int (*method)(const LuaCall&, Class&)>
 int withGarage(const LuaCall& call, Class& object) {
     return GarageMode::Current() ? method(call, object) : luaPushNil(call.L);
 }
 
-// As many whole laps as this fuel lasts on the running game's track.
+// How many whole laps this fuel lasts on the running game's track.
 inline i32 lapsOfFuel(f32 litres) {
     constexpr f32 roundingError = 0.001f;
     return platform::truncToInt(litres / Server::current->World().GetFuelForLaps(1) + roundingError);

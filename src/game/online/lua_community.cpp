@@ -40,7 +40,8 @@ void appendRow(lua_State* L, auto setFields) {
 }
 
 // (address, open to the network, a guest's name or false, the password that was typed for this server). The
-// settings' password is for the settings' server, and without a choice theirs is whom it listens to.
+// settings' password is only for the settings' server. Without the second argument the settings say whom the
+// player's own server listens to.
 int communityConnect(const LuaCall& call, OnlineClient&) {
     if (lua_isstring(call.L, call.before + 3))
         NetworkSystem::SetClientName(textOrEmpty(call, 3));
@@ -57,13 +58,13 @@ int communityConnect(const LuaCall& call, OnlineClient&) {
     return 0;
 }
 
-// Of a race: its session's state, which the list of sessions shows.
+// Sets the state of a race's session, which the list of sessions shows.
 int communityDescribe(const LuaCall& call, OnlineClient& client) {
     client.community.PostRaceState(textOrEmpty(call, 1));
     return 0;
 }
 
-// (name, rules): they are on unless it says false.
+// (name, rules). The rules are on unless the argument is false.
 int communityCreate(const LuaCall& call, OnlineClient& client) {
     client.community.rulesOn = lua_isnoneornil(call.L, call.before + 2) || isTrue(call, 2);
     online_module::BeginCreating(textOrEmpty(call, 1));
@@ -107,7 +108,7 @@ int communitySessions(const LuaCall& call, OnlineClient& client) {
     return 1;
 }
 
-// The one that the game is in.
+// The session that the game is in.
 int communitySession(const LuaCall& call, OnlineClient& client) {
     if (!client.InSession())
         return 0;
@@ -116,7 +117,8 @@ int communitySession(const LuaCall& call, OnlineClient& client) {
     return 1;
 }
 
-// In a race: his slot from 1, whether he is ready, and his car's driver and team as the results name them.
+// In a race: the member's slot from 1, whether he is ready, and his car's driver and team as the results name
+// them.
 void setGridFields(lua_State* L, u32 globalId) {
     const auto* const race = dynamic_cast<const NetworkRace*>(Server::current);
     const std::optional<int> slot = race ? race->Grid().SlotOf(i32(globalId)) : std::nullopt;
@@ -178,7 +180,7 @@ int communityName(const LuaCall& call, OnlineClient&) {
     return luaPush(call.L, NetworkSystem::GetClientName());
 }
 
-// The server and the account that hold where the player names none; empty if the settings have none.
+// The server and the account that are used when the player names none; empty if the settings have none.
 int communitySettings(const LuaCall& call, OnlineClient&) {
     using namespace platform::settings;
     return luaPush(call.L, text(Key::Server)) + luaPush(call.L, text(Key::LogonName));

@@ -5,7 +5,7 @@
 namespace corvanta {
 
 // The screens' object "community": the server, its sessions and their members. No method waits, and without
-// the online module they do nothing and answer nil.
+// the online module they do nothing and return nil.
 class LuaCommunity {
 public:
     static int open(lua_State* L);

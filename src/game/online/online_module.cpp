@@ -22,9 +22,9 @@ constexpr const char* onlineModulePath = "dlls/J4_Online.Master.dll";
 constexpr const char* netConfigModule = "netcnf.irx";
 constexpr const char* netConfigArguments[] = {"icon=host0:content/data/neticon/english/SYS_NET.ICO",
                                               "iconsys=host0:content/data/neticon/english/icon.sys", nullptr};
-constexpr int residentCarMeshes = 0;  // a group
+constexpr int residentCarMeshes = 0;  // the number of a group
 
-std::vector<char> onlineModuleBlock;  // empty while it is not loaded
+std::vector<char> onlineModuleBlock;  // empty while the module is not loaded
 bool tookCarMeshes = false;
 
 std::vector<char> readOnlineModule() {

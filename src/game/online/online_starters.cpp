@@ -33,13 +33,14 @@ void giveUpOnlineGame(const char* reason) {
     NetworkSystem::ResetClientState();
 }
 
-// Into g_ServerOptions, checked like those of a saved game.
+// Copies the host's options into g_ServerOptions, checked like those of a saved game.
 bool takeHostsOptions(const ServerOptions& received) {
     InputMem bytes(&received, sizeof received);
     return g_ServerOptions.ReadFromStream(bytes);
 }
 
-// The scene may take longer to load than the server would wait. False when the mode refuses.
+// Keeps the connection up: the scene may take longer to load than the server would wait. False when the mode
+// refuses.
 bool startOnlineGame(GameKind kind, const ModeMaker& makeMode) {
     const NetConnectionMaintainer maintainer;
     if (!BuildGame(kind, makeMode))
@@ -53,7 +54,7 @@ void startNetworkRace(const CRNetOptions& raceOptions) {
                     [&] { return std::make_unique<NetworkRace>(g_ServerOptions, raceOptions); });
 }
 
-// Where the grid is too short, the race finds drivers for the others.
+// When the grid is too short, the race finds drivers for the other cars.
 void giveEachMemberACar(ServerOptions& options) {
     options.BringIntoRange();
     std::ranges::fill(std::span(options.drivers).subspan(options.carCount), ServerOptions::Entry{});

@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// Tells the HUD of the online module's session.
+// Tells the HUD about the online module's session.
 class SessionStatus final : public OnlineStatus {
 public:
     bool isMaster() const override;

@@ -15,7 +15,8 @@ namespace {
 
 constexpr i32 mapHeight = 150;
 
-// The map's picture is as many units large as the screen has pixels, and has 0, 0 in its middle.
+// A point of the map's picture, which is as many units wide and high as the screen has pixels. Its middle is
+// 0, 0.
 struct MapPoint {
     f32 x = 0, y = 0;
 
@@ -57,14 +58,14 @@ struct HUDElementMap::MapView {
         i32 x, y;
     };
     Pixel onScreen(MapPoint point) const {
-        constexpr f32 farthest = 1500;  // pixels; the drawing's coordinates would wrap round soon after
+        constexpr f32 farthest = 1500;  // pixels; a little farther out, drawing coordinates wrap round
         const MapPoint offset =
             MapPoint{(point.x - origin.x) * scale.x, (point.y - origin.y) * scale.y}.turned(turn);
         return {platform::truncToInt(std::clamp(offset.x * shape, -farthest, farthest) + centre.x),
                 platform::truncToInt(std::clamp(offset.y, -farthest, farthest) + centre.y)};
     }
 
-    MapPoint centre;  // pixels; the origin is shown there
+    MapPoint centre;  // pixels; where the origin is shown
     MapPoint origin, scale;
     f32 turn = 0;
     const f32 shape = ShapeOnDisplay();

@@ -6,8 +6,8 @@ namespace corvanta {
 
 struct Track;
 
-// The circuit with the viewed car and its rivals on it: all of it, or what lies around the car with ahead
-// being up. Its kind is the one that the player had chosen when the race began.
+// A map with the viewed car and its rivals: of the whole circuit, or of the part around the car, turned so
+// that the car drives upwards. It is the kind that the player had chosen when the race began.
 class HUDElementMap : public HUDElement {
 public:
     explicit HUDElementMap(const HUDViewer& player);

@@ -91,7 +91,8 @@ void HUDElementTime::passTimingLine(const CarLogicState& car, const LapTimes& re
             showCurrent(car, car.lastLap, Precision::Thousandths, car.lastLap.lap);
     }
 
-    // At the finish line the lap that has ended counts: a time attack takes it off the car's laps at once.
+    // At the finish line the lap that has just ended is judged by the count before it: a time attack takes
+    // it off the car's laps at once.
     if ((car.splitIndex == 0 ? seen.laps : car.laps) < *seen.firstCountedLap)
         return;
     seen.heldSince = HUDClock();

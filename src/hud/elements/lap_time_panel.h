@@ -9,7 +9,7 @@ namespace corvanta {
 
 ShortText FormatHUDTime(Precision precision, f32 time);  // dashes for a time below 0
 
-// The running lap time, which rests for a moment at each timing line, and the times that it is up against.
+// The running lap time, which stops for a moment at each timing line, and the times to beat.
 class HUDElementTime : public HUDElement {
 public:
     using HUDElement::HUDElement;
@@ -33,16 +33,16 @@ private:
     void showCurrent(const CarLogicState& car, const LapTimes& lap, Precision precision, f32 time);
     void passTimingLine(const CarLogicState& car, const LapTimes& reference);
     i32 drawReadout(i32 y, HUDLabel label, StringRef value,
-                    u32 colour = HUDWhite) const;  // gives the next y
+                    u32 colour = HUDWhite) const;  // returns the next y
 
     const Subscription<ModeFlags> mode;
     const SharedFont labelFont = letters(smallFont), font = letters(valueFont);
-    std::optional<i32> top;  // of its first layout
+    std::optional<i32> top;  // set by the first layout, and kept
 
     // What has been seen of the car since the last reset.
     struct Timing {
         i32 splitIndex = -1, laps = -1;
-        std::optional<i32> firstCountedLap;  // the first one that is seen from its start
+        std::optional<i32> firstCountedLap;  // the first lap that is seen from its start
         std::optional<f32> heldSince;
         std::optional<f32> cumulative;  // s, of the completed laps
         LapTimes bestLap;               // a new best is compared with the one before it

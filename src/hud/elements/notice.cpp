@@ -17,14 +17,14 @@ namespace {
 constexpr StringRef takeControl = "Take Control";
 constexpr f32 countdown = 5, atWall = 3, always = platform::largest;  // s
 
-// His fuel lasts for no more than so many laps, and he needs more.
+// True when the car runs out of fuel within this number of laps, before the end of the race.
 bool runsDryWithin(int laps, const CarModel& car, const HUDViewer& viewer) {
     const CarLogicState& logic = *car.logic;
     const f32 toGo = f32(viewer.race->lapTotal) - std::max(f32(logic.laps) + logic.lapFraction, 0.0f);
     return logic.fuelLaps > 0 && logic.fuelLaps < std::min(f32(laps), toGo);
 }
 
-// He presses a pedal, and stands all the same.
+// True when the player presses a pedal, but his car doesn't move.
 bool isHeldUp(const CarModel& car, const HUDViewer& viewer) {
     constexpr f32 standingSpeed = 1;  // m/s
     constexpr f32 pressedPedal = 0.1f;
@@ -32,7 +32,7 @@ bool isHeldUp(const CarModel& car, const HUDViewer& viewer) {
            car.dynamics->speed < standingSpeed && std::abs(car.dynamics->throttle) > pressedPedal;
 }
 
-// Each is shown from so many seconds after it has become true up to so many. Of several the first counts.
+// A notice is shown between `from` and `to` seconds after it has become true. Of several the first counts.
 constexpr struct {
     StringRef text;
     f32 from, to;
@@ -77,8 +77,9 @@ constexpr struct {
 }  // namespace
 
 void HUDElementNotice::layout(HUDLayoutRect& free) {
-    constexpr i32 roomForSign = 100;      // of the next corner
-    constexpr i32 belowTyreChoice = 142;  // which has the same lines with and without a lap counter
+    constexpr i32 roomForSign = 100;  // for the next corner's sign
+    // The tyre choice is on the same lines with and without a lap counter.
+    constexpr i32 belowTyreChoice = 142;
     top = std::max(free.centreTop + roomForSign, belowTyreChoice);
 }
 

@@ -7,8 +7,8 @@
 
 namespace corvanta {
 
-// A sentence for the driver when something happens to his car that he might not see, also while he hasn't got
-// control. When there is none, it tells what happens to the others of an online game.
+// Tells the driver in a sentence what has happened to his car and might escape him, even while he has no
+// control. When there is nothing to tell, it has news of the others in an online game.
 class HUDElementNotice : public HUDElement {
 public:
     using HUDElement::HUDElement;
@@ -23,9 +23,9 @@ private:
     static constexpr int kinds = 11;
 
     i32 top = 0;
-    std::array<std::optional<f32>, kinds> trueSince;  // times are the race's
+    std::array<std::optional<f32>, kinds> trueSince;  // by the race's clock
     std::optional<int> shown;
-    f32 controlTime = 0;  // when he has his car back
+    f32 controlTime = 0;  // when the driver gets his car back
 };
 
 }  // namespace corvanta

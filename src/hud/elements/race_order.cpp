@@ -16,7 +16,7 @@ ShortText shortNameOf(const CarModel* car) {
     return ShortText("%s", car && car->driver ? car->driver->abbrev.text : "-");
 }
 
-// Null also when all behind him are out of the race.
+// Null when nobody is behind the car, or only cars that are out of the race.
 const CarModel* rivalBehind(const CarModel& car) {
     const CarModel* const behind = car.GetCarBehind();
     return behind && behind->logic->raceState != RaceState::Retired ? behind : nullptr;
@@ -154,7 +154,7 @@ void HUDElementPositionFeed::reset() {
     bubble = {};
 }
 
-// By running positions, as the cars are linked: a retired car shares its race position with another.
+// Uses running positions, by which the cars are linked: a retired car shares its race position with another.
 void HUDElementPositionFeed::update(const CarModel& car) {
     const i32 cars = viewer.race->carCount;
     rowCount = std::min(cars, mostRows);

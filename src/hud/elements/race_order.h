@@ -18,7 +18,7 @@ public:
     }
 
 private:
-    i32 splitIndex = -1, laps = -1;  // as noted last; -1 laps before the start, too
+    i32 splitIndex = -1, laps = -1;  // as last noted; a car has -1 laps before the start, too
 };
 
 // Slides in at each timing line with the gaps to the cars ahead and behind.
@@ -52,7 +52,7 @@ private:
         TimingLineWatch line;
         i32 position = 0;  // at the line
         Neighbour ahead, behind;
-        f32 lastGapBehind = PlayerRecord::noGap;  // it grows until that car passes the line too
+        f32 lastGapBehind = PlayerRecord::noGap;  // grows until the car behind passes the line too
         f32 gapFade = 0;
     } display;
 };
@@ -89,7 +89,7 @@ private:
         State state = State::Idle;
         f32 stateStart = 0;
         TimingLineWatch line;
-        const CarModel* first = nullptr;  // whose gap it shows
+        const CarModel* first = nullptr;  // the car to which the gap is shown
         ShortText text;
         f32 fade = 0;
     } bubble;

@@ -93,7 +93,7 @@ void HUDElementPosition::layout(HUDLayoutRect& free) {
 void HUDElementPosition::update(const CarModel& car) {
     const bool online = viewer.kind == GameKind::NetTimeAttack;
     const CarLogicState& logic = *car.logic;
-    // Who is out goes on falling back, and his place in the race is that in which he went out.
+    // A car that is out goes on falling back, but keeps the race position in which it went out.
     const i32 inRace = (logic.IsOut() ? logic.runningPosition : logic.racePosition) + 1;
     const std::optional<i32> place = online ? OnlineStatus::get().standing() : inRace;
     position = place ? ShortText("%d", *place) : ShortText("--");

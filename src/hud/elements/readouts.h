@@ -22,7 +22,7 @@ private:
     const SharedImage unlit = image("GearGrey");
     const SharedImage lit[4] = {image("GearWhite"), image("GearWhite"), image("GearYellow"),
                                 image("GearRed")};
-    std::optional<i32> top;  // of its first layout
+    std::optional<i32> top;  // set by the first layout, and kept
     ShortText gear;
 };
 
@@ -87,7 +87,7 @@ public:
 
 private:
     const SharedFont labelFont = letters(smallFont), font = letters(valueFont);
-    std::optional<i32> top;  // of its first layout
+    std::optional<i32> top;  // set by the first layout, and kept
     ShortText bias, traction;
 };
 
@@ -103,7 +103,7 @@ private:
     const SharedFont font = letters(smallFont);
     const SharedImage unlit = image("GearGrey");
     const SharedImage good = image("ConnectionGreen"), fair = image("GearYellow"), poor = image("GearRed");
-    std::optional<i32> top;  // of its first layout
+    std::optional<i32> top;  // set by the first layout, and kept
 };
 
 }  // namespace corvanta

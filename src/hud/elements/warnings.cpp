@@ -92,7 +92,7 @@ void HUDElementDamage::draw(const CarModel& car) const {
     constexpr u32 whole = rgba(255, 0, 0, 102), lost = rgba(255, 255, 255, 76);
     constexpr struct {
         i32 top, bottom;
-        f32 health;  // percent, above which it is whole
+        f32 health;  // percent; above it the bar is whole
     } bars[] = {{16, 28, 83.3f}, {30, 38, 66.7f}, {40, 46, 50},
                 {48, 53, 33.3f}, {55, 60, 16.7f}, {62, 64, 0}};
 
@@ -125,7 +125,7 @@ void HUDElementCorner::show(i32 sign, const CarModel& car) {
 }
 
 void HUDElementCorner::update(const CarModel& car) {
-    constexpr f32 wrongWayDelay = 1;  // s; a spin is no reason for the warning
+    constexpr f32 wrongWayDelay = 1;  // s, so that a spin gives no warning
     const i32 sign = signFor(*car.logic);
     const auto enter = [this](State next) {
         state = next;

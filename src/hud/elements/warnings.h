@@ -8,7 +8,7 @@
 
 namespace corvanta {
 
-// The flag that the marshals show to the car. One that is taken in fades.
+// The flag that the marshals show to the car. It fades when they take it in.
 class HUDElementFlags : public HUDElement {
 public:
     using HUDElement::HUDElement;
@@ -50,7 +50,8 @@ private:
     i32 top = 0;
 };
 
-// The sign of the next corner, from green to red by how much too fast the car is; or that of the wrong way.
+// The next corner's sign, which turns from green to red as the car gets too fast for it, or the wrong-way
+// sign.
 class HUDElementCorner : public HUDElement {
 public:
     using HUDElement::HUDElement;

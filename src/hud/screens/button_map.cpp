@@ -13,7 +13,7 @@ constexpr ButtonTable padButtons = {
     buttonLeft,   buttonRight, buttonUp, buttonDown, buttonCross, buttonCircle, buttonTriangle, buttonStart,
     buttonSelect, buttonL1,    buttonL2, buttonR1,   buttonR2,    buttonCircle, buttonL1,       buttonL2};
 
-// For wheels with few buttons. The spare one is never down.
+// For wheels with few buttons. `buttonSpare` is never down.
 constexpr ButtonTable smallWheelButtons = {buttonLeft,     buttonRight,  buttonUp,    buttonDown,
                                            buttonTriangle, buttonSpare,  buttonStart, buttonTriangle,
                                            buttonSelect,   buttonL1,     buttonL2,    buttonR1,

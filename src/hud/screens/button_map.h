@@ -6,7 +6,7 @@
 
 namespace corvanta {
 
-// What a button means to a screen, named after its place on a pad. There are 16; screens use these.
+// What a button means to a screen. The tables have 16 of these meanings, of which screens use the first nine.
 enum class LogicalButton { Left, Right, Up, Down, Confirm, AlternativeConfirm, Back, Start, Select };
 
 // The screens' view of one player's controller, whether it is a pad or a wheel.
@@ -15,10 +15,10 @@ public:
     explicit ButtonMap(int playerIndex);
 
     static void ResetAll();          // for a new scene
-    static ButtonMap& GetCurrent();  // the first player's: screens answer nobody else
+    static ButtonMap& GetCurrent();  // the first player's: screens respond to nobody else
 
-    // Each of these looks what he has plugged in by now. Without a controller nothing is pressed.
-    const InputDevice* Refresh();            // null without one
+    // Each of these first checks which controller the player has now. Without one nothing is pressed.
+    const InputDevice* Refresh();            // null without a controller
     bool JustPressed(LogicalButton button);  // since the poll before
     bool IsHeld(LogicalButton button);
     bool AnyHeld();

@@ -41,7 +41,7 @@ void ButtonPrompt::Draw() const {
 
 void ContinuePrompt::AskLater() { askedAt = CaptionClock() + promptDelay; }
 
-// That clock may go back.
+// The captions' clock may go back.
 bool ContinuePrompt::IsThere() const {
     const f32 wait = askedAt - CaptionClock();
     return wait <= 0 || wait > promptDelay;

@@ -23,13 +23,13 @@ private:
     String label;
 };
 
-// Of a screen that waits for confirm.
+// The prompt of a screen that waits for confirm.
 class ContinuePrompt : public ButtonPrompt {
 public:
     ContinuePrompt() : ButtonPrompt(Icon::Cross) { SetLabel("CONTINUE"); }
     ContinuePrompt(i32 left, i32 top) : ButtonPrompt(Icon::Cross, left, top) { SetLabel("CONTINUE"); }
 
-    // Confirm is the throttle, too. A screen that interrupts the driving asks a moment after it has come.
+    // Confirm is also the throttle, so a screen that interrupts driving shows its prompt a moment later.
     void AskLater();
     bool IsThere() const;
     bool IsConfirmed() const;

@@ -8,7 +8,7 @@ namespace corvanta {
 class CaptionWithNames;
 class CarModel;
 
-// Where the boards' captions stand, in the overlays' pixels.
+// The places of the boards' captions, in the overlays' pixels.
 struct BoardLayout {
     static constexpr i32 left = 50, top = 60;                            // of the title
     static constexpr i32 headingsTop = top + 4 * TVMetrics::cellHeight;  // of the row over the table
@@ -28,6 +28,7 @@ private:
     virtual bool IsConfirmed() const;
 };
 
-void ShowCarNames(CaptionWithNames& caption, const CarModel* car);  // of its driver and team; it may be null
+// The names of the car's driver and team. The car may be null.
+void ShowCarNames(CaptionWithNames& caption, const CarModel* car);
 
 }  // namespace corvanta

@@ -18,7 +18,7 @@ std::optional<WeekendCommand> pressedCommand(const WeekendState& progress) {
 
     ButtonMap& buttons = ButtonMap::GetCurrent();
     if (buttons.JustPressed(LogicalButton::Confirm)) {
-        if (progress.overlayMode == OverlayMode::TestDrive)  // the button is the scripts' then
+        if (progress.overlayMode == OverlayMode::TestDrive)  // then the button belongs to the scripts
             return {};
         if (!qualifying)
             return when(!progress.playerFinished, LeaveGarage);

@@ -27,7 +27,7 @@ private:
     bool active = false;
 };
 
-// Of a test drive.
+// The garage's screen in a test drive.
 class SessionScreen final : public GarageScreen {
 public:
     static constexpr const char* name = SessionScreenState::name;

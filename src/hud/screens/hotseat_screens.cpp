@@ -35,7 +35,8 @@ void HotseatChangeScreen::Enter() {
 
 void HotseatChangeScreen::Draw(f32 time, f32) {
     constexpr i32 left = 0, top = 280;
-    // Anew in each frame: the view learns of the next player's car only after this screen has been entered.
+    // Set again in each frame: the view learns of the next player's car only after this screen has been
+    // entered.
     if (phase == Phase::Take || time >= phaseSeconds)
         SetState(Phase::Take);
     const f32 phaseEnd = phase == firstPhase ? phaseSeconds : 2 * phaseSeconds;

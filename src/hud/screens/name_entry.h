@@ -23,7 +23,7 @@ public:
     String GetText() const { return getFinalString(); }
     bool IsDone() const { return havePressedConfirm(); }
 
-    // Each once a frame while it is open.
+    // Both are called once a frame while the keyboard is open.
     void Update();
     void Draw();
 

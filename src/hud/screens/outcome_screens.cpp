@@ -50,7 +50,7 @@ void TurnBannerScreen::Update(const MessageQueue::Sender&) {
 
 void TestResultScreen::Enter() {
     const f32 recorded = Subscription<TimeAttackSummary>()->runs[0].time;
-    const f32 time = recorded < LapRecord().time ? recorded : 0;  // a record without a run has none
+    const f32 time = recorded < LapRecord().time ? recorded : 0;  // a record without a run has no time
     const f32 target = Subscription<TrackState>()->referenceLap.lap;
     const bool success = time != 0 && time < target;
 

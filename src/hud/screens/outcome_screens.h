@@ -22,7 +22,8 @@ protected:
     CaptionNameValue caption;
 };
 
-// The last word of a game, which stays until it is confirmed. Its prompt stands below it, in the same view.
+// The last banner of a game, which stays until the player confirms it. Its prompt is below it, in the same
+// view.
 class FinalBannerScreen : public BannerScreen {
 public:
     FinalBannerScreen(HString stateKey, const ReplayDirector& viewDirector, StringRef text, i32 top);
@@ -36,7 +37,7 @@ private:
     ContinuePrompt prompt;
 };
 
-// The place of a player who is home before the other.
+// The place of the player who finishes before the other.
 class FirstHomeScreen : public BannerScreen {
 public:
     using BannerScreen::BannerScreen;
@@ -44,7 +45,7 @@ public:
     void Enter() override;
 };
 
-// Whose turn it is. He is driving already, so no button ends it.
+// Names the player whose turn it is. He is driving already, so no button ends the banner.
 class TurnBannerScreen : public BannerScreen {
 public:
     TurnBannerScreen(HString stateKey, const ReplayDirector& viewDirector);

@@ -39,7 +39,7 @@ std::unique_ptr<OverlayScreen> makeBanner(const ScreenRequest& request, StringRe
     return std::make_unique<BannerScreen>(request.id, request.director, text, left, top);
 }
 
-// In the middle of its player's view.
+// Puts a banner in the middle of its player's view.
 i32 bannerTopInView(const ScreenRequest& request) {
     return request.splitScreen ? bannerTopInHalf(request) : bannerTop;
 }
@@ -72,7 +72,7 @@ std::unique_ptr<OverlayScreen> makeFirstHome(const ScreenRequest& request) {
                                              bannerTopInView(request));
 }
 
-// At the lower edge of its view.
+// The replay's caption is at the lower edge of its view.
 std::unique_ptr<OverlayScreen> makeReplay(const ScreenRequest& request) {
     constexpr i32 top = 430, topInUpperHalf = 186;
     return std::make_unique<ReplayScreen>(

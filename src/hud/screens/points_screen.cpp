@@ -11,7 +11,7 @@
 namespace corvanta {
 namespace {
 
-// Of a driver or a team.
+// Writes the line of a driver or a team.
 template <class Record>
 void writeStanding(CaptionStandingsLine& line, int standing, const Record* record, int points) {
     line.SetPlace(standing + 1);

@@ -9,7 +9,7 @@
 
 namespace corvanta {
 
-// A race's classification, ten places to a page. Confirm turns the page; so does half a minute.
+// A race's classification, ten places to a page. The page turns on confirm, or after half a minute.
 class RaceResultsBoard : public CaptionBoard {
 public:
     explicit RaceResultsBoard(HString boardId);
@@ -23,12 +23,12 @@ private:
     static constexpr int linesPerPage = 10;
     static constexpr f32 pageSeconds = 30;
 
-    bool FillPage();  // false when it has no lines
+    bool FillPage();  // false when the page has no lines
     void TurnPage();
 
     int page = 0;
     bool pageFadesOut = false;
-    f32 pageStamp = 0;  // when it was filled
+    f32 pageStamp = 0;  // when the page was filled
 
     CaptionTitle title;
     CaptionList<CaptionResultsLine, linesPerPage> table;
@@ -37,7 +37,7 @@ private:
     ContinuePrompt prompt;
 };
 
-// Once its board is done it says so in every update.
+// Once its board is done, it posts `finished` in every update.
 class RaceResultsScreen : public OverlayScreen {
 public:
     using OverlayScreen::OverlayScreen;

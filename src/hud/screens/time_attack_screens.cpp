@@ -62,7 +62,7 @@ void TimeAttackSummaryScreen::Enter() {
     cross.AskLater();
 }
 
-// Whoever has no time comes last.
+// Players without a time come last.
 void TimeAttackSummaryScreen::FillTable() {
     TimeAttackSummary sorted = *summary;
     const std::span runs(sorted.runs, std::min<size_t>(sorted.count, std::size(sorted.runs)));

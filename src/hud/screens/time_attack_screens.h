@@ -54,7 +54,7 @@ private:
     void FillTable();
     void BeginNaming(size_t row);
     void UpdateNaming();
-    String& NameOfDriver();  // the one last entered for the driver whose turn it is
+    String& NameOfDriver();  // the name last entered for the driver whose turn it is
 
     const ReplayDirector& director;
     const Kind kind;

@@ -65,7 +65,7 @@ void ReplayScreen::Update(const MessageQueue::Sender&) {
     }
 }
 
-// Until the first look it has no name to show, or one from an earlier replay.
+// Until the first look for a new car, the caption has no name or one from an earlier replay.
 void ReplayScreen::Draw(f32, f32) {
     if (namedCar)
         caption.Draw(BoardLayout::left, top);

@@ -17,7 +17,7 @@ public:
     void Draw(f32, f32) override {}
 };
 
-// While it is shown the television's director works.
+// While it is shown, the television's director chooses the cameras.
 class SpectatorScreen : public EmptyScreen {
 public:
     SpectatorScreen(HString stateKey, ReplayDirector& viewDirector)
@@ -30,7 +30,7 @@ protected:
     ReplayDirector& director;
 };
 
-// The demonstration: television with the marks of the game and of its studio in the lower corners.
+// The demonstration: television with the logos of the game and of its studio in the lower corners.
 class DemoScreen : public SpectatorScreen {
 public:
     DemoScreen(HString stateKey, ReplayDirector& viewDirector);

@@ -14,7 +14,7 @@ public:
     void Rebind(QuatSkeleton* skeleton);
 
     void Advance();             // by the frame's time step; a loop restarts at exactly 0
-    void Evaluate(f32 weight);  // writes the bones; the weight is that of heights only
+    void Evaluate(f32 weight);  // writes the bones; the weight scales their heights only
 
     bool IsFinished() const { return WillFinish(0); }
     bool WillFinish(f32 within) const { return !animation || animation->length <= time + within; }
@@ -35,14 +35,15 @@ public:
     AnimBlendLayer(QuatSkeleton* posed, const AnimResource* anim);  // borrowed; either may be null
 
     void SetAnimation(const AnimResource* anim);
-    // Advances, and moves the target's bones that share of the way. The target's pose isn't told.
+    // Advances, and moves the target's bones towards the animation by the fraction `blend`. It doesn't mark
+    // the target's pose as changed.
     void Update(f32 blend);
 
     AnimPlayer player;
 
 private:
     QuatSkeleton* target;
-    std::vector<QuatBone*> boneMap;  // the target's bone for each of its own, or null
+    std::vector<QuatBone*> boneMap;  // the target's bone for each of the layer's own, or null
 };
 
 }  // namespace corvanta

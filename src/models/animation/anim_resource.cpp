@@ -72,7 +72,7 @@ void AnimChannel::Reset(ChannelState& state) const {
     }
 }
 
-// From the last place: in steady play that is one step at most.
+// Searches from the last place: in steady play that is one step at most.
 void AnimChannel::seek(ChannelState& state, f32 time) const {
     int cursor = state.cursor;
     while (cursor > 0 && time < keyTime(cursor))

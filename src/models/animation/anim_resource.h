@@ -8,15 +8,15 @@
 
 namespace corvanta {
 
-// The two keys between which a player last was in a channel, unpacked.
+// A player's place in a channel: the two keys around it, unpacked.
 struct ChannelState {
     QuatBone* bone = nullptr;  // null when the skeleton lacks it
-    i32 cursor = 0;            // the first of the two
+    i32 cursor = 0;            // index of the first key
     f32 t0 = 0, t1 = 0, invSpan = 0;
     v4f rotation0, rotationDelta, translation0, translationDelta, scale0, scaleDelta;
 };
 
-// The keys of one bone: for any of its rotation, translation and scale. The others stay at rest.
+// The keys of one bone, for any of its rotation, translation and scale. Whatever has no keys stays at rest.
 class AnimChannel {
 public:
     static constexpr f32 keysPerSecond = 60;
@@ -24,8 +24,8 @@ public:
 
     void Read(ValueReader& file);
 
-    void Reset(ChannelState& state) const;  // after a change of its cursor
-    // Before the first key that holds, and after the last one the last. The weight is that of the height.
+    void Reset(ChannelState& state) const;  // after a change of the state's cursor
+    // Before the first key and after the last one, that key holds. The weight scales the height only.
     void Evaluate(ChannelState& state, f32 weight, f32 time) const;
 
     HString nameHash = noName;
@@ -36,7 +36,7 @@ private:
 
     Quaternion restRotation = noRotation;
     v4f restTranslation{0, 0, 0, 1};
-    bool isConstant = true;  // it leaves the bone's scale alone
+    bool isConstant = true;  // without any keys; then the bone's scale is left alone
     std::vector<u16> frames;
     std::vector<PackedQuat> rotations;  // each of the three has a value for every frame, or none
     std::vector<std::array<i16, 3>> translations;
@@ -46,7 +46,7 @@ private:
 // An ".anim" file.
 class AnimResource : public SkinResource {
 public:
-    void Load(StringRef path);  // one that can't be read has no channels and no length
+    void Load(StringRef path);  // a file that can't be read gives no channels and no length
 
     String name;     // between the path's last backslash and ".anim"
     f32 length = 0;  // seconds

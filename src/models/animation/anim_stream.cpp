@@ -61,7 +61,7 @@ void AnimStream::readHeader(ValueReader& file) {
     dataStart = fileSize - file.stream.remaining();
     frameCount = platform::truncToInt(platform::safeDivide(duration, frameTime));
     file.damaged |= i64(frameCount) * bytesPerFrame > file.stream.remaining();
-    file.damaged |= file.stream.seek(0, Seek::Absolute) != 0;  // packed members of archives can't go back
+    file.damaged |= file.stream.seek(0, Seek::Absolute) != 0;  // packed members of archives can't be rewound
 }
 
 int AnimStream::FindTrack(StringRef name, int first) const {
@@ -103,7 +103,7 @@ f32 AnimStream::position() const {
     return std::clamp(platform::saturate(time / frameTime), 0.0f, f32(frameCount - 1));
 }
 
-// Makes the block with that position the current one. True when it can be used.
+// Makes the block that holds the frame `at` the current one. True when the block can be used.
 bool AnimStream::fetch(f32 at) {
     const auto covers = [at](const StreamBlock& block) {
         return f32(block.first) <= at && at <= f32(block.last);

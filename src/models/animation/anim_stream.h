@@ -6,7 +6,7 @@
 namespace corvanta {
 
 // A long scene of several skeletons, played from a ".stream" file. Two blocks of frames are in memory: one
-// plays while the other is read. An archive has to hold it unpacked.
+// plays while the other is read. In an archive, the file must be stored unpacked.
 class AnimStream {
 public:
     explicit AnimStream(f32 secondsOfBlock) : blockSeconds(secondsOfBlock) {}
@@ -17,7 +17,7 @@ public:
     void Open(StringRef path, f32 secondsOfBlock);
     void Close();  // lets go of its file and its models
 
-    // Among tracks of one name it prefers one without a model. -1 when there is none.
+    // Among tracks of the same name, one without a model is preferred. -1 when there is none.
     int FindTrack(StringRef name, int first = 0) const;
     void BindTrack(int track, SkeletonPose& model);  // nothing for -1
     void AttachModel(StringRef trackName, SkeletonPose& model) { BindTrack(FindTrack(trackName), model); }
@@ -36,7 +36,7 @@ public:
 
 private:
     struct StreamBlock {
-        int first = 0, last = -1;  // frames; the next block begins with the last one again
+        int first = 0, last = -1;  // frames; the next block begins with `last` again
         bool ready = false;
         std::vector<char> data;
     };
@@ -61,7 +61,7 @@ private:
     int framesPerBlock = 0;
     StreamBlock blocks[2];
     int currentBlock = 0;
-    std::unique_ptr<StreamReaderThread> reader;  // null without frames; it ends before the blocks go
+    std::unique_ptr<StreamReaderThread> reader;  // null without frames; ends before the blocks are destroyed
 };
 
 }  // namespace corvanta

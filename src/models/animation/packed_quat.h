@@ -7,7 +7,7 @@
 
 namespace corvanta {
 
-// A rotation in four fields of 12 bits: first their high halves of bytes, then their low bytes.
+// A rotation in four fields of 12 bits: first the upper four bits of each, then their low bytes.
 struct PackedQuat {
     static PackedQuat Pack(Quaternion q) {
         const v4f v = q.w < 0 ? -q : v4f(q);

@@ -54,7 +54,7 @@ void StreamBone::Read(ValueReader& file, int& frameBytes) {
     rest.rotation = file.get<Quaternion>();
     rest.translation = file.get<v4f>();
     rest.translation.w = 1;
-    file.get<std::array<f32, 5>>();  // of no use for playing
+    file.get<std::array<f32, 5>>();  // not needed for playback
     nameHash = BoneHash(ReadName(file));
 }
 

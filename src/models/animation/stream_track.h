@@ -10,12 +10,12 @@ struct BoneSample {
     v4f translation{0, 0, 0, 1}, scale{1, 1, 1, 1};
 };
 
-// A bone of a stream, and where its values lie in each frame.
+// A bone of a stream, and where its values are in each frame.
 class StreamBone {
 public:
-    void Read(ValueReader& file, int& frameBytes);  // adds its own bytes to those of the bones before it
+    void Read(ValueReader& file, int& frameBytes);  // adds the bone's bytes to those of the bones before it
 
-    // What the frames don't hold is at rest, as is everything without a frame.
+    // Values that the frames don't hold are at rest; without a frame, all are.
     BoneSample Decode(const char* frame, const char* nextFrame, f32 fraction) const;
 
     HString nameHash = noName;
@@ -31,7 +31,7 @@ private:
 // The movement of one skeleton in a stream, and the models that follow it.
 class StreamTrack {
 public:
-    void Bind(SkeletonPose& pose);  // which outlives the track's last Pose
+    void Bind(SkeletonPose& pose);  // the pose must outlive the track's last Pose
     bool IsBound() const { return !poses.empty(); }
     void Pose(const char* frame, const char* nextFrame, f32 fraction) const;
 
@@ -39,7 +39,7 @@ public:
     std::vector<StreamBone> bones;
 
 private:
-    // A model's bone of either family, or none.
+    // Writes to a model's bone of either family, or to none.
     struct BoneWriter {
         void Apply(const BoneSample& sample) const;
 

@@ -63,7 +63,7 @@ int PoseLibrary::IndexOfPose(u32 tag) const {
     return found == poseTags.end() ? -1 : int(found - poseTags.begin());
 }
 
-// Keywords and "end" count as tags too. No head has such poses, so they give a face its rests.
+// Keywords and "end" count as tags too. No head has poses of these names, so they give a face its pauses.
 void LoadPoseSets() {
     poseSetsLoaded = true;
     for (std::vector<u32>& set : poseSets)

@@ -6,8 +6,8 @@
 
 namespace corvanta {
 
-// The first four characters, filled up with blanks; the first is the lowest byte. Tags name poses, and as
-// `HString{tag}` the bones of heads.
+// Packs the first four characters, padded with blanks; the first is the lowest byte. Tags name poses and, as
+// `HString{tag}`, the bones of heads.
 constexpr u32 StringToChunkTag(StringRef text) {
     u32 tag = 0;
     for (int i = 0; i < 4; i++)
@@ -15,9 +15,9 @@ constexpr u32 StringToChunkTag(StringRef text) {
     return tag;
 }
 
-// What one pose does to one bone, as it is stored.
+// The change that one pose makes to one bone, as it is stored.
 struct PoseKey {
-    static constexpr f32 translationSteps = 4096, scaleSteps = 128;  // in 1
+    static constexpr f32 translationSteps = 4096, scaleSteps = 128;  // steps in a value of 1
 
     Quaternion Rotation() const;
 
@@ -44,18 +44,18 @@ public:
     int poseHEDT = -1, poseHEDB = -1, poseHEDS = -1;  // the head turned, bent down and tilted
 };
 
-// Which poses all faces draw from.
+// The sets from which all faces draw their random poses.
 enum class PoseSet { Speech, Micro, Happy, Sad, Bored };
 void LoadPoseSets();             // from "Skins\Poses.txt"
-u32 RandomPoseTag(PoseSet set);  // 0 from an empty one
+u32 RandomPoseTag(PoseSet set);  // 0 from an empty set
 
-// Builds heads. The first one loads the pose sets.
+// Builds heads. The first Character loads the pose sets.
 class Character {
 public:
     Character();
 
-    // Beside "Folder\Name.dmk" lie prefix + Name with ".skelps2", ".skin" and ".poses". The prefix is "lo" or
-    // "hi".
+    // For "Folder\Name.dmk" this reads the files prefix + Name + ".skelps2", ".skin" and ".poses" in the same
+    // folder. The prefix is "lo" or "hi".
     void Load(StringRef fileName, StringRef prefix, AnimatedModel& model, PoseLibrary& poses) const;
 };
 
@@ -63,12 +63,12 @@ public:
 // movements.
 class PosePlayer {
 public:
-    // Borrowed; in either order.
+    // Both are borrowed, and can be set in either order.
     void SetPoses(const PoseLibrary* library);
     void SetModel(AnimatedModel* head);
 
     void Update(bool animate);             // once a frame; starts from the bones at rest
-    void ApplyPose(int pose, f32 weight);  // adds to what the bones hold; nothing for an unknown number
+    void ApplyPose(int pose, f32 weight);  // added to the bones' current pose; ignored for an unknown number
 
 private:
     struct Fade {

@@ -15,7 +15,7 @@ namespace {
 
 constexpr f32 faintestSkinOverlay = 0.1f;
 
-// The bones' matrices lead into the world, so a skin's own matrix is the identity.
+// The bones' matrices already lead to world space, so a skin's own matrix is the identity.
 void writeSkinHeader(const SkinDrawParams& params, SkinShader::Mode mode) {
     GetSkinShader().WriteObjectHeader({}, params.lighting.directionMatrix, params.lighting.colourMatrix, mode,
                                       params.clipFlag, mode == SkinShader::DeformedOverlay);

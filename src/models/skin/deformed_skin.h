@@ -25,10 +25,11 @@ private:
     SkinBatch readBatch(ValueReader& file) const;
 };
 
-// A skin on the bones of one model. It is drawn with the skin shader current.
+// A skin on the bones of one model. The skin shader must be current when it is drawn.
 class SkinInstance {
 public:
-    SkinInstance(DeformedSkin& surface, SkeletonPose& pose);  // whose bones resolve; both outlive it
+    // The pose must have all the skin's bones. Both must outlive the instance.
+    SkinInstance(DeformedSkin& surface, SkeletonPose& pose);
 
     void Draw(const SkinDrawParams& params) const;
 

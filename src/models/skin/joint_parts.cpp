@@ -101,7 +101,7 @@ void JointInstance::draw(const SkinDrawParams& params, DrawOverlay drawOverlay) 
         Texture::Bind(materials[i].texture);
         if (group.method == JointGroup::Method::FullBright) {
             SkinDrawParams bright{.clipFlag = params.clipFlag};
-            bright.lighting.directionMatrix.r3 = {1, 1, 1, 1};  // w is its opacity
+            bright.lighting.directionMatrix.r3 = {1, 1, 1, 1};  // w is the opacity
             posed.DrawLit(bright);
             continue;
         }
@@ -126,7 +126,7 @@ void JointInstance::DrawPassA(const SkinRenderBlock& block) const {
 void JointInstance::DrawPassB(const SkinDrawParams& params) const {
     draw(params, [&params](const PosedGroup& group, Material& material) {
         constexpr int share = 31;         // of 128
-        material.overlayOpacity = 0.25f;  // the other pass shines as much from now on
+        material.overlayOpacity = 0.25f;  // from now on DrawPassA reflects as strongly
         SetBlendModeVu(share, Blend::Added);
         Texture::Bind(g_SkinResourceManager->overrideTexture);
         g_SkinResourceManager->noDepthWritePacket.Emit();

@@ -31,16 +31,17 @@ public:
     void Read(ValueReader& file, SkinForm form);
 
     bool BonesResolve(const SkeletonPose& pose) const;
-    void SetDrawMode(StringRef materialName, DrawMode mode);  // a material loses its overlay by it
+    void SetDrawMode(StringRef materialName, DrawMode mode);  // the material then loses its overlay
 
     MaterialList materials;
     std::vector<JointGroup> groups;  // one for each material
 };
 
-// Rigid parts on the bones of one model. They are drawn with the skin shader current.
+// Rigid parts on the bones of one model. The skin shader must be current when they are drawn.
 class JointInstance {
 public:
-    JointInstance(JointResource& parts, SkeletonPose& pose);  // whose bones resolve; both outlive it
+    // The pose must have all the parts' bones. Both must outlive the instance.
+    JointInstance(JointResource& parts, SkeletonPose& pose);
 
     void DrawPassA(const SkinRenderBlock& block) const;  // in the scene's lights
     void DrawPassB(const SkinDrawParams& params) const;

@@ -21,7 +21,7 @@ StringRef CleanMaterialName(StringRef name) {
 }
 
 void MaterialList::Read(ValueReader& file, SkinForm form) {
-    constexpr u32 versionWithFlags = 100;  // a smaller first word is the count
+    constexpr u32 versionWithFlags = 100;  // a smaller first word is the number of materials
     constexpr size_t leastBytes = 2 + sizeof(f32);
     const bool asIs = form == SkinForm::Packed;
     const auto load = [&](StringRef name) {

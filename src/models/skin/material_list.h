@@ -11,12 +11,13 @@ enum class SkinForm { Unpacked, Packed };
 StringRef CleanMaterialName(StringRef name);  // without folders and extensions
 
 struct Material {
-    bool Takes(HString name) const { return texture && nameHash == name; }  // a swap or a draw mode
+    // Whether a texture swap or a draw mode for this name applies to the material.
+    bool Takes(HString name) const { return texture && nameHash == name; }
 
     HString nameHash = noName;  // of the clean name of its first texture
     f32 overlayOpacity = 0;
     SkinTexture texture;
-    SkinTexture overlayTexture;  // a round map that it mirrors
+    SkinTexture overlayTexture;  // an environment map that the material reflects
     i32 flags = 0;               // as stored
 };
 
@@ -25,10 +26,11 @@ public:
     void Read(ValueReader& file, SkinForm form);
 
     bool Contains(StringRef name) const;
-    void SetTexture(StringRef name, Texture* t);  // null leaves the old one
+    void SetTexture(StringRef name, Texture* t);  // null keeps the old texture
 };
 
-// The materials with which one model draws a resource: the resource's, until the model alone changes them.
+// The materials with which one model draws a resource: the resource's own, until they are changed for this
+// model alone.
 class InstanceMaterials {
 public:
     explicit InstanceMaterials(MaterialList& ofResource) : list(&ofResource) {}

@@ -57,7 +57,7 @@ void PosedModel::Load(StringRef baseName) {
     const SkinForm form = stream && stream->remaining() > 0 ? SkinForm::Packed : SkinForm::Unpacked;
     if (form == SkinForm::Unpacked)
         stream = Input::open(baseName);
-    if (stream)  // as a whole, since its textures are opened meanwhile
+    if (stream)  // read as a whole, since textures are opened while it is parsed
         stream = std::make_unique<InputMem>(std::move(stream));
 
     std::vector<std::unique_ptr<JointResource>> newParts;
@@ -105,7 +105,7 @@ void PosedModel::attachNew(StringRef baseName, std::vector<std::unique_ptr<Block
         attach(*g_SkinResourceManager->Register(std::move(read[i]), blockName<Block>(baseName, i)));
 }
 
-// Blocks that don't fit this skeleton are held too: the next model has to find all of a file or nothing.
+// Blocks that don't fit this skeleton are held too: the next model must find all blocks of a file, or none.
 void PosedModel::attach(JointResource& parts) {
     resources.push_back(&parts);
     if (parts.BonesResolve(*this))

@@ -17,42 +17,43 @@ protected:
 };
 
 // A pose with the skins and rigid parts that follow it: all that SkinnedModel and AnimatedModel have in
-// common. First comes the skeleton, then any number of Loads. A file that is missing or damaged gives one
-// line, and the model goes without it. `models/model_drawing.h` draws them.
+// common. Set the skeleton first, then call Load any number of times. A missing or damaged file is reported
+// in one line, and the model does without it. `models/model_drawing.h` draws these models.
 class PosedModel : public SkeletonPose {
 public:
     ~PosedModel() override;
 
-    // From the packed file, whose name has "ps2" added, or else from the file itself; from neither when
-    // another model has it. What needs a bone that the skeleton lacks is left out.
+    // Reads the packed file, whose name has "ps2" added, or else the file itself; neither if another model
+    // has already loaded it. Skins and parts that need a bone the skeleton lacks are left out.
     void Load(StringRef baseName);
     static void SetTextureFolderFor(StringRef baseName);  // "mip", beside the folder of the file
 
-    // Shared: for all models of the same files, but for those that have changed a texture on their own.
+    // If `shared`, the texture changes for all models of the same files, except those with textures of their
+    // own.
     void SwapTexture(StringRef fromName, StringRef toPath, bool shared);
     void SetTexture(StringRef name, Texture* texture, bool shared);
     void SetDrawMode(StringRef materialName, DrawMode mode);  // of rigid parts, and always shared
 
     void EvaluatePose() { player.Evaluate(1); }
-    int IsVisible();  // the verdict on its box: negative outside the view, positive when it needs clipping
+    int IsVisible();  // the verdict on `bounds`: negative outside the view, positive when it needs clipping
 
-    HString textureSetHash = StringRef("default").hash();  // a label for its owner
+    HString textureSetHash = StringRef("default").hash();  // a label for the model's owner
     AnimPlayer player;
     BoundingBox bounds;
-    i32 cullMatrixIndex = 0;  // the matrix that carries the box: 0 the root, 1 the first bone
+    i32 cullMatrixIndex = 0;  // the matrix that carries `bounds`: 0 the root, 1 the first bone
     std::vector<SkinInstance> skins;
     std::vector<JointInstance> jointParts;
     std::vector<Attachment*> attachments;
 
 protected:
-    enum class Blocks { One, Many };  // of each kind, in a packed file
+    enum class Blocks { One, Many };  // the number of blocks of each kind in a packed file
 
     explicit PosedModel(Blocks inPackedFile);
 
     template <class Family>
     void LoadSkeleton(StringRef path, bool (Family::*read)(StringRef));
 
-    std::vector<SkinResource*> resources;  // it has one reference to each
+    std::vector<SkinResource*> resources;  // the model holds one reference to each
 
 private:
     template <class Block>
@@ -65,8 +66,8 @@ private:
     void attach(DeformedSkin& skin);
 
     const Blocks blocks;
-    std::vector<std::unique_ptr<Skeleton>>
-        ownSkeletons;  // players and streams may still write to earlier ones
+    // Earlier ones are kept, as players and streams may still write to them.
+    std::vector<std::unique_ptr<Skeleton>> ownSkeletons;
 };
 
 // A model whose bones are matrices, and which draws itself.
@@ -88,12 +89,12 @@ public:
 
     void SetSkeleton(StringRef path);
     void SetSkeletonBinary(StringRef path);
-    // Both in place of SetSkeleton. The lender outlives it.
+    // Call both instead of SetSkeleton. The lender must outlive this model.
     void ShareSkeleton(const SkeletonPose& lender);
     void ShareBoneMatrices(SkeletonPose& lender) { BorrowMatrices(lender); }
 
-    void AddAnimation(StringRef path);        // takes the next number, also when it can't be read
-    int FindAnimation(StringRef name) const;  // 0 for an unknown one
+    void AddAnimation(StringRef path);        // takes the next index, even if it can't be read
+    int FindAnimation(StringRef name) const;  // 0 for an unknown name
     void PlayAnimation(int index);
     void PlayAnimation(StringRef name) { PlayAnimation(FindAnimation(name)); }
     void SetAnimTime(f32 time);

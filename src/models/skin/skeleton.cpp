@@ -21,7 +21,7 @@ int indexOfBone(const Bones& bones, HString name) {
     return !bones.empty() && name == StringRef("focus").hash() ? 0 : -1;
 }
 
-// A parent that doesn't come before its child makes that a root.
+// A bone whose parent doesn't come before it becomes a root.
 i32 readParent(ValueReader& file, ptrdiff_t child) {
     const i32 parent = file.get<i32>();
     return parent >= 0 && parent < child ? parent : -1;

@@ -10,13 +10,14 @@ namespace corvanta {
 class MatrixSkeleton;
 class QuatSkeleton;
 
-// Files and callers have several names for the hands and for the focus.
+// Files and callers use several names for the hands and the focus; this gives the usual one.
 StringRef NormaliseBoneName(StringRef name);
 inline HString BoneHash(StringRef name) { return NormaliseBoneName(name).hash(); }
 
 inline constexpr Quaternion noRotation{{0, 0, 0, 1}};
 
-// A bone stands in its parent's space, or without one in the model's. Parents come before their children.
+// A bone's matrices are in its parent's space, or in the model's if it has no parent. Parents come before
+// their children.
 struct MatrixBone {
     HString nameHash = noName;
     i32 parent = -1;
@@ -38,7 +39,7 @@ struct SkeletonMarker {
     i32 bone = -1;  // -1: on the model itself
 };
 
-// Named bones. The one that is registered is a pattern: every model poses a copy of its own.
+// Named bones. The registered skeleton is a pattern: every model poses a copy of its own.
 class Skeleton {
 public:
     virtual ~Skeleton() = default;

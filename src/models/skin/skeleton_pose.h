@@ -6,7 +6,7 @@
 
 namespace corvanta {
 
-// Where a model and its bones are in the world. Without a skeleton it is only its root.
+// Where a model and its bones are in the world. Without a skeleton there is only the root.
 class SkeletonPose {
 public:
     static constexpr int allBones = 999;
@@ -16,14 +16,14 @@ public:
     SkeletonPose(const SkeletonPose&) = delete;
     SkeletonPose& operator=(const SkeletonPose&) = delete;
 
-    // Borrowed. The pose starts at the origin, as the bones stand. Refused once matrices have been handed
-    // out.
+    // Borrows the skeleton, and starts at the origin with the bones as they are. False, with no effect, once
+    // matrices have been handed out.
     bool SetSkeleton(Skeleton* bones);
     void SetChanged(bool changed) { upToDate = !changed; }
     void SetRootMatrix(const Matrix& m);
 
     // These bring the bones' matrices up to date.
-    void UpdateBones(int firstBone = 0, int lastBone = allBones);  // of a QuatSkeleton, without the last
+    void UpdateBones(int firstBone = 0, int lastBone = allBones);  // of a QuatSkeleton, excluding lastBone
     void UpdateFromMatrices();                                     // of a MatrixSkeleton
     void EnsurePose();                                             // of either, if anything has changed
 
@@ -31,7 +31,7 @@ public:
     // Null for an unknown bone. The matrix stays where it is for as long as the pose lives.
     Matrix* GetBoneMatrix(HString name);
     Matrix* GetBoneMatrixByName(StringRef name) { return GetBoneMatrix(BoneHash(name)); }
-    v4f GetMarkerPosition(HString name) const;  // the origin for an unknown one
+    v4f GetMarkerPosition(HString name) const;  // the origin for an unknown marker
     QuatSkeleton* QuatBones() const { return skeleton ? skeleton->AsQuatSkeleton() : nullptr; }
 
 private:

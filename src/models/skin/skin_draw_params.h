@@ -11,10 +11,10 @@ struct SkinLighting {
     Matrix colourMatrix = LightSet::global.colourMatrix;
 };
 
-// How a model is drawn that has lights of its own.
+// How a model with lights of its own is drawn.
 struct SkinDrawParams {
     SkinLighting lighting = {};
-    bool clipFlag = true;  // it may cross the edges of the view
+    bool clipFlag = true;  // the model may cross the edges of the view
 };
 
 // How rigid parts are drawn in the scene's lights.

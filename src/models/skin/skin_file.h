@@ -6,8 +6,8 @@
 
 namespace corvanta {
 
-// Opens a skeleton, skin or animation for `read`. False, after one line with the file's name, when it is
-// missing or `read` left it damaged.
+// Opens a skeleton, skin or animation for `read`. If the file is missing, or `read` leaves it damaged, the
+// result is false and one line names the file.
 bool ReadSkinFile(StringRef path, const std::function<void(ValueReader&)>& read);
 bool ReadSkinFile(StringRef path, Input* opened, const std::function<void(ValueReader&)>& read);
 

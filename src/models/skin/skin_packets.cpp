@@ -53,7 +53,7 @@ struct SkinStripRef {
     std::span<const RawSkinVertex> vertices;
 };
 
-// Cuts lie at even places, where the triangles of the rest keep their winding.
+// Cuts are at even places, where the triangles of the rest keep their winding.
 std::vector<SkinStripRef> cutStrips(std::span<const RawSkinPiece> pieces) {
     constexpr size_t longest = 34, repeated = 2;
     std::vector<SkinStripRef> cut;

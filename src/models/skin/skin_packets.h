@@ -11,7 +11,8 @@ namespace corvanta {
 
 using StoredVector = std::array<f32, 4>;
 
-// In the space of its bone. In files v counts from the bottom of the picture, and 255 is full colour.
+// A vertex in the space of its bone. In files v counts from the bottom of the picture, and 255 is full
+// colour.
 struct RawJointVertex {
     StoredVector position, normal;
     f32 u, v;
@@ -20,10 +21,10 @@ struct RawJointVertex {
 static_assert(sizeof(RawJointVertex) == 44);
 using RawJointStrip = std::vector<RawJointVertex>;
 
-// Under an overlay the normals lean away from the bone, so that flat faces mirror more than one colour.
+// Under an overlay the normals lean away from the bone, so that flat faces reflect more than one colour.
 StoredPacket BuildJointMesh(std::vector<RawJointStrip> strips, bool textured, f32 overlayOpacity);
 
-// Follows two bones, and is given in the space of each.
+// A vertex that follows two bones, given in the space of each.
 struct RawSkinVertex {
     f32 u, v;
     StoredVector positionA, normalA;

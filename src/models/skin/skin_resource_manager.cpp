@@ -24,7 +24,7 @@ SkinResourceManager::SkinResourceManager(TextureManager* textures) : textureMana
 }
 
 SkinResourceManager::~SkinResourceManager() {
-    resources.clear();  // they give their textures back
+    resources.clear();  // they release their textures
     g_SkinResourceManager = nullptr;
 }
 
@@ -97,7 +97,7 @@ bool SkinResourceManager::ReleaseTextureReference(Texture* t) {
 }
 
 void SkinResourceManager::Tick(f32 now) {
-    constexpr f32 longestStep = 1;  // seconds; more was a pause or a load
+    constexpr f32 longestStep = 1;  // seconds; a longer one was a pause or a load
     framePhase = 1 - framePhase;
     const f32 step = now - std::exchange(lastTime, now);
     timeStep = step < 0 || step > longestStep ? usualStep : step;

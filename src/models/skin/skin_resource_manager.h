@@ -12,7 +12,7 @@ namespace corvanta {
 class Texture;
 class TextureManager;
 
-// What models share: a skeleton, a skin, rigid parts or an animation.
+// Something that models share: a skeleton, a skin, rigid parts or an animation.
 class SkinResource {
 public:
     SkinResource() = default;
@@ -24,7 +24,7 @@ public:
     i32 refCount = 0;
 };
 
-// Keeps shared resources and their textures for as long as somebody refers to them, and measures the time by
+// Keeps shared resources and their textures as long as anything refers to them, and measures the time by
 // which animations advance. Main thread only.
 class SkinResourceManager {
 public:
@@ -56,24 +56,24 @@ public:
     void AddReference(SkinResource* resource);
     void Release(SkinResource* resource);  // null is ignored
 
-    // A name that isn't taken as it is lies in the texture folder and ends with ".mip".
+    // Unless `asIs` is set, a name is that of a file in the texture folder, and gets the extension ".mip".
     void SetTexturePath(StringRef folder) { texturePath = folder; }
     String BuildTexturePath(StringRef name, bool asIs) const;
     Texture* LoadTexture(StringRef name, bool asIs);  // with one reference; null when it is missing
-    bool ReleaseTexture(Texture* t);                  // true: that was the last reference, and it is deleted
+    bool ReleaseTexture(Texture* t);  // true: that was the last reference, and the texture is deleted
     Texture* FindCachedTexture(StringRef path, u32 textureFunction) const;
-    void CacheTexture(StringRef path,
-                      Texture* t);             // takes over one that was made elsewhere; no reference yet
+    // Takes over a texture that was made elsewhere, as yet without references.
+    void CacheTexture(StringRef path, Texture* t);
     void AddTextureReference(Texture* t);      // textures that aren't cached are never counted
     bool ReleaseTextureReference(Texture* t);  // true: that was the last, and the caller owns it now
 
-    // One of the two, once a frame.
+    // One of these two is called once a frame.
     void Tick(f32 now);
     void Update(bool paused);  // by the system's clock
 
-    i32 framePhase = 0;  // 0 and 1 in turns
+    i32 framePhase = 0;  // alternately 0 and 1
     f32 timeStep = usualStep;
-    Texture* overrideTexture = nullptr;  // what overlays mirror, while a caller has set it
+    Texture* overrideTexture = nullptr;  // the picture that overlays reflect, if a caller has set one
 
     GsRegisterPacket additiveBlendPacket, normalBlendPacket;
     GsRegisterPacket alphaTestPacket;  // depth is written only where the picture is solid
@@ -93,7 +93,7 @@ private:
     f32 lastTime = 0;
 };
 
-inline SkinResourceManager* g_SkinResourceManager = nullptr;  // the one that exists: all people share it
+inline SkinResourceManager* g_SkinResourceManager = nullptr;  // the only instance, shared by all figures
 
 // One reference to a texture of the manager, or none.
 class SkinTexture {

@@ -13,7 +13,7 @@
 namespace corvanta {
 namespace {
 
-// The session gets one view. The other players stay in the options' slots and entries.
+// Leaves one player, so that the session has one view. The others stay in the options' slots and entries.
 ServerOptions& useHotseatRules(ServerOptions& options) {
     const u32 brakeHeating = options.brakeHeating;
     options.SetRealism(false);
@@ -133,7 +133,8 @@ void Hotseat::NumberPlayersByGrid() {
     Player().SetViewedCar(&CurrentCar());
 }
 
-// The player and the recorder are no components: they are brought to the car whose turn it is.
+// The player and the recorder aren't components, so no snapshot moves them to the car whose turn it is: this
+// does.
 void Hotseat::FollowTurn() {
     CarLogic& turnCar = CurrentCar();
     for (CarLogic* car : PlayerCars())
@@ -143,7 +144,7 @@ void Hotseat::FollowTurn() {
         Player().SetViewedCar(&turnCar);
 }
 
-// To the next player who has not finished, if there is one.
+// Gives the turn to the next player who has not finished, if there is one.
 void Hotseat::AdvancePlayer() {
     HotseatProgress& turn = world->hotseat;
     for (size_t tried = 0; tried < playerCount; ++tried) {
@@ -163,7 +164,7 @@ void Hotseat::Start() {
     StartQualifyingRun();
 }
 
-// A replay that begins again may be at another player's turn.
+// A replay that starts over may go back to another player's turn.
 void Hotseat::Update() {
     if (!IsLive())
         FollowTurn();
@@ -255,7 +256,7 @@ void Hotseat::ShowNotice(const CarLogic& car, StringRef stateName) {
         Player().states.PushState(stateName);
 }
 
-// From a run-up that doesn't count.
+// The run begins with a run-up that doesn't count.
 void Hotseat::StartQualifyingRun() {
     constexpr i32 runUpPoints = 800;
     world->ResetRaceOrderHistory();
@@ -276,7 +277,7 @@ void Hotseat::CompleteQualifyingLap() {
     CurrentCar().DiscountLap();
 }
 
-// The lap that the run-up leads into counts, and the one after it doesn't.
+// The lap after the run-up counts, and the one after that doesn't.
 void Hotseat::OnLapCompleted(CarLogic& car) {
     constexpr f32 runOut = 3;  // s
     if (!IsQualifying() || &car != &CurrentCar() || !car.state.currentLap.discounted)
@@ -296,7 +297,7 @@ void Hotseat::EndQualifyingTurn() {
         StartQualifyingRun();
 }
 
-// Those without a time keep their order.
+// Players without a time keep their order.
 void Hotseat::FillTable(bool withTimes) {
     constexpr f32 noTime = 999999;
     table = HotseatQualifyingTable();

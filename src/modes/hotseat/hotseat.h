@@ -7,16 +7,17 @@
 
 namespace corvanta {
 
-// Up to four players, each with his own car, take turns at one controller; the AI drives for those who wait.
-// Each qualifies with one flying lap. They race from the back of the grid, and change after every stint.
+// Up to four players, each with his own car, take turns at one controller; the AI drives the cars of players
+// who are waiting. Each qualifies with one flying lap. They race from the back of the grid, and change after
+// every stint.
 //
-// Whose turn it is stands in the race world, so that restarts and replays have it too. The players are
-// numbered in the order of their grid slots.
+// The race world keeps whose turn it is, so that restarts and replays have it too. The players are numbered
+// in the order of their grid slots.
 class Hotseat final : public LocalMode {
 public:
     struct Parameters {
         u32 qualifyingRounds = 1;
-        f32 stint = 0;  // s, or less, so that all have their turn before the race is over
+        f32 stint = 0;  // s; less if needed for every player to have a turn before the race is over
     };
 
     Hotseat(ServerOptions& gameOptions, Parameters parameters);  // changes the options to the hot seat's
@@ -38,7 +39,7 @@ public:
     bool IsQualifying() const { return world->sessionKind != SessionKind::Race; }
 
 private:
-    static constexpr f32 changeDuration = 10;  // s: one half to give up the car, one to get ready
+    static constexpr f32 changeDuration = 10;  // s: half of it to give up the car, half to get ready
 
     Hotseat(ServerOptions& gameOptions, Parameters parameters, size_t players);
     bool FindPlayerCars(size_t players);
@@ -83,7 +84,7 @@ private:
     void SkipRaceTurn();
     void PassTurnOn();
     int PlayersRacing() const;
-    bool HasSuccessor() const;  // somebody else who is still racing
+    bool HasSuccessor() const;  // another player who is still racing
     void OnFlag(CarLogic& car) override;
     void OnRaceOver();
     void AfterRaceResults() { ShowPodiumOrFinish(); }

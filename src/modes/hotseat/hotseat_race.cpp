@@ -6,7 +6,8 @@
 
 namespace corvanta {
 
-// The race begins from where the qualifying did. Of that only the table and the players' adjustments stay.
+// The race begins in the state in which the qualifying began. Of the qualifying, only the table and the
+// players' adjustments are kept.
 void Hotseat::SetUpRace() {
     StopReplay();
     const std::vector<CarLogic*> order = world->BuildRandomGrid();
@@ -44,7 +45,7 @@ void Hotseat::BeginRace() {
     MarkStart();
 }
 
-// A player who has retired counts, and keeps his turns.
+// A player who has retired counts too, and keeps his turns.
 int Hotseat::PlayersRacing() const {
     return int(std::ranges::count(PlayerCars(), false, &CarLogic::HasFinished));
 }
@@ -59,6 +60,7 @@ bool Hotseat::IsChangeDue() const {
     return !IsQualifying() && turn.changeTime + turn.stint < GameClock::Time() && HasSuccessor();
 }
 
+// Comes before StepRule, which moves the time of the next change: after it no change is due any more.
 void Hotseat::AfterDrivers() {
     if (IsChangeDue())
         Player().states.PushState("hotseatRChange");
@@ -74,7 +76,7 @@ void Hotseat::StepRule() {
     callbacks.Schedule(handOverControlCall, this, changeDuration);
 }
 
-// The car of the only one who could take over has finished.
+// For when the car of the only player who could take over has finished.
 void Hotseat::CallOffChange() {
     for (const auto* call : {&releaseOutgoingPlayerCall, &passToNextPlayerCall, &handOverControlCall})
         callbacks.Suppress(*call);
@@ -113,7 +115,7 @@ void Hotseat::SkipRaceTurn() {
     RestartReplay();
 }
 
-// Without the time in which a player is told that he loses his car.
+// Passes the turn on at once, without the time in which the current player is told that he will lose his car.
 void Hotseat::PassTurnOn() {
     callbacks.Suppress(handOverControlCall);
     Player().states.PopAllStates();
@@ -143,7 +145,7 @@ void Hotseat::OnFlag(CarLogic& car) {
         if (Player().record.inputEnabled)
             turn.changeTime = GameClock::Time() - turn.stint - 2;  // overdue
         else
-            PassTurnOn();  // he was still waiting for his car
+            PassTurnOn();  // the player was still waiting for his car
     }
 }
 

@@ -16,7 +16,7 @@ struct HotseatQualifyingEntry {
     Kind kind = Empty;
 };
 
-// The players' qualifying of a hot seat: those with a time, the fastest first, then those without.
+// The result of a hot seat's qualifying: players with a time, the fastest first, then players without one.
 struct HotseatQualifyingTable {
     static constexpr const char* name = "hotseatqualresults";
 

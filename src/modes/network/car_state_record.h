@@ -7,12 +7,12 @@
 
 namespace corvanta {
 
-// A car at one moment, as it travels in the streams of a network race.
+// A car at one moment, as the streams of a network race send it.
 struct CarStateRecord {
     v4f Position() const { return {position[0], position[1], position[2], 0}; }
     Quaternion Rotation() const;  // of length 1; only of a sound record
     void SetPose(v4f place, const Quaternion& turn);
-    bool IsSound() const;  // its numbers are finite, and its rotation is one
+    bool IsSound() const;  // its numbers are finite, and its rotation is valid
 
     f32 time = 0;              // s of the session
     f32 position[3] = {};      // of the centre of mass
@@ -27,7 +27,7 @@ class CarLogic;
 CarStateRecord CaptureCarRecord(const CarLogic& car, f32 sessionTime);
 void ApplyCarRecord(const CarStateRecord& record, RigidBodyState& body);  // its pose alone
 
-// Moves the pose of `stored` by this share of the way to that of `received`.
+// Moves the pose of `stored` towards that of `received`, by this share of the difference.
 void BlendCarRecord(CarStateRecord& stored, const CarStateRecord& received, f32 share);
 
 }  // namespace corvanta

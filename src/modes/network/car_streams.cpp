@@ -67,8 +67,8 @@ bool CarStreams::IsSilent(int slot) const {
     return link.remote.IsKnown() && (link.remote.IsSilent(f32(now)) || (isMarked && !isMaster));
 }
 
-// A step comes earlier or later in its frame, and at racing speed a millisecond is 8 cm. So
-// this clock goes by whole steps and is only drawn towards the session's.
+// A step may come early or late in its frame, and at racing speed a millisecond is 8 cm. So this clock
+// advances by whole steps and is only pulled towards the session's.
 void CarStreams::AdvanceClock() {
     constexpr f64 pull = 0.1, largestLag = RemoteCar::longestCarry;
     now += GameClock::Step();
@@ -87,16 +87,16 @@ void CarStreams::Receive() {
         if (!isMaster)
             continue;
 
-        // After the flag the master's AI stands in for the player's, which would steer a round trip late.
+        // After the flag the master's AI drives instead of the player's, which would steer a round trip late.
         u32& buttons = link.input.controls.buttons;
         if (car->IsRaceOver())
             car->SetAutoDrive(buttons & CarControlBlock::ByAI);
-        buttons &= CarControlBlock::playersButtons;  // the AI's mark brings its grip and brakes
+        buttons &= CarControlBlock::playersButtons;  // ByAI would give the car the AI's grip and brakes
     }
 }
 
-// The controls also wait for the master's next step. A ping may be too long, by a lost packet, but never too
-// short.
+// The controls also wait for the master's next step. A measured ping may be too long, after a lost packet,
+// but never too short, so `lead` falls faster than it rises.
 void CarStreams::FollowWayToMaster() {
     constexpr f32 rise = 0.002f, fall = 0.05f;  // a step
     const f32 pings = g_Clients[0].ping + g_Clients[NetworkSystem::GetMasterClientId()].ping;
@@ -125,7 +125,7 @@ void CarStreams::Apply() {
     }
 }
 
-// False when it has to go where its records lead, as the others do.
+// False when the car must go where its records put it, like the others.
 bool CarStreams::PredictOwnCar(CarLogic& car, const RemoteCar& remote) {
     if (!hasPlayer || car.IsAutoDriven() || car.IsRaceOver() || remote.IsSilent(f32(now)))
         return false;
@@ -145,8 +145,8 @@ void CarStreams::Send() {
 
 void CarStreams::SendCar(int slot, object_id_t stream) const {
     CarStateRecord record = CaptureCarRecord(*world.cars[size_t(slot)], f32(now));
-    // From the master it says that the car's player is silent, so that the others see why it stands. He
-    // himself isn't, whatever has become of his controller.
+    // From the master, ControllerMissing means that the car's player is silent, so that the others see why it
+    // has stopped. A player who has only lost his controller isn't silent.
     record.controls.buttons &= ~CarControlBlock::ControllerMissing;
     if (isMaster && IsSilent(slot))
         record.controls.buttons = CarControlBlock::ControllerMissing;

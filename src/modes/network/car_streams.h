@@ -11,18 +11,18 @@ namespace corvanta {
 class CarLogic;
 class RaceWorld;
 
-// The cars of a network race on their way between the games: a star round the master. The others send him the
-// controls of their cars; he simulates all cars and sends them back, and the others put theirs where his are.
-// Car i belongs to grid slot i.
+// Sends the cars of a network race between the games, in a star round the master. The other games send it the
+// controls of their players' cars; the master simulates all cars and sends them back, and the others move
+// theirs to where the master's are. Car i belongs to grid slot i.
 class CarStreams {
 public:
     static constexpr u32 sendInterval = RemoteCar::recordInterval;
-    // A car goes this share of its way, in a step, to where its records lead. From farther away it leaps
-    // there.
+    // In each step a car moves by this share of the distance to where its records put it. If that is farther
+    // than `farthestSlide`, it jumps there.
     static constexpr f32 blendFactor = 0.2f;
     static constexpr f32 farthestSlide = 8;  // m
 
-    explicit CarStreams(RaceWorld& raceWorld);  // publishes the own stream
+    explicit CarStreams(RaceWorld& raceWorld);  // publishes this game's own stream
     ~CarStreams() { Disconnect(); }
     CarStreams(const CarStreams&) = delete;
     CarStreams& operator=(const CarStreams&) = delete;
@@ -30,19 +30,20 @@ public:
     object_id_t OwnStream() const { return ownStream; }
     MasterStreams PublishAllCars();  // once, by a master
 
-    // For the cars of all who are ready. Under the AI, the master's drivers have all cars.
+    // Connects the cars of all players who are ready. With `underAI`, the master's AI drives all cars.
     void Connect(const GridConfig& grid, const MasterStreams& fromMaster, int slot, bool underAI);
     void Disconnect();
     void Drop(int slot);
     bool IsSilent(int slot) const;  // its player, or the master, has sent something, but not lately
 
-    // A player who isn't the master sees the race so many seconds before it happens, when his controls have
-    // reached the master: his own car by prediction, the others by dead reckoning.
+    // The seconds by which a player's view is ahead of the session's time, except in the master's game: he
+    // sees the moment at which his controls reach the master. His own car is predicted, the others follow by
+    // dead reckoning.
     f32 Lead() const { return lead; }
 
-    // Round a step of the world.
+    // Receive comes before a step of the world, Apply and Send after it.
     void Receive();  // gives the cars their controls
-    void Apply();    // gives the cars their places, but for the master's
+    void Apply();    // moves the cars to their places, except in the master's game
     void Send();
 
 private:
@@ -60,8 +61,8 @@ private:
 
     RaceWorld& world;
     std::array<Link, GridConfig::maxSlots> links;
-    PredictedCar ownCar;     // of one who isn't the master
-    MasterStreams outbound;  // a master's
+    PredictedCar ownCar;     // not used by the master
+    MasterStreams outbound;  // used only by the master
     object_id_t ownStream;
     int ownSlot = 0;
     bool isMaster = false, hasPlayer = false;

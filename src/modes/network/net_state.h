@@ -10,7 +10,7 @@ enum class MasterState : i32 {
     Lobby = 1,
     StartScheduled = 2,
     Racing = 3,
-    Results = 5,  // the cars that are still running race on
+    Results = 5,  // while the cars that are still running race on
     Election = 6,
 };
 
@@ -19,7 +19,7 @@ enum class LobbyStep : i32 {
     AwaitingMaster,
     ChoosingSlot,
     AwaitingSlot,
-    Seated,  // the master stays here until his player accepts
+    Seated,  // the master stays here until its player accepts
     AwaitingReadyBit,
     Ready,
 };

@@ -10,7 +10,7 @@
 namespace corvanta {
 namespace {
 
-// Lasts until the player presses accept anew, and the mode agrees.
+// Lasts until the player presses accept and the mode agrees.
 class AcceptState final : public InputState {
 public:
     AcceptState(StringRef name, PlayerDriver& player, std::function<bool()> whenPressed)
@@ -30,7 +30,7 @@ private:
 constinit const LiveCall<NetworkRace> NetworkRace::startCall(&NetworkRace::StartRace),
     NetworkRace::showResultsCall(&NetworkRace::ShowResults);
 
-// Nothing wears or breaks: only poses and controls travel, so the games would not agree on it.
+// Nothing wears or breaks: only poses and controls are sent, so the games would not agree on wear and damage.
 ServerOptions& NetworkRace::AdjustOptions(ServerOptions& gameOptions) {
     gameOptions.SetRealism(false);
     gameOptions.launchControl = 1;
@@ -102,7 +102,7 @@ void NetworkRace::Start() {
 void NetworkRace::Restart() {
     streams->Disconnect();
     LocalMode::Restart();
-    Player().ReleaseControl();  // until the start, as at first
+    Player().ReleaseControl();  // until the start, as before the first race
     UseOtherDraws();
     restartSnapshot->Capture();
     topThree = false;
@@ -166,7 +166,8 @@ void NetworkRace::ConnectCarStreams() {
     NameDriversAfterPlayers();
 }
 
-// Who came too late for a car, or has left, stands last in the results with one that nobody has taken.
+// A player who came too late for a car, or has left, comes last in the results, with a car that nobody has
+// taken.
 void NetworkRace::NameDriversAfterPlayers() {
     const auto isAbsent = [this](const Member& one) { return !Grid().SlotOf(one.id); };
     auto next = members.begin();
@@ -184,7 +185,7 @@ void NetworkRace::NameDriversAfterPlayers() {
     }
 }
 
-// Without the master nothing comes of anybody.
+// If all cars are silent, the silent player is the master's: everything comes through the master.
 StringRef NetworkRace::SilentPlayer() const {
     const auto isSilent = [this](const CarLogic* car) { return streams->IsSilent(car->Index()); };
     const auto silent = std::ranges::find_if(world->cars, isSilent);
@@ -215,8 +216,8 @@ void NetworkRace::StepNetworkRace() {
     streams->Send();
 }
 
-// The master frees the slot of a player who leaves, and so all learn of it alike. Unless he has finished, the
-// places are then counted without him.
+// The master frees the slot of a player who leaves, and that is how every game learns of it. Unless he has
+// finished, positions are then counted without him.
 void NetworkRace::WithdrawAbandonedCars() {
     for (CarLogic* car : world->cars) {
         if (!car->IsPresent() || Grid().IsFlagged(car->Index()))
@@ -231,7 +232,7 @@ void NetworkRace::WithdrawAbandonedCars() {
     }
 }
 
-// All started at one moment, but not all see the same moment now.
+// All games started at the same moment, but each sees the race with its own lead.
 void NetworkRace::LapRule(CarLogic& car, f32 time) {
     TakeFlag(car, time + streams->Lead(), LastCarRunning::TakesFlag);
 }
@@ -246,7 +247,7 @@ void NetworkRace::OnFlag(CarLogic& car) {
 
 void NetworkRace::OnCarRetired(CarLogic& car) {
     if (world->state.phase == RacePhase::NotStarted)
-        world->raceStartTime = GameClock::Time();  // it has raced for no time
+        world->raceStartTime = GameClock::Time();  // so that the car's race time is 0
     results.AddRetired(car);
     results.Sort();
     if (FindDriverOfCar(car))

@@ -11,13 +11,13 @@
 namespace corvanta {
 
 // A race between the games of a network session. Each runs the whole world and classifies by what it sees.
-// One of them, the master, keeps the grid, names the moment of the start and simulates every car for all.
+// One of them, the master, keeps the grid, sets the time of the start and simulates every car for all.
 //
 // network_race.cpp has the mode, race_protocol.cpp the lobby, the election of a master and the messages.
 class NetworkRace final : public LocalMode, private NetworkSystem::NetworkEventHandler {
 public:
-    // In a session; it waits for the session's shared objects. Changes the options to what such a race
-    // allows.
+    // The game must be in a session. Waits for the session's shared objects, and changes the options to what
+    // a network race allows.
     NetworkRace(ServerOptions& gameOptions, const CRNetOptions& raceOptions);
     ~NetworkRace() override;  // leaves the session
 
@@ -29,7 +29,7 @@ public:
     void HandleEvent(ModeEvent event) override;
 
     const GridConfig& Grid() const { return gridObject.body(); }  // slot i has the world's car i
-    StringRef SilentPlayer() const;  // in the race: one of whom nothing has come for a second; or empty
+    StringRef SilentPlayer() const;  // in the race: one who has sent nothing for a second, or empty
     bool FinishedInTopThree() const { return topThree; }
 
 private:
@@ -60,15 +60,15 @@ private:
     void RaceAgain();
     void RequestSlot(int slot);
     void TakeSlot(int slot);
-    bool HaveAllHadTime() const;  // to become ready; the race starts without whoever isn't
+    bool HaveAllHadTime() const;  // to get ready; the race starts without players who aren't
     void LeaveOutTheUnready();
-    bool MayStart() const;  // the master
+    bool MayStart() const;  // only the master may
     bool OnAccept();        // in the lobby; false when it is too early
     void SignalReady();
     void AnnounceStart();
     void ScheduleStart(f32 sessionTime);
 
-    // A master who leaves before the start is replaced.
+    // A master that leaves before the start is replaced.
     void StartMasterElection();
     void UpdateElection();
     void TakeOverLobby();
@@ -78,17 +78,17 @@ private:
     void OnMessage(u32 sender, const void* data, u32 size) override;
     void OnPlayersMessage(i32 sender, RaceMessage type, std::span<const u8> message);
     void OnMastersMessage(RaceMessage type, std::span<const u8> message);
-    GridConfig& ChangeGrid();  // the master's; it goes to all in this step or the next
+    GridConfig& ChangeGrid();  // by the master; all get it in this step or the next
 
     static const LiveCall<NetworkRace> startCall, showResultsCall;
 
     struct Member {
-        i32 id;  // as the grid knows him
+        i32 id;  // as in the grid
         String name;
     };
 
     const CRNetOptions netOptions;
-    std::vector<Member> members;  // of the session, by their ids; nobody joins once there is a race
+    std::vector<Member> members;  // of the session, sorted by id; nobody joins once there is a race
     Published<NetState> netState;
     MasterState receivedMasterState = MasterState::SettingUp;  // the shared object "masterstate"
     f32 stateTime = 0;                                         // of the game clock, when the state began

@@ -6,7 +6,7 @@
 
 namespace corvanta {
 
-// Of "Guest" and "Guest2" the second is GU2.
+// After "Guest", "Guest2" becomes GU2.
 String PlayerNames::Abbreviate(StringRef player) const {
     constexpr int letters = 3;
     String shortest = toUpperLatin1(player.slice(0, std::min(player.length, letters)));

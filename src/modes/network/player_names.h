@@ -8,7 +8,7 @@ namespace corvanta {
 
 struct Driver;
 
-// Drivers who bear their players' names for as long as an online race lasts, wherever it shows them.
+// Gives drivers the names of their players for as long as an online race lasts, wherever names are shown.
 class PlayerNames {
 public:
     PlayerNames() = default;

@@ -11,16 +11,15 @@
 namespace corvanta {
 namespace {
 
-// The filter. With each record the first share of its error goes out of the pose, and the second out of the
-// speed.
+// The filter. Each record removes the first share of its error from the pose, and the second from the speed.
 constexpr f32 alpha = 0.3f, beta = 0.05f;
 
-// Beyond these errors, in m and rad, or on its side, the car has met with something of which only the master
-// knows.
+// With a larger error than this, in m and rad, or on its side, the car has hit something that only the master
+// knows of.
 constexpr f32 farthest = 4, widestTurn = 0.7f;
 constexpr f32 lowestUp = 0.5f;
 
-constexpr f64 shortestStep = 0.005;  // s; the session's clock is drawn back now and then
+constexpr f64 shortestStep = 0.005;  // s; the session's clock is sometimes set back
 
 f32 headingOf(const Matrix& rows) { return std::atan2(rows.r2.x, rows.r2.z); }
 f32 turnBetween(f32 from, f32 to) { return std::remainder(to - from, 2 * std::numbers::pi_v<f32>); }
@@ -62,12 +61,12 @@ bool PredictedCar::Follow(RigidBodyState& body, f64 time, const CarStateRecord& 
     const Moment then = At(record.time);
     const Matrix rows = Matrix::FromQuaternion(record.Rotation());
     v4f error = record.Position() - then.position;
-    error.y = 0;  // the ground sees to its height
+    error.y = 0;  // the ground takes care of the height
     const f32 turn = turnBetween(then.heading, headingOf(rows));
     if (length(error) > farthest || std::abs(turn) > widestTurn || rows.r1.y < lowestUp)
         return false;
 
-    // A wrong speed has led it farther away since then, unless something holds it.
+    // A wrong speed has led the car farther away since the record, unless something is holding it.
     const f32 growth = isTouching ? 0 : beta / (RemoteCar::recordInterval * GameClock::Step());
     const auto shareAt = [&](f64 moment) {
         return alpha + growth * f32(std::max(moment - record.time, 0.0));

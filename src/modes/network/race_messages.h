@@ -5,7 +5,7 @@
 #include "online/grid_config.h"
 #include "online/object_id.h"
 
-// What the games of a network race tell each other. All of it travels as it stands here.
+// The messages between the games of a network race. They are sent byte for byte.
 namespace corvanta {
 
 // What the host decides beyond the ServerOptions.
@@ -21,7 +21,7 @@ static_assert(sizeof(CRNetOptions) == 16);
 using MasterStreams = std::array<object_id_t, GridConfig::maxSlots>;
 static_assert(sizeof(MasterStreams) == 160);
 
-// The first word of a message. Those without a record below are that word alone.
+// The first word of a message. Messages without a record below are that word alone.
 enum class RaceMessage : u32 {
     // To the master.
     Join,
@@ -32,7 +32,7 @@ enum class RaceMessage : u32 {
     Start,
     Restart,
     NewMaster,
-    MasterContinues,  // he has taken the lobby over
+    MasterContinues,  // the master has taken over the lobby
 };
 
 struct JoinMessage {

@@ -28,7 +28,7 @@ void sendRaceMessage(u32 receiver, const auto& message) {
     Net::SendMessage(receiver, &message, sizeof message);
 }
 
-// Nothing when its length is another.
+// Empty if the message has another length.
 template <class Message>
 std::optional<Message> readRaceMessage(std::span<const u8> bytes) {
     if (bytes.size() != sizeof(Message))
@@ -76,7 +76,7 @@ void NetworkRace::UpdateSetUp() {
         LoseConnection();
 }
 
-// True once, when he has both locks. He keeps them for as long as he stays.
+// True once, when the master has both locks. It keeps them for as long as it stays.
 bool NetworkRace::PublishMasterStreams() {
     const bool hasGrid = gridObject.AcquireLock(), hasStreams = streamsObject.AcquireLock();
     if (!hasGrid || !hasStreams)
@@ -87,7 +87,7 @@ bool NetworkRace::PublishMasterStreams() {
 
 // ---- The lobby
 
-// A master has his slot before anybody can ask for one.
+// The master has its slot before anybody else can ask for one.
 void NetworkRace::EnterLobby(LobbyStep step) {
     Player().states.PopAllStates();
     Player().states.PushState("InGameLobby");
@@ -144,7 +144,8 @@ GridConfig& NetworkRace::ChangeGrid() {
     return gridObject.body();
 }
 
-// However many messages come, the master sends one table a step: the server would drop him for more.
+// However many messages arrive, the master sends the grid only once a step: the server would disconnect it
+// for more.
 void NetworkRace::FollowGrid() {
     const bool isOwnChange = std::exchange(gridChanged, false);
     const bool hasArrived = std::exchange(gridObject.updated, false);
@@ -188,7 +189,7 @@ void NetworkRace::LeaveOutTheUnready() {
             ChangeGrid().Release(Grid().GetClientId(slot));
 }
 
-// For a while he can't start without those who are still loading.
+// For a while the master can't start without players who are still loading.
 bool NetworkRace::MayStart() const {
     const bool allAreThere = Grid().HeldCount() >= std::min(Net::GetNumberOfClients(), Grid().SlotCount());
     return Net::IsMaster() && netState.masterState == MasterState::Lobby &&
@@ -220,7 +221,7 @@ void NetworkRace::AnnounceStart() {
     ScheduleStart(start.time);
 }
 
-// By the session's clock, so that all start together whatever their own clocks say.
+// The start goes by the session's clock, so that all games start together whatever their own clocks say.
 void NetworkRace::ScheduleStart(f32 sessionTime) {
     const std::optional<int> slot = Grid().SlotOf(ownGridId());
     if (!slot || !Grid().IsFlagged(*slot)) {
@@ -233,7 +234,7 @@ void NetworkRace::ScheduleStart(f32 sessionTime) {
     SetMasterState(MasterState::StartScheduled);
 }
 
-// The others get back to it from wherever they are. A slot stays with its player, who has to be ready anew.
+// Sends all games back to the lobby, wherever they are. Players keep their slots, but must get ready again.
 void NetworkRace::RaceAgain() {
     Net::SendTinyMessage(allPlayers(), u32(RaceMessage::Restart));
     GridConfig& grid = ChangeGrid();
@@ -244,7 +245,7 @@ void NetworkRace::RaceAgain() {
     EnterLobby(LobbyStep::ChoosingSlot);
 }
 
-// ---- The election. Whoever gets the grid's lock becomes master.
+// ---- The election. The game that gets the grid's lock becomes master.
 
 void NetworkRace::StartMasterElection() {
     callbacks.Suppress(startCall);
@@ -266,7 +267,7 @@ void NetworkRace::UpdateElection() {
         LoseConnection();
 }
 
-// The start is up to the new master's player, although he was ready.
+// The new master's player must start the race, even if he was ready before.
 void NetworkRace::TakeOverLobby() {
     GridConfig& grid = ChangeGrid();
     for (int slot = 0; slot < grid.SlotCount(); ++slot)
@@ -291,7 +292,7 @@ void NetworkRace::OnClientLeft(u32 client) {
             return StartMasterElection();
         case MasterState::Racing:
         case MasterState::Results:
-            return LoseConnection();  // nobody else has the race as it really stands
+            return LoseConnection();  // only the master had the true state of the race
         case MasterState::SettingUp:
         case MasterState::Election:
             return End();

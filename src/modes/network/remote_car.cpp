@@ -12,7 +12,7 @@ namespace {
 constexpr f32 farthestOffTrack = 1000;   // m
 constexpr f32 clockTolerance = 1;        // s by which another game's estimate of the time may be ahead
 constexpr f32 hardestAcceleration = 50;  // m/s2, of a car that hits nothing
-constexpr f32 fastestCar = 150;          // m/s; a car that seems faster has been put somewhere
+constexpr f32 fastestCar = 150;          // m/s; a car that seems faster has been moved
 
 }  // namespace
 
@@ -33,9 +33,9 @@ void RemoteCar::Take(const CarStateRecord& record, f32 now, const TrackLine& tra
     arrival = now;
 }
 
-// The sender's simulation has moved by whole intervals, whatever the clock said when he stamped the records.
-// When much time lies between them, some were lost, or his machine has stalled: how far the car has come
-// tells which.
+// The sender's simulation moves by whole intervals, whatever the clock said when the records were stamped.
+// After a long time between two records, either some were lost or the sender has stalled: how far the car has
+// moved tells which.
 void RemoteCar::MeasureMotion(const CarStateRecord& from, const CarStateRecord& to) {
     constexpr f32 earliest = 0.2f;  // of an interval, by which a stamp may be early
     constexpr f32 slowest = 0.01f;  // m/s

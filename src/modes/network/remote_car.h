@@ -24,8 +24,7 @@ public:
     static constexpr f32 longestCarry = 0.25f, longestSilence = 1;  // s
     static constexpr u32 recordInterval = 2;                        // steps from one record to the next
 
-    // Skips a record that is no newer than the last, is not sound, or lies in the future or 1 km off the
-    // track.
+    // Skips a record that is no newer than the last, is not sound, or is in the future or 1 km off the track.
     void Take(const CarStateRecord& record, f32 now, const TrackLine& track);
 
     bool IsKnown() const { return newest.has_value(); }
@@ -33,7 +32,7 @@ public:
     CarControlBlock Controls(f32 now) const;                  // within their ranges; none after a silence
     const CarStateRecord& Newest() const { return *newest; }  // of a known car
 
-    // As it is now, or will be some seconds later.
+    // The car as it is now, or as it will be `later` seconds from now.
     CarStateRecord CarriedTo(f32 now, f32 later = 0) const;  // of a known car
     void GiveMotion(RigidBodyState& body, f32 now, f32 later = 0) const;
 

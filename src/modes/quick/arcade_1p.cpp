@@ -62,7 +62,7 @@ void Arcade1P::End() {
     ArcadeMode::End();
 }
 
-// However it ends, it counts for the season.
+// However the race ends, it counts for the season.
 void Arcade1P::CloseRace() {
     CompleteResults();
     if (!season || !results.IsComplete())

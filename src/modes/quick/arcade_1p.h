@@ -15,7 +15,7 @@ public:
     void End() override;
     bool ReplayEnabled() const override { return ArcadeMode::ReplayEnabled() && !season; }
 
-    void OnResultsDone();  // what follows the results' screen
+    void OnResultsDone();  // what follows the results screen
 
 private:
     void SetUp();

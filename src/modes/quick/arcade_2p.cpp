@@ -56,7 +56,7 @@ bool Arcade2P::HasReplay() const {
     return ArcadeMode::HasReplay() && !IsMeterEmpty(*drivers[0]) && !IsMeterEmpty(*drivers[1]);
 }
 
-// One player a step.
+// Handles at most one player in a step.
 void Arcade2P::CheckMeters() {
     if (IsRaceOver())
         return;

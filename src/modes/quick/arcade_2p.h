@@ -4,8 +4,8 @@
 
 namespace corvanta {
 
-// The arcade race of two players on a split screen. The first of them to take the flag ends it. A player
-// whose meter is empty waits for the other, or in a duel has lost.
+// The arcade race of two players on a split screen. The first of them to take the flag ends the race. A
+// player whose meter is empty waits for the other, or in a duel has lost.
 class Arcade2P final : public ArcadeMode {
 public:
     Arcade2P(ServerOptions& gameOptions, bool isDuel);  // changes the options to the arcade's

@@ -19,7 +19,7 @@ protected:
     using LocalMode::LocalMode;
 
     static ServerOptions& UseArcadeRules(ServerOptions& gameOptions);
-    void SetUpRace();  // when the players are there
+    void SetUpRace();  // once the players exist
     void StartRace(u32 settlingSteps);
     void AfterPhysics() override;
     void LapRule(CarLogic& car, f32 time) override { TakeFlag(car, time, LastCarRunning::DrivesOn); }

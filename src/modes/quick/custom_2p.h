@@ -15,7 +15,7 @@ public:
     bool HasReplay() const override;
 
 private:
-    using CallForEach = LiveCall<Custom2P>[2];  // player
+    using CallForEach = LiveCall<Custom2P>[2];  // by player
 
     void SetUp();
     void OnFlag(CarLogic& car) override;

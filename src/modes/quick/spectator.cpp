@@ -8,7 +8,8 @@
 namespace corvanta {
 namespace {
 
-// The player goes from car to car, and is moved on from one that he has chosen when it enters the pits.
+// The player switches from car to car. When a car that he has chosen enters the pits, he is moved on to
+// another.
 class SpectatorViewState final : public DirectedViewState {
 public:
     using DirectedViewState::DirectedViewState;
@@ -104,7 +105,7 @@ void Spectator::SetUpRace() {
     }
 }
 
-// The times in their own order, the drivers in that of the grid.
+// The times are in their own order, the drivers in grid order.
 void Spectator::FillQualifyingTable() {
     for (const CarLogic* car : world->cars)
         qualifying.Insert({.kind = QualifyingEntry::Timed, .time = world->GetFakeLapTime(*car).lap});

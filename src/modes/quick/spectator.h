@@ -5,15 +5,14 @@
 
 namespace corvanta {
 
-// A race of the AI alone, which the player watches. As the demonstration it is short, can't be paused and
-// ends at any button.
+// A race of AI cars that the player watches. The demo is short, can't be paused and ends at any button.
 class Spectator final : public LocalMode {
 public:
     Spectator(ServerOptions& gameOptions, bool isDemo);  // changes the options to the full rules
     explicit Spectator(Input& savedReplay);
 
     void Start() override;
-    void Restart() override;  // with other draws
+    void Restart() override;  // with new random draws
     void LeaveReplay() override;
 
 private:

@@ -9,7 +9,7 @@ namespace {
 // What a selection does with one ghost.
 struct GhostChoice {
     bool plays = false;
-    std::optional<u32> marker;  // without one, it keeps what it has
+    std::optional<u32> marker;  // without one, the ghost keeps its marker
 };
 
 // Places count from 0 for the fastest. The player's own ghost is far behind them all while it is empty.

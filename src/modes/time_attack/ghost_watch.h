@@ -9,7 +9,7 @@ namespace corvanta {
 // A player watches the ghosts. Afterwards the race goes on as if he hadn't.
 class GhostWatch {
 public:
-    GhostWatch(GhostSlots& ghostSlots, PlayerDriver& watchingPlayer);  // takes its memory
+    GhostWatch(GhostSlots& ghostSlots, PlayerDriver& watchingPlayer);  // allocates all memory that it needs
 
     bool IsOn() const { return isOn; }
     void Begin();   // one of the ghosts must have data

@@ -4,14 +4,14 @@
 
 namespace corvanta {
 
-// The rules of a time attack. Hosts send the record as it stands here.
+// The rules of a time attack. Hosts send this record byte for byte.
 struct TAOptions {
     enum TrackRule : u32 { NoTrackRule, OffTrackAllowance, StrictTrackRule };
     enum GhostSelection : u32 {
         AllGhosts = 1,
         FastestAndNeighbours = 6,
         TwoAheadTwoBehind = 7
-    };  // else none
+    };  // any other value: none
     enum SessionMode : u32 { Unlimited, TurnLimited, TimeLimited };
 
     u32 replayEnabled = 1;
@@ -24,7 +24,7 @@ struct TAOptions {
     u32 keepRemoteGhosts = 0;
     GhostSelection ghostSelection = AllGhosts;
     u32 reservedA[2] = {5, 0};
-    u32 continuousTurns = 0;  // no top ten between them
+    u32 continuousTurns = 0;  // no top ten between turns
     TrackRule trackRule = NoTrackRule;
     f32 offTrackSeconds = 2;
     SessionMode sessionMode = TimeLimited;

@@ -10,7 +10,7 @@ enum NetworkTAStates : u32 {
     NTA_NONE = 0,  // the first client that holds the session's lock starts one
     NTA_RUNNING = 1,
     NTA_SUMMARY_RESTART = 3,  // it has ended, and the players race again
-    NTA_SUMMARY_LOBBY = 4,    // or return to the lobby
+    NTA_SUMMARY_LOBBY = 4,    // it has ended, and the players return to the lobby
 };
 
 // The timed session that all clients of a network time attack share, as it is sent. Times are the network
@@ -45,7 +45,7 @@ public:
     SessionRanking() { Reset(); }
 
     void Reset();
-    void Insert(u32 client, f32 time);  // in the place of his last; behind equal times
+    void Insert(u32 client, f32 time);  // replaces the client's last run; comes after equal times
     void Remove(u32 client);
 
     // Only the first 16 are ranked.

@@ -6,7 +6,7 @@
 
 namespace corvanta {
 
-// What the HUD compares with: a test's target, or else the fastest ghost.
+// The HUD compares with a test's target, or else with the fastest ghost.
 void TimeAttackNET::SetReferenceLap() {
     if (HasTarget())
         return;

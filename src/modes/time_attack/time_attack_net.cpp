@@ -15,8 +15,8 @@
 
 namespace corvanta {
 
-// Only the players' cars take part, under equal conditions. The session gets one view; the other players stay
-// in the options' slots and entries.
+// Only the players' cars take part, under equal conditions. One player is left, so that the session has one
+// view; the others stay in the options' slots and entries.
 ServerOptions TimeAttackNET::AdjustServerOptions(const ServerOptions& gameOptions) {
     ServerOptions adjusted = gameOptions;
     adjusted.carCount = 0;
@@ -107,7 +107,8 @@ void TimeAttackNET::AddGhosts() {
     }
 }
 
-// Every car keeps its paint. A player's ghost drives like his car, and the others like the first player's.
+// Every car keeps its paint. A player's ghost drives like his car, and the other ghosts like the first
+// player's.
 void TimeAttackNET::PrepareCars() {
     constexpr f32 fuel = 5;  // litres
     for (CarLogic* car : world->cars) {

@@ -12,7 +12,7 @@ namespace corvanta {
 class OnlineTimeAttack;
 
 // Runs against the clock and against ghosts: alone, in turns of up to four players, as a career's test, or
-// beside other machines. There are no replays.
+// online. There are no replays.
 class TimeAttackNET : public Server {
 public:
     static TimeAttackNET* Current() { return dynamic_cast<TimeAttackNET*>(current); }  // null in other games
@@ -27,7 +27,7 @@ public:
     static void DoLeaveRace();
     OnlineTimeAttack* Online() const { return online.get(); }  // null on one machine
 
-    void SetCareerTarget(StringRef label, HString team);  // from what the team's first driver would do
+    void SetCareerTarget(StringRef label, HString team);  // from the lap time of the team's first driver
     void SetTrackRule(TAOptions::TrackRule rule) { rules.trackRule = rule; }
     const TAOptions& Rules() const { return rules; }
 
@@ -46,17 +46,17 @@ public:
     }
 
     // Runs and turns: time_attack_runs.cpp.
-    void Start() override;  // with the top ten
+    void Start() override;  // shows the top ten first
     void Update() override;
     void Idle() override;
     void RestartSession();  // all ghosts and the session's best runs are forgotten; the top ten stays
-    void BeginSession();    // the runs of all players, from here
-    void EndTest();         // ends the runs of all players, with the last screen
+    void BeginSession();    // starts the runs of all players
+    void EndTest();         // ends the runs of all players, and shows the last screen
     u32 CurrentPlayer() const { return currentPlayer; }
     CarLogic& CurrentCar() const { return *world->cars[currentPlayer]; }
     bool IsRunStarted() const { return run.IsOnOutLap(); }  // but no timed lap yet
 
-    bool HasPits() const override { return !HasTarget(); }  // a test is driven on
+    bool HasPits() const override { return !HasTarget(); }  // in a test the player drives through the pits
     void OnLapCompleted(CarLogic& car) override;
     void OnPitStopBegin(CarLogic& car) override;
     void OnPitStopEnd(CarLogic& car) override;
@@ -74,7 +74,7 @@ public:
     bool WriteGhostSlot(Output& stream, StringRef profile, StringRef fileName, i32 slot) override;
     bool LoadGhostSlot(Input& stream, i32 slot) override;
 
-    void EnterGhostWatch();  // nothing while there is none to watch
+    void EnterGhostWatch();  // does nothing while there is no ghost to watch
     void LeaveGhostWatch();
 
 private:
@@ -110,21 +110,21 @@ private:
     static const LiveCall<TimeAttackNET> showTopTenCall, endCall;
 
     TAOptions rules;
-    const u32 playerCount = options.carCount;  // theirs are the first cars of the world
+    const u32 playerCount = options.carCount;  // the world's first cars are the players'
     u32 currentPlayer = 0;
-    u32 turn = 0;  // that all players have had
+    u32 turn = 0;  // number of turns that all players have had
     TimedRun run{rules};
     f32 targetTime = 0;  // s; of a career's test
     bool topTenChanged = false;
 
     GhostSlots ghosts;
-    std::optional<GhostWatch> watch;  // of the one driver, from when all cars are there
+    std::optional<GhostWatch> watch;  // made once all cars exist
 
     Published<TimeAttackSummary> summary;  // 0 s: no run yet
     Published<LapRecordTable> topTen{StringRef(topTenBlockName).hash()};
     const Subscription<LapRecordTable> namedTopTen{namedTopTenBlockName};
 
-    std::unique_ptr<OnlineTimeAttack> online;  // last: it uses the others as it goes
+    std::unique_ptr<OnlineTimeAttack> online;  // last: its destructor uses the other members
 };
 
 }  // namespace corvanta

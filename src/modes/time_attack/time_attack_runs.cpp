@@ -115,7 +115,8 @@ void TimeAttackNET::StartRun() {
     BeginOutLap();
 }
 
-// The car's count of laps tells the HUD whose turn it is, whatever was driven behind the screens.
+// The HUD takes the turn from the car's lap count, so that is set here, whatever the AI has driven behind the
+// screens.
 void TimeAttackNET::PlaceForRun() {
     constexpr i32 runUpPoints = 600;
     constexpr u32 settlingSteps = 100;
@@ -134,7 +135,7 @@ void TimeAttackNET::PlaceForRun() {
     physics->paused = wasPaused;
 }
 
-// Not before now does a new best become the reference: the HUD has still compared its finish with the old.
+// A new best becomes the reference only now, because the HUD had to compare its finish with the old one.
 void TimeAttackNET::BeginOutLap() {
     run.Begin(CurrentCar());
     SetReferenceLap();

@@ -6,7 +6,7 @@ namespace corvanta {
 
 class TimeAttackNET;
 
-// What the screens of a time attack answer.
+// The answers of a time attack's screens.
 enum class TAAnswer : i32 { None = 0, Continue = 1, Quit = 3, RaceAgain = 22, BackToLobby = 24 };
 
 // "TATopTen": the table before the first run and after each. The mode takes the name that was entered.

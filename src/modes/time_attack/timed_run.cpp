@@ -32,8 +32,8 @@ LapRecord TimedRun::Record() const {
             .splits = {sectors[0], sectors[1], sectors[2]}};
 }
 
-// The car's own logic has discounted a lap with a short cut. By the strict rule a wall is as good as the
-// grass behind the road: nobody may brake with it. Who grazes one is beyond the road for a moment.
+// The car's own logic discounts a lap with a short cut. By the strict rule a wall is no better than grass:
+// nobody may use it to brake. A car that only grazes a wall is off the track for no more than `moment`.
 bool TimedRun::BreaksTrackRule(bool isHumanDriven) {
     constexpr f32 hardTouch = 5, moment = 0.1f;  // m/s, s
     if (flags.onOutLap || isSpoiled)

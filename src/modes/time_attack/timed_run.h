@@ -9,7 +9,7 @@
 namespace corvanta {
 
 // A run against the clock: an out lap, and then timed laps. A spoiled run is driven to its end, but leaves no
-// record and no ghost. This class counts and judges; the mode does what follows from it.
+// record and no ghost. This class counts and judges; the mode acts on it.
 class TimedRun {
 public:
     explicit TimedRun(const TAOptions& options) : rules(options) {}
@@ -18,16 +18,16 @@ public:
     void BeginTimedLaps() { flags.onOutLap = false; }
     void AddLap(const LapTimes& lap);
     void Spoil();
-    void End() { car = nullptr; }  // from here on, whoever drives the car sets no time
+    void End() { car = nullptr; }  // from now on the car sets no time
 
-    bool IsOver() const { return !car; }  // or none has begun
+    bool IsOver() const { return !car; }  // also before the first run
     bool IsOf(const CarLogic& other) const { return car == &other; }
     bool IsOnOutLap() const { return flags.onOutLap; }
     bool IsSpoiled() const { return isSpoiled; }
     bool HasAllLaps() const { return lapsDone == rules.lapsPerRun; }
     LapRecord Record() const;  // of the laps so far, with the last one's splits
 
-    // What may happen to the car, until the run is over.
+    // What may happen to the car. Not to be asked once the run is over.
     bool BreaksTrackRule(bool isHumanDriven);  // once a step
     bool NeedsRecovery() const;
     bool EndsByDamage() const { return rules.endOnDamage && car->dynamics.telemetry.parts != AllParts; }
@@ -37,8 +37,8 @@ private:
     CarLogic* car = nullptr;
     bool isSpoiled = false;
     u32 lapsDone = 0;
-    f32 time = 0;          // s, of those laps
-    f32 offTrackTime = 0;  // s, of the run; by the strict rule since he left the track
+    f32 time = 0;          // s, of the laps so far
+    f32 offTrackTime = 0;  // s, in this run; by the strict rule, since the car last left the track
     Published<ModeFlags> flags;
 };
 

@@ -17,7 +17,7 @@ public:
     void CountIncidents(const RaceWorld& world);  // once a step
     void NotePlayerQuit() { playerQuit = true; }
 
-    // As each driver's value in the standings.
+    // Writes each driver's result to his value in the standings.
     void Record(const RaceWorld& world, std::span<const RaceResultEntry> results,
                 Championship& standings) const;
 
@@ -25,7 +25,7 @@ private:
     struct Conduct {
         i32 incidentLaps = 0;
         i32 lastIncidentLap = -1;
-        bool penalised = false;  // when it last raced; the flag clears the car's own status
+        bool penalised = false;  // before the flag, which clears the car's own status
     };
 
     std::array<Conduct, maxRaceCars> conduct;

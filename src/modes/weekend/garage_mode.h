@@ -5,18 +5,18 @@
 
 namespace corvanta {
 
-// What the race weekend and the test drive share: sessions in which the cars run from garage to garage, and
-// one player, whom the scripts' screens serve while his car stands in its own.
+// What the race weekend and the test drive share: sessions in which the cars go out from their garages and
+// return to them, and one player, who gets the scripts' screens while his car is in its garage.
 class GarageMode : public LocalMode {
 public:
     static GarageMode* Current() { return dynamic_cast<GarageMode*>(current); }  // null in other games
 
-    // It is carried out with the player's next update; one command a step.
+    // The command is carried out after a step's update of the drivers, one command a step.
     void Post(WeekendCommand command) { screen->Post(command); }
 
-    virtual void LeaveGarage();  // nothing unless he stands in it
+    virtual void LeaveGarage();  // does nothing unless the player is in it
     void SendPlayerToGarage() { PlayersCar().ReturnToGarage(); }
-    void ApplySetup(const DriverSetup& setup);  // other tyres are his choice for the next session, too
+    void ApplySetup(const DriverSetup& setup);  // changed tyres are fitted for the next session, too
     bool IsPlayerInGarage() const { return PlayersCar().state.zone == Zone::Garage; }
 
     // Sessions.
@@ -38,13 +38,13 @@ protected:
         Player().states.AddState(std::move(state));
         FinishSetUp();
     }
-    void AllowFailures(u32 ofPlayersCar);  // his only where they can't end his race
+    void AllowFailures(u32 ofPlayersCar);  // `ofPlayersCar` counts only if failures can't end his race
 
     // The player.
     virtual OverlayMode OverlayInGarage() const = 0;
     void ShowScreen(OverlayMode overlay);
-    void ShowDriving();  // no screen, and his own cameras on his own car
-    void EndReplay();    // an instant one, if it is shown; and the recording
+    void ShowDriving();  // no screen, and the player's own cameras on his own car
+    void EndReplay();    // an instant replay, if one is shown, and the recording
     void AfterDrivers() override { screen->ExecuteNext(); }
 
     void GarageRule(CarLogic& car) override;
@@ -59,7 +59,7 @@ private:
     f32 FuelForRun() const;  // litres
     u32 RuleWordInSessions(const CarLogic& car) const;
 
-    GarageState* screen = nullptr;  // the player's machine owns it
+    GarageState* screen = nullptr;  // owned by the player's state machine
 };
 
 }  // namespace corvanta

@@ -9,7 +9,8 @@
 namespace corvanta {
 namespace {
 
-// What a screen has published under the player's name. Nothing but zeros: it has not.
+// The block that a screen has published under the player's name; empty if it has published none, or only
+// zeros.
 template <class Block>
 std::optional<Block> readPlayersBlock(const PlayerDriver& player, StringRef suffix) {
     static constexpr u8 zeros[sizeof(Block)] = {};

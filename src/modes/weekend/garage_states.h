@@ -10,21 +10,21 @@ namespace corvanta {
 class GarageMode;
 class RaceWeekend;
 
-// While it is on top the scripts' screens have the player's buttons. Their commands wait here and not in the
-// message queue, which every push empties: they arrive whichever state is on top.
+// While this state is on top, the scripts' screens have the player's buttons. Their commands wait here and
+// not in the message queue, which every push of a state empties: they arrive whichever state is on top.
 class GarageState : public BlockingState {
 public:
     void Enter(f32 time) override;
     void Exit() override;
 
-    void Post(WeekendCommand command);  // one too many is dropped
+    void Post(WeekendCommand command);  // dropped when too many are waiting
     void ExecuteNext();                 // the oldest
 
 protected:
     GarageState(StringRef name, PlayerDriver& player, GarageMode& garageMode)
         : BlockingState(name, player), mode(garageMode) {}
 
-    virtual void Execute(WeekendCommand command);  // what doesn't fit is ignored
+    virtual void Execute(WeekendCommand command);  // ignores commands that don't apply
 
 private:
     GarageMode& mode;
@@ -32,7 +32,7 @@ private:
     size_t waitingCount = 0;
 };
 
-// Of a test drive: quit, a new set-up, leave the garage.
+// The garage of a test drive. Its commands are to quit, to apply a set-up and to leave the garage.
 class SessionScreenState final : public GarageState {
 public:
     static constexpr const char* name = "SessionScreen";
@@ -42,7 +42,7 @@ public:
     void Update(const MessageQueue::Receiver& messages) override;  // its screen's buttons are commands too
 };
 
-// Of a race weekend: all commands.
+// The garage of a race weekend, with all commands.
 class RaceWeekendScreenState final : public GarageState {
 public:
     static constexpr const char* name = "RWkdScreen";

@@ -69,7 +69,7 @@ void Practice::AdvanceQuarterHour() {
     AdvanceTime(world->sessionStart + quarters * quarterHour + 1);
 }
 
-// Each AI car has made a run meanwhile, and whoever was out is back.
+// In the time that is skipped, each AI car has made a run, and cars that were out have come back.
 void Practice::AdvanceTime(f32 time) {
     constexpr i32 mostLaps = 99;
     world->SimulateAiLaps(mostLaps, IsFridayTest());

@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// Each of the five practice sessions: everybody runs as he likes until time is up.
+// Any of the five practice sessions: everybody runs as he likes until time is up.
 class Practice final : public WeekendSession {
 public:
     using WeekendSession::WeekendSession;
@@ -18,7 +18,7 @@ public:
     void GarageRule(CarLogic& car) override;
     void StepRule() override;
 
-    void AdvanceQuarterHour();  // to a second past the next one
+    void AdvanceQuarterHour();  // to a second past the next quarter of an hour
 
 private:
     void AdvanceTime(f32 time);

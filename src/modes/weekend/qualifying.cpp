@@ -11,7 +11,7 @@ namespace corvanta {
 namespace {
 
 constexpr i32 lapsOfQualifyingRun = 3;  // out, flying and in
-constexpr i32 lapsAfterFlyingLap = 2;   // that a car has completed then, with its out lap
+constexpr i32 lapsAfterFlyingLap = 2;   // completed by then, with the out lap
 
 }  // namespace
 
@@ -92,7 +92,7 @@ bool Qualifying::IsPlayersRunOver() const {
            now - Runs().playerRunStart > longestRun || car.laps >= lapsOfQualifyingRun;
 }
 
-// A run that has had its flying lap is no longer abandoned, but only cut short.
+// Once its flying lap is over, a run can't be abandoned any more, but only cut short.
 bool Qualifying::Offers(ModeEvent event) const {
     const bool isBeforeItsEnd = PlayersCar().state.laps < lapsAfterFlyingLap;
     if (event == ModeEvent::AbandonQualificationLap)
@@ -202,7 +202,7 @@ void Qualifying::BuildTable(QualifyingTable& table) const {
     }
 }
 
-// In a race without a qualifying the player starts last.
+// In a race without qualifying the player starts last.
 const QualifyingTable& Qualifying::Grid() {
     constexpr f32 playersTime = 500;  // s
     if (secondRound.count > 0)

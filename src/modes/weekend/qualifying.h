@@ -5,8 +5,9 @@
 
 namespace corvanta {
 
-// Qualifying has two rounds. The cars go out one at a time for one flying lap, each when the one before has
-// begun its own. In the second round the slowest of the first goes first, and its table is the grid.
+// Qualifying has two rounds. The cars go out one at a time for one flying lap, each when the car before it
+// has begun its flying lap. In the second round the slowest car of the first goes first, and the second
+// round's table is the grid.
 class Qualifying final : public WeekendSession {
 public:
     static constexpr u32 roundCount = 2;
@@ -17,7 +18,7 @@ public:
     void GoOn() override;
     void Complete() override;
     bool Offers(ModeEvent event) const override;
-    bool BeginPlayersRun() override;  // when it is his turn
+    bool BeginPlayersRun() override;  // only when it is his turn
 
     void LapRule(CarLogic& car) override;
     void GarageRule(CarLogic& car) override;
@@ -25,13 +26,13 @@ public:
     void OnLapCompleted(CarLogic& car) override;
     void AfterStep() override;
 
-    void SkipRuns();      // makes up the times before the player's run, or after it those of the round
-    void FinishRounds();  // the player, if he hasn't had his run, gets no time
+    void SkipRuns();      // makes up the times before the player's run, or after it the rest of the round's
+    void FinishRounds();  // a player who hasn't had his run gets no time
 
     // The tables outlast the session, unless it was left unfinished.
     const QualifyingTable& FirstRound() const { return firstRound; }
     const QualifyingTable& SecondRound() const { return secondRound; }
-    const QualifyingTable& Grid();  // made up where there is none
+    const QualifyingTable& Grid();  // made up if there is none
     void TakeTables(const QualifyingTable& first, const QualifyingTable& second);
     void ForgetUnfinished();
     void RecordGrid() const;  // in the standings

@@ -20,7 +20,7 @@ ServerOptions& useWeekendRules(ServerOptions& options, bool career) {
         options.SetRealism(true);
         options.brakeAssistant = options.pitLimiter = 0;
         options.raceDistance = 0.2f;
-        options.climate = 0;  // the forecast is drawn
+        options.climate = 0;  // the forecast is drawn at random
     }
     return options;
 }
@@ -95,7 +95,7 @@ void RaceWeekend::BeginSession(Session number) {
     constexpr u32 settlingSteps = 100;
     if (IsRoundRecorded())
         return;
-    if (number < progress.session)  // the scripts have the weekend begin earlier than with its race
+    if (number < progress.session)  // the scripts start the weekend with an earlier session
         BeginForecastWith(number);
     EndReplay();
     if (number == Session::Race && progress.session == Session::Qualifying)
@@ -127,7 +127,7 @@ void RaceWeekend::SkipSession() {
     if (progress.overlayMode == OverlayMode::MainScreen)
         return;
     const bool isFirst = ForecastStep(progress.session) == 0;
-    if (isFirst && world->state.phase == RacePhase::NotStarted)  // the weekend begins with the next one
+    if (isFirst && world->state.phase == RacePhase::NotStarted)  // the weekend begins with the next session
         BeginForecastWith(Session(i32(progress.session) + 1));
     EndReplay();
     session->Complete();
@@ -149,7 +149,7 @@ void RaceWeekend::Enter(Session number) {
         session = nullptr;
 }
 
-// Of all that the last session has left: timed calls, times, pressed pedals, results, and a race's lights,
+// Clears what the last session has left: timed calls, times, pressed pedals, results, and a race's lights,
 // stops and made-up grid.
 void RaceWeekend::ClearWorld() {
     callbacks.DropAll();
@@ -176,8 +176,8 @@ void RaceWeekend::StartSession(Session number) {
         SetUpRace();
 }
 
-// The forecast's steps are the weekend's sessions, from the one with which it begins to the race. Saved games
-// keep their number with the options.
+// The forecast has a step for each session of the weekend, from its first to the race. Saved games keep the
+// number of steps with the options.
 void RaceWeekend::BeginForecastWith(Session first) {
     options.weatherSteps = i32(Session::Race) + 1 - i32(first);
 }
@@ -194,7 +194,7 @@ void RaceWeekend::FitTyres(WeatherKind kind) {
     world->FitTyresForWeather(CarFilter::All, kind, PlayersCar().role.tyreChoice);
 }
 
-// A session starts a moment after its set-up, and forgets all times then. A skip can't wait for that.
+// A session starts a moment after its set-up, and clears all times then. A skip can't wait for that.
 void RaceWeekend::StartSessionNow() {
     if (world->state.phase != RacePhase::NotStarted)
         return;
@@ -206,7 +206,7 @@ f32 RaceWeekend::TimeRemaining() const {
     return std::max(world->sessionStart + world->sessionTime - GameClock::Time(), 0.0f);
 }
 
-// Under the main screen the world stands still.
+// Behind the main screen the world stands still.
 void RaceWeekend::Update() {
     if (progress.overlayMode != OverlayMode::MainScreen)
         return GarageMode::Update();
@@ -292,7 +292,8 @@ void RaceWeekend::ShowMonitor(bool on) {
         ChooseMonitorsCar();
 }
 
-// The television stays with a car until a better one is to be seen. Without any, the player sees his own.
+// The television stays with a car until there is a more interesting one. While all cars are parked, the
+// player sees his own.
 void RaceWeekend::ChooseMonitorsCar() {
     enum Interest { Parked, InPitLane, OnTrack, OnFlyingLap };
     const auto interest = [](const CarLogic* car) {
@@ -317,7 +318,7 @@ void RaceWeekend::ShowMainScreen() {
     ShowScreen(OverlayMode::MainScreen);
 }
 
-// Two cars may have one driver: each entry takes a car that has no place yet.
+// Two cars may have the same driver, so each entry takes a car that has no place yet.
 void RaceWeekend::PlaceCarsByTable(const QualifyingTable& table) {
     std::array<CarLogic*, maxRaceCars> cars;
     const auto end = std::ranges::copy(world->cars, cars.begin()).out;
@@ -328,7 +329,7 @@ void RaceWeekend::PlaceCarsByTable(const QualifyingTable& table) {
     world->SetGridOrder({cars.begin(), end});
 }
 
-// To the beginning of the session, with other draws.
+// Back to the beginning of the session, but with new random draws.
 void RaceWeekend::RewindKeepingSetup() {
     DriverSetup setup;
     Player().GetSetup(setup);

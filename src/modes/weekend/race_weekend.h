@@ -10,10 +10,10 @@ namespace corvanta {
 
 // A Grand Prix for one player: up to five practice sessions, two rounds of qualifying and the race. It starts
 // in its race session; the scripts' commands take it to the others. As a round of a championship it is
-// recorded once, and quitting plays out what is left of it.
+// recorded once, and quitting simulates the rest of it.
 class RaceWeekend final : public GarageMode {
 public:
-    // Changes the options to a weekend's. The standings, if there are any, outlive it.
+    // Changes the options to a weekend's. The standings, if there are any, must outlive the weekend.
     RaceWeekend(ServerOptions& gameOptions, Championship* standings, bool career);
     RaceWeekend(Input& saved, Championship* standings);  // a saved game or a saved replay
 
@@ -24,10 +24,10 @@ public:
     void HandleEvent(ModeEvent event) override;
     bool ReplayEnabled() const override { return !isChampionship && GarageMode::ReplayEnabled(); }
 
-    void BeginSession(Session number);  // nothing once the round is recorded
-    void SkipSession();                 // to the main screen, and from the race to the weekend's end
+    void BeginSession(Session number);  // does nothing once the round is recorded
+    void SkipSession();                 // to the main screen, or from the race to the weekend's end
     void LeaveGarage() override;
-    void ShowMonitor(bool on);  // through the television's cameras; only from the garage
+    void ShowMonitor(bool on);  // through the television cameras; only from the garage
 
     // Outside their sessions these do nothing.
     void AdvanceQuarterHour();
@@ -37,22 +37,22 @@ public:
     bool StrategyEnabled() const;
     PitStrategy Strategy() const { return StrategyEnabled() ? strategy : PitStrategy(); }
     void SetStrategy(const PitStrategy& plan) { strategy = plan; }  // for the next race set-up
-    void ShowDriverPoints(bool fromScripts);  // else the screens that follow a race go on from it
+    void ShowDriverPoints(bool fromScripts);  // else the next screen after a race follows
     void ShowTeamPoints(bool fromScripts);
 
-    // For its practice and qualifying.
+    // For the weekend's practice and qualifying.
     Championship* Standings() const { return isChampionship ? championship : nullptr; }
     f32 TimeRemaining() const;
     void StartSessionNow();
     void PlaceCarsByTable(const QualifyingTable& table);
-    void FetchPlayer();  // into his garage, at once
+    void FetchPlayer();  // puts him into his garage at once
     void RewindKeepingSetup();
 
     // weekend_saving.cpp
     bool CanSaveGame() const override;
     bool SaveGame(Output& stream) override;
     bool SaveReplay(Output& stream) override;
-    // From behind the opening and the kind of the saved form.
+    // These read what follows the opening and the kind of the saved form.
     bool LoadGame(Input& stream) override;
     bool LoadReplay(Input& stream) override;
 
@@ -111,12 +111,12 @@ private:
     bool isChampionship = false;
     bool isCareer = false;
     bool isMonitorOn = false;
-    bool pointsFromScripts = false;  // the screen of points that is shown leads nowhere
-    PitStrategy strategy;            // the player's: the track's until he changes it
+    bool pointsFromScripts = false;  // scripts have opened the points screen, and no other follows it
+    PitStrategy strategy;            // the player's; the track's default until he changes it
     CareerRatings ratings;
     Practice practice{*this, world.get(), progress};
     Qualifying qualifying{*this, world.get(), progress};
-    WeekendSession* session = &practice;  // that which is under way, or was last; null in the race
+    WeekendSession* session = &practice;  // the current or the last one; null in the race
 };
 
 }  // namespace corvanta

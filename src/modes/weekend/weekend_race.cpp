@@ -36,7 +36,7 @@ void RaceWeekend::SetUpRace() {
     PlaceCarsByTable(grid);
     world->state.lapTotal = LapsOfDistance();
     world->state.raceBegun = world->switches.pitCall = 1;
-    world->sessionStart = world->raceStartTime = GameClock::Time();  // it may be quit before the lights
+    world->sessionStart = world->raceStartTime = GameClock::Time();  // the race may be quit before the lights
     world->sessionTime = fullRaceTime * options.raceDistance;
     world->SetCarsAidLevel(CarFilter::All, options.raceDistance);
 
@@ -116,7 +116,7 @@ void RaceWeekend::CompleteRace() {
         ratings.Record(*world, results.Entries(), *championship);
 }
 
-// Where nobody has completed a lap, the winner gets the fastest.
+// If nobody has completed a lap, the winner gets the fastest lap.
 void RaceWeekend::RecordResults() {
     const std::span entries = results.Entries();
     int position = 0;

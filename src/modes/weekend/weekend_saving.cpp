@@ -28,7 +28,7 @@ static_assert(sizeof(SavedHead) == 20);
 
 struct SavedTable {
     QualifyingTable table;
-    HString key;  // under which it is published; not read
+    HString key;  // of the published block; not read
 };
 static_assert(sizeof(SavedTable) == 328);
 
@@ -46,7 +46,7 @@ bool refuseWeekend() {
     return false;
 }
 
-// Notes a write that fell short, which need not show in the stream's status.
+// Notices a write that fell short, which the stream's status may not show.
 class CheckedOutput final : public Output {
 public:
     explicit CheckedOutput(Output& target) : stream(target) {}
@@ -84,7 +84,7 @@ struct RaceWeekend::Saved {
 
 RaceWeekend::RaceWeekend(Input& saved, Championship* standings)
     : GarageMode("RaceWeekend", saved), championship(standings) {
-    constexpr f32 untilPause = 0.05f;  // s: a picture of the race is there by then
+    constexpr f32 untilPause = 0.05f;  // s, enough for the race to be drawn
     if (!HasPlayers(1))
         return;
     SetUp();
@@ -137,7 +137,7 @@ bool RaceWeekend::SaveGame(Output& stream) {
     return out.status() == 0;
 }
 
-// All but a running session, which is only known to be there.
+// Reads all but a running session, of which it only checks that it is there.
 bool RaceWeekend::Read(Input& stream, Saved& saved) const {
     ValueReader values(stream);
     values.get<u32>();  // the frame rate, which the options have too
@@ -187,11 +187,11 @@ bool RaceWeekend::LoadGame(Input& stream) {
     return true;
 }
 
-// The session is begun first, from the saved grid, so that a restart has somewhere to go.
+// The session is begun first, from the saved grid, so that a restart has a beginning to go back to.
 bool RaceWeekend::ResumeSession(Input& stream, const Saved& saved) {
     const QualifyingTable &first = saved.tables[0].table, &second = saved.tables[1].table;
     qualifying.TakeTables(first, second);
-    progress.roundsComplete = Qualifying::roundCount;  // a grid that was made up stays, too
+    progress.roundsComplete = Qualifying::roundCount;  // so that a grid that was made up stays, too
     BeginSession(saved.head.session);
     qualifying.TakeTables(first, second);
     if (!LoadRace(stream))

@@ -7,9 +7,9 @@ namespace corvanta {
 
 class RaceWeekend;
 
-// A session of a race weekend in which the cars run from garage to garage: all but the race. The weekend
-// passes on to the one that is under way what the race tells it: to its rules in replays too, which lead to
-// the same progress again, and to all else in the living game alone.
+// A session of a race weekend in which the cars go out from their garages and return to them: any but the
+// race. The weekend passes on to the current session what the race tells it: to its rules in replays too,
+// where they lead to the same progress again, and to all else only in the live game.
 class WeekendSession {
 public:
     WeekendSession(RaceWeekend& raceWeekend, RaceWorld* raceWorld, WeekendState& state)
@@ -20,9 +20,9 @@ public:
     virtual void SetUp() = 0;
     virtual void Begin() {}                      // when the cars have come to rest in their garages
     virtual void GoOn() {}                       // from a saved game
-    virtual void Complete() = 0;                 // what a session that is skipped leaves for the next
+    virtual void Complete() = 0;                 // when it is skipped: prepares what the next one needs
     virtual bool Offers(ModeEvent event) const;  // in the pause menu
-    virtual bool BeginPlayersRun() = 0;          // false: he has to stay in his garage
+    virtual bool BeginPlayersRun() = 0;          // false: he must stay in his garage
 
     virtual void LapRule(CarLogic& car) = 0;
     virtual void GarageRule(CarLogic& car) = 0;

@@ -10,8 +10,8 @@
 namespace corvanta {
 namespace {
 
-// Who may write which object, and where it has lap times. The server knows no names, and is told with each
-// publication.
+// Who may write which object, and where it has lap times. The server doesn't know the names, so it is told
+// with each publication.
 void setGuard(protocol::PublishObject& publication, StringRef name, bool locked) {
     if (name.endsWith("GhostBits")) {
         publication.guard = protocol::Guard::OthersLock;

@@ -22,7 +22,8 @@ public:
     explicit ClientObjects(ServerChannel& toServer) : channel(toServer) {}
     ~ClientObjects() { Clear(); }
 
-    // An object or a wrapper is attached for as long as it lives; it gets all that comes under its name.
+    // An object or a wrapper is attached for as long as it lives; it gets all contents that arrive under its
+    // name.
     void Attach(Receiver receiver, HString name, size_t size);
     void Forget(Receiver receiver);
 
@@ -31,7 +32,7 @@ public:
     void Subscribe(Receiver receiver, HString name, size_t size);
     void Write(HString name, std::span<const u8> contents);
 
-    // Of all publications and requests. A failure is reported once.
+    // The outcome of all publications and requests. A failure is reported once.
     Progress Outcome();
     bool AllAnswered() const;
 
@@ -45,7 +46,7 @@ private:
         Receiver receiver;
         HString name;
         size_t size;
-        bool lasting = false;  // beyond the next contents
+        bool lasting = false;  // stays after the next contents
         bool awaited = false;
     };
 

@@ -8,7 +8,7 @@
 namespace corvanta {
 namespace {
 
-constexpr u64 entryMicroseconds = 9'500'000;  // so that a failure is told within 10 s
+constexpr u64 entryMicroseconds = 9'500'000;  // so that a failure is reported within 10 s
 constexpr u64 retryMicroseconds = 500'000;
 constexpr size_t ghostHeaderBytes = 12;
 
@@ -144,7 +144,7 @@ void OnlineClient::SendMail(u32 receiver, protocol::MailKind kind, std::span<con
         channel.Send(protocol::SendMail{u16(globalId), kind, bytes});
 }
 
-// What belongs to a session that it has left may still arrive, and is dropped.
+// Messages of a session that the game has left may still arrive, and are dropped.
 bool OnlineClient::Dispatch(const protocol::ToGame& message) {
     return std::visit(
         [&](const auto& body) {
@@ -195,7 +195,8 @@ void OnlineClient::TakeInSession(const protocol::MemberPing& message) {
         member->ping = f32(message.roundTripMs) / 1000;
 }
 
-// Before the start no mode elects a master: all claim it, and whoever gets it is the host from then on.
+// Before the start no mode elects a master: all games claim the role, and the one that gets it is the host
+// from then on.
 void OnlineClient::TakeInSession(const protocol::MasterIs& message) {
     if (!protocol::isClientId(message.id) || !roster.Has(message.id)) {
         session.master = noClient;
@@ -216,7 +217,7 @@ void OnlineClient::TakeInSession(const protocol::SessionClock& message) {
     clocks.slowest = message.microseconds;
 }
 
-// The server passes on whatever a member sends, so mail that is too short is no fault of its own.
+// The server passes on whatever a member sends, so mail that is too short isn't the server's fault.
 void OnlineClient::TakeInSession(const protocol::Mail& message) {
     const u32 sender = protocol::isClientId(message.sender) ? roster.LocalId(message.sender) : noClient;
     const u32 size = u32(message.bytes.size());

@@ -22,7 +22,7 @@ public:
 
     void Receive(const protocol::StreamRecord& message);
     void Receive(const protocol::StreamRefused& message);
-    void DeliverBacklogs();  // a packet to each subscriber who has taken his last
+    void DeliverBacklogs();  // a packet to each subscriber that has taken its last one
     void Clear();            // at the session's end
 
 private:

@@ -10,7 +10,7 @@
 namespace corvanta {
 namespace {
 
-constexpr u64 logonMicroseconds = 9'500'000;  // so that a failure is told within 10 s
+constexpr u64 logonMicroseconds = 9'500'000;  // so that a failure is reported within 10 s
 constexpr u64 pingMicroseconds = 1'000'000;
 constexpr u64 listMicroseconds = 1'000'000;
 constexpr u64 longestPace = 100'000;  // of game time that is made up for in real time; loading may take more
@@ -210,8 +210,8 @@ f32 OnlineClient::SessionSeconds() const {
     return InSession() ? f32(f64(clocks.sessionTime.At(Microseconds())) / 1e6) : 0;
 }
 
-// The stepped clock. Until its session has started a game goes no faster than real time, so that its partners
-// can arrive. In a session it waits for those who are more than a field behind.
+// For the stepped clock. Until its session has started, a game goes no faster than real time, so that the
+// other players can arrive. In a session it waits for games that are more than a field behind.
 void OnlineClient::KeepInStep() {
     Transport& transport = *channel.transport;
     const auto waitFor = [&](u64 microseconds) {

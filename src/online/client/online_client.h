@@ -11,8 +11,8 @@
 namespace corvanta {
 
 // One game's connection to a server, and its session there. No function but WaitUntil waits for an answer:
-// all that arrives is taken in by Update. It checks what the server says, and disconnects from one that talks
-// nonsense.
+// Update handles all that arrives. The client checks what the server says, and disconnects from one that
+// talks nonsense.
 //
 // online_client.cpp has the connection and the clocks, client_session.cpp the sessions and their messages.
 class OnlineClient {
@@ -26,8 +26,8 @@ public:
         String guestName = {};
     };
 
-    // Hears of a session after the Update that entered it, so it may wait. It hears of its end at the next
-    // Reset.
+    // OnEntered is called after the Update that entered a session, so it may wait. OnLeft is called by the
+    // next Reset.
     class SessionObserver {
     public:
         virtual void OnEntered(const protocol::SessionSetup& setup, bool creator) = 0;
@@ -40,19 +40,20 @@ public:
     explicit OnlineClient(std::unique_ptr<Transport> transport, SessionObserver* sessionObserver = nullptr);
     ~OnlineClient();
 
-    // The one that NetworkSystem, g_Clients, g_pCommunityThread and new shared objects stand for. Null: none.
+    // The client that NetworkSystem, g_Clients, g_pCommunityThread and new shared objects use; null if there
+    // is none.
     static OnlineClient* Current() { return current; }
     static void SetCurrent(OnlineClient* client);
 
     void Connect(StringRef address, u16 port, const Credentials& credentials);
     void Disconnect();
     void Create(const protocol::SessionSetup& setup);
-    void Join(StringRef name, u8 frameRate);  // asks for 10 s while there is no such session
+    void Join(StringRef name, u8 frameRate);  // keeps asking for 10 s while there is no such session
     void Leave();                             // also a session that it is entering
     void Reset();                             // leaves, and forgets the handler
 
     void Update();  // a callback can't wait: within one this only sends
-    // False after so many seconds, and when the connection or the session has ended.
+    // False after `limit` seconds, and when the connection or the session has ended.
     bool WaitUntil(const std::function<bool()>& done, f32 limit);
 
     Stage GetStage() const { return stage; }
@@ -78,8 +79,8 @@ public:
     void ClaimMaster();
     void SendMail(u32 receiver, protocol::MailKind kind, std::span<const u8> bytes);
 
-    // The server's lists as they last came; null until then. They stay fresh for as long as they are asked
-    // for.
+    // The server's lists as they last arrived; null until then. They stay up to date for as long as they are
+    // asked for.
     const protocol::SessionList* Sessions();
     const protocol::BestTimes* BestTimes(u32 track, u8 frameRate);
 
@@ -100,7 +101,7 @@ private:
     };
 
     u64 Microseconds() const;  // by the clock that the session's time follows
-    bool HasPassed(std::optional<u64>& since, u64 interval) const;  // then it is counted anew
+    bool HasPassed(std::optional<u64>& since, u64 interval) const;  // if so, the interval begins again
     void TakeEvents();
     void TakePacket(const platform::net::Event& event);
     void LogOn(std::span<const u8> identity);  // of the link
@@ -110,10 +111,10 @@ private:
     void Close(Stage next);
     void LoseConnection(NetworkSystem::ConnectionStatus status);
     void BeginEntering();
-    u32 OtherMember(protocol::ClientId id) const;  // his local id; noClient for this game and strangers
+    u32 OtherMember(protocol::ClientId id) const;  // the local id; noClient for this game and unknown ids
     void ForgetSession();
 
-    // False for a message that no sound server sends.
+    // These are false for a message that no sound server sends.
     bool Dispatch(const protocol::ToGame& message);
     bool Take(const protocol::LoggedOn& message);
     bool Take(const protocol::Refused& message);
@@ -141,10 +142,10 @@ private:
 
     struct Entry {
         std::optional<protocol::JoinSession> join;
-        std::optional<u64> refusedAt;  // while it pauses before the next try
+        std::optional<u64> refusedAt;  // during the pause before the next try
         int abandoned = 0;             // earlier requests whose answers are still to come
-        bool unannounced = false;      // the observer is yet to hear of it
-        bool observed = false;         // the observer is yet to hear of its end
+        bool unannounced = false;      // OnEntered is still to be called
+        bool observed = false;         // OnLeft is still to be called
     } entry;
     Session session;
 

@@ -12,7 +12,7 @@ class Roster {
 public:
     static constexpr u32 self = 0, group = 1, firstOther = 2;
 
-    // These take either kind of id. They answer noClient, or an empty record, for one that isn't in use.
+    // These take either kind of id. They answer noClient, or an empty record, for an id that isn't in use.
     u32 LocalId(u32 client) const;
     u32 GlobalId(u32 client) const;
     const ClientRecord& operator[](u32 client) const;
@@ -21,7 +21,7 @@ public:
     i32 Count() const;
 
     void SetSelf(const protocol::Member& member);
-    bool Add(const protocol::Member& member);  // false: his id is none or taken, or there is no place
+    bool Add(const protocol::Member& member);  // false: the id is invalid or taken, or there is no place
     void Remove(u32 client);
     void RemoveOthers();
 

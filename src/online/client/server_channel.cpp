@@ -41,7 +41,7 @@ void ServerChannel::Send(const protocol::ToServer& message, platform::net::Chann
     packet.add(message);
 }
 
-// Records first: a report of the stepped clock follows all that its step has sent.
+// Records go first, so that a report of the stepped clock follows all that its step has sent.
 void ServerChannel::Flush() {
     Flush(platform::net::Channel::Unreliable);
     Flush(platform::net::Channel::Reliable);

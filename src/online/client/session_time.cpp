@@ -10,7 +10,7 @@ void SessionTime::Begin(u64 now, u64 sessionTime) {
     latest = sessionTime;
 }
 
-// The server is taken to have read its clock half way between question and answer.
+// Assumes that the server has read its clock halfway between question and answer.
 void SessionTime::AddPing(u64 sent, u64 answered, u64 sessionTime) {
     const u64 roundTrip = answered - sent;
     samples[oldest] = {roundTrip, sessionTime + roundTrip / 2 - answered};

@@ -6,13 +6,13 @@
 
 namespace corvanta {
 
-// Estimates a session's time from the quickest of the last pings. All values are microseconds; `now` is by
-// any one clock of the game's.
+// Estimates a session's time from the quickest of the last pings. All values are microseconds; `now` may be
+// by any clock of the game, but always by the same one.
 class SessionTime {
 public:
     void Begin(u64 now, u64 sessionTime);  // holds until the first ping
     void AddPing(u64 sent, u64 answered, u64 sessionTime);
-    u64 At(u64 now) const;  // never less than it has answered before
+    u64 At(u64 now) const;  // never less than it has returned before
 
 private:
     struct Sample {

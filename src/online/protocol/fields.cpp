@@ -2,7 +2,8 @@
 
 namespace corvanta::protocol {
 
-// A length takes one byte up to 127. Beyond, that byte has its top bit set, and a second has the higher bits.
+// A length of up to 127 takes one byte. For a longer one, that byte has its top bit set, and a second byte
+// has the higher bits.
 constexpr size_t longLength = 0x80;
 
 void FieldWriter::writeNumber(u64 value, size_t bytes) {

@@ -8,13 +8,13 @@
 
 #include "platform/types.h"
 
-// What messages are made of, and how it is laid out in a packet: field by field, little-endian, without
-// padding. A struct lists its own with `void fields(auto& io) { io(name, size); }`; an enum ends with
+// What messages are made of, and how they are laid out in a packet: field by field, little-endian, without
+// padding. A struct lists its fields with `void fields(auto& io) { io(name, size); }`; an enum ends with
 // `Count`.
 namespace corvanta::protocol {
 
-// Text that is safe to show and print: cut to its field, with spaces in the place of control characters, of
-// which Latin-1 has a second set from 0x80 on.
+// Text that is safe to show and print: cut to its field, with spaces in place of control characters. Latin-1
+// has a second set of these, starting at 0x80.
 template <size_t capacity>
 class Text {
 public:
@@ -55,7 +55,7 @@ struct Bytes : std::span<const u8> {
 
 template <class Item, size_t capacity>
 struct List {
-    void add(const Item& item) {  // nothing when it is full
+    void add(const Item& item) {  // does nothing when the list is full
         if (count < capacity)
             items[count++] = item;
     }

@@ -4,8 +4,8 @@
 
 #include "online/protocol/account_proof.h"
 
-// All that a game and its server say to each other. Only the records of unreliable streams travel on the
-// unreliable channel. What a game isn't allowed, or what names something unknown, is ignored.
+// All messages between a game and its server. Only the records of unreliable streams use the unreliable
+// channel. A message that the game isn't allowed to send, or that names something unknown, is ignored.
 namespace corvanta::protocol {
 
 constexpr u16 version = 3;
@@ -31,7 +31,7 @@ constexpr bool isClientId(u32 id) { return id >= firstClientId && id < nobody &&
 constexpr u8 timeAttackKind = 20;  // stays open when it has started
 constexpr u8 raceKind = 21;
 constexpr u32 noLapTime = 0xFFFFFFFF;
-constexpr u32 shortestLapMs = 10'000;  // who sends a shorter one is disconnected
+constexpr u32 shortestLapMs = 10'000;  // a game that sends a shorter one is disconnected
 
 using ObjectName = u32;  // the hash of its name
 using Name = Text<15>;
@@ -66,7 +66,7 @@ enum class MailKind : u8 { Message, Headed, LobbyStatus, Count };  // the server
 
 struct StreamId {
     ClientId publisher = nobody;
-    u16 number = 0;  // his own choice
+    u16 number = 0;  // chosen by the publisher
     void fields(auto& io) { io(publisher, number); }
     bool operator==(const StreamId&) const = default;
 };
@@ -77,7 +77,7 @@ struct Member {
     void fields(auto& io) { io(id, name); }
 };
 
-// What its creator chooses.
+// What the creator of a session chooses.
 struct SessionSetup {
     SessionName name = {};
     u8 kind = raceKind;
@@ -102,9 +102,10 @@ struct BestTime {
     void fields(auto& io) { io(name, milliseconds); }
 };
 
-// From a game, at any time. Each comment ends with the answer.
+// From a game, at any time.
 
-// The first message, and the only one until it is answered. LoggedOn, or Refused and the connection's end.
+// The first message, and the only one until it is answered. Answer: LoggedOn, or Refused and the connection's
+// end.
 struct Logon {
     Bytes<maxPasswordBytes> serverPassword = {};
     Text<63> account = {};  // empty: a guest
@@ -113,23 +114,24 @@ struct Logon {
     void fields(auto& io) { io(serverPassword, account, proof, guestName); }
 };
 
-// Pong; the other members get MemberPing.
+// Answer: Pong. The other members get MemberPing.
 struct Ping {
     u64 sent = 0;         // by any clock of the game's
-    u16 roundTripMs = 0;  // as he last measured it
+    u16 roundTripMs = 0;  // as the game last measured it
     void fields(auto& io) { io(sent, roundTripMs); }
 };
 
-struct ListSessions {};  // SessionList
+struct ListSessions {};  // answer: SessionList
 
-// BestTimes.
+// Answer: BestTimes.
 struct ListBestTimes {
     u32 track = 0;
     u8 frameRate = 50;
     void fields(auto& io) { io(track, frameRate); }
 };
 
-// Both leave the session that he is in. Entered and then WorldBest, or Refused.
+// CreateSession and JoinSession leave the session that the game is in. Answer: Entered and then WorldBest, or
+// Refused.
 struct CreateSession {
     SessionSetup setup = {};  // a number is added to a name that is taken
     void fields(auto& io) { io(setup); }
@@ -142,12 +144,12 @@ struct JoinSession {
 
 // From a member of a session.
 
-struct LeaveSession {};  // no answer: what is on its way still arrives
-struct StartSession {};  // the creator or the master, after the options: SessionStarted to all, him too
-struct ClaimMaster {};   // MasterIs: to all when it is granted, else to him
+struct LeaveSession {};  // no answer; what is on its way still arrives
+struct StartSession {};  // from the creator or the master, after the options; all get SessionStarted
+struct ClaimMaster {};   // answer: MasterIs; if the claim is granted, to all
 
-// The stepped clock: his session time, in every pump from Entered until LeaveSession. SessionClock to all
-// when the slowest has moved on.
+// With the stepped clock: the game's session time, in every update from Entered until LeaveSession. All get
+// SessionClock when the slowest game has moved on.
 struct ClockReport {
     u64 microseconds = 0;
     void fields(auto& io) { io(microseconds); }
@@ -158,7 +160,7 @@ struct PostRaceState {
     void fields(auto& io) { io(text); }
 };
 
-// Mail to the receiver.
+// The receiver gets Mail.
 struct SendMail {
     ClientId receiver = allPlayers;  // the group: all the others
     MailKind kind = MailKind::Message;
@@ -173,8 +175,8 @@ struct LapTimes {
     void fields(auto& io) { io(first, stride, count); }
 };
 
-// The creator or the master; he is subscribed. Of an object that is there with that size, it is a write.
-// ObjectPublished.
+// From the creator or the master, who is then subscribed. If the object exists with the same size, this is a
+// write. Answer: ObjectPublished.
 struct PublishObject {
     ObjectName name = 0;
     Guard guard = Guard::Master;
@@ -184,7 +186,8 @@ struct PublishObject {
     void fields(auto& io) { io(name, guard, lock, bytes, lapTimes); }
 };
 
-// ObjectContents, as soon as the object is there; for a subscriber again after every write of another.
+// Answer: ObjectContents, as soon as the object exists. A subscriber gets them again after every write by
+// another game.
 struct RequestObject {
     ObjectName name = 0;
     bool subscribe = false;
@@ -197,7 +200,7 @@ struct WriteObject {
     void fields(auto& io) { io(name, bytes); }
 };
 
-// LockAnswer; a denial, too, when there is no such lock.
+// Answer: LockAnswer. It is a denial if there is no such lock.
 struct RequestLock {
     ObjectName name = 0;
     void fields(auto& io) { io(name); }
@@ -207,7 +210,7 @@ struct ReleaseLock {
     void fields(auto& io) { io(name); }
 };
 
-// StreamRefused for a 33rd, else no answer.
+// Answer: StreamRefused for a 33rd stream, otherwise none.
 struct PublishStream {
     u16 number = 0;
     bool reliable = false;
@@ -219,30 +222,30 @@ struct RemoveStream {
 };
 struct SubscribeStream {
     StreamId stream = {};
-    bool subscribe = true;  // false: no longer
+    bool subscribe = true;  // false: ends the subscription
     void fields(auto& io) { io(stream, subscribe); }
 };
 
-// StreamRecord to its subscribers; the records of one packet stay in one.
+// The stream's subscribers get StreamRecord. Records that arrive in one packet are passed on in one.
 struct WriteStream {
     u16 number = 0;
     Bytes<maxPayloadBytes> bytes = {};
     void fields(auto& io) { io(number, bytes); }
 };
 
-// Kept for the next PostLapTime. GhostPosted.
+// The ghost is kept for the next PostLapTime. Answer: GhostPosted.
 struct PostGhost {
     Bytes<maxGhostBytes> bytes = {};
     void fields(auto& io) { io(bytes); }
 };
 
-// LapTimePosted; a new best of the track is a WorldBest in every session there.
+// Answer: LapTimePosted. After a new best on the track, every session there gets WorldBest.
 struct PostLapTime {
     u32 milliseconds = 0;
     void fields(auto& io) { io(milliseconds); }
 };
 
-struct FetchWorldGhost {};  // WorldGhost
+struct FetchWorldGhost {};  // answer: WorldGhost
 
 // From the server.
 
@@ -281,7 +284,7 @@ struct Entered {
     ClientId master = nobody;
     bool started = false;
     u64 sessionMicroseconds = 0;
-    List<Member, maxMembers> members = {};  // in the order of their arrival, with himself the last
+    List<Member, maxMembers> members = {};  // in the order of their arrival, this game last
     void fields(auto& io) { io(setup, creator, master, started, sessionMicroseconds, members); }
 };
 
@@ -290,7 +293,7 @@ struct MemberJoined {
     void fields(auto& io) { io(member); }
 };
 
-// His locks are free and his streams gone. For the master, MasterIs with nobody follows.
+// The member's locks are free and his streams gone. If he was the master, MasterIs with `nobody` follows.
 struct MemberLeft {
     ClientId id = nobody;
     void fields(auto& io) { io(id); }
@@ -309,8 +312,8 @@ struct MasterIs {
 
 struct SessionStarted {};
 
-// The stepped clock: the session time of the slowest member. A game goes on while that is at most one field
-// behind.
+// With the stepped clock: the session time of the slowest member. A game goes on while that is at most one
+// field behind.
 struct SessionClock {
     u64 microseconds = 0;
     void fields(auto& io) { io(microseconds); }
@@ -331,7 +334,7 @@ struct ObjectPublished {
 
 struct ObjectContents {
     ObjectName name = 0;
-    bool requested = false;  // the answer to a RequestObject, not another's write
+    bool requested = false;  // the answer to a RequestObject, not another game's write
     Bytes<maxObjectBytes> bytes = {};
     void fields(auto& io) { io(name, requested, bytes); }
 };
@@ -363,18 +366,18 @@ struct LapTimePosted {
     void fields(auto& io) { io(stored); }
 };
 
-// Of the session's track and frame rate.
+// The best time on the session's track at its frame rate.
 struct WorldBest {
     BestTime best = {};
     void fields(auto& io) { io(best); }
 };
 struct WorldGhost {
     BestTime best = {};
-    Bytes<maxGhostBytes> bytes = {};  // empty: it has none
+    Bytes<maxGhostBytes> bytes = {};  // empty: the best time has none
     void fields(auto& io) { io(best, bytes); }
 };
 
-// A message's place in its list is its first byte. Any change here is a new `version`.
+// A message's index in its list is its first byte. Any change here needs a new `version`.
 using ToServer =
     std::variant<Logon, Ping, ListSessions, ListBestTimes, CreateSession, JoinSession, LeaveSession,
                  StartSession, ClaimMaster, ClockReport, PostRaceState, SendMail, PublishObject,

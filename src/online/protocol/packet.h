@@ -5,7 +5,7 @@
 
 namespace corvanta::protocol {
 
-// Messages that travel together, one after the other.
+// Messages that are sent together, one after the other.
 class PacketWriter {
 public:
     // False, with nothing added, when the packet is full or a field too long.
@@ -23,8 +23,8 @@ private:
     size_t used = 0;
 };
 
-// `while (reader.next(message)) std::visit(...)`; whoever has sent a malformed packet is disconnected.
-// Lengths, counts and enums are checked here, ids by the receiver.
+// `while (reader.next(message)) std::visit(...)`; a sender of malformed packets is disconnected. Lengths,
+// counts and enums are checked here, ids by the receiver.
 class PacketReader {
 public:
     explicit PacketReader(std::span<const u8> packet) : reader(packet) {}

@@ -6,9 +6,9 @@
 
 namespace corvanta {
 
-// How much the games of each address have the others of a session hear in a second. Each of them gets all of
-// it, and who can't take it would lose his connection in the place of those who sent it. What a game that has
-// left made them hear still counts.
+// Limits how much the games of one address can make a session pass on to its other members in a second. Each
+// member gets all of it, and one who can't keep up would lose his connection instead of the sender. The
+// traffic of a game that has left still counts.
 class AddressTraffic {
 public:
     static constexpr size_t maxBytesInSecond = 128 << 10;

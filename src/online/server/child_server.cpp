@@ -7,7 +7,7 @@ namespace corvanta {
 namespace {
 
 constinit platform::ChildProcess childServer;
-constinit platform::HostVector<u8> childSettings;  // as it was told them
+constinit platform::HostVector<u8> childSettings;  // with which it was started
 
 }  // namespace
 

@@ -5,10 +5,11 @@
 
 namespace corvanta {
 
-// Starts `corvanta_server` from beside this program, open to the network or to this machine, or as the
-// setting "listen" says, with this program's port, clock, timeout and data directory. It ends with this
-// program, however that ends. One that runs already is kept if it was started alike. Nothing is waited for: a
-// link finds the server as soon as it listens, or whoever has the port instead.
+// Starts the `corvanta_server` that is beside this program, with this program's port, clock, timeout and data
+// directory. It is open to the network or only to this machine; without a value, the setting "listen"
+// decides. It ends with this program, however that ends. A server that is already running is kept if it was
+// started in the same way. This function doesn't wait: a link finds the server, or any other program that has
+// the port, as soon as it listens.
 bool startChildServer(std::optional<bool> openToNetwork, std::string_view password);
 void stopChildServer();
 

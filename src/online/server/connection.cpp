@@ -5,7 +5,7 @@ namespace corvanta {
 constexpr size_t maxMessagesInSecond = 2000;
 constexpr size_t maxBytesInSecond = 256 << 10;
 
-// Each direction of each connection loses packets of its own, and the same in every run.
+// Each direction of each connection loses different packets, but the same ones in every run.
 static u32 lossSeed(platform::net::PeerId peer, bool outwards) { return (2 * peer + outwards) * 2654435761u; }
 
 Connection::Connection(ServerOutput& world, platform::net::PeerId peer, const Impairment& impairment)

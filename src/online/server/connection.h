@@ -6,21 +6,21 @@
 
 namespace corvanta {
 
-// The way to and from one game. It gathers messages into packets, and measures what the game sends.
+// The connection to one game. It gathers messages into packets, and measures what the game sends.
 class Connection {
 public:
     using Channel = platform::net::Channel;
 
     Connection(ServerOutput& world, platform::net::PeerId peer, const Impairment& impairment);
 
-    // It keeps the time that its game lives by, in microseconds since it was made.
+    // The connection keeps its game's time, in microseconds since it was made.
     void pass(u64 microseconds) { clock += microseconds; }
     u64 age() const { return clock; }
 
     void send(const protocol::ToGame& message, Channel channel = Channel::Reliable);
-    void flush();                                         // the packets that are due leave
-    void hurry();                                         // all leave, whatever the delay
-    void sendUndelayed(const protocol::ToGame& message);  // ahead of what is delayed
+    void flush();                                         // sends the packets that are due
+    void hurry();                                         // sends all packets, whatever their delay
+    void sendUndelayed(const protocol::ToGame& message);  // ahead of delayed packets
 
     bool isWithinLimits(size_t messages, size_t bytes);  // counts them
 

@@ -8,14 +8,14 @@
 
 namespace corvanta {
 
-// A bad network, made up for trying the game out.
+// A simulated bad network, for trying the game out.
 struct Impairment {
     u32 delayMs = 0;  // each way
     u32 lossPercent = 0;
 };
 
 // One direction of a connection. A lost packet is gone if it is unreliable; a reliable one comes a round trip
-// later, and keeps the reliable ones behind it waiting.
+// later, and holds up the reliable ones behind it.
 class DelayLine {
 public:
     struct Packet {
@@ -29,7 +29,7 @@ public:
     bool isClear() const { return impairment.delayMs == 0 && impairment.lossPercent == 0; }
     void push(u64 now, platform::net::Channel channel, std::span<const u8> bytes);
     bool pop(u64 now, Packet& packet);
-    void hurry();  // all that is on its way is due
+    void hurry();  // makes all packets due at once
 
 private:
     Impairment impairment;

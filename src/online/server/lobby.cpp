@@ -29,7 +29,7 @@ void ServerRules::handle(Client& client, const CreateSession& message) {
     const bool isKnownKind = chosen.kind == timeAttackKind || chosen.kind == raceKind;
     const bool isKnownRate = chosen.frameRate == 50 || chosen.frameRate == 60;
     if (!isKnownKind || !isKnownRate ||
-        chosen.track >= maxTracks)  // else an account could store times for ever
+        chosen.track >= maxTracks)  // else an account could store any number of times
         return refuseSession(client, Refusal::NoSession);
     const auto empty = std::ranges::count_if(sessions, &ServerSession::isEmpty);
     if (sessions.size() - empty == maxSessions)
@@ -56,7 +56,7 @@ void ServerRules::handle(Client& client, const JoinSession& message) {
         const std::optional<Refusal> refusal = session.refusal(message.frameRate);
         if (!refusal)
             return enterSession(client, session);
-        if (!message.name.empty() || refusal != Refusal::Closed)  // a closed one is none of "the open ones"
+        if (!message.name.empty() || refusal != Refusal::Closed)  // without a name, only open ones count
             reason = *refusal;
     }
     refuseSession(client, reason);
@@ -64,7 +64,7 @@ void ServerRules::handle(Client& client, const JoinSession& message) {
 
 void ServerRules::refuseSession(Client& client, Refusal reason) {
     client.connection.send(Refused{reason});
-    if (reason != Refusal::NoSession)  // a game that waits for one asks again and again
+    if (reason != Refusal::NoSession)  // a game that waits for a session keeps asking
         output.print(client.description() + " refused: " + refusalText(reason));
 }
 
@@ -72,7 +72,7 @@ void ServerRules::enterSession(Client& client, ServerSession& session) {
     client.session = &session;
     session.enter(client.member, client.connection);
     if (setup.stepped)
-        client.connection.hurry();  // the session's time waits for his first report
+        client.connection.hurry();  // the session's time waits for this game's first report
     ask(client, store::FindBest{session.course()});
 }
 

@@ -20,7 +20,7 @@ private:
     static constexpr u64 minute = 60'000'000;
     static constexpr size_t maxWrongPasswords = 5, maxAccounts = 5;
 
-    // What addresses did within the last so long.
+    // What addresses have done within the last `span`.
     class Recent {
     public:
         explicit Recent(u64 microseconds) : span(microseconds) {}

@@ -14,7 +14,7 @@ bool isAccountName(std::string_view name) {
            std::ranges::all_of(name, [](u8 c) { return std::isalnum(c) || c == '-' || c == '_'; });
 }
 
-// By their hashes, so that the time tells nothing of the length either.
+// Compares hashes, so that the time taken doesn't reveal the length either.
 bool isSameSecret(std::span<const u8> one, std::span<const u8> other) {
     u8 hashes[2][crypto_generichash_BYTES];
     crypto_generichash(hashes[0], sizeof hashes[0], one.data(), one.size(), nullptr, 0);
@@ -97,7 +97,7 @@ void ServerRules::welcome(Client& client, const Name& name) {
     output.print(client.description() + (isGuest ? " arrived as a guest" : " arrived"));
 }
 
-// In turn, so that an id isn't met again while a session may still remember it.
+// Ids are given out in turn, so that none is used again while a session may still remember it.
 ClientId ServerRules::newClientId() {
     const auto hasIt = [this](const Client& client) { return client.member.id == lastClientId; };
     do

@@ -69,14 +69,15 @@ bool startListening(net::Listener& listener, const ServerSettings& settings) {
     return opened == net::Listener::Opened::Yes;
 }
 
-// A file that can be read once SIGINT or SIGTERM has come. Threads that start later leave them to it.
+// A file that can be read once SIGINT or SIGTERM has arrived. Threads that start later block these signals,
+// too.
 int watchSignals() {
     sigset_t signals;
     sigemptyset(&signals);
     sigaddset(&signals, SIGINT);
     sigaddset(&signals, SIGTERM);
     sigprocmask(SIG_BLOCK, &signals, nullptr);
-    std::signal(SIGPIPE, SIG_IGN);  // the console may go before the server
+    std::signal(SIGPIPE, SIG_IGN);  // the console may be closed before the server ends
     return signalfd(-1, &signals, SFD_CLOEXEC);
 }
 
@@ -88,7 +89,7 @@ public:
           rules(*this, setup),
           pause(setup.impairment.delayMs ? delayingMicroseconds : idleMicroseconds) {}
 
-    // Until one of the two files can be read; -1 never can.
+    // Runs until one of the two files can be read; -1 never can.
     void run(int signals, int parent) {
         const int files[] = {signals, parent, storeThread.doneSignal()};
         for (pollfd ends[] = {{signals, POLLIN, 0}, {parent, POLLIN, 0}}; poll(ends, 2, 0) <= 0;) {
@@ -134,7 +135,7 @@ private:
 int runServer(std::span<char* const> arguments) {
     std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);
     const int signals = watchSignals();
-    umask(S_IRWXG | S_IRWXO);  // its files are its owner's alone
+    umask(S_IRWXG | S_IRWXO);  // only the owner can use the server's files
 
     ServerOptions options;
     ServerSettings settings;

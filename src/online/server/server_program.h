@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// `corvanta_server`: joins the rules to a listener and a store until it is told to end. Answers the exit
+// `corvanta_server`: runs the rules with a listener and a store until it is told to end. Returns the exit
 // status.
 int runServer(std::span<char* const> arguments);
 

@@ -13,7 +13,7 @@ bool isOneOf(const ToServer& message) {
     return (std::holds_alternative<Kinds>(message) || ...);
 }
 
-// About as many bytes as each of the others in his session gets because of a member's message.
+// About how many bytes each other member of a session gets because of a member's message.
 size_t heardBytes(const ToServer& message) {
     constexpr size_t head = 32;  // of a packet, or its share of one
     if (!isOneOf<Ping, CreateSession, JoinSession, LeaveSession, StartSession, ClaimMaster, SendMail,
@@ -78,7 +78,8 @@ void ServerRules::receive(PeerId peer, platform::net::Channel channel, std::span
         dispatch(*client, packet);
     } else {
         connection.incoming.push(connection.age(), channel, packet);
-        // A game that has left reports no more, and the time that would bring this packet would stand still.
+        // A game that has left sends no more reports, so its time would stand still and this packet never be
+        // due.
         if (setup.stepped && survey.changesSession) {
             connection.incoming.hurry();
             dispatchDelayed(*client);
@@ -116,7 +117,7 @@ void ServerRules::disconnect(PeerId peer, const char* how) {
     settle();
 }
 
-// He is forgotten by the next `settle`.
+// The next `settle` removes the client.
 void ServerRules::drop(Client& client, const std::string& line) {
     if (client.stage == Client::Stage::Gone)
         return;
@@ -161,7 +162,7 @@ void ServerRules::advance(u64 realMicroseconds) {
 
 void ServerRules::stepClock(ServerSession& session) {
     const auto isMember = [&](const Client& client) { return client.session == &session; };
-    // The store works in real time, which must not count in a wait of the game's.
+    // The store works in real time, so the session's time stands still while a member waits for it.
     if (session.isEmpty() || std::ranges::any_of(clients, [&](const Client& client) {
             return isMember(client) && client.openJobs;
         }))

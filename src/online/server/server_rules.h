@@ -26,7 +26,7 @@ public:
     void receive(PeerId peer, platform::net::Channel channel, std::span<const u8> packet);
     void disconnect(PeerId peer, const char* how = "left");
     void answer(store::Job job);
-    void advance(u64 realMicroseconds);  // from any start, and never back
+    void advance(u64 realMicroseconds);  // starts anywhere, and never goes back
 
 private:
     struct Client {
@@ -49,11 +49,11 @@ private:
             bool knowsServerPassword = false;
             std::string account;
             protocol::AccountProof proof;
-        } credentials;  // while he is queued
+        } credentials;  // while the client is queued
         protocol::Member member;
         store::AccountId account = store::noAccount;
         ServerSession* session = nullptr;
-        std::vector<u8> ghost;  // for his next lap time
+        std::vector<u8> ghost;  // for the client's next lap time
         int openJobs = 0;
     };
 
@@ -105,7 +105,7 @@ private:
     std::list<ServerSession> sessions;
     protocol::ClientId lastClientId = protocol::firstClientId - 1;
     LogonLimits limits;
-    bool isCheckingLogon = false;  // one at a time, so that each meets the limits and names of those before
+    bool isCheckingLogon = false;  // one at a time, so that each sees the limits and names after the last one
 };
 
 }  // namespace corvanta

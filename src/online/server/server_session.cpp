@@ -71,7 +71,7 @@ void ServerSession::handle(ClientId sender, const ClaimMaster&) {
     members.sendToAll(MasterIs{sender});
 }
 
-// A time attack has no host that leads it.
+// No host leads a time attack, so every member may post its state.
 void ServerSession::handle(ClientId sender, const PostRaceState& message) {
     if (setup.kind == timeAttackKind || members.isHost(sender))
         raceState = message.text;

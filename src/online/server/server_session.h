@@ -20,18 +20,18 @@ public:
     protocol::SessionEntry entry() const;
     bool isEmpty() const { return members.seats.empty(); }
 
-    std::optional<protocol::Refusal> refusal(u8 frameRate) const;  // of one who wants to join
+    std::optional<protocol::Refusal> refusal(u8 frameRate) const;  // of a game that wants to join
     void enter(const protocol::Member& member, Connection& connection);
     void leave(protocol::ClientId id);
     void sendToAll(const protocol::ToGame& message, protocol::ClientId except = protocol::nobody);
-    // So many more bytes from this address in this second; counts them.
+    // Whether this address may send this many more bytes in this second. Counts them.
     bool mayHear(u32 address, size_t bytes) { return traffic.isWithinLimit(address, bytes, microseconds); }
 
     u64 time() const { return microseconds; }
     const char* offence(protocol::ClientId id) { return members.find(id)->offence; }
     void pass(u64 realMicroseconds) { microseconds += realMicroseconds; }
     void report(protocol::ClientId id, u64 steppedTime);
-    u64 followSlowest();  // the stepped clock: takes his time, and answers how much has passed
+    u64 followSlowest();  // the stepped clock: takes the slowest game's time; returns how much has passed
 
     void handle(protocol::ClientId sender, const protocol::StartSession&);
     void handle(protocol::ClientId sender, const protocol::ClaimMaster&);

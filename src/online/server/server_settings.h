@@ -8,7 +8,7 @@
 namespace corvanta {
 
 struct ServerSettings {
-    static constexpr const char* childArgument = "--child";  // they come on the standard input
+    static constexpr const char* childArgument = "--child";  // the settings come on the standard input
     static constexpr size_t maxBytes = 4096;
 
     static ServerSettings fromPlatform();

@@ -12,13 +12,13 @@ struct SessionMembers {
         protocol::Member member;
         Connection* connection = nullptr;
         u64 reportedTime = 0;           // by the stepped clock
-        const char* offence = nullptr;  // for which his game is to be disconnected
+        const char* offence = nullptr;  // why the game is to be disconnected
     };
 
     Seat* find(protocol::ClientId id);
     bool isHost(protocol::ClientId id) const { return id == creator || id == master; }
 
-    // To one who isn't there, nothing is sent.
+    // Sends nothing if the receiver isn't there.
     void send(protocol::ClientId receiver, const protocol::ToGame& message,
               Connection::Channel channel = Connection::Channel::Reliable);
     void sendToAll(const protocol::ToGame& message, protocol::ClientId except = protocol::nobody);

@@ -6,7 +6,7 @@ namespace corvanta {
 
 using namespace protocol;
 
-// A sound game keeps a lock for some round trips, and asks again 5 s after a denial.
+// A sound game keeps a lock for a few round trips, and asks again 5 s after a denial.
 constexpr u64 longestLock = 12'000'000, askingPause = 6'000'000;
 
 static bool hasImpossibleLap(std::span<const u8> bytes, const LapTimes& times) {
@@ -84,7 +84,7 @@ void SharedObjects::handle(ClientId sender, const WriteObject& message) {
             members.send(subscriber, ObjectContents{message.name, false, message.bytes});
 }
 
-// Who has long waited for a lock is its next holder, though others hand it to each other.
+// A member who has waited long for a lock gets it next, even if others keep passing it to each other.
 bool SharedObjects::mayLock(ClientId member, const Object& object) const {
     if (object.holder != nobody)
         return object.holder == member;
@@ -94,7 +94,7 @@ bool SharedObjects::mayLock(ClientId member, const Object& object) const {
                                            now - object.waits.front().since < longestLock);
 }
 
-// His game is disconnected for it.
+// Takes the lock from a member who has kept it for too long while others waited, and disconnects his game.
 void SharedObjects::endLongLock(Object& object) {
     SessionMembers::Seat* const holder = members.find(object.holder);
     if (!holder || object.guard != Guard::Lock || object.waits.empty() ||

@@ -8,7 +8,7 @@
 
 namespace corvanta {
 
-// The objects of a session with their guards and locks, and who wants to hear of them.
+// The objects of a session with their guards, locks and subscribers.
 class SharedObjects {
 public:
     SharedObjects(SessionMembers& ofSession, const u64& sessionTime) : members(ofSession), now(sessionTime) {}
@@ -21,7 +21,7 @@ public:
     void forget(protocol::ClientId member);
 
 private:
-    // Of a member who was denied a lock.
+    // The wait of a member who was denied a lock.
     struct Wait {
         protocol::ClientId member;
         u64 since, askedAt;
@@ -35,10 +35,10 @@ private:
 
         protocol::LapTimes lapTimes = {};
 
-        // Giving it back and taking it again at once is keeping it.
+        // A member who gives the lock back and soon takes it again counts as keeping it.
         protocol::ClientId lastHolder = protocol::nobody;
         u64 keptSince = 0, releasedAt = 0;
-        std::vector<Wait> waits = {};  // the longest first
+        std::vector<Wait> waits = {};  // the longest wait first
     };
 
     Object* find(protocol::ObjectName name);

@@ -23,8 +23,8 @@ constexpr const char* makeTables = R"(
     PRAGMA user_version = 2;
     COMMIT;)";
 
-// The first layout had a hash of each password, of which no key can be made. Whoever comes first with such an
-// account's name sets its new key.
+// The first layout had a hash of each password, from which no key can be made. The first player to log on
+// with such an account's name sets its new key.
 constexpr const char* forgetPasswords = R"(
     BEGIN;
     ALTER TABLE accounts ADD COLUMN key BLOB;
@@ -153,7 +153,7 @@ void Store::perform(store::LogOn& logOn) {
     }
 }
 
-// Of a new account, or of one that has none.
+// Sets the key of a new account, or of one that has none.
 void Store::setKey(store::LogOn& logOn) {
     if (!logOn.mayMake)
         return;

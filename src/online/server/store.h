@@ -11,7 +11,7 @@ namespace corvanta {
 // Accounts, and their best times with ghosts, in an SQLite file. Its jobs take long: see StoreThread.
 class Store {
 public:
-    // Beyond so many bytes, only the ghosts of the best times are left.
+    // In a file larger than this, only the ghosts of the best times are kept.
     explicit Store(i64 fullAtBytes = 64 << 20) : fullAt(fullAtBytes) {}
 
     bool open(const std::string& path);  // makes a missing file, and leaves a damaged one as it is

@@ -14,7 +14,7 @@ namespace corvanta::store {
 using AccountId = i64;
 constexpr AccountId noAccount = 0;
 
-// Times compare only on one track at one frame rate.
+// Times are only compared on the same track at the same frame rate.
 struct Course {
     u32 track = 0;
     u8 frameRate = 0;
@@ -26,13 +26,13 @@ struct LogOn {
 
     protocol::Name name = {};  // comes back as the account spells it
     protocol::AccountKey key = {};
-    bool mayMake = false;  // also to set the key of an account that has none
+    bool mayMake = false;  // an account, or a key for an account that has none
     u32 address = 0;
     Outcome outcome = Outcome::Refused;
     AccountId account = noAccount;
 };
 
-// A guest's name is neither an account's nor among those that are taken.
+// A guest's name is neither an account's nor one of `taken`.
 struct NameGuest {
     protocol::Name name = {};
     std::vector<protocol::Name> taken = {};
@@ -64,9 +64,9 @@ struct Job {
     std::variant<LogOn, NameGuest, ListTimes, FindBest, PostTime> task = {};
 };
 
-bool isSameName(const protocol::Name& one, const protocol::Name& other);  // without case
+bool isSameName(const protocol::Name& one, const protocol::Name& other);  // ignoring case
 
-// The name with a number at its end, cut where that needs the room.
+// The name with a number at its end, cut if the number needs the room.
 template <size_t capacity>
 protocol::Text<capacity> numbered(const protocol::Text<capacity>& name, int number) {
     const std::string digits = std::to_string(number);

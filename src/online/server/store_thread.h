@@ -9,15 +9,15 @@
 
 namespace corvanta {
 
-// Does a store's jobs in their order, so that no race waits for a hash or the disk.
+// Does a store's jobs in their order, so that no race waits for the disk.
 class StoreThread {
 public:
     explicit StoreThread(Store& worked);
-    ~StoreThread();  // after the jobs that were asked for
+    ~StoreThread();  // waits for the jobs that were asked for
 
     void ask(store::Job job);
     std::deque<store::Job> takeDone();
-    int doneSignal() const { return signal; }  // a file that can be read while jobs are done
+    int doneSignal() const { return signal; }  // a file that can be read while finished jobs wait
 
 private:
     void run();

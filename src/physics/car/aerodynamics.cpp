@@ -8,16 +8,16 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 lostFloorSide = 0.93f;                     // of the floor's downforce
+constexpr f32 lostFloorSide = 0.93f;                     // share of the floor's downforce that is left
 constexpr f32 lostPartDrag = 0.05f;                      // of a nose or wing that has come off
 constexpr f32 nearest = 3, farthest = 60;                // m behind another car
 constexpr f32 sameWay = 0.70710678f;                     // cosine between two cars' headings
-constexpr f32 wakeHalfWidth = 1.5f, wakeSpread = 0.04f;  // m, and more of it for each metre behind the car
+constexpr f32 wakeHalfWidth = 1.5f, wakeSpread = 0.04f;  // m, and its growth for each metre behind the car
 constexpr f32 fullWakeSpeed = 40;                        // m/s
 constexpr f32 wakeDownforceLoss = 0.25f, wakeDragLoss = 0.35f;
 
-// The steps round the middle setting change the downforce less than the drag, and both ways cost some speed.
-// So a circuit's bends and straights decide between them.
+// A step away from the middle setting changes the downforce less than the drag, and costs some speed either
+// way. So the best setting depends on a circuit's corners and straights.
 constexpr f32 middleFrontWing = 0.011f, middleRearWing = 0.005f;
 constexpr f32 stepShare = 0.15f;  // of a step's downforce
 constexpr f32 stepDrag = 0.04f, stepLoss = 0.04f;

@@ -8,7 +8,7 @@ namespace corvanta {
 struct CarFigures;
 struct TyreModel;
 
-// How deep a body drives in the wake of another that has this speed: below 0 beside it, 1 close behind it.
+// How deep a body is in the wake of another one: 1 close behind it, below 0 beside it.
 f32 wakeDepth(const RigidBodyState& body, const RigidBodyState& other, f32 speedOfOther);
 
 // Downforce of wings and floor, and drag.

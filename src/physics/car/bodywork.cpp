@@ -11,7 +11,7 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 wheelReach = 0.8f;          // m from its centre, within which a hit meets a wheel
+constexpr f32 wheelReach = 0.8f;          // m from a wheel's centre; closer hits count for the wheel
 constexpr f32 throwUp = 2, throwOut = 1;  // m/s, of a piece that comes off
 constexpr f32 clearedAfter = 60;          // s
 
@@ -149,7 +149,7 @@ void Bodywork::MeasureFootprint() {
     }
 }
 
-// Where a piece sits on the body, in its frame.
+// Where a piece sits on the body, in the body's frame.
 v4f Bodywork::PlaceOf(int piece) const {
     if (piece < wheelCount)
         return suspension.WheelCentre(piece);

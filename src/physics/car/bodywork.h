@@ -10,32 +10,33 @@ class Suspension;
 struct CarFigures;
 struct GroundState;
 
-// A car seen from above, from its centre of mass. This is one whose shape isn't known.
+// A car's outline from above, measured from its centre of mass. The defaults serve a car whose shape isn't
+// known.
 struct Footprint {
     f32 halfWidth = 0.9f;
     f32 front = 2.8f;
     f32 rear = -2.15f;
 };
 
-// The parts that a car can lose, by CarParts, and the shape that they leave it.
+// The parts that a car can lose, by CarParts, and the shape of what is left.
 class Bodywork {
 public:
     Bodywork(StringRef carName, const CarFigures& carFigures, const Suspension& carSuspension,
              const GroundState& carGround, const RigidBodyState& carBody, CarDynamicsState& published);
 
-    void UseFigures();  // another car's
+    void UseFigures();  // after the car has got other figures
 
-    // Where the car has run into something, in the body's frame, and at which speed, m/s.
+    // The car has hit something at `place`, in the body's frame, with `speed` in m/s.
     void TakeHit(v4f place, f32 speed);
     void BreakHitParts(u32 breakable);  // once a game step
     void Detach(u32 mask);
     void Attach(u32 mask);
-    void ClearPieces(f32 dt);  // that have lain on the track for long
-    void CarryPieces();        // along over the ground
+    void ClearPieces(f32 dt);  // removes pieces that have lain on the track for long
+    void CarryPieces();        // keeps the ground under the attached pieces up to date
     void MeasureFootprint();
 
     std::array<LooseBody, pieceCount> pieces;  // in the order of their CarParts
-    Footprint footprint;                       // of what is on the car
+    Footprint footprint;                       // of the parts that are on the car
 
 private:
     v4f PlaceOf(int piece) const;

@@ -14,7 +14,7 @@ constexpr f32 weakBrake = 0.3f;
 constexpr f32 seizedBearing = 800;  // N m
 constexpr f32 antiLockSpeed = 2;    // m/s
 
-// By temperature.
+// The share of its torque that a brake gives at this temperature.
 f32 torqueShare(const BrakeModel& model, f32 temperature) {
     if (temperature > model.FadeTemp)
         return 1 - std::min(model.FadeLoss * (temperature - model.FadeTemp), mostFade);
@@ -22,7 +22,7 @@ f32 torqueShare(const BrakeModel& model, f32 temperature) {
     return model.ColdTorque + (1 - model.ColdTorque) * std::clamp(warmth, 0.0f, 1.0f);
 }
 
-// The share of the brake torque that leaves the wheel turning.
+// The share of the brake torque that the anti-lock system lets through, so that the wheel keeps turning.
 f32 antiLockShare(i32 level, f32 slip) {
     constexpr f32 allowedSlip[] = {0, 0.85f, 1.1f, 1.4f};  // by level
     constexpr f32 releaseRate = 2, mostReleased = 0.95f;

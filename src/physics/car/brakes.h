@@ -9,7 +9,7 @@ namespace corvanta {
 
 struct BrakeModel;
 
-// What a wheel's brake meets in one sub-step.
+// What a wheel's brake works with in one sub-step.
 struct BrakeInput {
     int wheel = 0;
     f32 pedal = 0;      // 0 to 1

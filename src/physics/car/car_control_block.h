@@ -21,20 +21,20 @@ struct CarControlBlock {
         ViewNext = 0x400,  // the next car on the track
         ViewPrevious = 0x800,
         ChangeCamera = 0x4000,
-        ByAI = 0x80000,  // the mark of the AI's blocks
+        ByAI = 0x80000,  // set in the AI's blocks
         OtherAdjustment = 0x800000,
         Accept = 0x20000000,
         ControllerMissing = 0x40000000,
         AnyButton = 0x80000000,
     };
-    // All that a player's buttons do to his car.
+    // The buttons that act on the player's car.
     static constexpr u32 playersButtons =
         GearUp | GearDown | AdjustUp | AdjustDown | PitRequest | OtherAdjustment;
     static constexpr int fullPedal = 127, fullLock = 15000;
 
     bool operator==(const CarControlBlock&) const = default;
 
-    // Shares of a full pedal and of the lock, -1 left to 1 right. What is beyond them counts as full.
+    // Shares of full pedal travel, and of full lock from -1 left to 1 right. Anything beyond counts as full.
     f32 Throttle() const { return std::min(f32(throttle) / fullPedal, 1.0f); }
     f32 Brake() const { return std::min(f32(brake) / fullPedal, 1.0f); }
     f32 Steering() const { return std::clamp(f32(steering) / fullLock, -1.0f, 1.0f); }

@@ -6,7 +6,7 @@
 namespace corvanta {
 namespace {
 
-// A setting from outside: ignored when it isn't finite, else brought into its range.
+// Takes a setting from outside: clamped to its range, or ignored if it isn't finite.
 void set(f32& setting, f32 value, f32 lowest, f32 highest) {
     if (std::isfinite(value))
         setting = std::clamp(value, lowest, highest);

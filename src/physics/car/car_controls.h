@@ -9,7 +9,7 @@ struct CarControls {
     f32 throttle = 0;     // 0 to 1
     f32 brake = 0;        // 0 to 1
     f32 steering = 0;     // -1 left to 1 right
-    bool gearUp = false;  // pressed anew
+    bool gearUp = false;  // newly pressed
     bool gearDown = false;
 
     u32 automaticGears = 1;

@@ -167,7 +167,7 @@ void CarDynamics::ReleaseHold() { telemetry.Set(CarDynamicsState::Held, false); 
 
 bool CarDynamics::IsAtRest() const { return state.Up().y < 0.5f && telemetry.speed < 2; }
 
-// Wheels come off only where that may end a race, or where a mode checks parts without the rule.
+// Wheels come off only if damage may end a car's race, or if a mode checks parts with the damage rule off.
 u32 CarDynamics::BreakableParts() const {
     if (ghostModel)
         return 0;
@@ -203,7 +203,7 @@ void CarDynamics::PreStep(f32 dt) {
     telemetry.collisionStrength = telemetry.impactSpeed = telemetry.floorImpactSpeed = 0;
     telemetry.contactKind = NoContact;
     telemetry.contactFlag = 0;
-    constexpr f32 braking = 40;  // m/s2: who loses no more than this has gained nothing by his knocks
+    constexpr f32 braking = 40;  // m/s2: a car that loses no more has gained nothing by its knocks
     lostInKnocks = std::max(lostInKnocks - braking * dt, 0.0f);
     machine->drivetrain.ReadPedals(dt);
     machine->reliability.Run(!ghostModel, dt);
@@ -219,7 +219,7 @@ void CarDynamics::FindSlipstream(std::span<CarDynamics* const> cars) {
             slipstream = std::max(slipstream, wakeDepth(state, car->state, car->telemetry.speed));
 }
 
-// All stages find the speeds as they were at the sub-step's start.
+// All stages see the speeds at the start of the sub-step.
 void CarDynamics::ForceStage(f32 h) {
     const CarFigures& figures = machine->figures;
     const TyreModel& tyre = machine->TyresInUse();
@@ -249,7 +249,7 @@ void CarDynamics::IntegrateStage(f32 h) {
         telemetry.distance += telemetry.speed * h;
 }
 
-// It may only sink and settle on its springs.
+// A held car may only settle on its springs.
 void CarDynamics::StayInPlace() {
     state.position.x = heldPlace.x;
     state.position.z = heldPlace.z;

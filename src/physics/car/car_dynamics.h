@@ -23,14 +23,14 @@ struct WeatherState;
 // One car: a body on four wheels, with all that makes it drive and all that can break. It joins the current
 // physics world, takes its driver's controls before each game step, and publishes what it does.
 //
-// The class is the order of the stages that a step goes through. machine.h lists the stages themselves: what
-// one finds out for everybody stands in `telemetry`, what only the following ones need in the wheels' steps.
+// This class sets the order of the stages in a step; machine.h lists the stages themselves. A stage writes
+// what everybody may know to `telemetry`, and what only later stages need to the WheelSteps.
 class CarDynamics : public RigidBody, public Component {
 public:
     CarDynamics(StringRef carName, HString driver, HString team, StringRef track, bool isGhost);
     ~CarDynamics() override;
 
-    void LoadModels(HString team, StringRef track);  // again for another team's car on the same body
+    void LoadModels(HString team, StringRef track);  // call it again to make this another team's car
     void SetFigures(const CarFigures& newFigures);
 
     // Driving.
@@ -43,12 +43,12 @@ public:
     // In the garage.
     void SetFuel(f32 litres);
     void ChangeTyres(i32 type);               // 0 dry, 1 intermediate, 2 wet
-    void GetSetup(DriverSetup& setup) const;  // its tyres to its fuel capacity
+    void GetSetup(DriverSetup& setup) const;  // from `tyres` to `fuelCapacity`
     void ApplySetup(const DriverSetup& setup);
 
     // Places.
-    f32 Heading() const;                      // 0 along z, to the right from there
-    void PlaceAt(v4f position, f32 heading);  // upright on the ground, standing, free to go
+    f32 Heading() const;                      // 0 along z, growing to the right
+    void PlaceAt(v4f position, f32 heading);  // upright on the ground, at rest, not held
     void Hold();                              // until released, placed, restored, or taken back from the AI
     void ReleaseHold();
     bool IsHeld() const { return telemetry.Is(CarDynamicsState::Held); }
@@ -64,15 +64,15 @@ public:
     // Failures, a bit each.
     void ApplyFailure(u32 mask);
     void RepairFailures();
-    void AllowFailures(u32 mask);  // those that may strike by chance
+    void AllowFailures(u32 mask);  // failures that may strike by chance
     u32 AllowedFailures() const;
-    void SetFailureScale(f32 scale);  // how far the car drives until then: 1 for a full race
+    void SetFailureScale(f32 scale);  // of the distance until a failure: 1 for a full race
 
     // The whole state, as it is captured and saved.
     void SaveState(CarStateBuffer& buffer) const;
-    void LoadState(const CarStateBuffer& buffer);  // of another car, too: `solid` and `ghostModel` stay
+    void LoadState(const CarStateBuffer& buffer);  // may be another car's: `solid` and `ghostModel` stay
     u32 GetStateSize() const override;
-    void Capture(void* holder) const override;  // into a CarStateBuffer, as all that follow
+    void Capture(void* holder) const override;  // holders are CarStateBuffers
     void Restore(const void* holder) override;
     void Copy(const void* from, void* to) const override;
     void Save(Output& stream) const override;
@@ -108,15 +108,15 @@ private:
     struct Place {
         f32 x = 0, z = 0, heading = 0, y = 0;
     };
-    // Walls that it touches one soon after the other.
+    // Walls that the car touches in quick succession.
     struct WallRun {
-        f32 timeLeft = 0;  // s, in which a touch still belongs to it; 0 when there is none
-        f32 heading = 0;   // along the last of them
-        f32 bend = 0;      // rad between the first and the last
-        f32 push = 0;      // m/s that they have given the car to the side, and not yet braked it for
+        f32 timeLeft = 0;  // s, for the next touch to belong to the run; 0 if there is no run
+        f32 heading = 0;   // along the last wall
+        f32 bend = 0;      // rad between the first wall and the last
+        f32 push = 0;      // m/s of push to the side that the car hasn't been braked for yet
     };
 
-    // Calls copy for each value of the car with its place in the buffer.
+    // Calls `copy` with each value of the car and its place in the buffer.
     template <class Car, class Buffer, class Function>
     static void ForEachSaved(Car& car, Buffer& buffer, Function copy);
     void TakeState(const CarStateBuffer& buffer);
@@ -126,13 +126,14 @@ private:
     void Weigh();
     void ReadWeather();
     u32 BreakableParts() const;
-    void FitTyres(i32 type, i32 softness);  // as in a set-up; nothing when there are none
+    void FitTyres(i32 type, i32 softness);  // numbers as in a set-up; does nothing if there are no such tyres
 
-    // As PlaceAt, without a search: the way to the position leads from that triangle.
+    // As PlaceAt, but walks over the mesh from `triangle` to the position instead of searching for it; -1
+    // searches.
     void PlaceOn(i32 triangle, v4f position, f32 heading);
     void StayInPlace();
     void Stop();
-    void ForgetSubSteps();  // whose results weren't finite
+    void ForgetSubSteps();  // after results that weren't finite
 
     // Contacts: contacts.cpp.
     void TouchWalls(f32 h);  // once the body has moved
@@ -156,7 +157,7 @@ private:
     Place heldPlace;
     WallRun wallRun;
     f32 standingTime = 0;
-    f32 lostInKnocks = 0;  // m/s, less what its brakes could have taken since
+    f32 lostInKnocks = 0;  // m/s, less what the brakes could have taken off since
 };
 
 inline bool CarDynamics::IsNear(const RigidBody& other) const {

@@ -6,7 +6,7 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 wetTrack = 0.1f;  // level from which on there is water
+constexpr f32 wetTrack = 0.1f;  // level above which there is water on the track
 
 }  // namespace
 
@@ -23,7 +23,7 @@ bool CarDynamics::IsUpset() const {
     return state.Up().y < 0.5f || slides;
 }
 
-// What the stages haven't written themselves.
+// Fills in the telemetry that the stages haven't written themselves.
 void CarDynamics::Publish(f32 dt) {
     telemetry.motion *= 1 / dt;
     telemetry.angularVelocity = state.ToBody(state.angularVelocity);

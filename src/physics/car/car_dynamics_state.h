@@ -17,17 +17,17 @@ constexpr u32 groundedBits(int wheel) { return 0x101u << wheel; }
 // What a car has run into.
 enum ContactKind : i32 { NoContact = 0, WallContact = 1, CarContact = 2, LooseWheel = 6, LoosePart = 7 };
 
-// What everybody sees of a car's driving, published under the car's name with ".dynamics" behind. The car
-// keeps these values here and nowhere else. Temperatures in degrees Celsius, levels and wear from 0 to 1;
-// a group of four is in the wheels' order.
+// A car's telemetry, published under the car's name plus ".dynamics". The car keeps these values here and
+// nowhere else. Temperatures are in degrees Celsius, levels and wear from 0 to 1; a group of four is in the
+// wheels' order.
 struct CarDynamicsState {
     enum Flags : u32 {
         LowFuel = 0x1,
         OutOfFuel = 0x2,
         Held = 0x4,
         ChangingGear = 0x8,
-        Automatic = 0x10,      // the computer drives, as the controls say
-        BrakeReleased = 0x20,  // since the car stands
+        Automatic = 0x10,      // the AI drives, as the controls say
+        BrakeReleased = 0x20,  // since the car stopped
         GearUpPressed = 0x40,
         GearDownPressed = 0x80,
         Standing = 0x400,  // for at least a second
@@ -43,17 +43,17 @@ struct CarDynamicsState {
     v4f groundNormal{0, 1, 0, 0};  // under the body
     f32 load[4] = {};              // N
     v4f bodyOffset;                // added to where parts and wheels are attached
-    f32 tyreSlip[4] = {};          // a skid from 0.1 on
+    f32 tyreSlip[4] = {};          // 0.1 or more is a skid
     f32 tyreDirt[4] = {};
     f32 tyreGrass[4] = {};
     f32 tyreBlister[4] = {};
     f32 brakeTemperature[4] = {};
     f32 tyreTemperature[4] = {};
-    f32 slipAmount[4] = {};    // percent beyond the best grip; heard from 25 on
+    f32 slipAmount[4] = {};    // percent beyond the best grip; audible from 25
     f32 groundHeight[4] = {};  // without the surface's bumps
     f32 wheelAngle[4] = {};    // -pi to pi
     f32 wheelSpeed[4] = {};    // rad/s
-    f32 travel[4] = {};        // of the suspension: larger is lower, restTravel as the wheels are modelled
+    f32 travel[4] = {};        // of the suspension: a larger one puts the wheel lower; see restTravel
     f32 camber[4] = {};
     i32 surface[4] = {};  // of the ground under each wheel, 0 for none
     f32 tyreWear[4] = {};
@@ -70,7 +70,7 @@ struct CarDynamicsState {
     f32 brakeBias = 0;    // the front wheels' share
     f32 tractionControl = 0;
     f32 rollingSpeed = 0;       // of all four wheels together, m/s
-    f32 collisionStrength = 0;  // N s; this and the next are those of the hardest contact of the step
+    f32 collisionStrength = 0;  // N s, of the step's hardest contact, as is impactSpeed
     f32 impactSpeed = 0;        // m/s
     f32 engineTemperature = 0;
     f32 fuel = 0;              // litres
@@ -122,9 +122,9 @@ enum CarParts : u32 {
 constexpr int pieceCount = 7;
 constexpr u32 suspensionOf(int wheel) { return 0x80u << wheel; }
 
-// Of each of the seven, published under the piece's name.
+// The state of a part that comes off whole, published under the piece's name.
 struct PieceState {
-    i32 groundTriangle = -1;  // under it
+    i32 groundTriangle = -1;  // under the piece
     u32 loose = 0;            // once it has come off
 };
 static_assert(sizeof(PieceState) == 8);

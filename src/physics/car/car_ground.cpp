@@ -12,19 +12,19 @@ namespace {
 
 f32 mix(f32 a, f32 b, f32 share) { return a + (b - a) * share; }
 
-// Of a tyre, between its factors on dry, damp and wet ground.
+// Interpolates between the tyre's grip factors on dry, damp and wet ground.
 f32 gripWhenWet(const TyreModel& tyre, f32 wetness) {
     return wetness < 0.5f ? mix(tyre.GripDry, tyre.GripDamp, wetness * 2)
                           : mix(tyre.GripDamp, tyre.GripWet, wetness * 2 - 1);
 }
 
-// The same angle within a turn, which is as far as sinf and cosf reach for a place on the map.
+// The same angle within one turn: places on a map give angles that are too large for sinf and cosf.
 f32 withinTurn(f32 angle) {
     constexpr f32 turn = 2 * pi;
     return angle - turn * f32(platform::truncToInt(angle / turn));
 }
 
-// Waves of that height, above and below the mesh.
+// Waves of this height above and below the mesh.
 f32 bumpsAt(v4f place, f32 height) {
     return height * sinf(withinTurn(2.1f * (place.x + place.z))) *
            cosf(withinTurn(1.3f * (place.x - place.z)));
@@ -43,13 +43,14 @@ void CarGround::ReadWeather(const WeatherState& weather, const TrackModel& track
         weather.averageTemperature != 0 ? weather.averageTemperature : track.AmbientTemperature;
 }
 
-// Whoever writes a car's position may put it where no way leads from its last triangles, or only from some.
+// Code that writes a car's position may put the car where no path over the mesh leads from its last
+// triangles, or only from some of them.
 void CarGround::FollowJump(v4f position) {
     i32& triangle = car.groundTriangle;
     if (!hasGroundMesh() || triangle < 0)
         return;
     i32 here = -1;
-    const bool isKnown = g_SodMesh->Knows(triangle);  // else it is of another track, as in an old state
+    const bool isKnown = g_SodMesh->Knows(triangle);  // else it belongs to another track, as in an old state
     if (isKnown) {
         const SodMesh::Walk way = g_SodMesh->WalkTo(position, triangle);
         if (way.end == SodMesh::Walk::Inside)
@@ -83,9 +84,10 @@ void CarGround::FindUnderWheels(const TrackModel& track, WheelSteps& wheels) {
     }
 }
 
-// Off the mesh the last height and surface go on, level.
+// Off the mesh the ground goes on level, with the wheel's last height and surface.
 void CarGround::FindTriangle(int i, WheelStep& wheel) {
-    // A wheel that got lost starts again from the body's triangle: no sub-step searches the whole mesh.
+    // A wheel that has lost its triangle starts again from the body's, so no sub-step searches the whole
+    // mesh.
     i32& triangle = state.wheelTriangles[i];
     if (triangle < 0)
         triangle = car.groundTriangle;
@@ -100,7 +102,8 @@ void CarGround::FindTriangle(int i, WheelStep& wheel) {
     car.surface[i] = g_SodMesh->Surface(triangle);
 }
 
-// Searches the whole mesh when the car got lost. Wheels that get lost start again from here.
+// Searches the whole mesh if the car has lost its triangle. Wheels that have lost theirs start again from
+// this one.
 void CarGround::FindBelow(v4f position) {
     if (!hasGroundMesh())
         return;

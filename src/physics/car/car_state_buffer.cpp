@@ -16,7 +16,7 @@ namespace {
 // More than a car ever reaches; larger numbers would leave the range of the formulas.
 constexpr f32 most = RigidBodyState::beyondAnyMap;
 
-// A row of numbers in the buffer, and what they can be.
+// A row of numbers in the buffer, and their range.
 struct Numbers {
     size_t offset;
     size_t count;
@@ -66,7 +66,7 @@ void checkTriangle(i32& triangle) {
     replaceOutside(triangle, 0, i32(count) - 1, -1);
 }
 
-// Makes sense of what a file holds. Numbers that aren't finite give way to the car's present ones.
+// Makes a state from a file valid. Numbers that aren't finite are replaced with the car's present ones.
 void check(CarStateBuffer& buffer, const CarStateBuffer& present, i32 gears) {
     using Words = std::array<f32, sizeof buffer / sizeof(f32)>;
     Words words = std::bit_cast<Words>(buffer);
@@ -156,7 +156,8 @@ void CarDynamics::SaveState(CarStateBuffer& buffer) const {
     GetSetup(setup);
     std::memcpy(buffer.setup, &setup.tyres, sizeof buffer.setup);
 
-    // Reference records have no position; -1 then leaves those of the car that takes the state.
+    // Reference records have no index in the database. With -1 the car that loads the state keeps its own
+    // records.
     const DynamicsDatabase& database = DynamicsDatabase::instance();
     const int tyre = database.GetTyreCompoundIndex(machine->figures.tyres);
     const int brake = database.GetBrakeModelIndex(machine->figures.brakes);
@@ -182,7 +183,7 @@ void CarDynamics::TakeState(const CarStateBuffer& buffer) {
     upset = bool(buffer.conditions & CarStateBuffer::Upset);
     UseFigures();
 
-    // The driver's controls are no state: they come before the next step.
+    // The driver's controls aren't part of the state: they are set before the next step.
     CarControls& controls = machine->controls;
     controls = {.automaticGears = controls.automaticGears, .antiLock = controls.antiLock};
 }

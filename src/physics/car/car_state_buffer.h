@@ -7,10 +7,10 @@
 
 namespace corvanta {
 
-// The whole state of one car, as snapshots, ghosts and saved races hold it. A car that takes it goes on
-// exactly as the one that gave it.
+// The whole state of one car, as snapshots, ghosts and saved races hold it. A car that loads it goes on
+// exactly as the car that saved it.
 struct CarStateBuffer {
-    // Everything of a DriverSetup that belongs to the car.
+    // The part of a DriverSetup that belongs to the car.
     static constexpr size_t setupStart = offsetof(DriverSetup, tyres);
     static constexpr size_t setupEnd = offsetof(DriverSetup, controls);
 
@@ -26,8 +26,8 @@ struct CarStateBuffer {
     enum Conditions : u32 { OffRoad = 0x1, Upset = 0x2 };
 
     RigidBodyState body;
-    CarDynamicsState telemetry;  // its first reserve holds the last sub-step's acceleration, force and
-                                 // torque, and its walls
+    CarDynamicsState telemetry;  // `reservedA` holds the last sub-step's acceleration, force and torque, and
+                                 // the run of walls
 
     f32 slipRatio[4];
     f32 slipAngle[4];
@@ -52,7 +52,7 @@ struct CarStateBuffer {
     f32 engineStopped;
 
     u8 setup[setupEnd - setupStart];
-    i32 tyres;  // positions in the database
+    i32 tyres;  // index in the database, like `brakes`
     i32 brakes;
 
     u32 pitLimitRule;

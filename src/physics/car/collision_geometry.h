@@ -10,7 +10,7 @@ namespace corvanta {
 // A cloud of points and its box.
 struct CollisionGeometry {
     CollisionGeometry() = default;
-    explicit CollisionGeometry(std::vector<v4f> pointList);  // without points: a box that holds nothing
+    explicit CollisionGeometry(std::vector<v4f> pointList);  // without points its box is empty
 
     std::vector<v4f> points;
     v4f min, max;
@@ -27,12 +27,12 @@ struct CarGeometry {
 
     CollisionGeometry ChassisCol, FrontWingCol, RearWingCol, NoseCol;
 
-    // Of the boxes; 0 for a part without points.
+    // Of the parts' boxes; 0 for a part without points.
     v4f frontWingCentre, noseCentre, rearWingCentre;
     std::array<v4f, 4> halfExtents;
 };
 
-// What a car touches others with. The shapes belong to the database, and any of them may be missing.
+// A car's collision shapes. They belong to the database, and any of them may be missing.
 struct WheelSet {
     struct Box {
         v4f min, max;

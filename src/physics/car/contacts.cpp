@@ -15,8 +15,8 @@ struct Impact {
 
 namespace {
 
-constexpr f32 slack = 0.01f;        // m of an overlap that stay
-constexpr f32 partingShare = 0.3f;  // of the rest that goes in each sub-step
+constexpr f32 slack = 0.01f;        // m of an overlap that are tolerated
+constexpr f32 partingShare = 0.3f;  // of the rest, removed in each sub-step
 constexpr f32 fastestTurn = 8;      // rad/s, after a contact
 constexpr f32 farthestOut = 5;      // m beyond the walls
 
@@ -30,7 +30,7 @@ constexpr Material wall{0.1f, 0.3f}, bodywork{0.15f, 0.25f};
 
 v4f level(v4f v) { return {v.x, 0, v.z, 0}; }
 
-// Where a car stands: a rectangle on the plane.
+// A car's outline from above: a rectangle on the horizontal plane.
 struct Outline {
     Outline(const RigidBodyState& body, const Footprint& footprint)
         : ahead(platform::safeNormalise(level(body.Forward()))),
@@ -57,7 +57,7 @@ struct Outline {
     f32 halfWidth, halfLength;
 };
 
-// The middle of the corners that lie in the other outline.
+// The middle of those corners of either outline that are inside the other.
 v4f touchingPoint(const Outline& a, const Outline& b) {
     v4f sum;
     int count = 0;
@@ -74,7 +74,7 @@ v4f touchingPoint(const Outline& a, const Outline& b) {
     return count ? sum * (1 / f32(count)) : (a.centre + b.centre) * 0.5f;
 }
 
-// A body as a contact pushes it: at the height of its centre of mass, so that it turns but never rolls over.
+// A body that a contact pushes at the height of its centre of mass, so that it turns but never rolls over.
 class Pushed {
 public:
     Pushed(RigidBodyState& body, v4f point, f32 byMass, f32 byInertia)
@@ -94,7 +94,7 @@ public:
 private:
     RigidBodyState& state;
     const v4f arm;
-    const f32 perMass, perInertia;  // 0 for what can't be moved
+    const f32 perMass, perInertia;  // 0 for a body that can't be moved
 };
 
 // Pushes the second body off the first, with friction.
@@ -113,16 +113,16 @@ Impact collide(const Pushed& first, const Pushed& second, v4f normal, Material m
     return {push, speed};
 }
 
-// True when a corner of the car is off the mesh.
+// True if this corner of the car is off the mesh.
 bool findBorder(v4f corner, i32 bodysTriangle, i32& triangle, SodEdgeContact& border) {
     if (triangle < 0)
-        triangle = bodysTriangle;  // the corner got lost
+        triangle = bodysTriangle;  // the corner has lost its triangle
     f32 height;
     if (triangle < 0 || !g_SodMesh->FindGround(corner, height, triangle, border))
         return false;
 
-    // The border goes on as a line without end. So that the car follows the wall, the next search begins at
-    // the ground beside the corner.
+    // The border counts as an endless line. The next search starts from the ground beside the corner, so that
+    // the car follows the wall.
     SodEdgeContact unused;
     g_SodMesh->FindGround(corner + border.normal * (border.distance + slack), height, triangle, unused);
     return true;
@@ -168,13 +168,14 @@ void CarDynamics::TouchWalls(f32 h) {
     state.position += normal * (partingShare * std::max(deepest - slack, 0.0f));
 }
 
-// The wall round a bend would guide a car at twice the speed that its tyres hold, so there it brakes whom it
-// has pushed round by more than a glancing blow does. A straight wall never does, however hard it was hit.
+// A wall could guide a car round a bend at twice the speed that the tyres allow. So a curved wall brakes a
+// car that it has pushed round by more than a glancing blow would. A straight wall never does, however hard
+// the hit.
 void CarDynamics::FollowWall(v4f normal, v4f course) {
     constexpr f32 longestGap = 1;                 // s between two touches
     constexpr f32 straight = 0.1f;                // rad
     constexpr f32 freePush = 10, leastSpeed = 3;  // m/s
-    constexpr f32 friction = 5, hardest = 3;      // m/s of braking for each of push: in all, and in one touch
+    constexpr f32 friction = 5, hardest = 3;      // braking for each m/s of push: in all, and in one touch
     v4f way{normal.z, 0, -normal.x, 0};
     if (dot(way, state.velocity) < 0)
         way = -way;
@@ -190,7 +191,7 @@ void CarDynamics::FollowWall(v4f normal, v4f course) {
         wallRun = {};
     wallRun.timeLeft = longestGap;
     wallRun.heading = heading;
-    // What the car has turned on its tyres since the last touch is no push.
+    // How far the car has turned on its tyres since the last touch doesn't count as push.
     wallRun.push += speed * std::copysign(std::min(std::abs(turn), std::abs(given)), turn);
     if (isFirst)
         return;

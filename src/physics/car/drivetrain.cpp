@@ -14,7 +14,7 @@ using State = CarDynamicsState;
 constexpr f32 restingPedal = 0.05f;  // below it a pedal counts as released
 constexpr f32 pressedBrake = 0.35f;  // above it the brake pedal asks for reverse
 constexpr f32 fullBrake = 0.99f;     // with more than this the AI wants its car to stand
-constexpr f32 askingTime = 0.3f;     // s, of the AI's brake pedal
+constexpr f32 askingTime = 0.3f;     // s that the AI must press the brake pedal to get reverse
 constexpr f32 fastestReverse = 12;   // m/s
 constexpr f32 launchSpeed = 28;      // m/s, up to which the launch control helps
 constexpr f32 launchLevel = 0.9f;
@@ -30,7 +30,8 @@ f32 tractionShare(f32 level, const TyreModel& tyre, f32 rearSlide, f32 wheelSpee
     return 1 - level * std::clamp((slip - allowedSlip) * cutRate, 0.0f, deepestCut);
 }
 
-// N m that a limited-slip differential leads from a wheel to the other, by how much faster it turns.
+// The torque, N m, that a limited-slip differential moves to the other wheel from one that turns faster by
+// this difference.
 f32 differentialTorque(const GearboxModel& gearbox, f32 speedDifference) {
     return std::clamp(gearbox.DiffLock * speedDifference, -gearbox.DiffMax, gearbox.DiffMax);
 }
@@ -73,8 +74,9 @@ void Drivetrain::ReadPedals(f32 dt) {
     pedals.brake = exchanged ? controls.throttle : controls.brake;
 }
 
-// With automatic gears the brake pedal drives a standing car backwards, and the throttle forwards again. A
-// player presses the brake anew for it; the AI holds it, but not fully down: that keeps its car standing.
+// With automatic gears the brake pedal drives a standing car backwards, and the throttle forwards again. To
+// reverse, a player must release the brake and press it again. The AI just holds it, but not fully down: that
+// would keep the car standing.
 void Drivetrain::ChooseDirection(f32 dt) {
     const f32 forward = body.ForwardSpeed();
     const bool stands = std::abs(forward) < turningSpeed, isHeld = car.Is(State::Held);
@@ -120,7 +122,7 @@ void Drivetrain::Drive(const TyreModel& tyre, f32 rearSlide, f32 h, WheelSteps& 
         clutch == Clutch::Closed ? model.Inertia * ratio * ratio / 2 : 0;
 }
 
-// Of the engine while it drives nothing, rad/s: during a change it meets the next gear.
+// The speed of the engine while it drives nothing, rad/s. During a gear change it matches the next gear.
 f32 Drivetrain::FreeSpeed(f32 wheelSpeed) const {
     const EngineModel& model = figures.engine;
     if (gearbox.IsChanging() && !car.Is(State::Held))
@@ -128,7 +130,7 @@ f32 Drivetrain::FreeSpeed(f32 wheelSpeed) const {
     return model.IdleSpeed + (model.CutSpeed - model.IdleSpeed) * pedals.throttle;
 }
 
-// The pedal's throttle as far as the driver's aids let it through.
+// The pedal's throttle, as far as the driving aids let it through.
 f32 Drivetrain::Throttle(const TyreModel& tyre, f32 rearSlide) const {
     f32 throttle = pedals.throttle;
     if (throttle > 0)
@@ -139,7 +141,7 @@ f32 Drivetrain::Throttle(const TyreModel& tyre, f32 rearSlide) const {
     return throttle;
 }
 
-// Of traction control; the launch control raises it off the line.
+// The level of traction control; launch control raises it off the line.
 f32 Drivetrain::TractionLevel() const {
     if (car.gear < 0 || car.failures & TractionControlLost)
         return 0;

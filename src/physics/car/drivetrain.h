@@ -13,14 +13,15 @@ struct TyreModel;
 
 constexpr f32 turningSpeed = 1;  // m/s, below which a car can change its direction
 
-// The driver's pedals as they act: the brake drives a car in reverse.
+// The pedals by what they do. With automatic gears in reverse, the driver's brake pedal is the throttle, and
+// the other way round.
 struct Pedals {
     f32 throttle = 0;
     f32 brake = 0;
-    f32 reverseTime = 0;  // for so long the AI's brake pedal has asked for reverse, s; saved
+    f32 reverseTime = 0;  // s that the AI's brake pedal has been asking for reverse; saved
 };
 
-// From the pedals over engine, clutch, gearbox and differential to the rear wheels.
+// All that is between the pedals and the rear wheels: engine, clutch, gearbox and differential.
 class Drivetrain {
 public:
     Drivetrain(const CarFigures& carFigures, const CarRules& carRules, const CarControls& driversControls,

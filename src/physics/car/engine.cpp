@@ -9,13 +9,13 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 revTime = 0.02f;  // s, in which the engine follows wheels and throttle
+constexpr f32 revTime = 0.02f;  // s that the engine takes to follow wheels and throttle
 
 f32 lowFuelThreshold = 4;  // litres
 
 constexpr u32 noDrive = EndOfRun | EngineStopped | DriveShaftBroken | FuelPressureLost | OilPressureLost;
 
-// At full throttle.
+// The torque at full throttle, N m.
 f32 torqueAt(const EngineModel& engine, f32 speed) {
     constexpr int last = std::extent_v<decltype(EngineModel::Torque)> - 1;
     const f32 place = std::clamp(speed / engine.MaxSpeed, 0.0f, 1.0f) * last;
@@ -23,7 +23,8 @@ f32 torqueAt(const EngineModel& engine, f32 speed) {
     return engine.Torque[i] + (engine.Torque[i + 1] - engine.Torque[i]) * (place - f32(i));
 }
 
-// What failures, and the degrees above its heat limit, leave of the engine's torque.
+// The share of its torque that an engine keeps with these failures, and this many degrees above its heat
+// limit.
 f32 powerShare(u32 failures, f32 overheating) {
     constexpr f32 lossPerDegree = 0.01f, leastShare = 0.5f;
     f32 share = 1;

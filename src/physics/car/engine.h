@@ -7,26 +7,26 @@ namespace corvanta {
 
 struct EngineModel;
 
-constexpr f32 overspeed = 1.02f;  // of the engine's CutSpeed, never exceeded
+constexpr f32 overspeed = 1.02f;  // the engine's highest speed, as a factor of CutSpeed
 
 enum class Clutch { Open, Slipping, Closed };
 
 struct EngineState {
-    f32 throttle = 0;  // that it takes, 0 while it drives nothing
+    f32 throttle = 0;  // that reaches the engine; 0 while it drives nothing
     f32 work = 0;      // J, at the crank, in this game step
 };
 
-// Fuel at which all cars warn their drivers: 4 litres until a mode that knows better has said so.
+// The fuel level at which all cars warn their drivers. It is 4 litres until a mode sets another.
 void SetLowFuelThreshold(f32 litres);
 
-// It turns, pulls, burns fuel and gets hot.
+// The engine's speed, torque, fuel consumption and temperature.
 class Engine {
 public:
     Engine(const EngineModel& settings, const CarRules& carRules, CarDynamicsState& published)
         : model(settings), rules(carRules), car(published) {}
 
     // In a sub-step.
-    void Follow(f32 speed, f32 h);                   // of the clutch, rad/s
+    void Follow(f32 speed, f32 h);                   // the clutch's speed, rad/s
     f32 Torque(f32 throttle, Clutch clutch, f32 h);  // N m, at the crank
 
     void BurnAndHeat(f32 airTemperature, f32 slipstream, f32 dt);  // once a game step

@@ -6,7 +6,8 @@ namespace corvanta {
 
 constexpr int failureKindCount = 31;
 
-// What can fail, a bit each. Those of wheels and gears are a row of bits, which the functions below give.
+// What can fail, a bit each. Failures of wheels and gears take a row of bits each, which the functions below
+// give.
 enum Failures : u32 {
     EndOfRun = 0x1,
     EngineStopped = 0x2,

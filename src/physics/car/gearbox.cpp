@@ -70,7 +70,7 @@ void Gearbox::ChangeByItself(const GearboxInput& input, i32 higher, i32 lower) {
         ShiftTo(higher);
     if (car.gear <= 0)
         return;
-    // The road's speed counts too: spinning wheels don't change up.
+    // The speed over the road counts too, so that wheelspin doesn't cause an upshift.
     if (higher && car.engineSpeed > model.UpSpeed * most &&
         input.rollingSpeed * Ratio(car.gear) > 0.9f * most)
         ShiftTo(higher);
@@ -78,7 +78,7 @@ void Gearbox::ChangeByItself(const GearboxInput& input, i32 higher, i32 lower) {
         ShiftTo(lower);
 }
 
-// Neutral and reverse lie below the lowest gear, for a car that stands.
+// Neutral and reverse come below the lowest gear, for a car that stands.
 void Gearbox::ChangeByButtons(const GearboxInput& input, i32 higher, i32 lower) {
     const i32 gear = car.gear;
     if (input.up && (higher || gear < 0))

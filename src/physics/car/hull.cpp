@@ -8,11 +8,11 @@
 namespace corvanta {
 namespace {
 
-// Where it touches the ground.
+// A point where the hull can touch the ground.
 struct HullPoint {
     f32 x, z;
     bool isFloor;
-    int wheel;  // the nearest one, whose ground serves here too
+    int wheel;  // the nearest one, whose ground is used here too
 };
 constexpr HullPoint hullPoints[] = {
     {-0.7f, 2.3f, true, 0},   {0.7f, 2.3f, true, 1},   {0.7f, -1.9f, true, 2},   {-0.7f, -1.9f, true, 3},

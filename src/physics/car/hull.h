@@ -5,8 +5,8 @@
 
 namespace corvanta {
 
-// The hull on the ground, when wheels are missing or the car lies on its side. The height is that of its
-// floor in the body's frame.
+// Holds the hull up on the ground when wheels are missing or the car lies on its side. `floorHeight` is in
+// the body's frame.
 void supportHull(f32 floorHeight, const WheelSteps& wheels, RigidBody& body, CarDynamicsState& car, f32 h);
 
 }  // namespace corvanta

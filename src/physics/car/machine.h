@@ -14,8 +14,8 @@
 
 namespace corvanta {
 
-// What a car is made of. Each part keeps what only it needs, and writes what everybody may know into the
-// car's telemetry.
+// The parts of a car. Each keeps what only it needs, and writes what everybody may know to the car's
+// telemetry.
 struct CarDynamics::Machine {
     Machine(CarDynamics& dynamics, StringRef carName);
 

@@ -11,7 +11,7 @@ namespace {
 
 constexpr f32 rollsOn = 2;           // s, until a car without drive has ended its run
 constexpr f32 engineRestart = 5;     // s
-constexpr f32 meanDistance = 2.0e6;  // m, until a failure ends the run, and likewise until a lesser one
+constexpr f32 meanDistance = 2.0e6;  // m, until a failure that ends the run, and also until a lesser one
 constexpr f32 never = platform::largest;
 
 }  // namespace
@@ -68,8 +68,8 @@ void Reliability::SetScale(f32 scale) {
     Draw();
 }
 
-// Each kind that may strike does so after a distance of its own. However many there are, a car fails as
-// often.
+// Draws for each allowed kind the distance at which it strikes. A car fails equally often however many kinds
+// are allowed.
 void Reliability::Draw() {
     const f32 mean = state.scale * meanDistance / std::max(0.001f, frequency);
     for (int i = 0; i < failureKindCount; ++i) {

@@ -13,9 +13,9 @@ struct ReliabilityState {
     ReliabilityState() { failureAt.fill(platform::largest); }
 
     u32 allowed = 0;                              // failures that may strike by chance
-    f32 scale = 1;                                // a shorter race has as many failures
-    std::array<f32, failureKindCount> failureAt;  // distance that the car has driven then, m
-    f32 engineStopped = -1;                       // s since it stopped by chance; below 0 when it didn't
+    f32 scale = 1;                                // of the distances: a shorter race has as many failures
+    std::array<f32, failureKindCount> failureAt;  // the car's total distance at which each kind strikes, m
+    f32 engineStopped = -1;                       // s since a chance failure stopped it; below 0 if none has
     f32 driveLost = 0;                            // s since the last failure that will end the run
 };
 
@@ -36,7 +36,7 @@ public:
 private:
     void Draw();
 
-    const f32& frequency;  // times as many as usual
+    const f32& frequency;  // factor on the usual number of failures
     CarDynamicsState& car;
 };
 

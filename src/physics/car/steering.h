@@ -6,7 +6,8 @@ namespace corvanta {
 
 struct SteeringModel;
 
-// Turns the front wheels after the driver's steering, -1 to 1. A broken suspension bends its wheel outwards.
+// Turns the front wheels towards the steering that the driver wants, -1 to 1. A broken suspension bends its
+// wheel outwards.
 void steer(const SteeringModel& model, f32 wanted, f32 forwardSpeed, CarDynamicsState& car, f32 h,
            WheelSteps& wheels);
 

@@ -9,11 +9,11 @@ namespace corvanta {
 namespace {
 
 constexpr f32 preloadFuel = 30;     // litres with which the car stands at its reference height
-constexpr f32 leastUpright = 0.3f;  // cosine between ground and body from which on wheels carry
+constexpr f32 leastUpright = 0.3f;  // cosine between ground and body; below it the wheels carry nothing
 constexpr f32 bentStrength = 0.7f;  // of a broken suspension's spring and damper
 
-// Implicit solve for a wheel without mass: it is where spring, damper, anti-roll bar and tyre are in balance
-// at the end of the sub-step. That keeps stiff springs calm in long steps.
+// The travel at which spring, damper, anti-roll bar and tyre are in balance at the end of the sub-step, for a
+// wheel without mass. Solving it implicitly keeps stiff springs stable in long steps.
 f32 balancedTravel(const SuspensionModel& model, const CarDynamicsState& car, int i, f32 freeLength,
                    f32 tyreSpring, f32 touching, f32 h) {
     const bool front = isFront(i);
@@ -25,7 +25,7 @@ f32 balancedTravel(const SuspensionModel& model, const CarDynamicsState& car, in
                          (car.travel[front ? 0 : 3] - car.travel[front ? 1 : 2]);
     const f32 push = spring * freeLength + (isLeft(i) ? -antiRoll : antiRoll);
 
-    // What the wheel stands on pulls it to a place, with a stiffness.
+    // `stiffness` and `pull` come from what the wheel rests on: the tyre, the bump stop or nothing.
     const f32 last = car.travel[i];
     f32 damper = bump / h;
     const auto balance = [&](f32 stiffness, f32 pull) {

@@ -20,7 +20,7 @@ public:
     v4f WheelCentre(int i) const { return mounts[i] - v4f{0, car.travel[i], 0, 0}; }  // in the body's frame
 
     void FindMounts(WheelSteps& wheels) const;
-    void ApplySprings(const TyreModel& tyre, f32 h, WheelSteps& wheels);  // needs the ground
+    void ApplySprings(const TyreModel& tyre, f32 h, WheelSteps& wheels);  // needs the ground under the wheels
 
 private:
     const CarFigures& figures;

@@ -14,13 +14,13 @@ namespace {
 constexpr f32 standstill = 4;  // m/s, below which the contact patch becomes a damped spring
 constexpr f32 referenceCamber = 0.035f;
 constexpr f32 puncturedGrip = 0.6f;
-constexpr f32 slipSpeed = 1;     // m/s, from which on slip is seen and heard
-constexpr f32 soilingSpeed = 2;  // m/s, from which on tyres pick up dirt and grass
+constexpr f32 slipSpeed = 1;     // m/s, below which slip is neither seen nor heard
+constexpr f32 soilingSpeed = 2;  // m/s, above which tyres pick up dirt and grass
 
 constexpr f32 slidingSlipLimit = 6, standingSlipLimit = 1.2f;  // times the slip of the peak grip
-constexpr f32 rollingOnset = 50;  // s/rad: rolling resistance is full from the inverse of this wheel speed on
+constexpr f32 rollingOnset = 50;  // s/rad; the inverse of the wheel speed at which rolling resistance is full
 constexpr f32 rollingHeatShare = 0.3f;
-constexpr f32 blisterWear = 0.6f, blisterRate = 2.5f;  // wear from which on blisters show; more for each unit
+constexpr f32 blisterWear = 0.6f, blisterRate = 2.5f;  // wear at which blisters appear; growth for each unit
 constexpr f32 skidPerPercent = 0.004f;
 
 // The tyre curve: the share of the peak grip for each unit of normalised slip. Beyond the peak a share
@@ -44,7 +44,7 @@ f32 friction(const TyreModel& tyre, bool front, f32 load, f32 temperature, f32 w
 }
 
 // Relaxation-length model: the slips follow the sliding speeds as the tyre rolls. At a standstill they hold
-// the car as a damped spring would. Gives how much slip a change of the sliding speed makes at once, s/m.
+// the car as a damped spring would. Returns how much slip a change of the sliding speed makes at once, s/m.
 f32 relaxSlip(TyreState& tyres, int i, const TyreModel& tyre, f32 h, f32 speed, f32 slidingLong,
               f32 slidingLat) {
     const f32 relaxationRate = h / tyre.Relaxation, lag = 1 / (1 + relaxationRate * speed);

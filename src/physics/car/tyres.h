@@ -21,13 +21,13 @@ struct TyreState {
 
     // In this game step.
     std::array<f32, wheelCount> slidingWork{};  // J
-    std::array<f32, wheelCount> rollingWork{};  // load times way, J
+    std::array<f32, wheelCount> rollingWork{};  // load times distance, J
 };
 
-// Of a tyre on the road, in one sub-step.
+// What a tyre's grip does to its wheel in one sub-step.
 struct Traction {
     f32 force = 0;          // N, along the wheel
-    f32 slipStiffness = 0;  // N s, by which that force changes with the wheel's speed
+    f32 slipStiffness = 0;  // N s, the change of that force with the wheel's speed
 };
 
 // The wheels and their tyres: how they grip and turn, heat, wear and get dirty.
@@ -36,7 +36,7 @@ public:
     Tyres(const CarRules& carRules, RigidBody& carBody, CarDynamicsState& published)
         : rules(carRules), body(carBody), car(published) {}
 
-    // In a sub-step, of each wheel.
+    // For each wheel, in a sub-step.
     Traction Grip(const TyreModel& tyre, int i, const WheelStep& wheel, f32 h);  // pushes the body
     void Spin(const TyreModel& tyre, int i, const WheelStep& wheel, Traction traction, f32 braking, f32 h);
 

@@ -20,7 +20,7 @@ const Record* firstOf(const Record* found, const Record* other) {
     return found ? found : other;
 }
 
-// Calls for each value of a set-up with the figure that it stands for.
+// Calls `function` with each value of a set-up and the figure that it stands for.
 template <class Setup, class Figures, class Function>
 void forEachValue(Setup& setup, Figures& figures, int gears, Function function) {
     for (int i = 0; i < gears; ++i)

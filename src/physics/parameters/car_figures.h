@@ -10,12 +10,12 @@ namespace corvanta {
 struct CarFigures {
     CarFigures();  // of the reference car
 
-    // What the database lacks stays as in the reference car; one console line names it.
+    // Records that the database lacks stay as in the reference car; one console line names them.
     CarFigures(HString teamName, StringRef trackName, bool arcade);
 
     const TyreModel* FindTyres(i32 type, i32 softness) const;  // as in a set-up; null when there are none
 
-    // What a set-up says about them. Its values are brought into their ranges, or ignored when they aren't
+    // The figures that a set-up holds. Its values are clamped to their ranges, or ignored if they aren't
     // finite.
     void GetSetup(DriverSetup& setup) const;
     void ApplySetup(const DriverSetup& setup);

@@ -1,6 +1,6 @@
 #include "physics/parameters/car_parameters.h"
 
-// A member whose element bears its name.
+// A member and its element in the data file, which has the same name.
 #define MEMBER(name) #name, offsetof(Record, name)
 
 namespace corvanta {

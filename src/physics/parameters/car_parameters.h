@@ -20,7 +20,7 @@ struct TeamModel {
     u8 reserved;
     FString Chassis;
     FString Engine;
-    FString Tyres;  // what the names of its tyre compounds begin with
+    FString Tyres;  // the prefix of its tyre compounds' names
 };
 static_assert(offsetof(TeamModel, Chassis) == 1 && offsetof(TeamModel, Engine) == 17 &&
               offsetof(TeamModel, Tyres) == 33 && sizeof(TeamModel) == 49);
@@ -78,7 +78,7 @@ struct GearboxModel {
     explicit GearboxModel(StringRef name) : GearboxModel() { Set().Read(this, name); }
 
     i32 GearCount;
-    f32 Ratio[7];  // engine turns for one of the wheel, from first gear on
+    f32 Ratio[7];  // engine turns for one of the wheel, starting with first gear
     f32 Reverse;
     f32 UpTime;  // without drive while changing
     f32 DownTime;
@@ -160,10 +160,10 @@ struct TrackModel {
     Surface surfaces[4];           // tarmac, kerb, grass, gravel
     f32 racingline_dry_width;      // of the drier strip; without effect on the cars
     f32 wet_grip;                  // grip of a fully wet track, before the tyre's own
-    f32 PitLaneSpeedLimit;         // m/s; without effect: a race goes by that of its Track
+    f32 PitLaneSpeedLimit;         // m/s; without effect: a race uses the limit of its Track
     f32 AmbientTemperature;        // while the weather gives none
     f32 TarmacTyreWearRate;        // factor
-    f32 FuelPerLap;                // before the session's factor; 0.22 litres each
+    f32 FuelPerLap;                // in units of 0.22 litres, before the session's factor
     FString RecommendedBrakeSize;  // "thin", "medium" or "thick"
     f32 reserved[6];
 };

@@ -4,8 +4,8 @@
 
 namespace corvanta {
 
-// How a driver has his car set up, in the units of the car's figures. Saved set-ups hold the record as it
-// stands here. Pairs are front and rear.
+// How a driver has his car set up, in the units of the car's figures. Saved set-ups hold this record byte for
+// byte. Pairs are front and rear.
 struct DriverSetup {
     // What the driver can choose from while he drives.
     struct ControlValues {
@@ -16,7 +16,7 @@ struct DriverSetup {
     };
 
     DriverSetup() { SetControlDefaults(); }
-    void SetControlDefaults();  // leaves the values that can't be chosen
+    void SetControlDefaults();  // leaves values beyond the counts as they are
 
     u32 unusedA = 0;
     i32 antiLock = 0;  // 0 off, 1 to 3

@@ -9,12 +9,12 @@
 
 namespace corvanta {
 
-// Furniture beside the track that cars knock over. Its part is called "furn_" and the kind.
+// Furniture beside the track that cars knock over. The part of a kind is called "furn_" plus the kind.
 constexpr std::array breakableKinds = {"cone",   "bollard", "200m",  "150m",  "100m",    "50m", "pit",
                                        "series", "dorn",    "varsk", "arrow", "chicane", "turn"};
 
-// The figures and shapes of all cars. It is made on first use, when teams and tracks are loaded, and
-// kept for the whole run; so are the records that it hands out. Names are compared ignoring ASCII case.
+// The figures and shapes of all cars. It is made on first use, once teams and tracks are loaded, and kept for
+// the whole run, as are the records that it hands out. Names are compared ignoring ASCII case.
 class DynamicsDatabase {
 public:
     static DynamicsDatabase& instance();
@@ -33,14 +33,14 @@ public:
     const CollisionGeometry* FindPart(HString name) const;
     const CollisionGeometry* FindPartByName(StringRef name) const { return FindPart(name.hash()); }
 
-    // Copied for a car that may change them. False when there is none: the record stays as it is.
+    // These copy a record for a car that may change it. False when there is none: the output stays as it is.
     bool GetEngine(EngineModel& engine, StringRef name) const;
     bool GetGears(GearboxModel& gears, HString teamAndTrack) const;  // "corrin.ashdene"
     bool GetAero(AeroModel& aero, HString track) const;
     bool GetSuspension(SuspensionModel& suspension, HString track) const;
     bool GetSteering(SteeringModel& steering, HString track) const;
 
-    // What saved states hold in place of the records. Unknown ones have position 0, like the first.
+    // Saved states hold these indices in place of the records. An unknown record has index 0, like the first.
     int GetTyreCompoundIndex(const TyreModel* tyre) const;
     const TyreModel* GetTyreCompoundByIndex(int index) const;  // null outside
     int GetBrakeModelIndex(const BrakeModel* brake) const;
@@ -48,7 +48,7 @@ public:
     HString GetPartName(const CollisionGeometry* part) const;    // 0 when unknown
     StringRef GetBrakeModelName(const BrakeModel* brake) const;  // empty when unknown
 
-    // How high the middle of a piece of furniture stands above the ground, by the place of its kind.
+    // The height above the ground of a piece of furniture's middle, by its kind's index in breakableKinds.
     f32 GetBreakableHeight(int kind) const { return breakableHeights[kind]; }
 
     static std::string Prepare();  // makes the prepared file from the data files
@@ -57,7 +57,7 @@ private:
     template <class Record>
     using ByKey = std::map<HString, Record>;
     template <class Record>
-    using ByName = std::map<String, Record, std::less<>>;  // their order gives the saved positions
+    using ByName = std::map<String, Record, std::less<>>;  // their order gives the saved indices
 
     struct Sets {
         ByKey<CarGeometry> geometries;  // by chassis
@@ -67,7 +67,7 @@ private:
         ByKey<ChassisModel> chassis;
         ByKey<EngineModel> engines;
         ByKey<GearboxModel> gearboxes;  // by team and track
-        ByKey<AeroModel> aero;          // by track, like all that follow
+        ByKey<AeroModel> aero;          // by track, as are the next three
         ByKey<SuspensionModel> suspensions;
         ByKey<SteeringModel> steering;
         ByKey<TrackModel> trackModels;
@@ -84,7 +84,7 @@ private:
     template <class File, class Database>
     static void Transfer(File& file, Database& database);
     bool LoadPrepared();
-    bool Load(Input& stream);  // behind its version; false when it is damaged
+    bool Load(Input& stream);  // what follows the version; false when it is damaged
     std::string Save() const;
 
     void Rebuild();

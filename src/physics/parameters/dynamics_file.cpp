@@ -3,8 +3,8 @@
 #include "core/streams/stored_values.h"
 #include "physics/parameters/dynamics_database.h"
 
-// The prepared file has no gaps: most of its fields stand at odd places. What it holds is listed once, in
-// Transfer, for reading and for writing.
+// The prepared file has no padding, so most of its fields are unaligned. Transfer lists its contents once,
+// for reading and for writing.
 namespace corvanta {
 
 class DynamicsDatabase::FileReader {

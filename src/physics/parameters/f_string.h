@@ -5,7 +5,7 @@
 
 namespace corvanta {
 
-// A text of at most 15 characters inside a record of fixed size. The bytes behind it are 0.
+// A text of at most 15 characters inside a record of fixed size. The bytes after it are 0.
 struct FString {
     char text[16] = {};
 

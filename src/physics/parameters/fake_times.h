@@ -16,13 +16,13 @@ struct FakeTimes {
     void GenerateLapTime(f32* out, HString driver, HString team, i32 difficulty, f32 wetness,
                          f32 offset) const;
 
-    // What a driver loses against the best one, as shares of a lap: on every day, and on his worst.
+    // What a driver loses to the best one, as shares of a lap: on every day, and on top of that on his worst.
     f32 SkillLoss(const Driver* driver) const;
     f32 WorstDayLoss(const Driver* driver) const;
 
     f32 LapTime;           // of the best car on a dry track
     f32 Sector1, Sector2;  // shares of the lap
-    f32 WetLoss;           // on a fully wet track; like the others a share of the lap
+    f32 WetLoss;           // on a fully wet track; this and the next losses are shares of the lap
     f32 LevelLoss;         // one level of difficulty below the highest
     f32 LevelExponent;     // by which that loss grows with further levels; 1 adds the same for each
     f32 TeamSpread;        // for an engine without power

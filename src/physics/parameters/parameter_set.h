@@ -7,8 +7,8 @@
 
 namespace corvanta {
 
-// One member of a record of figures: the element of the data file that gives it, where it lies, and
-// what it is when the file says nothing.
+// One member of a record of figures: the element of the data file that gives it, its place in the record, and
+// its value when the file gives none.
 struct Parameter {
     enum class Type { Float, Int, Text };
 
@@ -18,7 +18,7 @@ struct Parameter {
     f32 lowest, highest;  // between them the formulas stay finite
     Type type = Type::Float;
     const char* referenceText = "";
-    bool positive = false;  // whatever isn't above 0 makes no sense, and the reference value stands in
+    bool positive = false;  // the reference value replaces 0 and anything below
 
     static constexpr Parameter Positive(const char* element, size_t offset, f32 reference, f32 lowest,
                                         f32 highest) {
@@ -42,7 +42,7 @@ struct ParameterSet {
     std::span<const Parameter> parameters;
 
     void SetReference(void* record) const;          // all bytes between the members become 0
-    void Read(void* record, StringRef name) const;  // what the file lacks stays; the rest is checked
+    void Read(void* record, StringRef name) const;  // members that the file lacks stay; then checks all
     void Check(void* record) const;                 // brings all members into their range
 
     // Calls use(parameter, member) for each member, which is an f32, an i32 or an FString.

@@ -7,8 +7,8 @@
 
 namespace platform::graphics {
 
-// Frames that nobody watches: chains are followed and checked, but no program of the vector unit runs, no
-// pixel is drawn and no picture taken.
+// True when nobody watches the frames: chains are followed and checked, but no program of the vector unit
+// runs, no pixel is drawn and no picture taken.
 inline constinit std::atomic<bool> blind = false;
 
 inline void readBlindSetting() { blind = std::strcmp(settings::text(settings::Key::Video), "blind") == 0; }

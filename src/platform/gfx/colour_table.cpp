@@ -22,8 +22,8 @@ struct Source {
 };
 constinit Source source = {};
 
-// Of each 32 entries, 8 to 15 lie below the first 8, and the other half to the right. So a column of words
-// holds 16 in turn.
+// In each 32 entries, 8 to 15 are stored below the first 8, and the other half to their right. So a column of
+// words holds 16 consecutive entries.
 void readEntries(const Buffer& buffer, u32 width, u32 height) {
     u32* const entry = loadedTable.entry;
     for (u32 y = 0; y < height; y += 2) {
@@ -62,7 +62,7 @@ void loadColourTable(u64 tex0) {
     if (!layout)
         return;
 
-    // Loading unchanged colours again makes no difference, so the ways to load on a condition need no care.
+    // Loading unchanged colours again makes no difference, so conditional loads need no special case.
     const u32 size = texture->used == 8 ? 16 : 8, rows = texture->used == 8 ? 16 : 2;
     const Buffer buffer(*layout, Tex0::tableBlock.of(tex0), 1);
     raster::beforeChange(Tex0::tableBlock.of(tex0), buffer.blocksTo(size - 1, rows - 1));

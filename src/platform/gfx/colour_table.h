@@ -13,7 +13,7 @@ struct ColourTable {
     void colours(u32 count, u64 texa, u32* to) const;
 };
 
-void loadColourTable(u64 tex0);  // on every write of TEX0, as its CLD field asks
+void loadColourTable(u64 tex0);  // called on every write of TEX0; its CLD field says whether to load
 const ColourTable& colourTable();
 
 }  // namespace platform::gs

@@ -16,8 +16,8 @@ constexpr u64 foldedProduct(u64 a, u64 b) {
 
 constexpr u64 mix(u64 a, u64 b) { return foldedProduct(a ^ 0x9E3779B97F4A7C15, b ^ 0xD1B54A32D192ED03); }
 
-// Of up to 1024 bytes, in whole quadwords. Each is mixed with a key of its own and the results are added, so
-// that none has to wait for another.
+// Hashes up to 1024 bytes, in whole quadwords. Each is mixed with keys of its own and the results are added,
+// so that none has to wait for another.
 inline u64 contentsHash(const void* data, u32 bytes) {
     static constexpr auto keys = [] {
         std::array<u64, 128> all;
@@ -35,7 +35,7 @@ inline u64 contentsHash(const void* data, u32 bytes) {
     return mix(sum, 0);
 }
 
-// Of any number of them.
+// Hashes any number of quadwords.
 inline u64 longHash(const Quadword* data, u32 quadwords) {
     constexpr u32 longest = 64;
     u64 hash = 0;

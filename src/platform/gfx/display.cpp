@@ -26,14 +26,14 @@ constexpr u32 screenUnits = 2560;  // of a line, whatever its number of pixels
 constexpr u32 colourBits = 0xFFFFFF;
 
 constexpr u32 sliceLines = 32;     // a row of pages
-constexpr u32 pieceColumns = 128;  // of a slice: both circuits' pixels stay in the nearest cache
+constexpr u32 pieceColumns = 128;  // of a slice, so that both circuits' pixels stay in the nearest cache
 
 constinit Picture picture;    // the last one shown
 constinit Readout due{};      // the next
 void (*watcher)() = nullptr;  // a test's
 u64 syncMode;                 // SMODE2, as the last reset left it
 
-std::atomic<bool> isTaken = true;  // the next picture: it has become the last one
+std::atomic<bool> isTaken = true;  // `due` has become `picture`
 
 // What one circuit reads, and where the picture appears.
 struct Circuit {
@@ -54,11 +54,11 @@ struct Circuit {
           moveX((i32(screenX.of(display)) - standardX) / i32(magnification.of(display) + 1)),
           moveY(i32(screenY.of(display)) - standardY) {}
 
-    bool isReadable() const;  // the buffer lies in drawing memory
+    bool isReadable() const;  // the buffer is inside drawing memory
     void read(u32 column, u32 line, u32 columns, u32 lines, u32* pixels, u32 stride) const;
 };
 
-// The picture is taken by all threads, each a slice at a time.
+// All threads take the picture together, each a slice at a time.
 constinit Circuit first, second;
 u32 firstShare;  // of 255, when both are on
 std::atomic<u32> nextLine;
@@ -187,12 +187,12 @@ void awaitVBlank() {
     const u32 before = clock::vblankCount();
     if (!clock::isStepped())
         graphics::helpDrawing(clock::untilVBlank());
-    if (clock::vblankCount() == before)  // the last piece may have taken longer
+    if (clock::vblankCount() == before)  // the last piece of drawing may have taken longer
         clock::waitVBlank();
 }
 
 void show(const Readout& readout) {
-    if (!isTaken)  // it still waits for its chain
+    if (!isTaken)  // the last picture still waits for its chain
         graphics::awaitChain();
     due = readout;
     isTaken = false;

@@ -19,7 +19,7 @@ namespace platform::graphics {
 namespace {
 
 constexpr u32 mostTags = 1000000;  // more are a loop
-constexpr u32 mostCalls = 2;       // inside each other
+constexpr u32 mostCalls = 2;       // nested
 constexpr u32 worthHalving = 200;  // calls of the vector unit's programs
 
 constinit vif1::Run lastRun;
@@ -30,7 +30,8 @@ std::atomic<u32> brokenOff = 0;  // chains
     system::exit(1);
 }
 
-// One thread at a time draws. A mark's handler may start a chain inside another one.
+// Stops the program when two threads draw at the same time. A mark's handler may start a chain inside another
+// one.
 class DrawingThread {
 public:
     DrawingThread() {
@@ -50,7 +51,6 @@ const Quadword* quadwordsAt(u32 address, u32 count) {
     return address % 16 ? nullptr : static_cast<const Quadword*>(memory::fromDevice(address, count * 16));
 }
 
-// Why a chain was broken off: a text and the number that belongs to it.
 using vif1::Fault;
 
 // A place in a chain.
@@ -58,7 +58,7 @@ class Cursor {
 public:
     explicit Cursor(u32 firstTag) : address(firstTag) {}
 
-    // Of the next tag; at the end the one behind the last tag's data.
+    // The address of the next tag; at the end, the one after the last tag's data.
     u32 address;
     bool ended = false;
 
@@ -83,7 +83,7 @@ public:
         return data ? Fault{} : Fault{"no memory for data at", dataAddress};
     }
 
-    // To the tag behind the one that was read.
+    // Moves on to the next tag.
     void advance() {
         const u32 behind = address + 16 + (kind == dma::ref ? 0 : count * 16);
         ended = kind == dma::end || (kind == dma::ret && calls == 0);
@@ -99,8 +99,8 @@ private:
     u32 returnTo[mostCalls] = {}, calls = 0;
 };
 
-// A frame's packets lie all over memory and are read once. So a second cursor runs some tags ahead, and has
-// the processor fetch what it finds.
+// A frame's packets are scattered over memory and are read once. So a second cursor runs some tags ahead and
+// prefetches what it finds.
 class Scout {
 public:
     explicit Scout(u32 firstTag) : cursor(firstTag) {
@@ -120,11 +120,11 @@ public:
 
 private:
     static constexpr u32 lead = 5;            // tags
-    static constexpr u32 mostQuadwords = 64;  // the processor sees by itself that the rest follows
+    static constexpr u32 mostQuadwords = 64;  // the processor prefetches the rest by itself
     Cursor cursor;
 };
 
-// Calls receive(tag, data, quadwords) for each tag of a chain. Afterwards the address is the one behind the
+// Calls receive(tag, data, quadwords) for each tag of a chain. Afterwards the address is the one after the
 // last tag's data or, with a fault, the address of the tag where it happened.
 template <class Receive>
 Fault followTags(u32& address, Receive&& receive) {
@@ -148,37 +148,38 @@ Fault followTags(u32& address, Receive&& receive) {
     return {"a loop through", address};
 }
 
-// One line when there was a fault.
+// Prints a line when there was a fault.
 bool isSound(const Fault& fault, u32 tag) {
     if (!fault)
         return true;
-    if (drawing::isSilent())  // another thread says so
+    if (drawing::isSilent())  // another thread prints it
         return false;
     std::printf("DMA: chain broken off at tag 0x%07X: %s 0x%X\n", tag, fault.text, fault.number);
     brokenOff++;
     return false;
 }
 
-// Chains are taken apart while the game writes the next one. Of two threads that do so each draws a half and
-// follows the other half silently. That takes little time, and so both know what the unit's memory holds.
+// Chains are executed while the game writes the next one. When two threads share a chain, each draws one half
+// and follows the other half silently. That takes little time, and both then know what the vector unit's
+// memory holds.
 constinit vif1::Interface interfaces[2];
-constinit bool areAlike = false;  // they were at the last chain's end
+constinit bool areAlike = false;  // at the end of the last chain
 
 constexpr u32 never = ~0u;
 struct Task {
     u32 firstTag = 0;
     bool isQueued = false;
-    u32 secondHalf = never;  // begins behind so many calls of the unit's programs
+    u32 secondHalf = never;  // begins after this many calls of the vector unit's programs
 };
 constinit Task task;
 constinit raster::Progress begun, halved, drawn;
 
-// What somebody wants done behind the chain that is being drawn. Without such a chain it is `nothingDrawn`.
+// Work to do when the present chain is drawn: null for none, `nothingDrawn` when no chain is being drawn.
 void nothingDrawn() {}
 constinit std::atomic<void (*)()> behindChain = nothingDrawn;
 constinit thread_local bool drawsChains = false;
 
-// Calls beforeSecondHalf() before each of its tags.
+// Executes the chain. Calls beforeSecondHalf() before each tag of the second half.
 template <class F>
 void takeChain(vif1::Interface& interface, vif1::Run& run, const F& beforeSecondHalf) {
     u32 address = task.firstTag;
@@ -188,7 +189,7 @@ void takeChain(vif1::Interface& interface, vif1::Run& run, const F& beforeSecond
         run.statistics.tags++;
         run.statistics.calls += (tag.word[0] & 0x70000000) == dma::call;
         run.statistics.quadwords += 1 + count;
-        // The tag's upper half goes first.
+        // The upper half of the tag comes before its data.
         if (data == &tag + 1)
             return interface.execute(tag.word + 2, 2 + 4 * count, run);
         const Fault inTag = interface.execute(tag.word + 2, 2, run);
@@ -199,7 +200,7 @@ void takeChain(vif1::Interface& interface, vif1::Run& run, const F& beforeSecond
     interface.reset();
     drawing::resetPath(1);
     drawing::resetPath(2);
-    if (!run.frameEnded)  // whoever counts frames must not wait for this one
+    if (!run.frameEnded)  // or a caller that counts frames would wait for ever
         run.report(vif::frameMark);
 }
 
@@ -256,7 +257,7 @@ void* takePackets(void*) {
         drawing::drawQueues();
 }
 
-// Whether so many threads draw that one has this place.
+// Whether there are enough drawing threads to fill this place. Starts its thread the first time.
 template <raster::Place place, void* (*work)(void*)>
 bool hasThread() {
     if (raster::threadCount() <= i32(place))

@@ -9,11 +9,11 @@
 namespace platform::drawing {
 namespace {
 
-// What the thread that draws is told, one quadword, with the data of a copied piece or a report behind it.
+// A command to the thread that draws: one quadword, followed by the data of a copied piece or by a report.
 enum class Order : u32 { Copied, Lent, Reset, Report, Close, Skip };
 struct alignas(16) Command {
     Order order;
-    u32 path : 4, number : 28;  // of quadwords, or of a mark
+    u32 path : 4, number : 28;  // number: quadwords, or the mark
     const Quadword* data;
 };
 static_assert(sizeof(Command) == sizeof(Quadword));
@@ -24,14 +24,15 @@ struct alignas(16) Report {
 static_assert(sizeof(Report) == sizeof(Quadword));
 
 constexpr u32 room = 65536, longestPiece = 4096;  // quadwords
-constexpr u32 worthTelling = 2048;                // each time costs both sides a cache miss
+constexpr u32 worthTelling = 2048;                // quadwords; each time costs both sides a cache miss
 
-// A ring. Places in it are counted from the program's start.
+// A ring buffer. Places in it are counted from the program's start.
 class Queue {
 public:
     constexpr explicit Queue(raster::Place itsSender) : sender(itsSender) {}
 
-    // Room for a command with its data, which don't go round the ring's end. Returns the place of the data.
+    // Makes room for a command and its data, which never wrap around the ring's end. Returns the place of the
+    // data.
     Quadword* append(Order order, u32 path, u32 number, const Quadword* data, u32 size) {
         const u32 toEnd = room - u32(written % room), skipped = size > toEnd ? toEnd : 0;
         if (written + skipped + size > taken.reached() + room) {

@@ -6,10 +6,10 @@
 
 namespace platform {
 
-// What comes again and again is said on the console once.
+// Lets a message that would come again and again appear on the console only once.
 class FirstTime {
 public:
-    // Whether this number, below 256, hasn't been asked for before.
+    // True the first time that this number, below 256, is given.
     bool operator()(u32 number = 0) {
         const u64 bit = u64(1) << number % 64;
         return !(met[number / 64 % 4].fetch_or(bit) & bit);

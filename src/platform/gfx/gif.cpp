@@ -76,7 +76,8 @@ void writePacked(u32 number, const Quadword& data) {
     }
 }
 
-// The three forms of data take what belongs to the present tag and return the number of quadwords.
+// The functions for the three forms of data take what belongs to the present tag, and return the number of
+// quadwords taken.
 
 u32 takePacked(u32 number, const Quadword* data, u32 quadwords) {
     Path& path = paths[number];
@@ -112,7 +113,7 @@ u32 takePicture(u32 number, const Quadword* data, u32 quadwords, bool lent) {
     const u32 count = std::min(path.missing, quadwords);
     path.missing -= count;
     transferData(data, count * 16, lent ? path.list : 0);
-    path.list = 0;  // the name is that of the data from its start on
+    path.list = 0;  // the name only holds for data taken from its start
     return count;
 }
 

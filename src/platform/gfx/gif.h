@@ -2,13 +2,14 @@
 
 #include "platform/types.h"
 
-// Takes the packets of the three paths apart, into register writes and pictures. Path 1 comes from the vector
-// unit, 2 are data in the frame's chain, 3 uploads.
+// Splits the packets of the three paths into register writes and pictures. Path 1 comes from the vector unit,
+// path 2 from the frame's chain, path 3 from uploads.
 namespace platform::gs {
 
-// The data may end and go on anywhere. Lent data stays as it is until all is drawn.
+// The data may be cut anywhere; the next call continues it. Lent data must stay unchanged until all is
+// drawn.
 void gifData(u32 path, const Quadword* data, u32 quadwords, bool lent);
-u32 tagQuadwords(const Quadword& tag);  // of the data behind it
+u32 tagQuadwords(const Quadword& tag);  // of the data after it
 void resetPath(u32 path);
 
 }  // namespace platform::gs

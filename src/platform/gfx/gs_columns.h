@@ -33,7 +33,7 @@ struct Words {
         return _mm_packs_epi32(_mm_srai_epi32(half[0], 16), _mm_srai_epi32(half[1], 16));
     }
 
-    // Bytes 0 and 2 of the words, and bytes 1 and 3.
+    // Even bytes are bytes 0 and 2 of the words, odd ones bytes 1 and 3.
     static Words ofBytes(__m128i even, __m128i odd) {
         return ofHalfwords(_mm_unpacklo_epi8(even, odd), _mm_unpackhi_epi8(even, odd));
     }
@@ -46,7 +46,7 @@ struct Words {
     }
 };
 
-// Two rows of words, which lie in memory in turn, in pairs.
+// Two rows of words, which alternate in memory in pairs of words.
 struct Column {
     Words row[2];
 
@@ -77,8 +77,8 @@ struct Spread {
     }
 };
 
-// Of bytes and half bytes, rows y and y + 2 share their words. In one of the two, the lower one or in odd
-// columns the upper one, neighbouring groups of four pixels have changed places.
+// With bytes and half bytes, rows y and y + 2 share their words. In one of the two rows neighbouring groups
+// of four pixels are swapped: in the lower one, or in odd columns in the upper one.
 inline __m128i turned(__m128i row, bool turns) { return turns ? _mm_shuffle_epi32(row, 0xB1) : row; }
 
 template <u32 bits>
@@ -105,7 +105,7 @@ Column columnFromRows(const u8* rows, u32 rowBytes, bool odd) {
     return column;
 }
 
-// Rows of words or bytes; half bytes become a byte each.
+// Writes rows of words or bytes; half bytes become a byte each.
 template <u32 bits>
 void rowsFromColumn(const Column& column, bool odd, u8* rows, u32 rowBytes) {
 #pragma GCC unroll 2

@@ -10,7 +10,7 @@
 namespace platform::gs {
 namespace {
 
-// How pages are divided: A 8 blocks across and 4 down, B and C 4 across and 8 down.
+// How pages are divided into blocks: A has 8 across and 4 down, B and C have 4 across and 8 down.
 enum class Order { A, B, C };
 
 struct Kind {
@@ -48,7 +48,7 @@ constexpr u32 blockInPage(Order order, u32 x, u32 y) {
     }
 }
 
-// Words of a column of 8 x 2.
+// The number of a word in a column of 8 x 2.
 constexpr u32 wordInColumn(u32 x, u32 y) { return bit(x, 0, 0) | bit(y, 0, 1) | bit(x, 1, 2) | bit(x, 2, 3); }
 
 constexpr u32 placeInBlock(u32 bits, u32 x, u32 y) {
@@ -59,8 +59,8 @@ constexpr u32 placeInBlock(u32 bits, u32 x, u32 y) {
     return word * 8 + (row / 2 + 2 * (x / 8)) * (bits / 4);
 }
 
-// Every bit of a place is a bit of x or y, or the XOR of some: the places along the first row and the first
-// column give all others.
+// Every bit of a place is a bit of x or y, or the XOR of several, so the places along the first row and the
+// first column give all others.
 constexpr PageLayout makeLayout(const Kind& kind) {
     PageLayout layout{kind.format, kind.bits, kind.firstBit, kind.used};
     layout.blockX = kind.bits == 32 ? 3 : kind.bits == 4 ? 5 : 4;

@@ -29,7 +29,7 @@ struct PageLayout {
     } corner[32] = {};  // of each block, in pixels
 };
 
-const PageLayout* pageLayout(u32 format);  // null: there is no such format, as the console was told
+const PageLayout* pageLayout(u32 format);  // null for an unknown format, which is reported on the console
 
 struct Buffer {
     Buffer(const PageLayout& pages, u32 block, u32 width64)
@@ -38,7 +38,7 @@ struct Buffer {
             pagesAcross = 1;
     }
 
-    // Of the word, halfword, byte or half byte that holds the pixel.
+    // The place of the word, halfword, byte or half byte that holds the pixel.
     u32 place(u32 x, u32 y) const {
         const u32 page = (y >> layout.pageY) * pagesAcross + (x >> layout.pageX);
         const u32 inPage = layout.column[x % (1u << layout.pageX)] ^ layout.row[y % (1u << layout.pageY)];
@@ -75,7 +75,7 @@ public:
         const u32 at = place(x);
         return word(at) >> shift(at) & mask;
     }
-    template <u32 used>  // as the format has it
+    template <u32 used>  // the format's own
     void set(u32 x, u32 value) const {
         const u32 at = place(x);
         if constexpr (used >= 8) {

@@ -23,12 +23,12 @@ constexpr u64 uploadedStamp(u64 hash) { return hash >> 1 | 1; }
 
 // The rectangle that waits for its pixels.
 struct Transfer {
-    const PageLayout* layout;  // null: none does
+    const PageLayout* layout;  // null when none waits
     u32 block, width64;
     u32 left, top, width, height;
     u32 x, y;  // of the next pixel, counted from the rectangle's first
     u8 cut[3];
-    u32 cutBytes;  // of a 24-bit pixel that goes on in the next piece
+    u32 cutBytes;  // of a 24-bit pixel that continues in the next piece
 
     void advance(u32 pixels) {
         x += pixels;
@@ -41,7 +41,7 @@ constinit Transfer transfer = {};
 constexpr u32 lastCoordinate = 2047;  // what lies beyond is dropped
 
 // Rows of a picture that fill whole blocks. Their data may wait until somebody needs the bytes in memory:
-// most textures come again in each frame, known by their stamps, and were decoded long ago.
+// most textures are uploaded again in each frame, are known by their stamps and were decoded long ago.
 struct Rows {
     const PageLayout* layout;
     u32 block, pagesAcross;
@@ -78,7 +78,7 @@ struct Rows {
 constexpr u32 mostWaiting = 4096;
 constinit Rows waiting[mostWaiting] = {};
 constinit u32 waitingCount = 0;
-constinit u16 waitingFor[memoryBlocks] = {};  // the rows that belong into a block, counted from 1
+constinit u16 waitingFor[memoryBlocks] = {};  // for each block: the rows that belong in it, counted from 1
 
 void writeWaiting(u32 block) {
     if (const u32 number = std::exchange(waitingFor[block], 0))
@@ -120,7 +120,7 @@ void writePixels(const Buffer& buffer, u32 x, u32 y, u32 count, const u8* data, 
     }
 }
 
-// Takes as many rows as fill whole blocks, and returns their number. With a name they wait.
+// Takes as many rows as fill whole blocks, and returns their number. Rows with a name wait.
 u32 takeRows(const Buffer& buffer, const Transfer& t, const u8* data, u32 pixels, u64 name) {
     const PageLayout& layout = buffer.layout;
     const u32 across = 1u << layout.blockX, down = 1u << layout.blockY;
@@ -158,7 +158,7 @@ u32 takeRows(const Buffer& buffer, const Transfer& t, const u8* data, u32 pixels
 
 constexpr u32 pageWidth = 64, pageHeight = 32;  // of words
 
-// Whole columns of one page.
+// Reads whole columns of one page.
 void readWordsOfPage(const Buffer& buffer, u32 x, u32 y, u32 width, u32 height, u32* to, u32 stride) {
     const PageLayout& layout = buffer.layout;
     const u32 page = buffer.base + (y / pageHeight * buffer.pagesAcross + x / pageWidth) * pagePlaces;
@@ -183,7 +183,7 @@ void readWordsOfPage(const Buffer& buffer, u32 x, u32 y, u32 width, u32 height, 
 
 u8* memory() { return bytes; }
 
-// Page by page, which is the order of memory.
+// Reads page by page, which is the order of memory.
 void readWords(const Buffer& buffer, u32 x, u32 y, u32 width, u32 height, u32* to, u32 stride) {
     if ((x | width) % 8) {
         for (u32 i = 0; i < width * height; i++)

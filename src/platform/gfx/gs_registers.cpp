@@ -23,7 +23,7 @@ void set(u32 number, u64 value) {
     stateIsOld = true;
 }
 
-constinit FirstTime firstTime;  // of a register
+constinit FirstTime firstTime;  // for each register
 
 void expect(u64 only, u32 number, u64 value) {
     if (value != only && firstTime(number))
@@ -129,7 +129,7 @@ void writeRegister(u32 path, u32 number, u64 value) {
         case FBA_1:
         case FBA_2:
             return expect(0, number, value);
-        case TEXFLUSH:  // textures always show the memory as it was drawn
+        case TEXFLUSH:  // textures always follow drawing memory
         case noRegister:
             return;
         default:

@@ -93,7 +93,7 @@ void add(Contents& contents, const Buffer& buffer, const TexelRectangle& part) {
         contents.drawn |= isDrawn(any);
         return;
     }
-    // Less than a block: others use the rest of it, so only the pixels count.
+    // Less than a block: other pictures use the rest of it, so only the pixels count.
     writeUploads(buffer.base / blockPlaces, buffer.blocksTo(part.x1, part.y1));
     for (u32 y = part.y0; y <= part.y1; y++) {
         const PixelRow row(buffer, memory(), y);
@@ -110,7 +110,7 @@ Contents contentsOf(const Picture& picture, const TexelRectangle& part) {
     return contents;
 }
 
-// What else decides about the texels.
+// A hash of what else decides the texels: the format, the levels and the colours.
 u64 coloursOf(const Picture& picture) {
     const u32 used = picture.layout->used;
     const u64 kind = mix(picture.layout->format, picture.levels);
@@ -120,8 +120,8 @@ u64 coloursOf(const Picture& picture) {
     return mix(kind, contentsHash(table.entry, 4u << used) ^ (table.halfwords ? mix(1, picture.texa) : 0));
 }
 
-// Pictures that were uploaded are decoded once and whole. Of large ones that were drawn, such as the frame,
-// only the pages around the texels that are reached.
+// Uploaded pictures are decoded once, as a whole. Of large pictures that were drawn, such as the frame, only
+// the pages around the texels that are reached are decoded.
 TexelRectangle partToDecode(const Picture& picture, const TexelRectangle& reached) {
     const TexelRectangle all = whole(picture.level[0]);
     if ((all.x1 < 256 && all.y1 < 256) || picture.levels > 1)
@@ -135,7 +135,7 @@ TexelRectangle partToDecode(const Picture& picture, const TexelRectangle& reache
     return drawn ? part : all;
 }
 
-// One level on its way into a copy, a slice of rows at a time. All threads may take slices.
+// The decoding of one level into a copy, a slice of rows at a time. All threads may take slices.
 struct Decoding {
     static constexpr u32 sliceRows = 16, maxWidth = 1024;
     static constexpr u32 worthSharing = 128 * 64;  // texels
@@ -199,7 +199,7 @@ bool decode(const Picture& picture, const TexelRectangle& part, TextureStore::Co
     return true;
 }
 
-// What the last texture was taken for. Most changes of the drawing state leave it as it is.
+// What the last texture was acquired for. Most changes of the drawing state leave it as it is.
 struct Last {
     u64 tex0, miptbp1, miptbp2, texa;
     u32 levels, tableNumber;
@@ -253,7 +253,7 @@ const DecodedTexture* acquireTexture(const DrawState& state, const TexelRectangl
     const u64 colours = coloursOf(picture);
     Contents contents = contentsOf(picture, part);
     contents.hash = mix(contents.hash, colours);
-    // The copy of a picture that is drawn again and again is used again and again.
+    // A picture that is drawn again and again reuses its copy.
     const u64 place =
         mix(mix(last.tex0, u64(part.x0) << 32 | part.y0), mix(colours, u64(part.x1) << 32 | part.y1));
     TextureStore::Copy& copy = store.take(contents.drawn ? place : contents.hash, contents.hash);

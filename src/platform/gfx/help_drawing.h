@@ -4,7 +4,7 @@
 
 namespace platform::graphics {
 
-// For who waits for something else: until the last chain is drawn, but at most so long.
+// For a thread that waits for something else: draws until the last chain is drawn or the time is up.
 void helpDrawing(u64 microseconds);
 
 }  // namespace platform::graphics

@@ -11,7 +11,7 @@ inline u32 colourOf24(u32 pixel, u64 texa) {
     return pixel == 0 && TexA::blackIsClear.of(texa) ? 0 : pixel | TexA::alpha0.of(texa) << 24;
 }
 
-// Of the lower halves of four words.
+// The colours of the 16-bit pixels in the lower halves of four words.
 inline __m128i coloursOf16(__m128i pixels, u64 texa) {
     const auto all = [](u32 value) { return _mm_set1_epi32(i32(value)); };
     const __m128i red = _mm_and_si128(_mm_slli_epi32(pixels, 3), all(0xF8));

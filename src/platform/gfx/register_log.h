@@ -2,7 +2,7 @@
 
 #include "platform/types.h"
 
-// Lists the writes of drawing registers, into a file and for tests.
+// Logs the writes of drawing registers, into a file and for tests.
 namespace platform::register_log {
 
 extern constinit int state;  // below 0 until the setting was read

@@ -7,7 +7,7 @@
 namespace platform::gs {
 namespace {
 
-// From bytes that come in turn from two rows.
+// Turns bytes that alternate between two rows into pairs.
 __m128i inOrderOfPairs(__m128i channels) {
     constexpr int blueBeforeGreen = _MM_SHUFFLE(3, 1, 2, 0);
     return _mm_shufflehi_epi16(_mm_shufflelo_epi16(channels, blueBeforeGreen), blueBeforeGreen);

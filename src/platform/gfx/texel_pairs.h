@@ -14,27 +14,27 @@ struct TexelPair {
 };
 static_assert(sizeof(TexelPair) == 8);
 
-// What a texture of one colour has in the place of a pair: the alphas of all four texels that a filter reads.
+// What a texture of one colour has instead of a pair: the alphas of all four texels that a filter reads.
 struct TexelAlphas {
     u8 red, green, blue, unused;
     u8 alpha[4];  // the left pair and the right one
 };
 static_assert(sizeof(TexelAlphas) == sizeof(TexelPair));
 
-// What isn't the same in all texels of a texture.
+// What differs between the texels of a texture.
 enum class Variety : u8 { Colour, Alpha, None };
 
-// One level of a decoded texture. The first row lies below the last one, and the first column comes again
-// behind the last one, so a filter never has to wrap between its texels.
+// One level of a decoded texture. Its last row is paired with the first one, and the first column is repeated
+// after the last one, so that a filter never has to wrap between its texels.
 struct TexelPairs {
-    const TexelPair* pairs = nullptr;  // from (0, 0) on
+    const TexelPair* pairs = nullptr;  // where (0, 0) is
     u32 stride = 0;                    // from one row to the next
     Variety variety = Variety::Colour;
 
     static constexpr size_t sizeFor(u32 width, u32 height) { return size_t(width + 1) * height; }
-    // Pairs rows of texels, of which there is one more than `rows`.
+    // Pairs each of `rows` rows of texels with the one below it, so there must be one row more.
     static void pair(const u32* texels, u32 width, u32 rows, TexelPair* to);
-    // Turns all pairs of a texture into alphas when it has one colour.
+    // Turns all pairs of a texture into alphas when it has only one colour.
     static Variety simplify(std::span<TexelPair> pairs);
 
     // R, G, B, A bytes; alpha 128 is 1.0.

@@ -9,7 +9,8 @@
 
 namespace platform::gs {
 
-// Decoded copies of textures, in an arena of their own. What was not used longest goes first when it is full.
+// Decoded copies of textures, in an arena of their own. When it is full, the least recently used one goes
+// first.
 class TextureStore {
 public:
     struct Copy {
@@ -19,7 +20,7 @@ public:
         std::span<TexelPair> texels;
     };
 
-    // A copy with this key, which may be new or show other contents: then it is to be decoded. Copies that
+    // A copy with this key. It may be new or have other contents; then the caller must decode it. Copies that
     // waiting primitives use stay as they are.
     Copy& take(u64 key, u64 contents);
     bool resize(Copy& copy, size_t texels);  // false: the copies in use leave no room
@@ -29,10 +30,10 @@ public:
     size_t bytes() const { return total; }
 
 private:
-    // In bytes. Beyond the limit lie only copies that found all others in use.
+    // In bytes. The limit is exceeded only while all other copies are in use.
     static constexpr size_t limit = 48 << 20, arenaSize = size_t(2) << 30;
 
-    using Copies = std::list<Copy, HostAllocator<Copy>>;  // the one used last first
+    using Copies = std::list<Copy, HostAllocator<Copy>>;  // the most recently used one first
     Copies copies;
     HostMap<u64, Copies::iterator> byKey;
     u64 batch = 1;

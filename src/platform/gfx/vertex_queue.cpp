@@ -35,7 +35,7 @@ struct Queue {
 
     Vertex& next() const { return vertices[first + held]; }
 
-    // The next vertex is complete.
+    // Adds the vertex that is in next(). Draws the primitive that it completes, unless `completes` is false.
     void enter(bool completes) {
         const PrimitiveType& present = types[type];
         if (++held < present.needed)
@@ -58,7 +58,7 @@ constinit Queue queue;
 
 constinit Vertex latest = {};  // colour, fog and texture coordinates for the next vertex
 
-// Of ST, RGBAQ and XYZF2; U and V are the latest.
+// Unpacks ST, RGBAQ and XYZF2; U and V are the latest ones.
 inline void unpack(const Quadword* packed, Vertex& v) {
     static_assert(sizeof v == 32 && offsetof(Vertex, r) == 8 && offsetof(Vertex, fog) == 12 &&
                   offsetof(Vertex, s) == 16);

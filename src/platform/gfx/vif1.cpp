@@ -13,7 +13,7 @@ namespace {
 
 constexpr u32 unknown = ~0u;
 
-// Of what follows a code: words, and words for each of its number.
+// The size of the data after a code, in words: `fixed`, and `each` times the code's number.
 struct DataSize {
     u32 fixed = unknown, each = 0;
 };

@@ -25,10 +25,10 @@ struct Run {
     void report(u32 mark);
 };
 
-// The interface between a chain and the vector unit: it takes codes and the data behind them.
+// The interface between a chain and the vector unit: it takes codes and the data after them.
 class Interface {
 public:
-    // Codes and data may be cut anywhere; the next call goes on there.
+    // Codes and data may be cut anywhere; the next call continues there.
     Fault execute(const u32* words, u32 count, Run& run);
     void reset() { missing = collected = 0; }  // forgets a code whose data didn't come
     bool hasInput() const { return input; }    // for the program's next call
@@ -44,14 +44,14 @@ private:
     UnpackSetup setup;
     u32 base = 0, offset = 0;
     u32 tops = 0;         // the input buffer that is being filled
-    bool input = false;   // there is some in it
-    bool second = false;  // of the two buffers
+    bool input = false;   // the buffer has data
+    bool second = false;  // the second of the two buffers is being filled
     u32 lastMark = 0;
 
     // The code whose data are still to come.
     u32 cutCode = 0;
     u32 missing = 0;    // words
-    u32 collected = 0;  // words, when the data are cut
+    u32 collected = 0;  // words in `cutData`
     u32 cutData[1024] = {};
 };
 

@@ -66,8 +66,8 @@ void registerVu1Program(const Vu1Program& program) {
     programs.push_back(program);
 }
 
-// The packet has the shape of an upload of microcode: VIF codes and blocks of instructions. Only the first
-// instruction of each block says something.
+// The packet has the form of an upload of microcode: VIF codes and blocks of instructions. Only the first
+// instruction of each block has a meaning.
 u32 writeVu1Upload(Quadword* packet, u32 id, u32 instructions) {
     constexpr u32 blockSize = 256;
     u32* const words = packet->word;

@@ -15,7 +15,7 @@ constexpr u16 callbackFrames = 512;
 SDL_AudioDeviceID device = 0;
 Fill filler = nullptr;
 
-// The sound libraries of a host without a device write a page of complaints there.
+// On a host without a sound device the sound libraries write a page of complaints to the error output.
 class SilencedErrorOutput {
 public:
     SilencedErrorOutput() : kept(dup(STDERR_FILENO)) {

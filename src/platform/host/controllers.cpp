@@ -22,8 +22,8 @@ constexpr i32 portCount = 2;
 constexpr u32 rumbleMilliseconds = 500;
 constexpr u8 leastTrigger = 30;  // of 255; less counts as released
 constexpr i32 mostKeys = 4;      // of one button
-constexpr u64 longestFrame =
-    200'000;  // microseconds; who looks later was loading, and a tap wasn't meant for him
+// In microseconds. When the game looks later than this, it was loading, and taps don't count.
+constexpr u64 longestFrame = 200'000;
 
 struct Source {
     Key key;
@@ -41,7 +41,7 @@ constexpr SDL_GameControllerAxis axes[stickCount] = {SDL_CONTROLLER_AXIS_RIGHTX,
 std::mutex lock;
 Held ports[portCount] = {{.plugged = true}, {}};
 Held pressed[portCount];  // buttons that were down since the game last looked, perhaps for less than a frame
-Held seen[portCount];     // what it saw then
+Held seen[portCount];     // what the game saw then
 u64 lookTime[portCount];  // microseconds
 struct Rumble {
     bool now = false;
@@ -53,7 +53,7 @@ SDL_GameController* controllers[portCount];
 SDL_Scancode keys[buttonCount][mostKeys];
 bool struck[SDL_NUM_SCANCODES];  // since the last update
 
-// Names of keys, with commas between them.
+// Reads names of keys, with commas between them.
 void readKeys(Key setting, SDL_Scancode (&codes)[mostKeys]) {
     char names[256];
     std::snprintf(names, sizeof names, "%s", settings::text(setting));
@@ -76,7 +76,7 @@ Held keyboard() {
     const u8* const down = SDL_GetKeyboardState(nullptr);
     for (i32 button = 0; button < buttonCount && keyboard_mouse::keyboardPlaysPad(); button++)
         for (const SDL_Scancode key : keys[button])
-            if (down[key] || struck[key])  // an unused place names the unknown key, which is never either
+            if (down[key] || struck[key])  // unused entries name the unknown key, which is never down
                 now.pressure[button] = 255;
     return now;
 }

@@ -42,12 +42,12 @@ struct Held {
     u8 stick[stickCount] = {stickCentre, stickCentre, stickCentre, stickCentre};
 };
 
-// What two devices on one port do together: the stronger one counts, for each button and each stick.
+// Merges two devices on one port: the stronger one counts, for each button and each stick.
 Held join(const Held& a, const Held& b);
 
 Held held(i32 port);
-Held look(i32 port);  // once a frame: held, or pressed and let go since the last look
-void rumble(i32 port, bool smallMotor, u8 largeMotor);  // for half a second, unless it is asked again
+Held look(i32 port);  // for one call a frame: held, or pressed and let go since the last look
+void rumble(i32 port, bool smallMotor, u8 largeMotor);  // for half a second, unless called again before
 
 // For the window's thread.
 void start();

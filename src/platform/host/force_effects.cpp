@@ -16,7 +16,7 @@ u16 width(i32 strength) { return u16(std::clamp(strength, 0, strongest) * hostWi
 i32 percent(i32 share) { return std::clamp(share, 0, 100); }
 u16 milliseconds(i32 time) { return u16(std::clamp(time, 0, 65535)); }
 
-// The host names the side that a force comes from, the console the one that it goes to.
+// The host names the side that a force comes from, the console the side that it goes to.
 SDL_HapticDirection direction(i32 degrees) {
     SDL_HapticDirection from{};
     from.type = SDL_HAPTIC_POLAR;
@@ -24,7 +24,7 @@ SDL_HapticDirection direction(i32 degrees) {
     return from;
 }
 
-// What all kinds of the host's effects begin with, but for the direction.
+// Sets what all kinds of the host's effects begin with, except for the direction.
 template <class Effect>
 void setTimes(Effect& effect, const ForceEffect& force) {
     effect.length = force.parameter[0] < 0 ? SDL_HAPTIC_INFINITY : u32(force.parameter[0]);

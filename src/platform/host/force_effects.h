@@ -6,7 +6,7 @@
 
 namespace platform {
 
-// A force of the console's wheels as one of the host's.
+// Translates a force of the console's wheels into one of the host's.
 SDL_HapticEffect hapticEffect(const wheels::ForceEffect& force);
 
 }  // namespace platform

@@ -25,7 +25,8 @@ void usePad(bool asPad) {
     hid::plugKeyboard(Player::Host, !asPad);
 }
 
-// With the next key: the one that ended the text is still held, and would press a button.
+// Plugs the keyboard back in as a pad at the next key: the key that ended the text is still held, and would
+// press a button.
 bool returnsToPad() {
     const bool returns = hasTyped.exchange(false) && !playsPad && isPadByChoice();
     if (returns)
@@ -46,7 +47,7 @@ void key(const SDL_KeyboardEvent& event) {
         SDL_SetRelativeMouseMode(SDL_GetRelativeMouseMode() ? SDL_FALSE : SDL_TRUE);
         hid::plugMouse(Player::Host, SDL_GetRelativeMouseMode());
     } else if (code != SDL_SCANCODE_UNKNOWN && code <= SDL_SCANCODE_RGUI) {
-        // Up to the last modifier SDL's codes are the USB ones.
+        // Up to the last modifier, SDL's codes are the USB ones.
         hid::changeKey(Player::Host, u8(code), down, event.keysym.mod & KMOD_CAPS);
     }
 }

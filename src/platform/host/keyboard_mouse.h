@@ -3,7 +3,7 @@
 union SDL_Event;
 
 // The host's keyboard and mouse, for the window's thread. F12 moves the keyboard from pad 0 to the console's
-// USB socket and back, and so does the end of a text that was typed; F11 captures the pointer, which plugs it
+// USB socket and back; the end of a typed text moves it back, too. F11 captures the pointer, which plugs it
 // in as the console's mouse, and frees it.
 namespace platform::keyboard_mouse {
 

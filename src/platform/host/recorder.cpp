@@ -18,23 +18,23 @@
 namespace platform::recorder {
 namespace {
 
-// On their way into files. A recording loses nothing: while the queue is full, the game waits.
+// Pictures on their way into files. A recording loses nothing: while the queue is full, the game waits.
 constexpr u32 queueLength = 16;
 constinit Picture queue[queueLength];
 u32 queued = 0, written = 0;  // so far
 bool failed = false;          // nothing more will be written
-bool ending = false;          // nor queued
+bool ending = false;          // nothing more will be queued
 std::mutex lock;
 std::condition_variable changed;
 
-std::optional<bool> on;  // once the settings were asked
+std::optional<bool> on;  // set once the settings have been read
 
 [[noreturn]] void leavePng(png_structp png, png_const_charp message) {
     std::snprintf(static_cast<char*>(png_get_error_ptr(png)), 100, "%s", message);
     png_longjmp(png, 1);
 }
 
-// Only plain data here: an error jumps out of the library. `reason` has room for 100 characters.
+// Only plain data here, since an error jumps out of the library. `reason` has room for 100 characters.
 bool encode(std::FILE* file, const Picture& picture, u8* row, char* reason) {
     png_structp png = png_create_write_struct(PNG_LIBPNG_VER_STRING, reason, leavePng, nullptr);
     png_infop info = png_create_info_struct(png);

@@ -4,7 +4,8 @@
 
 namespace platform::recorder {
 
-// Writes it as 000001.png and so on, when the settings ask for it. A background thread does the work.
+// Writes the picture into a numbered file (000001.png), if the settings ask for it. A background thread does
+// the work.
 void record(const Picture& picture);
 
 }  // namespace platform::recorder

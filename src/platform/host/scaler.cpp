@@ -11,7 +11,7 @@ namespace {
 constexpr i32 shareBits = 7,
               whole = 1 << shareBits;  // a colour's difference times its share fits into 16 bits
 
-// The second's share of a difference, for eight bytes that are widened to 16 bits.
+// The second colour's share of a difference, for eight bytes that are widened to 16 bits.
 __m128i part(__m128i difference, __m128i share) {
     const __m128i product = _mm_mullo_epi16(difference, share);
     return _mm_srai_epi16(_mm_add_epi16(product, _mm_set1_epi16(whole / 2)), shareBits);

@@ -12,11 +12,11 @@ public:
         i32 width, height;
         bool operator==(const Size&) const = default;
     };
-    // `pitch` is the distance of the target's lines in pixels.
+    // `pitch` is the distance between the target's lines, in pixels.
     void scale(const u32* picture, Size size, u32* target, Size targetSize, i32 pitch);
 
 private:
-    // What lies on a place between two neighbours: the first one's place, and the second one's share.
+    // A place between two neighbours: the number of the first, and the share of the second.
     struct Place {
         i32 first, share;
         Place(i32 target, i32 targetLength, i32 length);

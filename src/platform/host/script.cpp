@@ -32,15 +32,15 @@ HostVector<Device>& devices() {
 }
 
 std::mutex lock;
-constinit Actions actions;  // by field
-size_t done = 0;            // of them
+constinit Actions actions;  // sorted by field
+size_t done = 0;            // actions that have run
 bool loaded = false;
 
 bool readLine(std::string_view line, u32 start, i32& field, Actions& into) {
     Words words(line);
     if (words.atEnd() || line.starts_with('#'))  // a comment
         return true;
-    if (!words.number(field, INT32_MAX, field))  // they ascend
+    if (!words.number(field, INT32_MAX, field))  // fields must ascend
         return false;
     const auto device = std::ranges::find(devices(), words.next(), &Device::name);
     return device != devices().end() && device->read(words, start + u32(field), into) && words.atEnd();
@@ -112,7 +112,8 @@ bool parseNumber(std::string_view word, Number lowest, Number highest, Number& v
     return true;
 }
 
-// With the host's clock the devices' questions drive the script.
+// With the stepped clock each field runs the script; with the host's clock, devices do so by calling
+// `update`.
 [[gnu::constructor]] void followSteppedClock() { clock::onField(runUntil); }
 
 }  // namespace

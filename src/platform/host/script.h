@@ -20,8 +20,8 @@ class Words {
 public:
     explicit Words(std::string_view line) : rest(line) {}
 
-    std::string_view next();                           // empty behind the last
-    bool number(i32 lowest, i32 highest, i32& value);  // false when the next word is none of these
+    std::string_view next();                           // empty after the last one
+    bool number(i32 lowest, i32 highest, i32& value);  // false when the next word isn't one in this range
     bool number(f32 lowest, f32 highest, f32& value);
     bool quoted(std::string_view& text);  // between double quotes, with its blanks
     bool oneOf(std::initializer_list<const char*> names, i32& index);
@@ -31,7 +31,7 @@ private:
     std::string_view rest;
 };
 
-// Turns the words behind a device's name into actions; false when they can't be read.
+// Turns the words after a device's name into actions; false when they can't be read.
 using Reader = bool (*)(Words& words, u32 field, Actions& actions);
 
 void registerDevice(const char* name, Reader reader);  // before main runs

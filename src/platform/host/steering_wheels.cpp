@@ -28,7 +28,7 @@ struct Playing {
 struct HostWheel {
     SDL_Joystick* joystick = nullptr;
     SDL_Haptic* haptic = nullptr;     // null when there is no motor
-    i32 releasedEnd[axisCount] = {};  // of a pedal's way; 0 until it has moved
+    i32 releasedEnd[axisCount] = {};  // the end at which a pedal rests; 0 until it has moved
     Forces forces;
     Playing playing[wheels::mostEffects];
 } hosts[wheels::socketCount];
@@ -62,7 +62,8 @@ void remove(SDL_JoystickID id) {
     }
 }
 
-// Which end a pedal rests at shows when it moves: before, some wheels report a wrong position.
+// The first movement of a pedal shows at which end it rests: before that, some wheels report a wrong
+// position.
 u16 pedal(HostWheel& host, Axis axis) {
     const i16 now = SDL_JoystickGetAxis(host.joystick, axis);
     i32& end = host.releasedEnd[axis];

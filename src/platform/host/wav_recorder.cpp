@@ -91,7 +91,7 @@ void WavRecorder::writeQueue() {
 }
 
 bool WavRecorder::writeHeader() {
-    constexpr u64 mostBytes = 0xFFFFFF00;  // that the header can tell of: six hours
+    constexpr u64 mostBytes = 0xFFFFFF00;  // the most that the header can state: six hours
     WavHeader header;
     header.rate = rate;
     header.bytesPerSecond = rate * header.frameBytes;

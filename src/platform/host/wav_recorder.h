@@ -10,13 +10,13 @@
 namespace platform {
 
 // Writes 16-bit stereo sound as a WAV file. `add` only fills a queue, so a sound device's callback may call
-// it. All does nothing while no file is open.
+// it. While no file is open, nothing happens.
 class WavRecorder {
 public:
     bool open(const char* filePath, u32 framesPerSecond);  // false for an empty path too
     void add(std::span<const i16> samples);                // from one thread at a time
-    void writeIfCrowded();                                 // for a caller of `add` who may wait for the disc
-    void writeInBackground();                              // for one who may not
+    void writeIfCrowded();                                 // for a caller of `add` that may wait for the disc
+    void writeInBackground();                              // for a caller that may not
     void finish();
 
 private:

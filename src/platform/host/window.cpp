@@ -41,7 +41,7 @@ std::once_flag starting;
 bool started = false;
 pthread_t thread;
 
-// The window's own colours if they have a byte each: a picture is converted before it is scaled.
+// The window's own pixel format if it has a byte for each colour: a picture is converted before it is scaled.
 u32 colours(u32 ofWindow) {
     return SDL_PIXELLAYOUT(ofWindow) == SDL_PACKEDLAYOUT_8888 ? ofWindow : u32(SDL_PIXELFORMAT_XRGB8888);
 }
@@ -55,14 +55,14 @@ public:
 
     explicit operator bool() const { return window; }
     void take(const Picture& picture);
-    void draw(bool isAnew);  // then the screen's edges, too
+    void draw(bool isAnew);  // `isAnew`: clears the screen's edges, too
 
 private:
     SDL_Rect area(const SDL_Surface& screen) const;
 
     const bool wide = system::aspect() == 2;
     SDL_Window* window = nullptr;
-    SDL_Surface* shown = nullptr;  // the picture where it was moved to
+    SDL_Surface* shown = nullptr;  // the picture, moved to its place
     Scaler scaler;
 };
 
@@ -197,7 +197,7 @@ void close() {
     std::unique_lock guard(lock);
     stopping = true;
     changed.notify_all();
-    changed.wait_for(guard, 1s, [] { return closed; });  // a desktop that hangs doesn't keep the program
+    changed.wait_for(guard, 1s, [] { return closed; });  // a desktop that hangs can't hold the program up
 }
 
 bool start() {
@@ -211,7 +211,7 @@ bool start() {
     pthread_detach(thread);
     system::atExit(close);
     std::unique_lock guard(lock);
-    changed.wait_for(guard, 5s, [] { return listed || closed; });  // a desktop that hangs has no controllers
+    changed.wait_for(guard, 5s, [] { return listed || closed; });  // no longer for a desktop that hangs
     return true;
 }
 

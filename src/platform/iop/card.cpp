@@ -185,13 +185,13 @@ i32 Card::stage(i32 parent, CardFile& file) {
     const HostString& name = file.path.back();
     const bool isFresh = file.mode == forCreating;
     if (isStaged(file.path)) {
-        if (!inJob)  // somebody else writes it
+        if (!inJob)  // another handle is writing it
             return refused;
         file.host = openStored(parent, stagedName(name), O_RDWR | (isFresh ? O_TRUNC : 0));
         return file.host >= 0 ? 0 : hostError(name.c_str());
     }
 
-    const Descriptor old = openStored(parent, name, O_RDWR);  // a file without the right to write stays
+    const Descriptor old = openStored(parent, name, O_RDWR);  // fails for a write-protected file, which stays
     if (old < 0 && !(isFresh && errno == ENOENT))
         return hostError(name.c_str());
     Descriptor copy = openat(parent, stagedName(name).c_str(), O_RDWR | O_CREAT | O_TRUNC | plainFile, 0666);

@@ -6,20 +6,20 @@ namespace platform::cards {
 
 // A file between its opening and its closing.
 struct CardFile {
-    Descriptor host;  // the staged copy when it is written
+    Descriptor host;  // open on the staged copy while the file is written
     Path path;
     i32 mode = 0;
-    u32 insertion = 0;  // of its card
+    u32 insertion = 0;  // the card's, when the file was opened
     i32 position = 0;
     bool whole = true;  // every transfer was complete
 };
 
-// What is in one port. The requests answer their results.
+// The card in one port, if there is one. Requests return their results.
 class Card {
 public:
     void insert(i32 port);
     void pull();
-    void leaveFree(i32 clusters);  // the others count as used from now on
+    void leaveFree(i32 clusters);  // the other clusters count as used from now on
 
     i32 info(i32* type, i32* freeClusters, i32* formatted);
     i32 format();
@@ -40,7 +40,7 @@ public:
     bool endJob(bool keep);
 
 private:
-    i32 locate(const char* name, Path& path) const;  // from the directory that the path holds
+    i32 locate(const char* name, Path& path) const;  // relative to the directory that `path` holds
     i32 locateEntry(const char* name, Path& path, Descriptor& parent) const;
     i32 room() const { return CardDirectory::capacity - directory.usedClusters() - filler; }
     bool holds(const CardFile& file) const { return isIn && file.insertion == insertion; }
@@ -52,10 +52,10 @@ private:
     CardDirectory directory;
     Path current;
     HostVector<Path> staged;  // in the order of their first opening
-    u32 insertion = 0;        // counts them
-    i32 filler = 0;           // clusters
+    u32 insertion = 0;        // counts insertions
+    i32 filler = 0;           // clusters that count as used
     bool isIn = false;
-    bool isNew = false;  // since the last info
+    bool isNew = false;  // since the last `info`
     bool inJob = false;
     bool jobFailed = false;
 };

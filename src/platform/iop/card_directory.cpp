@@ -54,7 +54,7 @@ HostVector<HostEntry> hostEntries(i32 directory) {
     return found;
 }
 
-// What takes room on the card: a file that is being rewritten counts once, with its larger size.
+// The entries that take room on the card. A file that is being rewritten counts once, with its larger size.
 HostVector<HostEntry> storedEntries(i32 directory) {
     HostVector<HostEntry> stored;
     for (HostEntry& entry : hostEntries(directory)) {
@@ -93,7 +93,7 @@ void removeStaged(i32 directory) {
     }
 }
 
-// Where the host's file system knows no locks, it goes without.
+// Succeeds without a lock where the host's file system has none.
 bool tryLock(i32 directory) { return flock(directory, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK; }
 
 bool removeAll(i32 directory) {
@@ -164,7 +164,7 @@ bool CardDirectory::mount(i32 port) {
         std::printf("Card: no directory '%s'\n", path.c_str());
         return false;
     }
-    if (tryLock(root)) {  // else another program is staging files
+    if (tryLock(root)) {  // or else another program is staging files
         removeStaged(root);
         unlock();
     }
@@ -172,7 +172,7 @@ bool CardDirectory::mount(i32 port) {
 }
 
 bool CardDirectory::lock() const {
-    constexpr i32 mostTries = 1000, pause = 10000;  // us
+    constexpr i32 mostTries = 1000, pause = 10000;  // microseconds
     for (i32 tries = 0; !tryLock(root); ++tries) {
         if (tries == mostTries)
             return false;

@@ -41,7 +41,7 @@ Slots& slots() {
     return all;
 }
 
-// A request is carried out at once; its result waits.
+// A request is carried out at once; its result waits for `sync`.
 bool request(auto carryOut) {
     script::update();
     Slots& all = slots();

@@ -26,7 +26,7 @@ constexpr std::string_view discDirectory = "J4_61873";
 constexpr size_t shortLength = 8;
 constexpr i64 largestFile = INT32_MAX;  // the game's positions are signed
 
-// As the game writes the names of the disc: ASCII and ten Latin-1 letters, and "SS" for a sharp s.
+// Upper case as in the disc's names: ASCII and ten Latin-1 letters, and "SS" for a sharp s.
 HostString upperCase(std::string_view text) {
     constexpr std::string_view smallLetters = "\xE1\xE9\xED\xF3\xFA\xE4\xF6\xFC\xE8\xF1";
     HostString upper;
@@ -58,16 +58,16 @@ struct Entry {
 };
 
 struct Listing {
-    HostString path;  // from the root, with a slash behind each name
+    HostString path;  // from the root, with a slash after each name
     HostVector<Entry> entries;
 };
 
 // A directory with all that is below it. Each listing is read once and kept.
 class Tree {
 public:
-    void setRoot(i32 descriptor);  // negative: there is none, and no file
+    void setRoot(i32 descriptor);  // negative: there is no directory, and no file
     void forgetListings() { listings.clear(); }
-    i32 open(const paths::Names& names);  // a descriptor; negative when no file answers to these names
+    i32 open(const paths::Names& names);  // a descriptor; negative when no file has these names
 
 private:
     Listing* read(const HostString& path);  // null when it can't be read
@@ -75,7 +75,7 @@ private:
 
     i32 root = -1;
     std::deque<Listing, HostAllocator<Listing>> listings;  // the root's first
-    HostVector<HostString> reported;                       // files whose short name is not theirs alone
+    HostVector<HostString> reported;  // files whose short names were reported as ambiguous
 };
 
 void Tree::setRoot(i32 descriptor) {
@@ -155,7 +155,7 @@ struct Files {
     Tree disc, host;
     bool opened = false;  // the disc was looked for
     bool onHost = false;  // a directory of the host's files has taken its place
-    u32 filesMade = 0;    // on the host, when its listings were read
+    u32 filesMade = 0;    // hostfs::filesMade when the host's listings were read
 };
 
 Files& files() {

@@ -6,7 +6,7 @@
 
 namespace platform::iop {
 
-// A driver module. Drivers register before main runs, and also serve callers who never load the module.
+// A driver module. Drivers register before main runs, and also serve callers that never load the module.
 struct Driver {
     const char* module;                                              // its file name in lower case
     i32 (*start)(std::span<const char* const> arguments) = nullptr;  // the start result for the loader

@@ -18,7 +18,7 @@ constexpr u8 capsLockKey = 57, leftShiftKey = 225;
 constexpr u8 firstModifier = 224, lastModifier = 231;
 constexpr i32 reportedKeys = std::extent_v<decltype(KeyReport::entries)>;
 
-// Every plugging has a number of its own, which is the device's handle.
+// Each time a device is plugged in it gets a new number, which is its handle.
 struct Socket {
     Player player = Player::Host;
     bool plugged = false;
@@ -68,7 +68,7 @@ struct Keyboard {
 struct Mouse {
     Socket socket;
     u8 buttons = 0;
-    u8 clicked = 0;  // since the last read, perhaps released again
+    u8 clicked = 0;  // pressed since the last read, perhaps released again
     i32 x = 0, y = 0, wheel = 0;
 
     void read(MouseReport& report);
@@ -108,7 +108,7 @@ void Keyboard::read(KeyReport& report, u64 now) {
         repeating.capsLock = entry.capsLock;
     }
     repeating.change = KeyChange::Repeated;
-    // Its release may be unread, or lost when too much was typed at once.
+    // `held` decides: the key's release may be unread, or lost when too much was typed at once.
     for (; held[repeating.usage] && now >= repeatAt && report.count < reportedKeys;
          repeatAt += repeatInterval)
         report.entries[report.count++] = repeating;
@@ -141,8 +141,6 @@ i32 character(const KeyReport::Entry& entry) {
     return result ? result : -1;
 }
 
-// The lines of input scripts.
-
 // The script's device takes the place of the host's.
 void takeOver(Socket& socket) {
     const std::scoped_lock guard(lock);
@@ -157,7 +155,7 @@ void changeScriptedKey(u8 usage, bool down) {
     changeKey(Player::Script, usage, down, capsLock);
 }
 
-// Presses and releases the key that gives a character, with Shift where it takes it.
+// Presses and releases the key that gives a character, with Shift if it needs that.
 void typeCharacter(const script::Action& action) {
     const u16 wanted = u16(action.value[0]);
     KeyMapEntry key{};

@@ -2,8 +2,8 @@
 
 #include "platform/types.h"
 
-// What players do with the keyboard and the mouse on the console's USB sockets. The host's devices count
-// until an input script plays theirs.
+// What players do with the keyboard and the mouse on the console's USB sockets. The host's devices are used
+// until an input script takes over.
 namespace platform::hid {
 
 enum class Player { Host, Script };

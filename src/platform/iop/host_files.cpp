@@ -25,7 +25,7 @@ std::atomic<u64> room = UINT64_MAX;  // left on the host's disc, as far as tests
 
 i32 openDirectory(i32 in, const char* name, bool create) {
     if (create)
-        mkdirat(in, name, 0777);  // most often it exists
+        mkdirat(in, name, 0777);  // usually it exists already
     return paths::openBelow(root(), in, name, O_PATH | O_DIRECTORY);
 }
 
@@ -80,7 +80,7 @@ i32 open(const char* path, i32 flags) {
     }
     if (names.empty() || root() < 0)
         return -1;
-    // Name by name, so that nothing is made behind a link that leads out.
+    // Goes name by name, so that nothing is made behind a link that leads out of the root.
     i32 directory = fcntl(root(), F_DUPFD_CLOEXEC, 0);
     for (auto name = names.begin();; ++name) {
         const bool last = name + 1 == names.end();

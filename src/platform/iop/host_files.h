@@ -7,6 +7,6 @@
 namespace platform::hostfs {
 
 i32 root();                         // the directory of the host files, made on first use; negative on failure
-extern std::atomic<u32> filesMade;  // so far: whoever keeps listings of the root reads them again
+extern std::atomic<u32> filesMade;  // so far; when it changes, listings of the root are out of date
 
 }  // namespace platform::hostfs

@@ -16,7 +16,7 @@ namespace {
 
 constexpr size_t longestPath = 255;
 
-// Where an open file really lies, whatever links led to it.
+// Where an open file really is, whatever links led to it.
 std::string_view location(i32 descriptor, char (&buffer)[PATH_MAX]) {
     char link[32];
     std::snprintf(link, sizeof(link), "/proc/self/fd/%d", descriptor);
@@ -76,7 +76,7 @@ i32 openBelow(i32 root, i32 directory, const char* path, i32 flags) {
     std::printf("Files: link '%s' leads out of '%.*s', refused\n", path, int(top.size()), top.data());
     if (descriptor >= 0)
         close(descriptor);
-    errno = EXDEV;  // callers make what doesn't exist, but this does
+    errno = EXDEV;  // callers make a file that doesn't exist, but this one does
     return -1;
 }
 

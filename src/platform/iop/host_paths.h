@@ -6,7 +6,7 @@
 #include "platform/host_heap.h"
 #include "platform/types.h"
 
-// Paths that come from the game or its files. Nothing outside a root directory is ever reached by them.
+// Paths that come from the game or its files. They never reach anything outside a root directory.
 namespace platform::paths {
 
 using Names = HostVector<std::string_view>;
@@ -14,9 +14,9 @@ using Names = HostVector<std::string_view>;
 // The names between slashes and backslashes; false when there is "." or ".." or the path is too long.
 bool split(std::string_view path, Names& names);
 
-void makeDirectories(const HostString& path);  // of the host: all that stand before a slash in it
+void makeDirectories(const HostString& path);  // on the host: every directory up to the last slash
 
-// A file of the host that only its owner can read. It appears whole or not at all, and never in the place of
+// Writes a file on the host that only its owner can read. It appears whole or not at all, and never replaces
 // another.
 void makePrivateFile(const HostString& path, std::span<const u8> bytes);
 

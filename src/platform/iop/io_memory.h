@@ -10,7 +10,7 @@ constexpr u32 stringBytes = 256;
 
 u32 allocate(u32 size);         // 0 when nothing fits
 void release(u32 address);      // an unknown address is reported
-void releaseAll();              // but the string buffer
+void releaseAll();              // all but the string buffer
 u8* at(u32 address, u32 size);  // null unless all of it lies in one block
 
 }  // namespace platform::iop::io_memory

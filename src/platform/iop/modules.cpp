@@ -22,12 +22,12 @@ struct Module {
 
 struct Registry {
     std::mutex lock;
-    // These modules have no driver of their own: what they did on the console, the others do here.
+    // These modules have no driver of their own: the other drivers do here what they did on the console.
     HostVector<Driver> drivers{{"sio2man.irx"}, {"usbd.irx"},   {"libsd.irx"},       {"mcman.irx"},
                                {"mcserv.irx"},  {"netcnf.irx"}, {"veskarsound.irx"}, {"veskarcomm.irx"}};
     HostVector<Module> modules;
     i32 lastId = 0;
-    bool ready = false;  // since the first reset
+    bool ready = false;  // true after the first reset
     HostString failing;  // for tests
     i32 failures = 0;
 

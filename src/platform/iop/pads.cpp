@@ -15,7 +15,7 @@ namespace {
 
 constexpr i32 portCount = 2;
 constexpr i32 digitalId = 4, analogueId = 7;
-constexpr i32 modeCountOfAnalogue = 2, analogueMode = 1;  // the other delivers digital data
+constexpr i32 modeCountOfAnalogue = 2, analogueMode = 1;  // the other mode delivers digital data
 constexpr controllers::Button pressureOrder[] = {
     controllers::Right,    controllers::Left,   controllers::Up,    controllers::Down,
     controllers::Triangle, controllers::Circle, controllers::Cross, controllers::Square,

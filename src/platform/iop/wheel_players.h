@@ -2,8 +2,8 @@
 
 #include "platform/wheels.h"
 
-// What the host's own wheels do on the console's two sockets for wheels, and what the game lets them feel. It
-// counts until an input script plays the wheel.
+// The host's own wheels on the console's two sockets for wheels: what players do with them, and the forces
+// that the game wants. They are used until an input script takes over.
 namespace platform::wheels {
 
 constexpr i32 socketCount = 2;
@@ -23,6 +23,6 @@ struct Forces {
 
 void plugHostWheel(i32 socket, bool plugged);
 void turnHostWheel(i32 socket, const Report& controls);
-bool hostForces(i32 socket, Forces& forces);  // false when they are those that the caller has
+bool hostForces(i32 socket, Forces& forces);  // false when `forces` needs no change
 
 }  // namespace platform::wheels

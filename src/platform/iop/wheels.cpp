@@ -66,7 +66,7 @@ bool accept() {
     return !calling;
 }
 
-// Null when it was pulled, or when a call is in progress.
+// Null when the wheel was pulled, or when a call is in progress.
 Wheel* find(i32 handle) {
     const auto wheel = std::ranges::find(sockets, handle, &Wheel::handle);
     return accept() && wheel != std::end(sockets) && wheel->type ? wheel : nullptr;
@@ -137,7 +137,7 @@ bool readAction(script::Words& words, u32 field, script::Actions& actions) {
     {
         const std::scoped_lock guard(lock);
         if (!std::exchange(sockets[socket].scripted, true) && sockets[socket].type)
-            sockets[socket].plug(0);  // the host's
+            sockets[socket].plug(0);  // pulls the host's wheel
     }
     const std::string_view verb = words.next();
     i32 what = 0;
@@ -188,7 +188,7 @@ bool enumHint() {
 
 i32 enumerate(i32 index) {
     script::update();
-    window::open();  // which finds them
+    window::open();  // which finds the host's wheels
     const std::scoped_lock guard(lock);
     const Wheel* const wheel = findPlugged(index);
     return wheel ? wheel->type : 0;

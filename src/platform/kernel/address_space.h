@@ -8,8 +8,9 @@
 
 namespace platform::memory {
 
-// Zeros that take the host's memory only where they are touched. They come in large pages where the host has
-// those: a frame reads many megabytes in small pieces, more than the processor keeps small pages for.
+// Reserves zeroed memory that takes up the host's memory only where it is touched. It uses large pages if
+// the host has them: a frame reads many megabytes in small pieces, more than the processor's TLB covers with
+// small pages.
 [[gnu::cold]] inline u8* reserveAddresses(size_t bytes) {
     constexpr size_t largePage = 2 << 20;
     void* const start = mmap(nullptr, bytes + largePage, PROT_READ | PROT_WRITE,

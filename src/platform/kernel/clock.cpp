@@ -39,7 +39,7 @@ struct Display {
     }
 };
 
-std::mutex lock;  // over the display and the hooks
+std::mutex lock;  // guards the display and the hooks
 constinit Display display;
 constinit HostVector<void (*)(u32)> fieldHooks;
 std::atomic<u64> stepped = 0;
@@ -57,7 +57,7 @@ u64 timeNow() {
     return hostMicroseconds() - start;
 }
 
-// The time and the display that belong together.
+// A time, and the display as it was then.
 struct Moment {
     Display shown;
     u64 time;

@@ -10,11 +10,11 @@ void onField(void (*hook)(u32 vblank));
 
 u64 untilVBlank();  // microseconds
 
-// For the scheduler: the stepped clock's time, and its way to `limit` or to the next field when that
-// begins earlier.
+// For the scheduler: the stepped clock's time, and a step to `limit` or to the next field, whichever comes
+// first.
 u64 steppedTime();
 void advance(u64 limit);
 
-void restart();  // for tests that change the clock: fields and lines count from 0, the stepped time too
+void restart();  // for tests that change the clock: fields, lines and the stepped time count from 0 again
 
 }  // namespace platform::clock

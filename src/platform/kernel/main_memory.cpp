@@ -42,7 +42,7 @@ void* allocRegion(size_t bytes) {
 void freeRegion(void* region) {
     if (!region)
         return;
-    graphics::awaitChain();  // which may refer to it
+    graphics::awaitChain();  // the chain may refer to the region
     const std::unique_lock lock(regionLock);
     const auto found = regions.release(static_cast<u8*>(region) - base());
     if (!found) {

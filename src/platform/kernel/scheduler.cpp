@@ -79,7 +79,8 @@ void passTime(Lock& lock, u64 limit) {
         enqueue(*thread, State::Ready);
 }
 
-// Serves the most urgent thread. Returns when self is served again, at once when self has ended.
+// Gives the processor to the most urgent thread. Returns when self has it again, or at once when self has
+// ended.
 void handOver(Lock& lock, GameThread& self) {
     GameThread* next;
     while (!(next = mostUrgent())) {
@@ -111,7 +112,7 @@ void block(Lock& lock, GameThread& self, State state) {
     handOver(lock, self);
 }
 
-// Follows every change that may have made a thread ready.
+// Must follow every change that may have made a thread ready.
 void serveMoreUrgent(Lock& lock) {
     GameThread* const running = self();
     const GameThread* const next = mostUrgent();

@@ -7,7 +7,7 @@
 
 #include "platform/kernel.h"
 
-// What threads.cpp and the stepped clock's scheduler share.
+// Shared by threads.cpp and the stepped clock's scheduler.
 namespace platform::kernel {
 
 struct GameThread {
@@ -21,22 +21,23 @@ struct GameThread {
     pthread_t host = {};
     GameThread* next = nullptr;  // in the order of their start
 
-    // The rest serves the stepped clock.
+    // The rest is for the stepped clock.
     State state = State::Running;
-    i64 turn = 0;                      // the smallest of equals is served first
+    i64 turn = 0;                      // among equals, the smallest is served first
     u64 wakeTime = 0;                  // while asleep
     const void* waitsFor = nullptr;    // a semaphore's grants or a thread
     u32 calls = 0;                     // since the thread last blocked
     std::atomic<bool> onTurn = false;  // set by the thread that hands over
 };
 
-extern std::mutex threadsLock;  // over the list and all that the scheduler changes in it
+extern std::mutex threadsLock;  // guards the list and all that the scheduler changes in it
 extern GameThread mainThread;   // the first of the list
 
 GameThread* ownThread();  // null for a thread that the kernel didn't start
 
-// The stepped clock: one processor for all game threads. The most urgent one that can run does so and
-// hands over only inside these calls. Time moves when none can run. `self` is the calling thread.
+// The stepped clock: one processor for all game threads. It runs the most urgent thread that is ready, which
+// gives up the processor only inside these calls. Time moves on only when no thread is ready. `self` is the
+// calling thread.
 namespace scheduler {
 
 enum class Mode : u8 {
@@ -56,7 +57,7 @@ inline bool isOn() {
     return mode.load(std::memory_order_relaxed) >= Mode::Stepped;
 }
 
-// The calling thread when the scheduler serves it, else null.
+// The calling thread if the scheduler serves it, else null.
 inline GameThread* self() {
     return isOn() && mode.load(std::memory_order_relaxed) == Mode::Stepped ? ownThread() : nullptr;
 }

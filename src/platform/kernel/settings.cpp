@@ -84,7 +84,7 @@ std::mutex loading;
 std::atomic<bool> loaded = false;
 std::atomic<const char*> values[count];  // what a caller was given stays valid: nothing is freed
 
-// A copy for as long as the program runs, also when another value takes its place.
+// A copy that stays for as long as the program runs, even when another value replaces it.
 const char* keep(const char* value) {
     static HostVector<char*>& all = *std::construct_at(HostAllocator<HostVector<char*>>().allocate(1));
     return all.emplace_back(strdup(value));
@@ -143,7 +143,7 @@ bool accepts(Key key, const char* value) {
 
 // `where` names the file or the environment in the message.
 void take(int index, const char* where, const char* name, const char* value) {
-    if (index == count)  // only its first word: the rest may be a password that lacks its "="
+    if (index == count)  // prints only the first word: the rest may be a password that lacks its "="
         std::printf("Settings: %s: there is no '%.*s'\n", where, int(std::strcspn(name, " \t")), name);
     else if (!accepts(Key(index), value))
         std::printf("Settings: %s: %s can't be '%s'\n", where, name, value);

@@ -26,11 +26,11 @@ std::mutex lock;
 constinit HostVector<void (*)()> hooks;
 std::atomic<pid_t> ending = 0;  // the thread that ends the program
 
-// Also in a file or a pipe the console has each line at once: a crash keeps none back. Static objects print,
-// too, so this comes before them.
+// The console gets each line at once, even when it is a file or a pipe: a crash loses none. Static objects
+// print, too, so this runs before their constructors.
 [[gnu::constructor(101)]] void writeLineByLine() { std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ); }
 
-// A save that may not grow any further fails as on a full disk, and the game goes on.
+// A save that hits the file size limit fails as on a full disk, and the game goes on.
 [[gnu::constructor]] void outliveFileLimits() { std::signal(SIGXFSZ, SIG_IGN); }
 
 // Null when none is left.
@@ -46,7 +46,7 @@ auto takeLatestHook() {
 
 bool isLanguageSet() { return *settings::text(settings::Key::Language); }
 
-// From its locale, such as "fr_CA.UTF-8"; English for a language that the console doesn't know.
+// The language of the machine's locale, such as "fr_CA.UTF-8"; English for one that the console doesn't know.
 i32 languageOfMachine() {
     constexpr std::string_view names[] = {"ja", "en", "fr", "es", "de", "it", "nl", "pt"};
     for (const char* variable : {"LC_ALL", "LC_MESSAGES", "LANG"})
@@ -112,11 +112,11 @@ void atExit(void (*hook)()) {
 void exit(i32 code) {
     pid_t first = 0;
     if (!ending.compare_exchange_strong(first, gettid()) && first != gettid()) {
-        for (;;)  // another thread is at it
+        for (;;)  // another thread is ending the program
             pause();
     }
     kernel::scheduler::stop();
-    while (auto* const hook = takeLatestHook())  // one that calls exit itself leaves the rest to that call
+    while (auto* const hook = takeLatestHook())  // a hook that calls exit leaves the rest to that call
         hook();
     std::fflush(stdout);
     _exit(code);

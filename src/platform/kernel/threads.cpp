@@ -41,13 +41,14 @@ void* enter(void* argument) {
     GameThread& thread = *static_cast<GameThread*>(argument);
     own = &thread;
     ownId = thread.id;
-    // The thread's first thread_local object is destroyed last: the others still free their memory in turn.
+    // The thread's first thread_local object is destroyed last, so that the others free their memory during
+    // the thread's turn.
     thread_local const Service service(thread);
     thread.entry(thread.argument);
     return nullptr;
 }
 
-// Where the list points to the thread, or to null at its end.
+// The list's pointer to the thread, or the null pointer at its end.
 GameThread** find(ThreadId id) {
     GameThread** link = &mainThread.next;
     while (*link && (*link)->id != id)

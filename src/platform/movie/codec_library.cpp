@@ -36,7 +36,7 @@ Codec::Codec(const CodecLibrary& library, const AVCodec* kind)
     context->flags |= AV_CODEC_FLAG_BITEXACT;
     context->dct_algo = FF_DCT_INT;
     context->idct_algo = FF_IDCT_SIMPLE;
-    context->max_pixels = 2 * largestSide * largestSide;  // with the margins that it adds
+    context->max_pixels = 2 * largestSide * largestSide;  // including the margins that the library adds
 }
 
 Codec::~Codec() {

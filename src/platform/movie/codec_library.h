@@ -6,8 +6,8 @@ extern "C" {
 
 namespace platform::movie {
 
-// What we call of libavcodec. It brings some ninety libraries with it, so it isn't linked: the first film
-// loads it.
+// The functions of libavcodec that we call. It brings some ninety libraries with it, so it isn't linked: the
+// first film loads it.
 class CodecLibrary {
     void* const handle;
     bool complete = handle != nullptr;
@@ -39,8 +39,8 @@ public:
 #undef FUNCTION
 };
 
-// A decoder or an encoder with a picture and a packet. It has one thread and exact sums, so its results
-// repeat.
+// A decoder or an encoder with a picture and a packet. It uses one thread and exact arithmetic, so its
+// results repeat.
 class Codec {
 public:
     Codec(const CodecLibrary& library, const AVCodec* kind);

@@ -13,7 +13,7 @@ bool decodeIntraPicture(const u8* data, u32 bytes, i32 width, i32 height, bool s
     Codec decoder(*av, av->avcodec_find_decoder(AV_CODEC_ID_IPU));
     decoder.context->width = width;
     decoder.context->height = height;
-    decoder.packet->data = const_cast<u8*>(data);  // it makes a copy
+    decoder.packet->data = const_cast<u8*>(data);  // the decoder copies it
     decoder.packet->size = int(bytes);
     if (!decoder.open() || av->avcodec_send_packet(decoder.context, decoder.packet) != 0 ||
         av->avcodec_receive_frame(decoder.context, decoder.picture) != 0)

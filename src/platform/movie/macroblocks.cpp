@@ -10,7 +10,7 @@ namespace platform::movie {
 namespace {
 
 using LumaRow = std::array<u8, largestSide>;
-using ChromaRow = std::array<i16, largestSide>;  // from grey, in eighths
+using ChromaRow = std::array<i16, largestSide>;  // differences from grey, in eighths
 using BlockRow = std::array<u32, macroblockSide>;
 
 // Rows and columns beyond the picture repeat its edge.
@@ -20,7 +20,8 @@ void readLuma(const AVFrame& picture, i32 y, LumaRow& row) {
     std::fill(row.begin() + picture.width, row.end(), from[picture.width - 1]);
 }
 
-// Samples lie on the even columns and between two rows. They are interpolated, or red edges would show steps.
+// Samples are on the even columns, between two rows. They are interpolated: without that, red edges show
+// steps.
 void readChroma(const AVFrame& picture, i32 plane, i32 y, ChromaRow& row) {
     const i32 columns = (picture.width + 1) / 2, lastRow = (picture.height - 1) / 2;
     const auto line = [&](i32 number) {

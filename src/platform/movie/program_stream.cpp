@@ -6,7 +6,7 @@ namespace platform::movie {
 namespace {
 
 constexpr size_t startCodeBytes = 4, packHeaderBytes = 14;
-constexpr size_t lengthEnd = 6, packetHeaderBytes = 9;  // of a packet; more may follow, as the last byte says
+constexpr size_t lengthEnd = 6, packetHeaderBytes = 9;  // of a packet; the last byte says how many follow
 constexpr u32 longestGap = 64 * 1024;
 
 }  // namespace

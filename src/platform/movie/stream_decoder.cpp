@@ -12,7 +12,7 @@ namespace {
 constexpr i32 mostPicturesLost = 25;  // in a row
 constexpr i32 mostIdleFeeds = 3;
 
-// MPEG-2 video, from bytes that are cut anywhere to pictures.
+// Decodes MPEG-2 video from bytes that may be cut anywhere.
 class VideoDecoder {
 public:
     explicit VideoDecoder(const CodecLibrary& library)
@@ -53,8 +53,8 @@ public:
     bool isHopeless() const { return packetsSincePicture > mostPicturesLost; }
 
 private:
-    // False when it needs input first. The parser, and then the decoder, give up what they hold when sent
-    // nothing.
+    // False when it needs input first. When they are sent nothing, first the parser and then the decoder give
+    // up what they hold.
     bool sendPacket() {
         if (!hasInput() && !isDraining)
             return false;
@@ -73,7 +73,7 @@ private:
     const CodecLibrary& av;
     Codec codec;
     AVCodecParserContext* const parser;
-    HostVector<u8> input;  // with zeros behind it, which the parser may read
+    HostVector<u8> input;  // with zeros after it, which the parser may read
     size_t parsed = 0, filled = 0;
     i32 packetsSincePicture = 0;
     bool hasPicture = false, isDraining = false, isEmpty = false;

@@ -103,7 +103,8 @@ std::optional<Ending> Cipher::answer(std::span<const u8> packet, const Terms& te
     return {};
 }
 
-// Both ends have put a fresh key into the bytes that were signed.
+// Both ends have put a fresh key into the bytes that were signed, so a hash of these identifies the
+// connection.
 void Cipher::identify(const Welcome& welcome) {
     const auto bytes = signedBytes(hello, welcome);
     std::ranges::copy(welcome.serverKey, agreedIdentity.begin());

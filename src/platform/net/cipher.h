@@ -30,7 +30,7 @@ struct Welcome {
 };
 static_assert(sizeof(Welcome) == 128);
 
-// What a server is known by.
+// The key that a server is known by.
 class SigningKey {
 public:
     ~SigningKey() { sodium_memzero(secret, sizeof secret); }
@@ -52,12 +52,13 @@ public:
     Hello greet(const Terms& terms);
     std::optional<ServerKey> acceptWelcome(std::span<const u8> packet);  // the key that has signed it
 
-    // The server's side: nothing, with the welcome made, or why not. Bytes that are no hello are NoServer.
+    // The server's side. Fills in the welcome and returns nothing, or returns why it refuses: NoServer for
+    // bytes that are no hello.
     std::optional<Ending> answer(std::span<const u8> packet, const Terms& terms, const SigningKey& key,
                                  Welcome& welcome);
 
     bool isAgreed() const { return agreed; }
-    std::span<const u8> identity() const { return agreedIdentity; }  // alike at both ends
+    std::span<const u8> identity() const { return agreedIdentity; }  // the same at both ends
     void seal(Channel channel, std::span<const u8> plain, u8* sealed);
     std::optional<std::span<const u8>> open(Channel channel, std::span<u8> sealed);  // in place
 

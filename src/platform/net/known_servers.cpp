@@ -12,7 +12,7 @@ bool trustServer(const HostString& path, const HostString& server, u16 port, con
     const size_t placeLength = std::snprintf(place, sizeof place, "%.255s:%u ", server.c_str(), port);
     sodium_bin2hex(digits, sizeof digits, key.data(), key.size());
 
-    bool endsOpenly = false;  // as an editor may leave it
+    bool endsOpenly = false;  // the file lacks its last newline, as an editor may leave it
     if (std::FILE* const file = std::fopen(path.c_str(), "re")) {
         char line[sizeof place + sizeof digits];
         int number = 0;

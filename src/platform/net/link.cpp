@@ -15,8 +15,8 @@ namespace platform::net {
 namespace {
 
 constexpr u64 connectMicroseconds = 8'000'000;
-constexpr u64 attemptMicroseconds = 2'000'000;  // then anew, before ENet's pauses have grown long
-constexpr u32 firstResendMs = 60;               // a server that was just started is about to listen
+constexpr u64 attemptMicroseconds = 2'000'000;  // then a new attempt, before ENet's pauses grow long
+constexpr u32 firstResendMs = 60;               // a server that was just started will soon listen
 constexpr size_t maxUnreadBytes = 8 << 20;
 
 std::optional<u32> resolve(const HostString& name) {
@@ -31,7 +31,7 @@ std::optional<u32> resolve(const HostString& name) {
     return address;
 }
 
-// Events with their bytes, in memory that is used again and again.
+// Events with their bytes, in memory that is reused.
 class EventQueue {
 public:
     void push(Event event) {
@@ -67,7 +67,7 @@ private:
 
 }  // namespace
 
-// The thread has a share in it, since nobody can wait for a thread that is looking up a name.
+// The connection's thread shares its ownership, since nobody can wait for a thread that is looking up a name.
 struct Link::Connection {
     enum class Stage { Connecting, Open, Leaving, Over };
 
@@ -81,15 +81,15 @@ struct Link::Connection {
     void end(Ending reason);
     void leave();  // from any other thread
 
-    // So that the others needn't wait for its silence, the newest connection takes leave when the program
-    // ends.
+    // Makes the newest connection take leave when the program ends, so that the server needn't wait for its
+    // timeout.
     static void leaveAtExit(const std::shared_ptr<Connection>& connection);
 
     Setup setup;
     std::shared_ptr<Connection> threadsShare;  // until the thread has taken it
-    EventQueue taken;                          // the game's alone
+    EventQueue taken;                          // used by the game's thread only
 
-    std::mutex lock;  // over all that follows
+    std::mutex lock;  // guards all that follows
     std::condition_variable changed;
     Stage stage = Stage::Connecting;
     u64 deadline = realMicroseconds() + connectMicroseconds;  // of connecting, and of leaving

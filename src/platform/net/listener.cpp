@@ -11,13 +11,13 @@ namespace {
 
 constexpr size_t maxConnections = 64;
 constexpr size_t maxOfOneAddress = 24;
-constexpr size_t spareSlots = 16;  // in which those beyond the limits are told so
+constexpr size_t spareSlots = 16;  // for connections beyond the limits, which are told so
 constexpr u64 handshakeMicroseconds = 2'000'000;
-constexpr int maxFruitlessEvents = 64;  // in a round
+constexpr int maxFruitlessEvents = 64;  // in one poll
 
 // A connection is half open until its game has shown that it gets the answers sent to its address. Nobody can
-// hold places under false addresses: of too many the oldest gives way, and each ends soon. The one answer to
-// a stranger is shorter than his question, and isn't sent again.
+// hold places under false addresses: half-open connections end soon, and when there are too many, the oldest
+// gives way. The one answer to a stranger is shorter than the question, and isn't sent again.
 constexpr size_t maxHalfOpen = 128, maxHalfOpenOfOneAddress = 4;
 constexpr u32 halfOpenMs = 1500;
 
@@ -41,7 +41,7 @@ void makeRoom(ENetHost& host, size_t most, const auto& counts) {
         enet_peer_reset(oldest);
 }
 
-// ENet calls it for each datagram, and goes on with it after a 0.
+// ENet calls this for each datagram, and processes the datagram itself after a 0.
 int ENET_CALLBACK receiveDatagram(ENetHost* host, ENetEvent*) {
     const u8* const header = host->receivedData;
     const bool isFromStranger =
@@ -54,7 +54,7 @@ int ENET_CALLBACK receiveDatagram(ENetHost* host, ENetEvent*) {
     makeRoom(*host, maxHalfOpen, [](const ENetPeer&) { return true; });
     for (ENetPeer& peer : peersOf(*host))
         if (peer.state == ENET_PEER_STATE_DISCONNECTED)
-            peer.roundTripTime = 2 * halfOpenMs;  // until it is measured; then the answer would be sent again
+            peer.roundTripTime = 2 * halfOpenMs;  // so long that the answer isn't sent again
     return 0;
 }
 
@@ -79,9 +79,9 @@ struct Listener::Host {
     Setup setup;
     SigningKey key;
     PeerId lastId = 0;
-    std::array<Slot, maxConnections + spareSlots + maxHalfOpen> slots;  // beside ENet's peers
+    std::array<Slot, maxConnections + spareSlots + maxHalfOpen> slots;  // one for each of ENet's peers
     HostPointer enet;
-    PacketPointer lent;  // to the last event
+    PacketPointer lent;  // holds the bytes of the last event
 };
 
 Listener::Host::Slot* Listener::Host::find(PeerId id) {

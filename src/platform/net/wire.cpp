@@ -16,7 +16,7 @@ constexpr u32 pingIntervalMs = 250;
 constexpr u32 maxUnopened = 100;
 constexpr size_t maxWatchedFiles = 4;
 
-// What a disconnection carries. ENet's own, after a timeout, carry 0.
+// The number that a disconnection carries. It is 0 when ENet itself disconnects, after a timeout.
 u32 farewellOf(Ending reason) { return u32(reason) + 1; }
 
 }  // namespace
@@ -69,7 +69,7 @@ void Wire::attach(ENetPeer* connected, const Terms& terms) {
     unopened = 0;
     enet_peer_timeout(peer, 0, timeoutMs, timeoutMs);
     enet_peer_ping_interval(peer, pingIntervalMs);
-    // Or ENet would throw unreliable packets away whenever the round trip grows.
+    // Without this, ENet throws unreliable packets away whenever the round trip grows.
     enet_peer_throttle_configure(peer, ENET_PEER_PACKET_THROTTLE_INTERVAL, ENET_PEER_PACKET_THROTTLE_SCALE,
                                  0);
 }

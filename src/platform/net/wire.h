@@ -8,7 +8,7 @@
 namespace platform::net {
 
 constexpr size_t channelCount = 2;
-constexpr u64 serviceMicroseconds = 10'000;  // between two looks at what has to be sent again
+constexpr u64 serviceMicroseconds = 10'000;  // between two checks for packets that must be sent again
 constexpr u64 leaveMicroseconds = 1'000'000;
 
 struct HostDeleter {
@@ -25,7 +25,7 @@ HostPointer makeHost(const ENetAddress& address, size_t peers, size_t peersOfOne
 void waitForInput(const ENetHost& host, u64 microseconds, std::span<const int> files = {});
 Ending endingOf(const ENetEvent& disconnection);
 
-// One connection, from either end. It stays where it is for as long as its host lives.
+// One connection, from either end. It must not move while its host lives.
 class Wire {
 public:
     void attach(ENetPeer* connected, const Terms& terms);
@@ -37,9 +37,9 @@ public:
     void send(Channel channel, std::span<const u8> bytes);
     std::optional<std::span<const u8>> open(const ENetEvent& reception);
 
-    // Each of them detaches it.
-    void takeLeave(Ending reason);  // after what was sent
-    void drop();                    // with one datagram that may be lost
+    // Each of these detaches the connection.
+    void takeLeave(Ending reason);  // after sending what is queued
+    void drop();                    // at once, with one datagram that may be lost
     void forget() { peer = nullptr; }
 
     Cipher cipher;

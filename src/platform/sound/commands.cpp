@@ -10,7 +10,7 @@ using PayloadWords = std::span<const i32>;
 
 constexpr i32 speechBus = 1;
 
-// Takes a name from the front of the words. One without an end takes them all.
+// Takes a name from the front of the words. A name without an end takes them all.
 std::string_view takeName(PayloadWords& words) {
     const char* const text = reinterpret_cast<const char*>(words.data());
     const size_t length = words.empty() ? 0 : strnlen(text, words.size_bytes());
@@ -355,7 +355,7 @@ void CommandRunner::deleteVoice(i32 id) {
     voice->stop(mixer.sums);
     mixer.voices.remove(id);
     mixer.streamVoices.forEach([id](i32, Mixer::StreamVoice& output) {
-        if (output.source == id)  // the next voice will get this id
+        if (output.source == id)  // the next voice may get this id
             output.source = noId;
     });
 }
@@ -364,7 +364,7 @@ void CommandRunner::playOneShot(Words words) {
     Voice voice(SampleSource(), words[5], noId);
     voice.as<SampleSource>()->setRepeat(SampleSource::Repeat::Never);
     voice.setVolume(words[1]);
-    voice.setPitch(std::max(words[2], 1));  // it has to reach its end
+    voice.setPitch(std::max(words[2], 1));  // a pitch of 0 would never reach the end
     voice.setPan(words[3]);
     voice.play(mixer.sums, mixer.library.pick(words[0]));
     mixer.oneShots.add(std::move(voice));

@@ -6,7 +6,7 @@
 
 namespace platform::sound {
 
-// Runs the commands of one buffer. It is given the mixer's lock, which it lets go of while it reads a file.
+// Runs the commands of one buffer. It is given the mixer's lock, and releases it while it reads a file.
 class CommandRunner {
 public:
     CommandRunner(Mixer& toDrive, std::unique_lock<std::mutex>& held, HostString* commandLog)

@@ -20,8 +20,8 @@ namespace platform::sound {
 namespace {
 
 struct DriverState {
-    std::mutex commandsLock;  // one buffer at a time, also while it reads a file; taken first
-    std::mutex lock;          // over the rest
+    std::mutex commandsLock;  // held for one buffer at a time, even while it reads a file; taken first
+    std::mutex lock;          // guards the rest
     std::optional<Mixer> mixer{std::in_place};
     WavRecorder recorder;
     bool onDevice = false;
@@ -31,7 +31,7 @@ struct DriverState {
     // For tests.
     std::optional<HostString> commandLog;
     std::optional<HostVector<f32>> heard;
-    std::optional<u64> unplayedSince;  // microseconds: the first buffer that no callback has followed yet
+    std::optional<u64> unplayedSince;  // microseconds; of the first buffer that no callback has followed
     testing::SoundDeviceTimes deviceTimes;
 };
 
@@ -43,7 +43,7 @@ DriverState& driverState() {
 
 u64 framesByClock() { return clock::microseconds() * outputRate / 1'000'000; }
 
-// Mixes the next frames into `out`, left and right in turn, and hands them to whoever records them.
+// Mixes the next frames into `out`, left and right in turn, and hands them to the recorders.
 void produce(DriverState& state, std::span<i16> out) {
     MixBlock block;
     for (std::span<i16> rest = out; !rest.empty();) {

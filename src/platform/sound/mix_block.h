@@ -24,7 +24,7 @@ struct Stereo {
 };
 using MixBlock = std::array<Stereo, blockFrames>;
 
-// A value's straight way through one block.
+// A value that changes linearly over one block.
 template <class T>
 struct Ramp {
     T from, to;
@@ -33,7 +33,7 @@ struct Ramp {
 };
 
 // A value that takes four blocks to its target: a little longer than a frame, so that what the game sets once
-// a frame changes without stairs.
+// a frame changes without steps.
 class Glide {
 public:
     explicit Glide(f32 start) : value(start), target(start) {}
@@ -63,7 +63,7 @@ private:
     i32 blocksLeft = 0;
 };
 
-// Places in a sound have 32 bits behind the point, so that playing and skipping end at the same place.
+// Places in a sound have 32 fractional bits, so that playing and skipping end at the same place.
 constexpr u32 placeBits = 32;
 constexpr u64 placeOf(u64 frame) { return frame << placeBits; }
 constexpr f32 fractionOf(u64 place) { return f32(u32(place)) * 0x1p-32f; }

@@ -8,7 +8,7 @@
 namespace platform::sound {
 namespace {
 
-// Straight up to the knee, then bending towards a ceiling below full scale.
+// Linear up to the knee, then bending towards a ceiling below full scale.
 f32 limitSoftly(f32 value) {
     constexpr f32 knee = 0.9f, room = 0.099f;
     const f32 excess = std::fabs(value) - knee;

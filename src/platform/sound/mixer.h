@@ -6,7 +6,7 @@
 
 namespace platform::sound {
 
-// A voice's level is the product of its bus's, that bus's group's and the master's.
+// A voice's level is the product of three: its bus's, that of the bus's group, and the master's.
 class Levels {
 public:
     void setMaster(i32 index, i32 level);
@@ -29,10 +29,10 @@ private:
     std::array<Bus, busCount> buses;
 };
 
-// The client's bytes in main memory, one for each handle, in which it learns that something has ended.
+// The client's bytes in main memory, one for each handle. They tell the client what has ended.
 class StatusBytes {
 public:
-    void place(u32 address, u32 count);  // once: a stray command must not send the marks elsewhere
+    void place(u32 address, u32 count);  // only once: a stray command must not redirect the marks
     void store(i32 handle, u8 status);
 
 private:

@@ -11,7 +11,7 @@ constexpr f32 denormalGuard = 1e-20f;  // a tail that dies away would otherwise 
 
 }  // namespace
 
-// The room rings also while it isn't heard, so that it has no sudden beginning when it is.
+// The reverb keeps running while it isn't heard, so that it doesn't begin suddenly.
 void Reverb::add(const MixBlock& in, MixBlock& out) {
     const f32 newDepth = on ? depth : 0;
     const Ramp<f32> ramp{std::exchange(lastDepth, newDepth), newDepth};

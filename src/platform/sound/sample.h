@@ -16,7 +16,7 @@ struct SampleBlock {
 
     u8 shiftAndFilter;  // the shift in the low four bits
     u8 marks;
-    u8 nibbles[samples / 2];  // the low one first
+    u8 nibbles[samples / 2];  // the low one of each byte first
 };
 static_assert(sizeof(SampleBlock) == 16);
 

@@ -6,7 +6,7 @@
 namespace platform::sound {
 namespace {
 
-constexpr i32 leastRun = 15;  // blocks that an engine plays on between two leaps
+constexpr i32 leastRun = 15;  // the fewest blocks that an engine plays between two leaps
 
 }  // namespace
 

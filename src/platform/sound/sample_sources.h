@@ -6,8 +6,7 @@
 #include "platform/sound/sound_files.h"
 
 // The sources of voices that play from sound memory. Each has `play`, which moves it on by one block at a
-// pitch in samples a frame, adds what it hears to `out` unless that is null, and answers false once it has
-// ended.
+// pitch in samples a frame, adds its sound to `out` unless that is null, and returns false once it has ended.
 namespace platform::sound {
 
 // A place in a stretch of samples, read with linear interpolation.
@@ -37,16 +36,16 @@ private:
     Repeat repeat = Repeat::ByMarks;
 };
 
-// Loops of equal length that stand one behind the other in a sample, and play in step. Each may be cut into
-// grains, which are alike but for their noise: the engine leaps between them, so that its note never repeats.
-// Those of a cut loop's second half are the engine at idle. They play at low pitches, and only there.
+// Loops of equal length that follow one another in a sample, and play in step. Each may be cut into grains,
+// which are alike but for their noise: the engine leaps between them, so that its note never repeats. The
+// grains in the second half of a cut loop are the engine at idle; they play at low pitches, and only there.
 class EngineSource {
 public:
     static constexpr i32 maxLayers = 8;
     static constexpr f32 idlePitch = 0.27f;  // in samples a frame
     static constexpr i32 fullEngineLevel = 8192;
 
-    // Waits for the next start or the loop's end.
+    // The new sample waits for the next start or the loop's end.
     void configure(SharedSample sample, i32 layerCount, i32 grainCount);
     bool changeIsDue() const { return waiting ? loopHasEnded || head.ended() : blocksToLeap == 0; }
     void change();
@@ -55,7 +54,7 @@ public:
     void setRoughness(i32 pitchUnits);
 
     void start();
-    void settle();  // the layers are at their levels at once
+    void settle();  // moves the layers to their levels at once
     bool play(Ramp<f32> pitch, MixBlock* out);
     f32 gain() const { return engineGain; }
     u64 place() const { return head.place; }
@@ -85,12 +84,12 @@ private:
     i32 blocksToLeap = -1;  // negative in a loop that isn't cut
     std::array<LayerGain, maxLayers> layerGains;
     f32 engineGain = 1;
-    f32 roughness = 0;   // from the lowest pitch to the highest
+    f32 roughness = 0;   // the swing of the pitch, from lowest to highest
     f32 swingPhase = 0;  // in turns
     f32 swing = 0;       // at the end of the last block
 };
 
-// The clips of a phrase one behind the other, at the rate of the output.
+// Plays the clips of a phrase one after another, at the rate of the output.
 class SpeechSource {
 public:
     static constexpr i32 maxMessageWords = 64;

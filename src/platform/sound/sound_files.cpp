@@ -29,7 +29,7 @@ std::optional<FileBytes> readSoundFile(std::string_view path) {
     return bytes;
 }
 
-u32 wordAt(std::span<const u8> file, size_t offset) {  // 0 behind the end
+u32 wordAt(std::span<const u8> file, size_t offset) {  // 0 after the end
     u32 word = 0;
     if (offset + sizeof word <= file.size())
         std::memcpy(&word, &file[offset], sizeof word);

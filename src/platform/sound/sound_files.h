@@ -5,8 +5,8 @@
 
 #include "platform/sound/sample.h"
 
-// The files that the driver reads from the disc by itself. One that is missing or damaged is refused whole,
-// with one line.
+// The files that the driver reads from the disc by itself. A missing or damaged file is refused whole, with
+// one line on the console.
 namespace platform::sound {
 
 // "AWB1", the number of entries, for each its offset in the file and its bytes, then the samples. Entries may
@@ -39,7 +39,7 @@ struct SpeechFiles {
     std::string_view directory, words, events, clips;
 };
 
-std::optional<WaveBank> decodeWaveBank(std::span<const u8> file);  // says nothing
+std::optional<WaveBank> decodeWaveBank(std::span<const u8> file);  // prints nothing
 
 WaveBank loadWaveBank(std::string_view path, u32 regionBytes);  // without entries when it is refused
 SharedSample loadSoundFile(std::string_view path);

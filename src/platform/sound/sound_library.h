@@ -37,7 +37,7 @@ private:
         HostVector<HostVector<i32>> variants = {};  // their entries
         size_t chosen = 0;
     };
-    struct Sound {  // one of three
+    struct Sound {  // only one of the three is set
         SharedSample file = nullptr;
         i32 group = noId;
         i32 region = noId, entry = 0;

@@ -14,7 +14,7 @@ public:
     struct Placement {
         Vector position = {}, velocity = {};
         f32 minDistance = 0;  // at full level up to here
-        f32 maxDistance = 0;  // silent from here on
+        f32 maxDistance = 0;  // silent beyond this
     };
     struct Emitter {
         Placement committed, pending;

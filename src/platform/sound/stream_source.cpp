@@ -101,7 +101,7 @@ Stereo StreamSource::frameInHand(size_t index) const {
     return Stereo{f32(frame[0]), f32(frame[ring.channels - 1])} * sampleScale;
 }
 
-// The first lead is the mean over the first arrivals. From then on a proportional control holds it.
+// The first lead is the mean over the first arrivals. After that, a proportional control holds it.
 void StreamSource::measureLead(i32 newestBlock) {
     constexpr i32 arrivalsAveraged = 16;
     constexpr f32 largestTrim = 0.002f;  // reached one block off the first lead

@@ -21,10 +21,10 @@ public:
         u32 starved = 0;      // times that the next block came late
     };
 
-    static std::optional<StreamSource> open(const Ring& ring);  // none for a ring that can't be one
+    static std::optional<StreamSource> open(const Ring& ring);  // nothing for an impossible ring
 
     void blockReady(i32 block);
-    void forgetBlocks() { filled.reset(); }  // but the one in hand
+    void forgetBlocks() { filled.reset(); }  // all but the one in hand
     void rewind();
     bool play(Ramp<f32> pitch, MixBlock* out);
     u64 place() const { return placeInHand; }
@@ -36,7 +36,7 @@ private:
     explicit StreamSource(const Ring& described);
 
     void render(Speed speed, MixBlock& out);
-    bool reachPlace();  // false while the block that it lies in is missing
+    bool reachPlace();  // false while the block at `placeInHand` is missing
     Stereo frameInHand(size_t index) const;
     void measureLead(i32 newestBlock);
 
@@ -51,7 +51,8 @@ private:
     bool flowing = false;
     f32 presence = 1;  // falls while the stream starves, and rises again
 
-    // The clocks of producer and device differ, and the pitch is rounded: a trim keeps the first lead.
+    // The clocks of producer and device differ, and the pitch is rounded: `trim` corrects the pitch to keep
+    // the first lead.
     i32 leadsMeasured = -1;       // -1 until the first block plays
     f32 firstLead = 0, lead = 0;  // in blocks, smoothed
     f32 trim = 1;

@@ -11,20 +11,20 @@ namespace platform::sound {
 struct BusSums {
     MixBlock dry = {};
     MixBlock wet = {};        // goes through the reverb too
-    i32 firstWet = busCount;  // the first bus with reverb, as all behind it
-    bool heard = false;       // while nobody listens, voices only move on
+    i32 firstWet = busCount;  // the first of the buses with reverb
+    bool heard = false;       // false while nobody listens: voices then only move on
 
     MixBlock* of(i32 bus) { return !heard ? nullptr : bus >= firstWet ? &wet : &dry; }
 };
 
-// What mixer and listeners make of a voice.
+// What the mixer and the listeners make of a voice.
 struct Hearing {
     Stereo gain = {1, 1};
     f32 doppler = 1;
 };
 
-// A source with its volume, pitch and pan. It never starts or stops with a step: what ends is faded out into
-// the next block's sums right away, and the source is then free for what follows.
+// A source with its volume, pitch and pan. It never starts or stops abruptly: what ends is faded out into the
+// next block's sums right away, and the source is then free for what follows.
 class Voice {
 public:
     using Source = std::variant<SampleSource, EngineSource, StreamSource, SpeechSource>;
@@ -42,10 +42,10 @@ public:
     void setPan(i32 position);
     void setPaused(bool on) { paused = on; }
 
-    void play(BusSums& sums, SharedSample sample = nullptr);  // a stream that plays goes on
-    void changeSample(BusSums& sums, SharedSample sample);    // at once, if it sounds
+    void play(BusSums& sums, SharedSample sample = nullptr);  // a stream that is playing already goes on
+    void changeSample(BusSums& sums, SharedSample sample);    // of a voice that is playing
     void stop(BusSums& sums);
-    bool mix(BusSums& sums, Hearing hearing);  // one block; true when it has reached its end in it
+    bool mix(BusSums& sums, Hearing hearing);  // mixes one block; true when the voice ended in it
 
     bool isPlaying() const { return playing; }
     f64 place() const;  // in samples

@@ -17,7 +17,7 @@ public:
     void Update();  // once a step
     void Activate();
     void Deactivate() { active = false; }
-    void SetValue(f32 value) { target = value; }  // the shown one follows
+    void SetValue(f32 value) { target = value; }  // the shown value follows
     void Reset();
 
     f32 Shown() const { return shown; }

@@ -13,7 +13,7 @@ namespace {
 constexpr f32 helpDeceleration = 24;  // m/s2
 constexpr f32 helpBendShare = 0.9f;   // of a bend's speed
 
-// Whether the car has to brake now, to have the bend's speed from its start to its middle.
+// Whether the car must brake now to be down to the bend's speed from the start of the bend to its middle.
 bool isTooFastFor(const BendRecord& bend, const CarLogic& car) {
     const f32 listedSpeed = bend.speeds[BendRecord::firstSimulationSpeed];
     if (listedSpeed >= BendRecord::flatOutSpeed)
@@ -27,8 +27,8 @@ bool isTooFastFor(const BendRecord& bend, const CarLogic& car) {
            std::sqrt(bendSpeed * bendSpeed + 2 * helpDeceleration * grip * f32(way));
 }
 
-// The share of the throttle with which the rear wheels can still hold the car. They slip against the front
-// ones, and sideways with the car.
+// The share of the throttle that the rear wheels can still put down. It falls as they spin faster than the
+// front wheels or slide sideways.
 f32 throttleShare(const CarDynamicsState& driving) {
     constexpr f32 harmlessSlip = 0.03f, mostSlip = 0.08f;  // as a share of the speed
     constexpr f32 slowestWheel = 10;                       // rad/s

@@ -84,7 +84,7 @@ CarControlBlock CarLogic::ReadControls() const {
             return channel->GetFrame();
         case CarDriver::Computer: {
             CarControlBlock block = aiInput.GetControls();
-            block.buttons |= CarControlBlock::ByAI;  // also before its driver has published anything
+            block.buttons |= CarControlBlock::ByAI;  // even before the AI driver has published anything
             return block;
         }
         case CarDriver::InputSource:

@@ -12,7 +12,7 @@ public:
     virtual CarControlBlock GetControls() const = 0;
 };
 
-// Touches nothing.
+// Touches no controls.
 class DefaultInput final : public CarInputSource {
 public:
     CarControlBlock GetControls() const override { return {}; }

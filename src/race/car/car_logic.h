@@ -21,7 +21,7 @@ inline i32 g_ReverseTracking = 0;  // 1: nobody is warned of going the wrong way
 // Who drives a car. What it does with its pedals and buttons, how rivals treat it and what is shown follow
 // from this.
 enum class CarDriver {
-    InputSource,  // a player, a ghost or a player's game elsewhere
+    InputSource,  // a player, a ghost, or a player on another machine
     Computer,
     RecordedSource,    // a replay of an InputSource
     RecordedComputer,  // a replay of the Computer
@@ -35,7 +35,7 @@ class CarLogic : public CarLogicData, private DataComponent {
 public:
     enum Flags : u32 { PlayerCar = 0x1, GhostCar = 0x2 };
 
-    // The world makes it, as its next car.
+    // For the world, which adds the car as its next one.
     CarLogic(RaceWorld& raceWorld, StringRef carName, HString driver, const Team* carTeam, u32 flags);
     ~CarLogic() override;
 
@@ -46,20 +46,20 @@ public:
     f32 Speed() const { return dynamics.telemetry.speed; }
     v4f Position() const { return dynamics.state.position; }
 
-    bool IsPresent() const { return state.solid && !ghost; }  // other cars have to reckon with it
+    bool IsPresent() const { return state.solid && !ghost; }  // other cars must take it into account
     bool IsOnTrack() const { return state.zone == Zone::Track || state.zone == Zone::PitEntrance; }
     bool IsInPitSequence() const { return state.IsInPitSequence(); }
     RaceState PitPhase() const { return IsRaceOver() ? pit.PhaseAfterRace() : state.raceState; }
     bool HasFinished() const { return state.HasFinished(); }
     bool IsOut() const { return state.IsOut(); }
-    bool IsComingHome() const {  // the race's end has found it on its last lap
+    bool IsComingHome() const {  // its race was ended in the middle of a lap
         return HasFinished() && outcome.raceDistance > f32(state.laps);
     }
     bool IsRaceOver() const { return HasFinished() || IsOut(); }
     f32 BeyondRoadEdge() const;  // m; below 0 on the road
     f64 RaceDistance() const;    // laps; frozen when its race is over
 
-    // Its standing: car_logic.cpp. Whose race is over can't finish, retire or be disqualified.
+    // Its standing: car_logic.cpp. A car whose race is over can't finish, retire or be disqualified.
     void SetFinished();
     void Retire(i32 reason);
     void Disqualify(i32 reason);
@@ -70,14 +70,14 @@ public:
     void SubtractLaps(i32 count);
     void SetSolid(bool on);
 
-    // What its mode decides about it.
-    void DiscountLap() { state.currentLap.discounted = 1; }  // driven to its end, but it doesn't count
+    // What the mode decides about the car.
+    void DiscountLap() { state.currentLap.discounted = 1; }  // the lap goes on, but it won't count
     void BeginRunUp() { state.currentLap = {.discounted = 1}; }
     void CountLapsFrom(i32 completed) { state.laps = completed; }
-    void CreditBestLap(f32 time) { state.bestLap = {.lap = time}; }  // s; it hasn't driven it
+    void CreditBestLap(f32 time) { state.bestLap = {.lap = time}; }  // s; without driving it
     void BeginInLap() { state.sessionPhase = SessionPhase::InLap; }
     void EndSession() { state.sessionPhase = SessionPhase::Done; }
-    void SetRules(u32 flags) { ruleWord = flags; }              // the bits of CarStatus that may be set on it
+    void SetRules(u32 flags) { ruleWord = flags; }              // the bits of CarStatus that may be set
     void ChooseTyres(i32 choice) { role.tyreChoice = choice; }  // for its next stop, as in CarRole
     void MakePlayerCar() { role.playerFlag = 1; }
     void SetMarker(u32 kind) { state.markerKind = kind; }
@@ -87,10 +87,10 @@ public:
     void PlaceAt(v4f position, f32 heading, Zone zone);    // standing, released, out of any pit sequence
     void PlaceOnLine(int point, Zone zone = Zone::Track);  // standing, heading along the racing line
     void PlaceOnGrid();                                    // on its slot
-    void ResetToStart();      // it races again, from the grid or outside races from its garage
+    void ResetToStart();      // it starts again: in a race from the grid, else from its garage
     void ResetOntoTrack();    // on the next free place of the racing line
-    void ReturnToGarage();    // and tells the mode
-    void ResetToPitGarage();  // on the pit line before its garage, from where it drives out
+    void ReturnToGarage();    // also tells the mode
+    void ResetToPitGarage();  // onto the pit line in front of its garage, to drive out
     void SendOutOfGarage();   // an AI car drives out as soon as the lane has a gap
 
     // After a jump within its lap the timing lines that the car has passed count as crossed.
@@ -102,18 +102,18 @@ public:
     int PitBox() const;                                                    // 0 to 9
     int BoxEntry() const { return RacingLine::firstPitStop + PitBox(); }   // as `pit` has it
     int GarageEntry() const { return RacingLine::firstGarage + pitSlot; }  // as `pit` has it
-    void CallIntoPits(i32 reason);                                         // above 0: the kind of service
+    void CallIntoPits(i32 reason);                                         // reason above 0: a ServiceKind
     void AnswerPitRequest();
-    void SetStrategy(const PitStrategy& strategy);  // cut to what makes sense
+    void SetStrategy(const PitStrategy& strategy);  // without stops that make no sense
 
     // Controls: car_input.cpp.
     CarDriver DrivenBy() const;
     bool IsAutoDriven() const { return isComputer(DrivenBy()); }
     void SetAutoDrive(bool on) { driving.autoDrive = on; }
-    CarInputSource* SetInputSource(CarInputSource* source);  // borrowed; answers the one before
+    CarInputSource* SetInputSource(CarInputSource* source);  // borrowed; answers the previous one
     void UseDefaultInput() { SetInputSource(&defaultInput); }
     void UsePlayerInput() { SetInputSource(&playerInput); }
-    void IgnorePlayer(bool on);  // whether or not the AI drives
+    void IgnorePlayer(bool on);  // doesn't change whether the AI drives
     void SetInputRecordChannel(ReplayChannel* newChannel) { channel = newChannel; }  // or null
     const CarControlBlock& GetControls() const { return driving.controls; }
     ControlOptions GetControlOptions() const { return driving.controlOptions; }
@@ -122,7 +122,7 @@ public:
     // A step, as the world calls it: car_tracking.cpp, race_control.cpp, car_input.cpp.
     static void RegisterTrackEventHandlers();
     void Track();
-    void ChooseDriver();  // who then drives to the end of Update
+    void ChooseDriver();  // settles DrivenBy until the end of Update
     void Update();
     void RecoverIfStuck();
 
@@ -138,7 +138,7 @@ public:
     const bool ghost;
     const i32 pitSlot;  // its garage, 0 to 19
     CarDynamics dynamics;
-    PitAnimSyncState* pitSync = nullptr;  // while one serves the car
+    PitAnimSyncState* pitSync = nullptr;  // null unless one serves the car
 
 private:
     void EndRace(RaceState result);

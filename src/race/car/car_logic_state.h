@@ -7,7 +7,7 @@
 namespace corvanta {
 
 enum class Zone : i32 {
-    Garage = 0,  // or put aside
+    Garage = 0,
     PitLane = 1,
     PitEntrance = 2,  // still on the racing line, about to turn in
     BoxLine = 3,
@@ -16,7 +16,7 @@ enum class Zone : i32 {
     Grid = 7,
 };
 
-// A car in the pits is still running. One whose race is over keeps that state, there too.
+// A car in the pits is still racing. Once its race is over, the state keeps saying so, even there.
 enum class RaceState : i32 {
     Racing = 0,
     Finished = 1,
@@ -39,10 +39,10 @@ enum class PitStopState : i32 {
     InSequence = 5,  // on the way through the pits, in the box or in the garage
     CalledIn = 6,    // by the team
     SentToGarage = 7,
-    Occupying = 8,  // nothing enters it; the team-mate takes it for InSequence
+    Occupying = 8,  // no car enters this state; a team-mate would treat it as InSequence
 };
 
-// What a stop does to the car. The crew knows three more, 1 to 3, which nothing asks for.
+// What is done to a car at a stop. The crew knows three more kinds, 1 to 3, which nothing asks for.
 enum class ServiceKind : i32 {
     StopAndGo = 0,
     Parts = 4,         // with tyres
@@ -54,10 +54,11 @@ enum class ServiceKind : i32 {
     DriveThrough = 10,
 };
 
-// Of a run in practice or qualifying.
+// The phases of a run in practice or qualifying.
 enum class SessionPhase : i32 { BeforeRun, OutLap, FlyingLap, InLap, Done };
 
-// The bits of a car's `status`. Those below RearLight are set only where the car's rule word has them too.
+// The bits of a car's `status`. Finished and the rear lights apart, they are set only where the car's rule
+// word has them too.
 struct CarStatus {
     enum : u32 {
         Finished = 0x4,
@@ -65,7 +66,7 @@ struct CarStatus {
         Incident = 0x10,  // it ran into the car ahead in the last 10 s
         Yellow = 0x20,
         YellowWaved = 0x40,
-        YellowOnLine = 0x80,  // waved, and the obstruction stands on the racing line
+        YellowOnLine = 0x80,  // waved, and the obstruction is on the racing line
         Blue = 0x100,
         BlueWaved = 0x200,
         White = 0xc00,   // never set by the race itself
@@ -85,7 +86,7 @@ struct CarStatus {
     };
 };
 
-// What everybody sees of a car's race, published under the car's name with ".logic" behind. Cars go by their
+// The public part of a car's race, published under the car's name plus ".logic". Cars are given by their
 // numbers, from 1, with 0 for none; positions count from 0.
 struct CarLogicState {
     static constexpr u32 noMarker = 9;
@@ -122,7 +123,7 @@ struct CarLogicState {
     f32 timeToControl = 0;    // s until a player gets his car back at the pit lane's end; 0 when he has it
     u32 solid = 1;            // the car is present, and shown
     f32 cornerReference = 5;  // m/s, for the next corner
-    f32 fuelLaps = 0;         // that a player's fuel lasts; 0 where none is used
+    f32 fuelLaps = 0;         // laps that a player's fuel lasts for; 0 when no fuel is used
     u32 reservedE[2] = {};
     u32 markerKind = noMarker;  // the symbol over the car
     u32 reservedF[3] = {};

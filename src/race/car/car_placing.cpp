@@ -11,7 +11,7 @@ namespace corvanta {
 namespace {
 
 constexpr int gridSlotPoints = 8;  // between slots that the track doesn't list
-constexpr int clearPoints = 10;    // before and behind a car that is put back on the track
+constexpr int clearPoints = 10;    // in front of and behind a car that is put back on the track
 
 f32 headingFromTo(v4f from, v4f to) { return atan2f(to.x - from.x, to.z - from.z); }
 
@@ -84,7 +84,7 @@ void CarLogic::ResetOntoTrack() {
         });
     };
     int point = state.lineIndex;
-    for (int tries = 0; tries < 3 * maxRaceCars && isTaken(point); ++tries)  // a car takes three at most
+    for (int tries = 0; tries < 3 * maxRaceCars && isTaken(point); ++tries)  // a car blocks three at most
         point = line.Wrap(point + clearPoints);
 
     PitStopController::Cancel(*this);
@@ -102,7 +102,7 @@ void CarLogic::ReturnToGarage() {
     world.mode.TellCarInGarage(*this);
 }
 
-// It faces the pit lane.
+// The car faces the pit lane.
 void CarLogic::PutIntoGarage() {
     const TrackLine& line = world.pitLane.Line(GarageEntry());
     const int point = line.FindNearestPoint(world.trackData.garage->entries[pitSlot].position);
@@ -124,7 +124,7 @@ void CarLogic::PutOnPitLine(int from, Jump jump) {
     MoveTo(line.points[pit.PitLineIndex()], headingOnOpenLine(line, pit.PitLineIndex()), Zone::PitLane, jump);
 }
 
-// It waits for a gap in the lane: the next free place might lie far on, among cars at speed.
+// The car waits for a gap in the lane: the next free place might be far down it, among cars at speed.
 void CarLogic::SendOutOfGarage() {
     constexpr f32 nextLook = 0.5f;  // s
     if (IsPlayerCar() || state.zone != Zone::Garage || state.sessionPhase == SessionPhase::Done)

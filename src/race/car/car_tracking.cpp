@@ -65,14 +65,15 @@ void CarLogic::LocateAt(int nearest) {
     tracking.lineFraction = std::clamp(platform::saturate(found.t), -1.0f, 1.0f);
     tracking.lineOffset = found.offset;
 
-    // From whole points, so that it begins anew in exactly the step in which the finish line is passed.
+    // Counted from whole points, so that the fraction restarts in exactly the step in which the car passes
+    // the finish line.
     const RacingLinePlace place = PlaceOnRacingLine();
     const f32 way = f32(line.Wrap(place.point - world.trackData.finishPoint)) + place.beyond;
     state.lapFraction = std::min(line.ShareOf(way), CarLogicState::lastLapFraction);
 }
 
-// At once, for the order and for whoever looks for a free place, and again in the next step: until then the
-// mode may still move the body.
+// Searches at once, for the race order and for cars that look for a free place, and again in the next step:
+// until then the mode may still move the body.
 void CarLogic::LocateAfresh(Jump jump) {
     if (jump == Jump::Anew)
         tracking.jumpedFrom = -1;

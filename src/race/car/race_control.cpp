@@ -31,7 +31,7 @@ constexpr i32 reprimandLaps = 2, blackFlagLaps = 3, penaltyLaps = 4;
 
 bool isRecent(f32 time, f32 seconds) { return time != never && GameClock::Time() - time < seconds; }
 
-// Other cars on the track have to reckon with it.
+// Whether the other car is on the track, where this one must watch out for it.
 bool isTrafficFor(const CarLogic& car, const CarLogic& other) {
     return &other != &car && other.IsPresent() && other.IsOnTrack();
 }
@@ -79,7 +79,7 @@ void watchDirection(CarLogic& car) {
         }
         return;
     }
-    // The points driven backwards count on from the last step, so that they can exceed half a lap.
+    // The points driven backwards are added up from step to step, so that they can exceed half a lap.
     const TrackLine& line = car.world.racingLine;
     const int last = line.Wrap(conduct.wrongWayReference - conduct.wrongWayCount);
     const int count = conduct.wrongWayCount + line.PointsBetween(car.state.lineIndex, last);
@@ -126,7 +126,8 @@ u32 yellowFlags(const CarLogic& car) {
     return flags;
 }
 
-// For a car that is about to be lapped: the other is behind it on the road, and nearly a lap or more ahead.
+// For a car that is about to be lapped: the other is behind it on the road, but nearly a lap or more ahead in
+// the race.
 u32 blueFlags(const CarLogic& car) {
     if (car.world.sessionKind != SessionKind::Race)
         return 0;
@@ -196,7 +197,7 @@ f32 damagePercent(const CarLogic& car) {
     return 100 * f32(std::popcount(~car.dynamics.telemetry.parts & AllParts)) / std::popcount(u32(AllParts));
 }
 
-// A player's car is his own affair, unless he waits for his turn.
+// Players must free their cars themselves, except for one who is waiting for his turn.
 bool needsRecovery(const CarLogic& car) {
     const bool isAIs = car.IsAutoDriven() && (!car.IsPlayerCar() || car.world.hotseat.stint > 0);
     return isAIs && car.conduct.slow && car.IsPresent() && car.state.raceState == RaceState::Racing &&
@@ -225,7 +226,7 @@ bool standsInQueue(const CarLogic& car) {
     });
 }
 
-// A player sees his wreck, unless it blocks the pit lane.
+// A player's wreck stays visible, unless it blocks the pit lane.
 void removeWreck(CarLogic& car) {
     const bool stays = car.IsPlayerCar() && !car.IsInPitSequence();
     if (!car.IsOut() || stays || isRecent(car.outcome.time, removalTime))

@@ -8,12 +8,12 @@ namespace corvanta {
 
 class PitLane;
 
-// Times are the game clock's.
+// In place of a time of the game clock: there is none yet.
 constexpr f32 never = -1;
 
-enum class PitRouteKind : i32 { Garage, Box, PitLineOnly, PitExit };  // the last from behind the lane on
+enum class PitRouteKind : i32 { Garage, Box, PitLineOnly, PitExit };  // PitExit begins past the lane
 
-// How far the computer's driver sees himself on that route.
+// The AI driver's progress along a PitRouteKind.
 enum class PitRouteStage : i32 {
     DownThePitLine,
     InLastSection,
@@ -23,13 +23,13 @@ enum class PitRouteStage : i32 {
     OnBoxLine,
 };
 
-// A car's way through the pits, along the pit line and off it to its box or garage, and the stops of its
+// A car's route through the pits, along the pit line and off it to its box or garage, and the stops of its
 // race.
 class CarPitState {
 public:
-    // Its way. Points are those of the pit line, unless they follow the entry of another line.
+    // Its route. Points are on the pit line, except those that follow the entry of another line.
     void EnterLane(int point, PitRouteKind kind);  // its stop is still to come
-    void EnterBehindLane(int point);               // where there is only the exit left
+    void EnterBehindLane(int point);               // only the exit is left
     void TurnOff(int entry, int point);
     void MissTurnOff() { pitRouteKind = PitRouteKind::PitLineOnly; }
     void ReturnToPitLine(int point);
@@ -45,7 +45,7 @@ public:
     void NoteRouteStage(PitRouteStage stage);
     PitRouteStage RouteStage() const { return pitRouteStage; }
 
-    // When it has entered its `pitStopState` and its PitPhase, and since when it stands on the pit line.
+    // When it entered its `pitStopState` and its PitPhase, and since when it stands still on the pit line.
     void BeginState(f32 time) { stateTime = time; }
     void BeginPhase(f32 time);
     void NoteStanding(bool stands, f32 time);
@@ -53,17 +53,17 @@ public:
     f32 PhaseTime() const { return phaseTime; }
     f32 StandingSince() const { return standingSince; }  // or never
 
-    // In the pits, when `raceState` says how its race has ended.
+    // Its phase in the pits, once `raceState` says how its race has ended.
     void KeepPhase(RaceState phase) { phaseAfterRace = phase; }
     RaceState PhaseAfterRace() const { return phaseAfterRace; }
 
     // Its stops.
     void SetStrategy(const PitStrategy& plan);
-    void PlanStop(i32 stint, f32 fuel);  // the stint after it, and the litres on board by then
+    void PlanStop(i32 stint, f32 fuel);  // the stint that follows it, and the litres on board by then
     void CompleteStop();
     void ForgetStops() { nextStop = 0; }
     const PitStrategy& Strategy() const { return strategy; }
-    i32 NextStop() const { return nextStop; }  // of the strategy
+    i32 NextStop() const { return nextStop; }  // index in the strategy
     i32 ComingStint() const { return comingStint; }
     f32 PlannedFuel() const { return planFuel; }
     bool IsServed() const { return stopServed; }

@@ -6,8 +6,7 @@
 
 namespace corvanta {
 
-// What the pit crew tells the race. Times are the game clock's, and 0
-// until they are known.
+// What the pit crew tells the race. Times are the game clock's, 0 until they are known.
 struct ClientPitAnimState {
     static constexpr const char* name = "ClientPitAnimState";
 
@@ -28,7 +27,7 @@ static_assert(offsetof(ClientPitAnimState, tyreType) == 8 &&
 
 inline bool hasPassed(f32 crewTime, f32 now) { return crewTime != 0 && crewTime < now; }
 
-// What the race tells the crew of a player's stop.
+// What the race tells the crew about a player's stop.
 struct ServerPitAnimState {
     static constexpr const char* name = "ServerPitAnimState";
 

@@ -38,7 +38,7 @@ std::optional<i32> PitAnimSyncState::ChosenTyres() const {
     return crew ? std::optional(crew->tyreType) : std::nullopt;
 }
 
-// Its record stays from one stop to the next: a release before the car came is another car's.
+// The crew's record stays from one stop to the next: a release before this car arrived was another car's.
 const ClientPitAnimState* PitAnimSyncState::Crew() const {
     constexpr f32 longestWait = 60;  // s, of a crew for its car
     const ClientPitAnimState& crew = car->world.pitLane.Crew();

@@ -9,8 +9,8 @@ namespace corvanta {
 
 class CarLogic;
 
-// Serves a player's car step by step, so that he can cut the refuelling short and choose his tyres. Both he
-// does through the animated crew; the service is the same without one.
+// Serves a player's car step by step, so that he can cut the refuelling short and choose his tyres. He does
+// both through the animated crew; without one the service is the same.
 class PitAnimSyncState {
 public:
     PitAnimSyncState() = default;
@@ -19,12 +19,12 @@ public:
     PitAnimSyncState& operator=(const PitAnimSyncState&) = delete;
 
     void Start(CarLogic& servedCar);  // publishes "ServerPitAnimState"
-    void End();                       // nothing unless it has started
+    void End();                       // does nothing unless it has started
 
     // While the car stands in its box.
     void Refuel();  // every step
     bool IsRefuelling() const { return block->refuelling; }
-    std::optional<i32> ChosenTyres() const;  // -1: those that it has
+    std::optional<i32> ChosenTyres() const;  // -1: no change
 
 private:
     const ClientPitAnimState* Crew() const;  // null without one

@@ -47,16 +47,16 @@ PitLane::PitLane(const RaceWorld& raceWorld, const Track& track, const TrackData
         turnOff[entry] = marked >= 0 ? marked : events.line.FindNearestPoint(Line(entry).points.front());
     }
 
-    // The markers cut the line into its bends. Without one at its end the limit holds to the line's.
+    // The speed markers divide the line into its bends. Without a last one the limit holds to the line's end.
     const std::vector<BendRecord>& bends = lines.entries[RacingLine::pitLine].bends;
     firstSpeedMarker = bends.size() > 1 ? bends[1].own.start : 0;
     lastSpeedMarker = bends.size() > 2 ? bends.back().own.start : events.line.pointCount - 1;
     separation = FindSeparation(trackData);
 }
 
-// Where the lane never leaves the road, its speed limit says where it begins.
+// If the lane never leaves the road, the point where its speed limit begins counts as the separation.
 i32 PitLane::FindSeparation(const TrackData& trackData) const {
-    constexpr f32 island = 2;  // m: nobody who runs that wide does so for the pits
+    constexpr f32 island = 2;  // m between road and lane: more than a car crosses by running wide
     const LineEntry& lane = lines.entries[RacingLine::pitLine];
     for (i32 point = 0; point < firstSpeedMarker; ++point) {
         const TrackLine::Place beside = trackData.racingLine->Locate(lane.line->points[point]);
@@ -75,7 +75,7 @@ bool PitLane::IsAtBoxOf(const CarLogic& owner, const CarLogic& car) const {
     return lengthXZ(box - car.Position()) <= tolerance;
 }
 
-// Where `located` is along the line of the other car's route; `t` is the place from the line's start.
+// Where `located` is along the line of the other car's route; `t` counts from the line's start.
 TrackLine::Place PitLane::LocateOnRouteOf(const CarLogic& car, const CarLogic& located) const {
     const TrackLine& line = Line(car.pit.RouteEntry());
     const int nearest = line.WalkToNearestPoint(located.Position(), car.pit.RouteIndex());
@@ -107,13 +107,13 @@ f32 PitLane::GetFollowingSpeed(const CarLogic& car) const {
         if (isVisitor && !isOnLine)
             continue;
 
-        // A car that leaves its box lets those pass that are less than a second away, also one that has swung
+        // A car that leaves its box gives way to cars less than a second away, even to one that has swung
         // beyond the line on its own way out. Once it rolls, it has the right of way.
         const bool passes = rolls && (isOnLine || place.offset * own.offset < 0);
         if (waitsToMerge && passes && gap <= followingGap && -gap < followingGap + other->Speed())
             return 0;
 
-        // The way out of one box crosses the way into the next. Whoever is under way first goes first.
+        // The way out of one box crosses the way into the next. The car that is under way first goes first.
         const bool entersBox =
             other->PitPhase() == RaceState::EnteringBox || (other->state.zone == Zone::BoxLine && rolls);
         if (waitsToMerge && entersBox && gap <= crossingGap && -gap < followingGap + other->Speed() &&

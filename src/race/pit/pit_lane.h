@@ -15,17 +15,17 @@ class RaceWorld;
 class PitLane {
 public:
     static constexpr f32 freeRoad = 1000;      // m/s
-    static constexpr f32 passingWidth = 2.4f;  // m between the middles of two cars that get past each other
+    static constexpr f32 passingWidth = 2.4f;  // m between the middles of two cars that can pass each other
 
     PitLane(const RaceWorld& raceWorld, const Track& track, const TrackData& trackData);
 
-    // The speed at which a car of the pit sequence stays behind those in its way, on whichever line they are;
+    // The speed at which a car in the pit sequence stays behind those in its way, on whichever line they are;
     // freeRoad when there are none.
     f32 GetFollowingSpeed(const CarLogic& car) const;
 
     bool IsAtBoxOf(const CarLogic& owner, const CarLogic& car) const;  // near enough to be served there
     const TrackLine& Line(int routeEntry) const { return *lines.entries[routeEntry].line; }
-    int FindFreePoint(const CarLogic& car, int from) const;   // of the pit line, from that one on
+    int FindFreePoint(const CarLogic& car, int from) const;   // on the pit line, starting at `from`
     const ClientPitAnimState& Crew() const { return *crew; }  // zeros without one
 
     std::array<i32, TrackData::pitStopCount> stopIndex{};  // where a car stands on each box's line
@@ -34,7 +34,7 @@ public:
     // Points of the pit line.
     std::array<i32, RacingLine::entryCount> turnOff{};  // where each side line leaves it, by route entry
     i32 firstSpeedMarker = 0, lastSpeedMarker = 0;      // the limit holds between them
-    i32 separation = 0;  // from here on the lane lies apart from the road: nobody is in it by accident
+    i32 separation = 0;  // from here the lane is apart from the road: no car is in it by accident
 
 private:
     i32 FindSeparation(const TrackData& trackData) const;

@@ -8,9 +8,9 @@
 namespace corvanta {
 namespace {
 
-constexpr i32 earlyStopLaps = 3;  // a stop for another reason stands in for a planned one so near
+constexpr i32 earlyStopLaps = 3;  // a stop for another reason replaces a planned one this near
 
-// Levels of the track's wetness. Tyres become wrong well beyond the level at which a stop would fit others.
+// Levels of the track's wetness. Tyres become wrong well beyond the level at which the crew would fit others.
 constexpr f32 tooWetForDryTyres = 0.35f, tooDryForRainTyres = 0.1f;
 constexpr f32 intermediateLevel = 0.2f, wetLevel = 0.75f;
 
@@ -23,7 +23,7 @@ bool hasWrongTyres(const CarLogic& car) {
     return AreWrongTyres(car.dynamics.telemetry.compound, car.world.weather.state.wetlevel);
 }
 
-// The car wouldn't come round once more after this lap.
+// The fuel wouldn't last for another lap after this one.
 bool isLowOnFuel(const CarLogic& car) {
     const f32 lapsToNextEntry = 2 - car.state.lapFraction;
     return car.world.options.fuelUsage &&
@@ -32,7 +32,7 @@ bool isLowOnFuel(const CarLogic& car) {
 
 i32 lapInProgress(const CarLogic& car) { return car.state.laps + 1; }
 
-// Once the winner has finished, every car is in its last lap.
+// Once the winner has finished, every car is on its last lap.
 bool isInLastLap(const CarLogic& car) {
     const RaceWorld& world = car.world;
     return world.FinishedCount() > 0 ||
@@ -45,12 +45,12 @@ i32 stintAfterStop(const CarLogic& car) {
     i32 stint = car.pit.NextStop();
     if (plan.IsStopDue(stint, lapInProgress(car) + earlyStopLaps))
         ++stint;
-    while (plan.IsStopDue(stint, lapInProgress(car)))  // those that it has missed
+    while (plan.IsStopDue(stint, lapInProgress(car)))  // stops that the car has missed
         ++stint;
     return stint;
 }
 
-// What a stint needs from the end of this lap on, since a stop needn't come when the strategy has it.
+// The fuel for a stint that starts at the end of this lap, which needn't be the lap in the strategy.
 f32 fuelForStint(const CarLogic& car, i32 stint) {
     const RaceWorld& world = car.world;
     const PitStrategy& plan = car.pit.Strategy();

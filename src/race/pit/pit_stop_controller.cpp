@@ -66,7 +66,7 @@ void callAICarIn(CarLogic& car) {
         car.CallIntoPits(0);
 }
 
-// Only as the player passes the half of a lap: he may call the stop off, and is not asked again.
+// Only as the player passes half a lap: he may call the stop off, and is not asked again.
 void callPlayerIn(CarLogic& car) {
     const f32 before = car.state.lapFraction - car.world.racingLine.ShareOf(car.tracking.advance);
     if (before <= 0.5f && !car.IsAutoDriven() && car.world.switches.pitCall &&
@@ -108,7 +108,7 @@ bool hasEnteredLane(const CarLogic& car, std::optional<int> point) {
     return point && *point >= lane.separation && *point < lane.lastSpeedMarker && car.world.mode.HasPits();
 }
 
-// A player's car that the AI takes over near the lane's end can't cross to the road there, and drives on out.
+// A player's car that the AI takes over near the lane's end can't cross to the road, and drives to the exit.
 void driveOnOut(CarLogic& car, int point) {
     car.pit.EnterBehindLane(point);
     car.state.zone = Zone::PitLane;
@@ -116,7 +116,7 @@ void driveOnOut(CarLogic& car, int point) {
     PitStopController::SetState(car, PitStopState::InSequence);
 }
 
-// Where players ask for their stops, one who comes in without having asked gets no tyres.
+// Where players ask for their stops, a player who comes in without having asked gets no tyres.
 ServiceKind chooseUnaskedService(const CarLogic& car) {
     const ServiceKind kind = ChooseService(car);
     return ServiceIncludesTyres(kind) && car.world.switches.pitCall ? ServiceKind::DriveThrough : kind;
@@ -130,7 +130,7 @@ PitRouteKind chooseRoute(const CarLogic& car) {
     return car.state.serviceKind == ServiceKind::DriveThrough ? PitRouteKind::PitLineOnly : PitRouteKind::Box;
 }
 
-// Across the lane there is no room to turn.
+// A car that stands across the lane has no room to turn.
 bool pointsDownLane(const CarLogic& car, int point) {
     constexpr f32 smallestCosine = 0.7f;
     const TrackLine& lane = car.world.pitLane.Line(RacingLine::pitLine);
@@ -175,8 +175,8 @@ void watchPitEntry(CarLogic& car) {
 
 // In the pit lane.
 
-// The first of two cars to turn in goes first, so they never wait for each other. One that has been served
-// may still stand there, until the lane is free.
+// The first of two cars to turn in goes first, so they never wait for each other. A car that has been served
+// may still be in the box, until the lane is free.
 bool isBoxTaken(const CarLogic& car) {
     return std::ranges::any_of(car.world.cars, [&](const CarLogic* other) {
         if (other == &car || !other->IsPresent() || !other->IsInPitSequence())
@@ -252,8 +252,8 @@ void beginRun(CarLogicState& car) {
     car.splitIndex = 0;
 }
 
-// The AI joins the track at the line's end. A player has his car back where the speed limit ends: he brings
-// it up to speed himself, with all the way to the first bend before him.
+// The AI joins the track at the line's end. A player gets his car back where the speed limit ends: he brings
+// it up to speed himself, well before the first bend.
 int endOfDriveOut(const CarLogic& car) {
     const int end = car.world.trackData.pitLine->pointCount - lastPointsOfExit;
     const bool isHandedOver =
@@ -285,7 +285,7 @@ void freeBlockedCar(CarLogic& car) {
         car.PutOnPitLine(car.pit.PitLineIndex(), CarLogic::Jump::WithinLap);
 }
 
-// As fast as the car is now, at 1 m from point to point.
+// In seconds, at the speed that the car has now; points are 1 m apart.
 f32 timeToControl(const CarLogic& car) {
     constexpr f32 leastSpeed = 1;  // m/s
     if (!car.IsPlayerCar() || !car.IsInPitSequence() || car.PitPhase() != RaceState::LeavingPits)
@@ -293,7 +293,7 @@ f32 timeToControl(const CarLogic& car) {
     return f32(endOfDriveOut(car) - car.pit.PitLineIndex()) / std::max(car.Speed(), leastSpeed);
 }
 
-// Where the pit line still lies on the road, the others steer round a wreck only if it counts as on the road.
+// While the pit line is on the road, other drivers steer round a wreck only if it counts as on the road.
 bool isWreckOnRoad(const CarLogic& car) {
     return car.IsOut() && car.IsInPitSequence() && car.pit.RouteEntry() == RacingLine::pitLine &&
            car.pit.PitLineIndex() < car.world.pitLane.separation;

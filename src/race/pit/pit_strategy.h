@@ -6,9 +6,9 @@ namespace corvanta {
 
 enum TyreType : i32 { DryTyres, IntermediateTyres, WetTyres };
 
-constexpr i32 reserveLaps = 2;  // a car is fuelled for so many more than it is to drive
+constexpr i32 reserveLaps = 2;  // a car is fuelled for this many more than it will drive
 
-// When a car is to stop in a race, and with how much fuel it drives each stint.
+// When a car will stop in a race, and its fuel for each stint.
 struct PitStrategy {
     static constexpr int maxStops = 4;
 

@@ -14,7 +14,7 @@ namespace {
 
 constexpr f32 litresPerFuelUnit = 0.22f;
 
-// With those stops only whose laps ascend and end before the last lap.
+// Keeps only the stops whose laps ascend and come before the last lap.
 PitStrategy cutToSense(const PitStrategy& wanted, i32 lapTotal) {
     PitStrategy plan;
     i32 last = 0;
@@ -30,7 +30,7 @@ PitStrategy shifted(PitStrategy plan, i32 laps, i32 lapTotal) {
     return plan;
 }
 
-// The track may still be too dry for the sky's tyres.
+// The track may still be too dry for the tyres that suit the sky.
 TyreType tyresFor(WeatherKind kind, const Weather& weather) {
     const f32 wetness = kind == weather.Kind() ? weather.state.wetlevel : 1;
     if (kind == HeavyRain && AreWrongTyres(DryTyres, wetness))
@@ -86,7 +86,7 @@ void RaceWorld::FuelCarsForFirstStint() {
         car->dynamics.SetFuel(car->pit.Strategy().stintFuel[0]);
 }
 
-// Team-mates stop in different laps, so that neither waits for the box. A player has the usual plan.
+// Team-mates stop on different laps, so that neither waits for the box. A player has the usual plan.
 void RaceWorld::RandomiseTeamStrategies(f32 raceFraction) {
     const PitStrategy usual = DefaultStrategy();
     for (CarLogic* car : Cars(CarFilter::AI)) {

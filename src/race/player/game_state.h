@@ -26,7 +26,7 @@ public:
     virtual void Enter(f32 time);
     virtual void Update(const MessageQueue::Receiver& messages);  // each step while it is on top
     virtual void Exit() { finished = true; }
-    virtual void Abort() { Exit(); }  // as Exit, but nothing follows from it
+    virtual void Abort() { Exit(); }  // like Exit, but no callback follows
 
     bool IsFinished() const { return finished; }  // also before it is entered
     f32 Elapsed() const { return elapsed; }       // s
@@ -50,7 +50,7 @@ public:
     void Exit() override;
 
 protected:
-    void Run(u32 pressed) override;  // he can pause
+    void Run(u32 pressed) override;  // the player can pause
 };
 
 }  // namespace corvanta

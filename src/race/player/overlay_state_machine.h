@@ -15,13 +15,13 @@ class OverlayStateMachine {
 public:
     explicit OverlayStateMachine(StringRef playerName);
 
-    // All states are added before the player's view is built. One too many is deleted.
+    // All states are added before the player's view is built. More than OverlayList::maxStates don't fit.
     void AddState(std::unique_ptr<GameState> state);
 
-    // An unknown name does nothing, nor does a state that is active below the top. The top begins anew.
+    // Does nothing for an unknown name or a state that is active below the top. The top state starts again.
     void PushState(StringRef name);
-    void PopState();      // by its Exit
-    void PopAllStates();  // by their Abort: no callback follows
+    void PopState();      // calls its Exit
+    void PopAllStates();  // calls their Abort: no callback follows
     HString GetTopKey() const { return stack.empty() ? noName : stack.back()->key; }
 
     void StartFade(f32 seconds);  // from black

@@ -26,7 +26,7 @@ struct DrivingAids {
 };
 
 // A human in a game: which car he drives, which he watches, whether he has control, and the screens that the
-// mode shows him. He is no component: a restored race leaves all of this to the mode.
+// mode shows him. He is no component: when a race is restored, the mode must set all of this.
 class PlayerDriver {
 public:
     PlayerDriver(StringRef playerName, CarLogic& ownCar, DrivingAids drivingAids);
@@ -43,7 +43,7 @@ public:
     static const BoundCallback<PlayerDriver> takeControlCall, releaseControlCall, resumeHumanDrivingCall,
         handCarToAICall;
 
-    // His cars, or null. To change them hands no car over.
+    // His cars, or null. Changing them doesn't change who drives.
     CarLogic* ControlledCar() const { return car; }
     CarLogic* ViewedCar() const;
     void SetControlledCar(CarLogic* controlled);
@@ -66,17 +66,17 @@ public:
     void RequestPause();
     void SchedulePause(f32 delay);
 
-    // His car's set-up. One with a number that isn't finite is ignored.
+    // His car's set-up. A set-up with a number that isn't finite is ignored.
     void GetSetup(DriverSetup& setup) const;
     void ApplySetup(const DriverSetup& setup);
     void PublishSetup() { GetSetup(defaultSetup); }  // after the mode has changed the car's fuel or tyres
     void SetCarStrategy(const PitStrategy& strategy);
 
-    // Cheats, on his car; he has to have one.
+    // Cheats, on his car; he must have one.
     void ToggleAIControl();
     void AdvanceOneLap();
     void GotoLastLap();
-    void SendToLastLap();  // and all cars ahead of it
+    void SendToLastLap();  // his car and all cars ahead of it
     void MakeCarPit();
     void RetireDriver();
     void DetachPieces(u32 mask);
@@ -91,7 +91,7 @@ public:
     DrivingAids aids;
     i32 compound = 0;  // of the last set-up
 
-    bool paused = false;  // it was he who paused the mode
+    bool paused = false;  // he has paused the mode
     bool pauseAllowed = true;
     bool eventsEnabled = true;  // else neither his pause button nor a lost controller stops the mode
     u32 enabledButtons = ~u32(CarControlBlock::LookBack);
@@ -102,7 +102,7 @@ private:
 
     RaceWorld& world;
     CarLogic* car = nullptr;
-    std::optional<Subscription<CarControlBlock>> input;  // of that car
+    std::optional<Subscription<CarControlBlock>> input;  // published for `car`
     u32 heldButtons = 0;
     std::vector<DriverHandler*> handlers;  // the newest last
     Published<DriverSetup> defaultSetup;

@@ -183,7 +183,7 @@ void ViewInput::GiveFeedback(InputDevice& device) {
     }
     if (WheelForceFeedback* const forces = device.GetForceFeedback(); forces && controller->forceFeedback) {
         WheelPort& wheel = forces->port;
-        if (wheel.GetEffectCount() == 0) {  // they last until the wheel is pulled
+        if (wheel.GetEffectCount() == 0) {  // the effects last until the wheel is unplugged
             for (const ForceEffect::Kind kind : wheelEffects)
                 wheel.CreateEffect(kind);
             givesForces = false;
@@ -199,7 +199,7 @@ void ViewInput::GiveFeedback(InputDevice& device) {
     }
 }
 
-// A wheel that is let go centres by its own spring.
+// Without the game's forces a wheel centres by its own spring.
 void ViewInput::StopFeedback() {
     const bool gaveForces = std::exchange(givesForces, false);
     InputDevice* const device = GetDeviceState();

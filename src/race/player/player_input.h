@@ -11,20 +11,20 @@
 
 namespace corvanta {
 
-// Reads a player's controller once a frame and publishes it under the name of his car with ".playerinput"
-// behind. Through the controller's motors or forces he feels that car.
+// Reads a player's controller once a frame and publishes it under the name of his car plus ".playerinput".
+// The controller's motors or forces let him feel that car.
 class ViewInput {
 public:
-    ViewInput(StringRef carName, const ControllerEntry& entry);  // the entry has to outlive it
+    ViewInput(StringRef carName, const ControllerEntry& entry);  // the entry must outlive this
     ~ViewInput();
 
     void SetCar(StringRef carName);  // empty: none
     void SetViewport(const ControllerEntry& entry);
 
-    // While input isn't allowed, he can only pause and accept.
+    // While input isn't allowed, the player can only pause and accept.
     void Update(bool inputAllowed);
     void Pause();  // pedals, steering, motors and forces are let go until an update that allows input
-    void ShareWithMenu(bool on) { menuHasButtons = on; }  // he steers and works the pedals below a menu
+    void ShareWithMenu(bool on) { menuHasButtons = on; }  // beneath a menu he still steers and uses pedals
 
     InputDevice* GetDeviceState() const { return InputDevice::Find(controller->device); }  // null: missing
     const CarControlBlock& Controls() const { return controls; }
@@ -49,10 +49,10 @@ private:
     const ControllerEntry* controller;
     std::optional<Car> car;
     CarControlBlock controls;
-    f32 buttonSteering = 0;  // -1 to 1, where left and right have turned the wheel
+    f32 buttonSteering = 0;  // -1 to 1, where the left and right buttons have turned the wheel
     bool givesForces = false;
     bool menuHasButtons = false;
-    u32 menusButtons = 0;  // not his car's until they are pressed anew
+    u32 menusButtons = 0;  // ignored by the car until they are pressed again
 };
 
 }  // namespace corvanta

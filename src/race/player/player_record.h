@@ -6,7 +6,7 @@
 
 namespace corvanta {
 
-// What a player is doing, which tells his view what to show. The numbers between are the cameras' own.
+// What a player is doing, which tells his view what to show. The numbers in between belong to the cameras.
 enum class ControlMode : i32 {
     Watching = 0,  // through the television cameras
     Results = 1,   // also game over, and the winner's screen
@@ -14,7 +14,7 @@ enum class ControlMode : i32 {
     MonitorStopped = 6,
 };
 
-// What everybody sees of a player, published under his name: "player0".
+// The public part of a player, published under his name, such as "player0".
 struct PlayerRecord {
     static constexpr f32 noGap = -1;
 

@@ -5,7 +5,7 @@
 
 namespace corvanta {
 
-// "LeavingGarage": the player's car drives out of its garage, and goes on when the state is left.
+// "LeavingGarage": the player's car drives out of its garage, and races on when the state ends.
 class SyncStateA : public InputState {
 public:
     explicit SyncStateA(PlayerDriver& player) : InputState("LeavingGarage", player) {}

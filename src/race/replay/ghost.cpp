@@ -125,14 +125,14 @@ void Ghost::SetToPose(const GhostPose& pose) {
     body.rows = pose.Rotation();
 }
 
-// On tyres of another temperature or with other figures, a car at its limit is a metre off by the next pose.
-// So it is drawn to the Hermite spline between the two, and meets that pose without a jerk.
+// With tyres at another temperature or with other car data, a car at its limit is a metre off by the next
+// pose. So it is pulled towards the Hermite spline between the two poses, and meets the next without a jerk.
 void Ghost::Guide(const GhostPose& from, const GhostPose& to, f32 t) {
     constexpr f32 pull = 0.25f;  // of the difference, in each step
     const f32 interval = GhostRecording::samplesPerPose * GameClock::Step();
     const v4f way = to.Position() - from.Position();
     if (length(way) > GhostPose::fastest * interval)
-        return;  // the car was put there
+        return;  // the recorded car was put there
     const v4f first = from.Velocity() * interval, last = to.Velocity() * interval;
     const v4f square = way * 3 - first * 2 - last, cubic = first + last - way * 2;
     const v4f place = from.Position() + (first + (square + cubic * t) * t) * t;
@@ -187,12 +187,12 @@ bool Ghost::ReadFromStream(Input& stream) {
         return false;
     }
     Reset();
-    kept = loaded;  // into the room that it has
+    kept = loaded;  // into the memory that `kept` has reserved
     CheckStartState();
     return true;
 }
 
-// A car that loads a state brings each of its numbers into its range.
+// A car that loads a state brings all its numbers into range.
 void Ghost::CheckStartState() {
     CarDynamics& dynamics = ghostCar.dynamics;
     CarStateBuffer own;

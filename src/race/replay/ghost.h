@@ -13,9 +13,9 @@ namespace corvanta {
 // Records the runs of one car, keeps the best, and drives it again with a ghost car.
 class Ghost : private CarInputSource {
 public:
-    enum class State { Empty, Recording, Kept };  // Recording: the first run
+    enum class State { Empty, Recording, Kept };  // Recording: no run is kept yet
 
-    // Only a player's ghost has a car to record; the others are read from ghost data. The cars outlive it.
+    // Only a player's ghost has a car to record; others are read from ghost data. The cars must outlive it.
     Ghost(CarLogic& playingCar, const CarLogic* recordedCar, f32 longestRun);
     ~Ghost() override { ghostCar.UseDefaultInput(); }
 
@@ -24,16 +24,18 @@ public:
     void Arm(bool play);    // the next update begins a recording, and a playback if asked
     void CommitIfBetter();  // when the recorded car has completed the run's last lap
     void StopRecording();
-    void RestartPlayback();  // nothing without samples
+    void RestartPlayback();  // does nothing without samples
     void DetachCar();        // the playback ends, and the ghost car is hidden and held
     void Stop();             // ends the recording and the playback
     void Reset();            // stops it, and forgets the kept run
 
-    // While it is frozen nothing is recorded, and it can be played for watching. Then all goes on as before.
+    // While the ghost is frozen nothing is recorded, and it can be played back for watching. Afterwards
+    // recording and playback go on as before.
     void SetFrozen(bool on);
 
     bool ReadFromStream(Input& stream);  // data that is refused changes nothing; the console says why
-    // Under the first name, unless that is empty. False without samples, or when the stream is full.
+    // Written under `driverName`, or under the kept name if that is empty. False without samples, or when the
+    // stream is full.
     bool WriteToStream(Output& stream, StringRef driverName, StringRef secondName) const;
 
     State GetState() const;
@@ -71,7 +73,7 @@ private:
     std::optional<Playback> playback, playbackBeforeFrozen;
 };
 
-// Packs a ghost's kept run into a buffer, beside the game. Wait() before it is destroyed.
+// Packs a ghost's kept run into a buffer while the game goes on. Call Wait() before it is destroyed.
 class GhostWriterThread : public Thread {
 public:
     GhostWriterThread(const Ghost& ghost, void* dataBuffer, u32 bufferSize, StringRef driverName);

@@ -10,7 +10,7 @@
 
 namespace corvanta {
 
-// Where a recorded car was: a ghost that has strayed from its way is brought back to it.
+// Where a recorded car was: a ghost that has strayed from its path is brought back to it.
 struct GhostPose {
     static constexpr f32 fastest = 128;  // m/s
 

@@ -71,8 +71,8 @@ void ReplayRecorder::DropFirstHalf() {
     frameCount -= capacity / 2;
 }
 
-// The components hold the clock rounded. From there a replay might start a step off and go another way, so
-// the exact time follows them.
+// The components hold the clock rounded. A replay from that time might start a step off and take another
+// course, so the exact time follows them.
 void ReplayRecorder::Save(Output& stream) {
     StateSnapshot present(registry);
     present.Capture();

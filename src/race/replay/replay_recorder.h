@@ -26,8 +26,8 @@ private:
     std::vector<CarControlBlock> frames;
 };
 
-// The instant replay: the whole race at one moment, the key state, and the players' controls from then on.
-// To play it is to simulate it again. Once it is full it holds between half its capacity and all of it.
+// The instant replay: the whole race at one moment, the key state, and the players' controls since then.
+// Playing it means simulating the race again. Once full, it stays between half its capacity and all of it.
 class ReplayRecorder {
 public:
     ReplayRecorder(ComponentRegistry& componentRegistry, u32 frameCapacity);
@@ -36,7 +36,7 @@ public:
 
     void StartRecording();  // a playback ends, and the live race goes on where it was left
     void Restart();         // the present becomes the key state; the next step is frame 0
-    void StartPlayback();   // nothing without a frame
+    void StartPlayback();   // does nothing without a frame
     void Stop();            // back to the live race, and nothing is recorded any more
     void Tick();            // after each step; a playback begins again at its end
 
@@ -45,8 +45,8 @@ public:
     u32 FrameCount() const { return frameCount; }
     u32 Position() const { return position; }  // the frame that the next step plays
 
-    void Save(Output& stream);  // the race is afterwards as it was
-    bool Load(Input& stream);   // the race goes to the key state; when false, it is as it was
+    void Save(Output& stream);  // leaves the race as it was
+    bool Load(Input& stream);   // puts the race into the key state; when false, the race is as it was
 
 private:
     enum class Mode { Idle, Recording, Playing };
@@ -58,7 +58,7 @@ private:
     const u32 capacity;
     std::vector<std::unique_ptr<ReplayChannel>> channels;
     std::unique_ptr<StateSnapshot> keyState, halfWayState;
-    StateSnapshot liveState;  // while it plays
+    StateSnapshot liveState;  // the state of the live race during a playback
 
     Mode mode = Mode::Idle;
     u32 frameCount = 0;

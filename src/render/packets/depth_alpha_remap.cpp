@@ -35,7 +35,7 @@ platform::memory::DeviceStatic<DepthAlphaRemap> instance;
 
 }  // namespace
 
-// As bytes, a depth page is a texture of 128 x 64 texels. The byte that counts lies in every second group of
+// As bytes, a depth page is a texture of 128 x 64 texels. The byte that counts is in every second group of
 // eight texels and every second pair of rows; the wrap mode skips the groups between.
 DepthAlphaRemap::DepthAlphaRemap() {
     writeRegisters(state, {{gs::ALPHA_1, gs::alpha(2, 2, 2, 1, 128)},  // the colour stays
@@ -49,7 +49,7 @@ DepthAlphaRemap::DepthAlphaRemap() {
     sprites[0].half[1] = 0x5353;
     Quadword* corner = sprites + 1;
     const auto add = [&](u32 texel, u32 x, u32 y, u32 width) {
-        // The blocks of depth buffers lie in another order: half a page away in both directions.
+        // Depth buffers have their blocks in another order: half a page away in both directions.
         const u32 left = gs::fixed4(i32(drawnAt + (x + pageWidth / 2) % pageWidth));
         const u32 top = gs::fixed4(i32(drawnAt + (y + pageHeight / 2) % pageHeight));
         for (const u32 end : {0, 1}) {

@@ -4,13 +4,14 @@
 
 namespace corvanta {
 
-// Gives each pixel of the screen an alpha that a colour table finds by its depth: the depth buffer is drawn
-// over the picture, page by page, as 8-bit textures. Lies in main memory: the chain refers to its packets.
+// Gives each pixel of the screen an alpha that is looked up by depth in a colour table: the depth buffer is
+// drawn over the picture, page by page, as 8-bit textures. The object must be in main memory, as the chain
+// refers to its packets.
 class DepthAlphaRemap {
 public:
     DepthAlphaRemap();
 
-    void BuildBlocks(u32 clutAddress);  // once; where the table lies in drawing memory, in bytes
+    void BuildBlocks(u32 clutAddress);  // called once; the table's place in drawing memory, in bytes
     void Emit() const;                  // leaves its own drawing state behind
 
 private:

@@ -15,7 +15,7 @@ namespace {
 
 constexpr u32 farCornerShift = 8;  // half a texel
 
-// Writes the registers of one drawing context, from the choice of its target on.
+// Writes the registers of one drawing context, beginning with its target.
 class DirectWriter {
 public:
     DirectWriter(u32 drawingContext, u64 frame, int width, int height) : context(drawingContext) {

@@ -4,7 +4,7 @@
 
 #include "platform/types.h"
 
-// Upright rectangles drawn past the shaders, without depth. Places are pixels from the target's upper left
+// Upright rectangles drawn without shaders and depth. Coordinates are pixels from the target's upper left
 // corner and must not be negative; colours have red in the low byte, and 128 is full.
 namespace corvanta {
 
@@ -34,10 +34,10 @@ struct QuadRecord {
     const BlendRegisters* registers = nullptr;  // null: those in force
 };
 
-// Into a texture, by the second drawing context, which stays on it.
+// Draws into a texture by the second drawing context, which keeps that target.
 void DrawTextureSprite(Texture* target, int width, int height, const SpriteRecord& sprite);
 
-// Into a render target, by the first context, which then belongs to the current viewport again.
+// These draw into a render target by the first context, which is then given back to the current viewport.
 void DrawSpriteInStrips(const RenderTarget& target, int width, int height, const SpriteRecord& sprite);
 void DrawQuadsInStrips(const RenderTarget& target, int width, int height, std::span<const QuadRecord> quads,
                        bool blend, Texture* texture);

@@ -5,7 +5,7 @@
 
 namespace corvanta {
 
-// Whoever owns the memory that a packet is written into.
+// The owner of the memory that a packet is written into.
 class PacketOwner {
 public:
     virtual Quadword* Append(u32 quadwords) = 0;
@@ -14,7 +14,8 @@ protected:
     ~PacketOwner() = default;
 };
 
-// Writes drawing registers one behind the other into a packet. One block at a time is open, of all writers.
+// Writes drawing registers one after the other into a packet. Only one block may be open at a time, across
+// all writers.
 class GS_WriteBlock {
 public:
     explicit GS_WriteBlock(PacketOwner& packet) : owner(packet) {}
@@ -26,7 +27,7 @@ public:
     void End();
 
     void Set(u32 reg, u64 value);
-    // Sixteenths of a texel, from its corner; the drawing looks at its middle.
+    // In sixteenths of a texel, from its corner. Half a texel is added, as drawing samples the centre.
     void UV(int u, int v) { Set(gs::UV, gs::uv(u32(u + 8), u32(v + 8))); }
     void ST(f32 s, f32 t) { Set(gs::ST, gs::st(s, t)); }
     void XYZ(u32 x, u32 y, u32 z) { Set(vertexRegister, gs::xyz2(x, y, z)); }
@@ -36,7 +37,7 @@ public:
     void ALPHA(u32 a, u32 b, u32 c, u32 d, u32 fix) {
         Set(gs::ALPHA_1 + context, gs::alpha(a, b, c, d, fix));
     }
-    // In brackets, since tests know a macro of this name.
+    // In brackets, since the test framework has a macro of this name.
     void(TEST)(u32 ate, u32 atst, u32 aref, u32 afail, u32 date, u32 datm, u32 zte, u32 ztst) {
         Set(gs::TEST_1 + context, gs::test(ate, atst, aref, afail, date, datm, zte, ztst));
     }

@@ -12,20 +12,21 @@ namespace gif = platform::gif;
 namespace gs = platform::gs;
 namespace vif = platform::vif;
 
-// The chain of packets that draws a frame. While the game writes one half, the other has been executed.
-// Main memory; one thread at a time writes.
+// The chain of packets that draws a frame. While the game writes one half, the other is executed. It is in
+// main memory, and only one thread may write at a time.
 class MasterChain {
 public:
     static int Alloc(int bytesPerHalf);
     static int Free();
     static void Close();  // ends the half with the frame's mark and goes on in the other one
 
-    // Room for so many quadwords at the write position, or the program stops. Every writer asks first.
+    // Makes sure that `quadwords` fit at the write position, or stops the program. Every writer calls it
+    // first.
     static Quadword* Reserve(u32 quadwords) {
         checkRoom(write, quadwords);
         return write;
     }
-    // Reserves quadwords, and moves the write position behind them.
+    // Reserves quadwords, and moves the write position past them.
     static Quadword* Append(u32 quadwords) {
         Quadword* const place = Reserve(quadwords);
         write = place + quadwords;
@@ -50,7 +51,7 @@ private:
     static Quadword* limit;  // where the closing tags of the half must begin at the latest
 };
 
-// Builds chain data in the scratchpad and moves it behind the master chain's write position.
+// Builds chain data in the scratchpad and appends it to the master chain.
 class SpadStream {
 public:
     SpadStream(u32 scratchOffset, u32 areaBytes);
@@ -59,7 +60,7 @@ public:
     SpadStream& operator=(const SpadStream&) = delete;
 
     Quadword* Append(u32 quadwords);  // a block never straddles the stream's two halves
-    u32 NextAddress() const;          // where the next block will lie in main memory
+    u32 NextAddress() const;          // where the next block will be in main memory
     void End();                       // hands the write position back to the master chain
 
 private:
@@ -68,15 +69,15 @@ private:
     const u32 offset;  // of the area in the scratchpad
     const u32 halfBytes;
     u32 half = 0;
-    u32 used = 0;      // bytes in the present half
+    u32 used = 0;      // bytes in the current half
     Quadword* target;  // in the master chain; null once ended
 };
 
 constexpr u32 VuChunkQwords() { return 220; }
 constexpr u32 maxChunkRegisters = VuChunkQwords() - 2;
 
-// Makes a chunk for the vector unit out of `registers` (value, register) pairs that lie from chunk + 2 on.
-// It takes registers + 3 quadwords; its tag is of the kind dma::cnt or dma::ret.
+// Makes a chunk for the vector unit out of `registers` pairs of value and register, stored from chunk + 2. It
+// takes registers + 3 quadwords; `kind` is that of its tag, dma::cnt or dma::ret.
 void FrameGsChunk(Quadword* chunk, u32 kind, u32 registers, u32 entry = 2);
 
 // Collects register values and sends them through the vector unit, in chunks that fit its buffer.

@@ -15,7 +15,7 @@ namespace {
 
 constexpr int maxPacketBytes = 0x100000;  // what the packet's tag can count
 
-const f32 noKick = std::bit_cast<f32>(0x45400001);  // some 3072: the vertex completes nothing
+const f32 noKick = std::bit_cast<f32>(0x45400001);  // a little over 3072: the vertex completes nothing
 
 // Masks of two bits for each component: from the data, from the row or from the column register, where
 // shaders keep 1.
@@ -31,7 +31,7 @@ void MeshBuilder::Begin(void* buffer, int size) {
     end = start + std::min(size, maxPacketBytes) / sizeof(Quadword) * 4;
     full = reported = false;
     chunks.clear();
-    put(0);  // the tag's first half; the codes in its second one begin the first chunk
+    put(0);  // the tag's first half; its second half holds the first codes of the first chunk
     put(0);
 }
 
@@ -79,7 +79,7 @@ void MeshBuilder::EndPrimitive(bool packed, int maxVertices) {
     const int least = kind == LineStrip ? 2 : 3;
     const size_t limit = maxVertices ? std::clamp(maxVertices, least, most) : most;
     const size_t size = kind == TriangleList ? limit / 3 * 3 : kind == LineList ? limit / 3 * 2 : limit;
-    const size_t repeated = kind == TriangleStrip ? 2 : kind == LineStrip ? 1 : 0;  // in the next chunk
+    const size_t repeated = kind == TriangleStrip ? 2 : kind == LineStrip ? 1 : 0;  // by the next chunk
 
     size_t first = 0;
     for (; total - first > size; first += size - repeated)
@@ -119,8 +119,8 @@ void MeshBuilder::writeChunk(size_t first, u32 count) {
     write = chunk.start;
 }
 
-// The parts of a vertex lie behind each other in the unit's memory: position, colour, texture coordinate
-// and normal.
+// The parts of a vertex follow each other in the unit's memory: position, colour, texture coordinate and
+// normal.
 void MeshBuilder::writeVertices(size_t first, u32 count, MeshChunk& chunk) {
     put(vif::stcycl(normals.empty() ? 3 : 4, 1));
     alignData();

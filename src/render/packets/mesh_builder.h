@@ -6,20 +6,20 @@
 
 namespace corvanta {
 
-// Where the data of one chunk lies in the packet, for owners that change a mesh in place.
+// Where the data of one chunk is in the packet, for owners that change a mesh in place.
 struct MeshChunk {
     i32 vertices = 0;
     u32* start = nullptr;  // its first code
     u32* colours = nullptr;
     f32* texCoords = nullptr;
     f32* positions = nullptr;
-    f32* normals = nullptr;  // null without them; sprites have positions only, each behind its colour
+    f32* normals = nullptr;  // null without normals; sprites have positions only, each after its colour
     bool packed = false;
 };
 
-// Turns vertices into a packet that any shader draws: Begin, primitives, End. The packet stands in the
-// caller's buffer and is called from the frame's chain. Each vertex has a colour and, unless the primitive
-// is untextured, a texture coordinate; all of a primitive have a normal or none.
+// Turns vertices into a packet that any shader draws: Begin, primitives, End. The packet is built in the
+// caller's buffer and called from the frame's chain. Each vertex has a colour and, unless the primitive is
+// untextured, a texture coordinate; either all vertices of a primitive have a normal or none has.
 class MeshBuilder {
 public:
     enum Kind { Point, LineList, LineStrip, TriangleList, TriangleStrip, TriangleFan, Sprite };
@@ -44,16 +44,16 @@ public:
     void AddColourVector(v4f c) { AddColourFloats(c.x, c.y, c.z, c.w); }
     void AddColourRaw(u32 word) { colours.push_back(word); }
 
-    // Packed takes less room and is needed for lists and flagged strips; unpacked data lies on whole
-    // quadwords. 0 vertices stand for the most that fit into a chunk. Fans are not drawn.
+    // The packed layout takes less room and is needed for lists and flagged strips; unpacked data is aligned
+    // to whole quadwords. 0 for `maxVertices` means as many as fit into a chunk. Fans are not drawn.
     void EndPrimitive(bool packed, int maxVertices);
 
-    void* End();  // behind the packet
+    void* End();  // the end of the packet
     int GetSize() const { return int((write - start) * sizeof(u32)); }
     const std::vector<MeshChunk>& GetChunks() const { return chunks; }
 
-    // Each vertex says whether it completes a triangle or line. Lists set it; an owner does so before
-    // BeginPrimitive to draw several strips as one. It stays set.
+    // Each vertex says whether it completes a triangle or line. Lists set this by themselves; an owner sets
+    // it before BeginPrimitive to draw several strips as one. It stays set.
     bool flagged = false;
 
 private:
@@ -62,16 +62,16 @@ private:
     void writeSprites(size_t first, u32 count, MeshChunk& chunk);
     f32* putVectors(u32 code, const v4f* vectors, u32 count, int components);
     void put(u32 word);
-    void alignData();  // in the unpacked layout: the data behind the next code begins a quadword
+    void alignData();  // in the unpacked layout, makes the next code's data begin a quadword
 
     Kind kind = Point;
     bool packedLayout = false;  // of the primitive being written
-    u64 prim = 0;               // its drawing register
+    u64 prim = 0;               // the primitive's drawing register
     u32* start = nullptr;
     u32* write = nullptr;
     u32* end = nullptr;
-    bool full = false;      // the present chunk doesn't fit
-    bool reported = false;  // and this was said
+    bool full = false;      // the current chunk doesn't fit
+    bool reported = false;  // that a chunk didn't fit
     std::vector<MeshChunk> chunks;
     std::vector<v4f> positions, texCoords, normals;
     std::vector<u32> colours;

@@ -15,7 +15,7 @@ namespace {
 
 using platform::memory::toDevice;
 
-// The master chain, written as a stream is.
+// The master chain, with the interface of a stream.
 struct Chain {
     static Quadword* Append(u32 quadwords) { return MasterChain::Append(quadwords); }
     static u32 NextAddress() { return toDevice(MasterChain::write); }
@@ -38,7 +38,7 @@ void sendTransform(To& to, Shader& shader, int mode, const Matrix& m, int varian
     shader.variant = variant != 0;
 
     const u32 matrixRows = withInverse ? 8 : 4;
-    const u32 quadwords = matrixRows + (lights ? 9 : 0) + 1;  // behind the tag
+    const u32 quadwords = matrixRows + (lights ? 9 : 0) + 1;  // after the tag
     Quadword* next = to.Append(1 + quadwords);
     *next++ = dma::tag(dma::next | quadwords, to.NextAddress(), vif::stcycl(4, 4),
                        vif::unpackV4_32(matrixRows, vu::objectMatrix));
@@ -56,7 +56,7 @@ void sendTransform(To& to, Shader& shader, int mode, const Matrix& m, int varian
     *next = {{calls[0], calls[1], vif::stcycl(3, 1), vif::nop}};
 }
 
-// The codes of a change; null when there is nothing to change.
+// The codes that change the variant; null when there is nothing to change.
 const u32* changeVariant(Shader& shader, int variant) {
     const i32 wanted = variant != 0;
     if (shader.mode == Shader::noMode || shader.variant == wanted)

@@ -8,10 +8,11 @@ class Shader;
 class SpadStream;
 
 // Draws objects with the current shader: a transform, then the object's prebuilt packets. Variant 1 clips at
-// the edges of the view, variant 0 is for what lies inside. The forms with a stream write there instead of
-// into the frame's chain.
+// the edges of the view, variant 0 is for objects inside it. The functions with a stream write there instead
+// of into the frame's chain.
 
-// The transform as the mode needs it: with the scene's lights or without. The inverse is for reflections.
+// Sends the transform as the mode needs it: with the scene's lights or without. The inverse is for
+// reflections.
 void SetObjectTransform(Shader& shader, int mode, const Matrix& m, int variant, bool withInverse);
 
 void SendTransform(Shader& shader, int mode, const Matrix& m, int variant, bool withInverse);
@@ -24,14 +25,14 @@ void SendTransformAndLights(Shader& shader, const Matrix& m, const Matrix& light
 void SelectVariant(Shader& shader, int variant);
 void SelectVariantToStream(Shader& shader, SpadStream& stream, int variant);
 
-// A packet ends with a RET tag and stays until the frame is drawn. It takes the shader's changed colour
-// along.
+// A packet ends with a RET tag and must stay until the frame is drawn. If the shader's colour has changed, it
+// is sent first.
 void EmitPacket(Shader& shader, const void* packet);
 void EmitPacketToStream(Shader& shader, SpadStream& stream, const void* packet);
 void EmitPacketVariant(Shader& shader, const void* packet, int variant);
 void EmitPacketVariantToStream(Shader& shader, SpadStream& stream, const void* packet, int variant);
 
-// Data for the vector unit's memory; by reference it must stay until the frame is drawn.
+// Send data to the vector unit's memory. Data sent by reference must stay until the frame is drawn.
 void UnpackRef(const void* data, int quadwords, int vuAddress);
 void UnpackInline(const void* data, int quadwords, int vuAddress);
 void UnpackInlineToStream(const void* data, int quadwords, int vuAddress, SpadStream& stream);

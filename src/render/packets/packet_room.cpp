@@ -9,7 +9,7 @@
 namespace corvanta {
 
 void PacketRoom::Begin(void* buffer, int quadwords, Tag tag) {
-    constexpr int longestPacket = 0x10000;  // that one tag can count
+    constexpr int longestPacket = 0x10000;  // as much as one tag can count
     start = static_cast<Quadword*>(buffer);
     size = u32(std::clamp(quadwords, 0, longestPacket));
     used = tag == Tag::Alone;

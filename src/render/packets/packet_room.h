@@ -8,7 +8,8 @@ namespace corvanta {
 // quadword becomes a RET tag.
 class PacketRoom {
 public:
-    // Whose chunks these are. A writer says only once that one was dropped, since most write in every frame.
+    // The class that writes the chunks. It reports a dropped chunk only once, since most writers build
+    // packets in every frame.
     struct Writer {
         const char* name;
         bool hasReported = false;
@@ -23,7 +24,7 @@ public:
     void Begin(void* buffer, int quadwords, Tag tag);  // aligned to 16 bytes
     Quadword* TakeChunk(u32 quadwords);                // null: it doesn't fit, and is dropped
     void ReportDroppedChunk();
-    Quadword* End();  // behind the packet; a buffer of no size holds none
+    Quadword* End();  // the end of the packet; a buffer of size 0 holds none
 
 private:
     Writer& writer;

@@ -13,7 +13,7 @@ namespace {
 
 constinit PacketRoom::Writer particleWriter{"ParticlePacket"};
 
-// Into -pi to pi: a full turn is 25 bits, and the bits above them are dropped.
+// Brings an angle into -pi to pi: a full turn is 25 bits, and the bits above them are dropped.
 f32 withinHalfTurn(f32 angle) {
     const u32 steps = u32(platform::truncToInt(angle * (0x1p24f / pi)));
     return f32(i32(steps << 7) >> 7) * (pi / 0x1p24f);
@@ -45,7 +45,7 @@ void ParticlePacket::WriteChunk() {
     if (Quadword* const chunk = room.TakeChunk(unpacked + 2)) {
         chunk[0] = {{vif::stcycl(4, 4), vif::nop, vif::nop, vif::unpackV4_32(unpacked, vif::toBuffer)}};
         chunk[1] = gif::packedTag(prim, gif::billboardRegisters, 1);
-        chunk[2] = {.half = {gs::scissor(0, 512, 0, 512), gs::SCISSOR_1}};  // the program leaves the view's
+        chunk[2] = {.half = {gs::scissor(0, 512, 0, 512), gs::SCISSOR_1}};  // ignored: the view's stays
         chunk[3] = gif::packedTag(prim, {gif::addressAndData, 1}, 1);
         chunk[4] = {};
         for (u32 corner = 0; corner < 4; corner++)

@@ -18,7 +18,7 @@ public:
     void SetTextureSize(int texels) { textureSize = u32(texels); }
     void Begin(void* buffer, int quadwords);  // aligned to 16 bytes; chunks that don't fit are left out
     void AddParticle(v4f position, v4f colour, f32 size, f32 angle);  // colours 0 to 255 with 128 for full
-    Quadword* End();                                                  // behind the packet
+    Quadword* End();                                                  // the end of the packet
 
 private:
     struct Particle {

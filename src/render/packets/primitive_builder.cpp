@@ -53,7 +53,7 @@ void PrimitiveBuilder::AddVertex(v4f position, v4f texCoord, v4i colour, bool st
         AddVertexNoCarry(last.position, last.texCoord, last.colour, false);
 }
 
-// Four tags lead the vertices: for the primitive and for fans cut out of it, then both with blending.
+// Four tags precede the vertices: for the primitive and for fans cut out of it, then both with blending.
 void PrimitiveBuilder::WriteChunk() {
     const u32 unpacked = 4 + 3 * count;
     if (Quadword* next = room.TakeChunk(unpacked + 2)) {

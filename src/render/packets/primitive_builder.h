@@ -6,14 +6,14 @@
 
 namespace corvanta {
 
-// Builds a packet of triangles vertex by vertex, for what changes in every frame: Begin, vertices, End. It
-// suits the shaders' modes without normals, and allocates nothing.
+// Builds a packet of triangles vertex by vertex, for shapes that change in every frame: Begin, vertices, End.
+// It suits the shaders' modes without normals, and allocates nothing.
 class PrimitiveBuilder {
 public:
     enum Kind {
         Triangles,       // every third vertex completes one
         Strips,          // the caller marks where one starts
-        PlainTriangles,  // as a list of the rasteriser, which is never clipped
+        PlainTriangles,  // a triangle list of the rasteriser, never clipped
         ShortTriangles,  // as Triangles, in smaller chunks
         ShortStrips,     // as Strips, in smaller chunks
     };
@@ -25,12 +25,12 @@ public:
                bool antialiased = false, bool byUv = false, u32 context = 0);
 
     // Texture coordinates are (s, t, 1), colours 0 to 255 with 128 for full. A vertex with `startStrip`
-    // completes no triangle: the first two of each strip but the first need it.
+    // completes no triangle: set it for the first two vertices of each strip but the first.
     void AddVertex(v4f position, v4f texCoord, v4i colour, bool startStrip);
-    // A strip ends with the chunk that this vertex fills.
+    // Like AddVertex, but a strip isn't continued in the next chunk if this vertex fills the current one.
     void AddVertexNoCarry(v4f position, v4f texCoord, v4i colour, bool startStrip);
 
-    Quadword* End();  // behind the packet
+    Quadword* End();  // the end of the packet
 
 private:
     static constexpr u32 maxVertices = 72;  // of a chunk
@@ -62,7 +62,8 @@ public:
     void AddVertex(v4f position, v4f texCoord, u32 abgr, bool startStrip);
 };
 
-// A blended rectangle round the origin with all of a texture: s and t grow along these halves of its sides.
+// A blended rectangle around the origin that shows a whole texture. The arguments are half of its sides,
+// along which s and t grow.
 PacketBuffer MakeSquarePacket(v4f halfAlongS, v4f halfAlongT);
 
 }  // namespace corvanta

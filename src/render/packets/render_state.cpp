@@ -19,7 +19,7 @@ void RenderState::Init(int chainBytes) {
 }
 
 void RenderState::FlushChain() {
-    Renderer::WaitDma();  // whose chain begins where this one will
+    Renderer::WaitDma();  // the last chain begins at the same tag as this one
     MasterChain::Close();
     Renderer::StartChain(MasterChain::HeadAddress());
 }
@@ -45,7 +45,7 @@ void RenderState::SetShader(VuProgram* shader) {
     currentShader = shader;
     shader->current = 1;
 
-    EmitVifFlushA();  // the old program has drawn everything
+    EmitVifFlushA();  // waits until the old program has drawn everything
     EmitDmaCall(shader->codePacket);
     if (shader->layoutPacket)
         EmitDmaCall(shader->layoutPacket);

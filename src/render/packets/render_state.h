@@ -8,7 +8,7 @@ class Viewport;
 class VuProgram;
 struct RenderTarget;
 
-// What the chain written so far has set up: the viewport and the shader in force.
+// The viewport and the shader that the chain written so far has set up.
 class RenderState {
 public:
     static void Init(int chainBytes);

@@ -69,8 +69,8 @@ bool StripMesh::IsSound() const {
            (blended ? hasBlend && n <= maxBlendedVertices : n <= maxVertices);
 }
 
-// In the unit's memory a vertex is position, colour, texture coordinates and normal, from quadword 4 on. The
-// pairs of blend position and blend normal follow the last vertex.
+// In the unit's memory a vertex is position, colour, texture coordinates and normal, starting at quadword 4.
+// The pairs of blend position and blend normal follow the last vertex.
 void StripMesh::Build(bool withVertices) {
     const u32 n = u32(positions.size());
     if (n == 0)

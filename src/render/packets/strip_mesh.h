@@ -8,8 +8,9 @@
 namespace corvanta {
 
 // Builds a packet of triangle strips that follow bones, for the skin shader. The order is Clear; for each
-// chunk Reset, its vertices and Build; End. A vertex is its position, blend position, normal, blend normal,
-// colour and texture coordinates, then SetBoneWeights. The blend values go with its second bone.
+// chunk Reset, its vertices and Build; End. For a vertex, add its position, blend position, normal, blend
+// normal, colour and texture coordinates, then call SetBoneWeights. The blend values belong to its second
+// bone.
 class StripMesh {
 public:
     static constexpr int maxBlendedVertices = 36, maxVertices = 54;  // of a chunk
@@ -26,10 +27,11 @@ public:
     void AddBlendNormal(v4f n) { blendNormals.push_back(n); }
     void AddPackedColour(u32 abgr) { colours.push_back(abgr); }
     void AddUV(f32 s, f32 t) { texCoords.push_back({.real = {s, t, 1, 1}}); }
-    void SetBoneWeights(int bone1, int bone2, f32 weight1, f32 weight2);  // bones as they are sent
+    // Bones are numbered in the order in which their matrices are sent.
+    void SetBoneWeights(int bone1, int bone2, f32 weight1, f32 weight2);
 
     void Build(bool withVertices = true);   // a chunk that is too long, or lacks values, is left out
-    Quadword* End() { return room.End(); }  // behind the packet
+    Quadword* End() { return room.End(); }  // the end of the packet
 
 private:
     bool IsSound() const;

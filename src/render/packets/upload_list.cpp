@@ -24,7 +24,7 @@ void UploadList::startHalf(u32 index) {
 
 Quadword* UploadList::Append(u32 quadwords) {
     const Quadword* const end = &buffer[half * quadwordsPerHalf] + quadwordsPerHalf;
-    if (end - write <= ptrdiff_t(quadwords)) {  // one is kept for the tag that ends the segment
+    if (end - write <= ptrdiff_t(quadwords)) {  // one quadword is kept for the tag that ends the segment
         std::printf("Texture DMA overrun! A frame's uploads take more than %u quadwords\n", quadwordsPerHalf);
         platform::system::exit(1);
     }
@@ -50,7 +50,7 @@ void UploadList::RunNext() {
     if (uploadNext >= uploadEnd)
         return;
     const u32 next = platform::graphics::runGifChain(uploadNext);
-    uploadNext = next ? next : uploadEnd;  // after a broken chain the others are not looked for
+    uploadNext = next ? next : uploadEnd;  // the segments after a broken one are skipped
 }
 
 }  // namespace corvanta

@@ -20,7 +20,7 @@ private:
     u32 quadwordsPerHalf = 0;
     u32 half = 0;  // being written
     Quadword* write = nullptr;
-    Quadword* segment = nullptr;        // start of the last one
+    Quadword* segment = nullptr;        // start of the segment being written
     u32 uploadNext = 0, uploadEnd = 0;  // device addresses
 };
 

@@ -4,14 +4,15 @@
 
 namespace corvanta {
 
-// A box along the axes is its eight corners, with w 1: corner 0 is the greatest and corner 6 the least.
-// Corners 0 to 3 have the greatest z; within each four, x is greatest for the first and the last, y for the
-// first two.
+// An axis-aligned box is given by its eight corners, with w 1: corner 0 is the greatest and corner 6 the
+// least. Corners 0 to 3 have the greatest z; within each four, x is greatest for the first and the last, y
+// for the first two.
 void BoxCorners(v4f out[8], v4f min, v4f max);
-void TransformBox(v4f out[8], const v4f in[8], const Matrix& m);  // the box around the result; out may be in
-bool PointInBox(const v4f box[8], v4f p);                         // not on its faces
+// Gives the axis-aligned box around the result. `out` may be `in`.
+void TransformBox(v4f out[8], const v4f in[8], const Matrix& m);
+bool PointInBox(const v4f box[8], v4f p);  // false on its faces
 
-// Grows round the points that it is given. Without any, it holds nothing.
+// The smallest axis-aligned box around the points included so far. Without any, it is empty.
 struct Bounds {
     void Include(v4f point) {
         min = lowest(min, point);
@@ -32,7 +33,7 @@ struct BoundingBox {
 
     v4f localCorners[8];
     v4f worldCorners[8];
-    i32 clipFlags = 0;  // a verdict
+    i32 clipFlags = 0;  // the verdict of the last test
 };
 
 }  // namespace corvanta

@@ -65,7 +65,7 @@ void Camera::SetAspect(f32 newAspect) {
 void Camera::UpdateViewports() {
     for (Viewport* viewport : viewports)
         if (viewport->active)
-            RenderState::SetViewport(viewport);  // the shader in force follows too
+            RenderState::SetViewport(viewport);  // the current shader follows too
         else
             viewport->Update(false);
 }

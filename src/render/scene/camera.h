@@ -19,7 +19,7 @@ public:
     void SetTransform(const Matrix& m);  // orthonormal; looks along its z axis
     void SetTransformAndFov(const Matrix& m, f32 newFov);
     void SetFieldOfView(bool widescreen, f32 angle);  // angle of the lens, before the display's corrections
-    void SetLens(const Matrix& m, bool widescreen, f32 angle);  // both; the angle isn't limited
+    void SetLens(const Matrix& m, bool widescreen, f32 angle);  // transform and angle, which isn't limited
     void SetFov(f32 newFov);
     void SetClipRange(f32 newNear, f32 newFar);
     void SetAspect(f32 newAspect);

@@ -20,19 +20,19 @@ public:
     v4f colour;     // red, green and blue, 0 to 1
 };
 
-// Up to three lights, which belong to their creators, as matrices for the vector unit: a normal times the
-// first gives how much each light adds, and these times the second a colour.
+// Up to three lights, owned by their creators, as matrices for the vector unit: a normal times the first
+// matrix gives the intensity of each light, and the intensities times the second one give a colour.
 class LightSet {
 public:
-    void AddLight(Light* light);  // nothing when full; limits the light's colour to 1
+    void AddLight(Light* light);  // ignored when the set is full; limits the light's colour to 1
     void RemoveLight(Light* light);
     void Clear();   // ambient becomes white; the matrices stay until the next Update
     void Update();  // after a change of `ambient`
 
-    static LightSet global;  // lights all that is drawn
+    static LightSet global;  // lights everything that is drawn
 
     Matrix directionMatrix = none;  // row 3 is the ambient light
-    Matrix colourMatrix = none;     // of the lights, as directionMatrix; 0 without any
+    Matrix colourMatrix = none;     // the lights' colours; both matrices are 0 without lights
     v4f ambient{1, 1, 1, 1};
 
 private:

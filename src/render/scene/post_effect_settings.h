@@ -18,14 +18,14 @@ struct DistanceFog {
     i32 planeCount = 9;
 };
 
-// The trembling of warm air.
+// Heat haze.
 struct DistanceNoise {
     f32 intensity = 0;
     f32 distance = 500000;
 };
 
-// What a view draws over its picture. Its cameras set focus and noise; those who know the weather add the
-// fog.
+// The effects that a view draws over its picture. Its cameras set focus and heat haze; a derived class that
+// knows the weather adds the fog.
 class PostEffectSettings {
 public:
     virtual ~PostEffectSettings() = default;
@@ -33,7 +33,7 @@ public:
     void SetDepthOfField(const DepthOfField& block) { depthOfField = block; }
     void SetDistanceNoise(const DistanceNoise& block) { distanceNoise = block; }
     void SetFog(const DistanceFog& block) { fog = block; }
-    virtual DistanceFog GetFog() { return fog; }  // once for each picture
+    virtual DistanceFog GetFog() { return fog; }  // called once for each picture
 
     DepthOfField depthOfField;
     DistanceNoise distanceNoise;

@@ -17,7 +17,8 @@ void reportTimeout() {
     reported = true;
 }
 
-// The list may change under way: the next object is in the same place when the one just called has gone.
+// The list may change during the calls: if the object that was just called has gone, the next one is in its
+// place.
 template <class Call>
 void callEach(const std::vector<SceneObject*>& list, Call call) {
     for (size_t i = 0; i < list.size();) {
@@ -98,7 +99,7 @@ void RenderLayers::ResetAll() {
         callEach(records[layer].all, [](SceneObject* object) { object->Reset(); });
 }
 
-// An object may take others along; those that stay are passed over.
+// An object may destroy others along with itself; objects that stay are passed over.
 void RenderLayers::DestroyAll() {
     for (const RenderLayer layer : layers) {
         const std::vector<SceneObject*>& all = records[layer].all;

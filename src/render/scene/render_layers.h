@@ -23,7 +23,7 @@ public:
     static void Init();            // once, at the program's start
     static void ReserveRecords();  // room in the layers with many objects
 
-    void AddLayer(RenderLayer layer);  // once each
+    void AddLayer(RenderLayer layer);  // ignored for a layer that is already there
     void AddView(SceneView* view) { views.push_back(view); }
 
     void Render(SceneView* view);
@@ -33,7 +33,8 @@ public:
     void ResetAll();
     void DestroyAll();  // the scene ends
 
-    // Whether layers are drawn, by their position in the scenes' lists. Every new object shows all of them.
+    // These hide and show layers by their position in the scenes' lists. Every new object shows all layers
+    // again.
     static void ToggleLayer(int position);
     static void ShowAll();
 

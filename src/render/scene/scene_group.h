@@ -9,7 +9,7 @@
 
 namespace corvanta {
 
-// Scene objects that end together, the newest first.
+// Scene objects that are destroyed together, the newest first.
 class SceneGroup {
 public:
     SceneGroup() = default;

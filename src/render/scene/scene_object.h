@@ -39,7 +39,7 @@ struct FrameContext {
     u32 flags = 0;  // none yet
 };
 
-// All that is drawn or moves in a scene. It stays in its layer from construction to destruction.
+// Anything that is drawn or moves in a scene. It stays in its layer from construction to destruction.
 class SceneObject {
 public:
     // The passes that an object takes part in; all objects are reset, rewound and destroyed.
@@ -54,9 +54,9 @@ public:
     virtual void Reset() {}                   // back to the start of the race
     virtual void Rewind(FrameContext*) {}     // the clock went back
     virtual void PreUpdate(FrameContext*) {}  // before the cameras move
-    virtual void Update(FrameContext*) {}     // after them
+    virtual void Update(FrameContext*) {}     // after the cameras have moved
     virtual void Unregister();                // leaves its layer
-    virtual void Destroy();                   // its scene ends, and what a SceneGroup owns ends with it
+    virtual void Destroy();                   // its scene ends; deletes the object if a SceneGroup owns it
 
     void Reregister(int passes);
 
@@ -64,7 +64,7 @@ public:
 
 private:
     friend SceneGroup;
-    SceneGroup* ownerGroup = nullptr;  // its owner, if that is one
+    SceneGroup* ownerGroup = nullptr;  // the group that owns the object, or null
 };
 
 }  // namespace corvanta

@@ -16,7 +16,7 @@ struct SceneView {
     explicit SceneView(StringRef name);
     virtual ~SceneView();
 
-    void SetWeatherMode(int mode);  // of the depth of field; 0 is off
+    void SetWeatherMode(int mode);  // sets `enabled` of the depth of field; 0 is off
 
     using MakeWeather = std::unique_ptr<PostEffectSettings> (*)(SceneView&);
     static MakeWeather makeWeather;  // set by the race's scene; without it views have no weather

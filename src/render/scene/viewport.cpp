@@ -18,7 +18,7 @@ using platform::truncToInt;
 
 namespace {
 
-// Vertices can reach 4096 pixels each way; the target lies in the middle. Triangles are clipped where they
+// Vertices can reach 4096 pixels each way, with the target in the middle. Triangles are clipped where they
 // would leave the inner half.
 constexpr i32 middle = 2048, guardReach = 1024;
 constexpr f32 exactGuard = 0.998046875f;
@@ -47,7 +47,7 @@ void makeSides(FrustumPlane* planes, const Matrix& eye, v4f side, f32 slope) {
     planes[1] = makePlane(side * sinf(angle) + eye.r2 * cosf(angle), eye.r3);
 }
 
-// What the vector unit's programs read from address 0 on.
+// The data that the vector unit's programs read, starting at address 0.
 struct ViewportBlock {
     Quadword tag;
     Matrix object, secondObject;  // each object writes its own
@@ -100,7 +100,8 @@ void Viewport::Update(bool exactEdges) {
     const f32 guardX = exactEdges ? exactGuard : guardRatio(centreX, width);
     const f32 guardY = exactEdges ? exactGuard : guardRatio(centreY, height);
 
-    // Equal distances become a steep ramp and equal values a flat one: all drawing divides by its slope.
+    // Equal fog distances become a steep ramp and equal values a flat one, since all drawing divides by the
+    // slope.
     const auto [fogNear, nearValue, fogFar, farValue] = fog;
     const f32 fogDrop = nearValue == farValue ? 0.001f : nearValue - farValue;
     const f32 fogSlope = fogDrop / (fogFar == fogNear ? 1 : fogFar - fogNear);

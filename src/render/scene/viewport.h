@@ -23,9 +23,9 @@ public:
     Viewport(const Viewport&) = delete;
     Viewport& operator=(const Viewport&) = delete;
 
-    void SetCamera(Camera* newCamera);  // the next Update follows it
+    void SetCamera(Camera* newCamera);  // takes effect at the next Update
     bool IsComplete() const { return camera && target && width >= 2 && height >= 2; }
-    void Update(bool exactEdges);  // nothing while it isn't complete
+    void Update(bool exactEdges);  // does nothing while the viewport isn't complete
     void SetAspectScale(f32 scale) { aspectScale = scale; }
 
     v4f ProjectToScreen(v4f point) const;           // x, y (2048 is the target's middle), depth, fog
@@ -56,7 +56,7 @@ public:
     const String name;
 };
 
-// The 20 quadwords by which the vector unit learns of a viewport, which must be complete.
+// Sends the 20 quadwords that describe a viewport to the vector unit. The viewport must be complete.
 void WriteViewportBlock(const Viewport& viewport);
 
 }  // namespace corvanta

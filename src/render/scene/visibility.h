@@ -4,8 +4,8 @@
 #include "render/scene/viewport.h"
 
 // Tests against the ten planes of a viewport. The verdict on a box is `culled`, or has a bit for each plane
-// at which its triangles need clipping: left, right, bottom, top, near, far. With 0 it lies inside the guard
-// band, which is wider than the picture.
+// at which its triangles need clipping: left, right, bottom, top, near, far. With 0 the box is inside the
+// guard band, which is wider than the picture.
 namespace corvanta {
 
 constexpr int culled = -1;
@@ -21,7 +21,7 @@ bool PointInFrustum(const FrustumPlane* planes, v4f point);  // inside the pictu
 
 namespace Model {
 
-// The verdict in the current viewport, which the box keeps. Without a viewport it is culled.
+// The verdict on a box in the current viewport, which the box keeps. Without a viewport the box is culled.
 int UpdateClipFlags(BoundingBox& box, const Matrix& m);
 
 }  // namespace Model

@@ -66,7 +66,7 @@ void CrowdShader::BeginDraw() {
     EmitGsRegisters({{gs::ALPHA_1, gs::blendByAlpha}, {gs::TEST_1, gs::depthGreater | alphaAboveZero}});
 }
 
-// Of a block that comes from a file only the figures are taken.
+// The block may come from a file, so its tag and its last quadword are replaced by valid ones.
 void CrowdShader::EmitBlock(const CrowdBlock& block, int newVariant) {
     SelectVariant(*this, newVariant);
     Quadword* const copy = MasterChain::Append(crowdBlockQuadwords);

@@ -21,7 +21,7 @@ struct CrowdBlock {
     u32 tagWords[2];
     u32 figuresInRow, rows;
     v4f corner, figureStep, rowStep;
-    u32 seed;  // with its number it gives a figure its cell
+    u32 seed;  // with a figure's number it chooses the figure's cell
     f32 height, lean;
     u32 alpha;       // up to 128
     Quadword start;  // of the program
@@ -35,7 +35,7 @@ public:
     CrowdShader();
 
     void ResetState() override;
-    void BeginDraw();  // binds the texture; its clear texels hide nothing
+    void BeginDraw();  // binds the texture; clear texels aren't drawn
 
     // Copies the block into the frame, so that each view can give it another alpha.
     void EmitBlock(const CrowdBlock& block, int newVariant);

@@ -66,7 +66,8 @@ void SphericalShader::SetObjectTransform(int newMode, const Matrix& m, int newVa
     corvanta::SetObjectTransform(*this, newMode == Lit ? Lit : Unlit, m, newVariant, false);
 }
 
-// The program bends the world between the camera's space and the projection, so it needs them apart.
+// The program bends the world between the camera's space and the projection, so it needs their matrices
+// separately.
 void SphericalShader::SendView(Viewport& viewport) {
     Shader::SendView(viewport);
     UnpackInline(&viewport.view, 4, vu::secondMatrix);

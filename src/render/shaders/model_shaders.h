@@ -5,8 +5,8 @@
 
 namespace corvanta {
 
-// People: strips that follow two bones each, and rigid parts. The overlays mirror a round map, and need the
-// object with its inverse.
+// Draws people: strips whose vertices follow two bones each, and rigid parts. The overlays reflect an
+// environment map, and need the object's inverse.
 class SkinShader : public Shader {
 public:
     enum Mode { Deformed, DeformedOverlay, Rigid, RigidOverlay };
@@ -19,13 +19,13 @@ public:
     bool SendMatrices(const Matrix* bones, int count);  // copies them; false: more than maxBones
 };
 
-// Textures a model with what it mirrors of a round map of the sky. Objects come with their inverse, vertices
+// Textures a model with its reflection of an environment map. Objects are sent with their inverse, vertices
 // with normals; depths are exactly those of the default shader.
 class EnvMapShader : public Shader {
 public:
     EnvMapShader();
 
-    // Another eye than the camera, from the next Begin on.
+    // An eye other than the camera's; takes effect at the next Begin.
     bool useEyePosition = false;
     v4f eyePosition{0, 0, 0, 1};
 
@@ -33,7 +33,7 @@ private:
     void SendView(Viewport& viewport) override;
 };
 
-// Draws all that lies before a camera with a lens of 90 degrees into a round map.
+// Draws everything in front of a camera with a 90-degree lens into an environment map.
 class SphericalShader : public Shader {
 public:
     enum Mode { Unlit, Lit };  // lit vertices have normals
@@ -46,7 +46,7 @@ private:
     void SendView(Viewport& viewport) override;
 };
 
-// Its views end at their edges. Its program only passes registers on.
+// Clips exactly at the view's edges, without a guard band. The program only passes registers on.
 class ShadowShader : public Shader {
 public:
     ShadowShader();

@@ -16,8 +16,8 @@ struct alignas(16) LensDrop {
     u32 radiusAndAlpha;  // pixels, as a float whose lowest byte is the alpha
 };
 
-// Drops on the lens. Each shows, upside down, what lies around it in the bound texture: a copy of the frame
-// in 32 x 32 texels. It knows no viewport.
+// Draws drops on the lens. Each shows its surroundings upside down, from the bound texture: a copy of the
+// frame in 32 x 32 texels. It ignores the viewport.
 class RaindropShader : public VuProgram {
 public:
     RaindropShader();

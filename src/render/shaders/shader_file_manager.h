@@ -20,8 +20,8 @@ struct ShaderData {
     };
     static_assert(sizeof(Job) == 24);
 
-    // False: the file is missing, damaged or for a program at another address. One line says so, and the
-    // record is empty.
+    // False when the file is missing, damaged or made for a program at another address. Then one line says
+    // so, and the record is empty.
     bool Read(StringRef path);
 
     bool loaded = false;
@@ -37,7 +37,7 @@ class ShaderFileManager {
 public:
     static ShaderFileManager& Instance();
 
-    const ShaderData& Load(StringRef name);  // without ".shd"; a name is read once
+    const ShaderData& Load(StringRef name);  // without ".shd"; each file is read only once
 
 private:
     std::map<HString, ShaderData> files;

@@ -74,7 +74,7 @@ void SpecularShader::EndHighlights() {
     target = nullptr;
 }
 
-// All strips in one piece, of which the view's scissor lets its part through.
+// Draws over the whole target in one piece; the view's scissor lets only its part through.
 void SpecularShader::DrawScreenStrips(u64 blend, u32 abgr) const {
     const u32 left = gs::firstPlace(target->width), top = gs::firstPlace(target->height);
     EmitGsRegisters({

@@ -9,8 +9,8 @@ class SpadStream;
 struct RenderTarget;
 
 // The sun's glint on road and barriers, in three steps: BeginHighlights clears the picture's alpha; surfaces
-// that were drawn already are drawn again, and leave their highlight there; EndHighlights adds a colour in
-// proportion to it. Surfaces lie in world space.
+// that were drawn already are drawn again, and leave their highlight in the alpha; EndHighlights adds a
+// colour in proportion to it. Surfaces are in world space.
 class SpecularShader : public Shader {
 public:
     enum Mode { VertexNormals, SurfaceNormal };
@@ -19,10 +19,10 @@ public:
 
     void ResetState() override;
 
-    // The next packet takes these along.
+    // These parameters are sent with the next packet.
     void SetLightDirection(v4f towardsLight);
     void SetPower(f32 power);     // the greater, the smaller the highlight
-    void SetScale(f32 newScale);  // acts at the next SetPower
+    void SetScale(f32 newScale);  // takes effect at the next SetPower
     void SetSurfaceNormal(v4f normal);
     void SetEyePoint(v4f eye);
 
@@ -31,9 +31,9 @@ public:
 
     void BeginHighlights();    // in the current view
     void SetHighlightState();  // before surfaces, and after a change of their texture
-    void EndHighlights();      // nothing without BeginHighlights
+    void EndHighlights();      // ignored without BeginHighlights
 
-    // As those of object_packets.h, behind the parameters that have changed.
+    // Like the functions of object_packets.h, but changed parameters are sent first.
     void EmitPacket(const void* packet);
     void EmitPacketVariant(const void* packet, int newVariant);
     void EmitPacketToStream(SpadStream& stream, const void* packet);

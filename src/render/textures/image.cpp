@@ -50,7 +50,7 @@ struct BitChannels {
     }
 };
 
-// Calls action with the rules of a format, so that loops over pixels are made for each one.
+// Calls action with the rules of a format, so that loops over pixels are compiled for each format.
 template <class Action>
 void withFormat(ImageFormat format, Action&& action) {
     switch (format) {
@@ -139,7 +139,7 @@ void Image::ConvertOrder(int order) {
         order > orderOf(ImageFormat::XRGB1555))
         return;
     ImageFormat target = format;
-    if (order <= BlueFirst || BytesPerPixel() != 4)  // beyond, every other order is red first
+    if (order <= BlueFirst || BytesPerPixel() != 4)  // beyond, orders 24 and 32 are red first and blue first
         target = ImageFormat((int(format) & ~0x38) | (order % 16 ? RedFirst : BlueFirst));
     if (format == ImageFormat::XRGB1555)
         target = format;

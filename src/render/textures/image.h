@@ -17,12 +17,12 @@ enum class ImageFormat : u8 {
     XRGB1555 = 0x62
 };
 
-// A rectangle of pixels in main memory. Colours come and go as R, G, B, A bytes, red the lowest; formats
-// without alpha read as 255. Coordinates must lie inside.
+// A rectangle of pixels in main memory. Colours are passed as R, G, B, A bytes, with red the lowest; formats
+// without alpha read as 255. Coordinates must be inside the image.
 class Image {
 public:
     Image(ImageFormat pixelFormat, int columns, int rows);  // the pixels are undefined
-    // Over the caller's pixels; the stride counts pixels.
+    // Uses the caller's pixels; the stride is in pixels.
     Image(ImageFormat pixelFormat, int columns, int rows, int rowStride, void* memory);
 
     u32 GetPixel(int x, int y) const;
@@ -56,10 +56,11 @@ private:
     u8* const pixels;
 };
 
-// Null for bits and orders without a format: order 0 is red first, 1 blue first, 3 the one of 5, 5, 5 and 1.
+// Null for bits and orders without a format. Order 0 is red first, 1 blue first, and 3 goes with 5, 5, 5 and
+// 1 bits.
 std::unique_ptr<Image> CreateImage(int width, int height, int redBits, int greenBits, int blueBits,
                                    int alphaBits, int order);
 
-std::unique_ptr<Image> LoadImage(StringRef path);  // of a ".tga" file; null when it gives none
+std::unique_ptr<Image> LoadImage(StringRef path);  // reads a ".tga" file; null when it can't be read
 
 }  // namespace corvanta

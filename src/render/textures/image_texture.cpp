@@ -18,7 +18,8 @@ namespace gs = platform::gs;
 
 namespace {
 
-// Of a ".pct" file. The transfers of the levels and of the colour table follow, each with its data.
+// The header of a ".pct" file. The transfers of the levels and of the colour table follow, each with its
+// data.
 #pragma pack(push, 1)
 struct PreparedHeader {
     TextureDesc desc;
@@ -79,7 +80,7 @@ void ImageTexture::makeTransfers(bool copyData) {
                  copyData);
 }
 
-// One transfer, or several below each other when the data is longer than a tag can tell.
+// Adds one transfer, or several one below the other when the data is longer than a tag can count.
 void ImageTexture::addTransfers(u32 block, u32 bpp, u32 width, u32 height, const void* from, bool copyData) {
     const u32 format = PsmForBpp(bpp), rowBits = width * bpp;
     const u32 mostRows = gif::maxImageQuadwords * 128 / rowBits & ~31u;  // whole quadwords
@@ -144,7 +145,7 @@ std::string ImageTexture::WritePrepared() const {
     std::memcpy(header.blockOffset, blockOffset, sizeof blockOffset);
     std::vector<Quadword> sent = packets;
     for (size_t i = 0; i < transfers.size(); i++) {
-        sent[transfers[i].head + headQuadwords - 1].half[1] = 0;  // names are no part of the file
+        sent[transfers[i].head + headQuadwords - 1].half[1] = 0;  // names aren't part of the file
         header.bitbltbuf[i] = transfers[i].bitbltbuf;
         header.quadwords[i] = headQuadwords + transfers[i].quadwords;
         if (i <= desc.maxLevel)

@@ -9,8 +9,8 @@ namespace corvanta {
 
 class Input;
 
-// A palettized picture with its smaller levels, read from a ".mip" file. It lives until a texture has
-// been made of it.
+// A palettized picture with its smaller levels, read from a ".mip" file. It is needed only until a texture
+// has been made of it.
 class MipFile {
 public:
     static constexpr int maxLevels = 7;
@@ -24,7 +24,7 @@ public:
     void DropTopLevel();  // halves the picture unless it has no other level
 
     i32 width = 0, height = 0;  // texels
-    i32 bpp = 0;                // 4 or 8; 4-bit texels lie two to a byte, the first one low
+    i32 bpp = 0;                // 4 or 8; 4-bit texels are two to a byte, the first one low
     i32 levels = 0;
     std::unique_ptr<u32[]> palette;  // R, G, B, A bytes in the order in which they are sent
     u8* level[maxLevels] = {};
@@ -48,7 +48,7 @@ struct PictureSize {
     int width, height;
 };
 
-// The rectangle in which a picture is sent as pixels of so many bits.
+// The size of the rectangle in which a picture is sent as pixels of `transferBpp` bits.
 PictureSize GetTransferSize(int width, int height, int imageBpp, int transferBpp);
 
 }  // namespace corvanta

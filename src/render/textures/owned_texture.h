@@ -11,7 +11,7 @@ struct ReleaseTexture {
     void operator()(Texture* t) const { Renderer::textureManager->DeleteTexture(t); }
 };
 
-// A texture of the renderer's manager that goes with its owner.
+// A texture of the renderer's manager that is deleted with its owner.
 using OwnedTexture = std::unique_ptr<Texture, ReleaseTexture>;
 
 // Null when it can't be loaded.

@@ -52,10 +52,11 @@ public:
     void UpdateRegisters();                                // after a change of settings
     void Relocate();                                       // after a change of gsAddress
 
-    // At its present place. One that doesn't begin a page can't be drawn into: that would paint over others.
+    // Whether the texture can be drawn into at its present place. It must begin on a page, or else drawing
+    // would paint over others.
     bool IsDrawable() const;
     u64 Frame() const;             // the register that draws into it
-    u64 Tex0(u32 function) const;  // the one that draws with it
+    u64 Tex0(u32 function) const;  // the register that draws with it
 
     u32 SizeInBlocks() const { return blockOffset[desc.maxLevel + 2]; }  // with levels and colour table
 
@@ -72,7 +73,7 @@ private:
     u64 miptbp(int firstLevel) const;
 };
 
-// A drawing target at a fixed place of drawing memory, seen as a texture.
+// A drawing target at a fixed place in drawing memory, seen as a texture.
 class RenderTexture : public Texture {
 public:
     RenderTexture(const TextureDesc& description, u32 address, const TextureSettings& sampling);

@@ -14,26 +14,27 @@ class Texture;
 
 // The part of drawing memory through which textures stream. One half fills up while the frame binds textures;
 // when it is full its uploads become a segment of the upload list, and the other half takes over. A mark in
-// the master chain has the segment sent when the drawing before is done. One thread at a time uses it.
+// the master chain has the segment sent when the drawing before it is done. Only one thread may use it at a
+// time.
 class TextureCache {
 public:
     TextureCache() { queued.reserve(100); }
 
     void SetMemory(std::unique_ptr<VramRegion> block);
-    bool Fits(const Texture& t) const;  // into each half while it is empty; true without memory
+    bool Fits(const Texture& t) const;  // into either half while that is empty; true without memory
 
-    // Gives textures a place, those of a list in the same half. Null ones are ignored.
+    // These give textures a place; those of a list are in the same half. Null textures are ignored.
     void MakeResident(Texture* t) { MakeResidentList({t}); }
     void MakeResidentToStream(SpadStream& stream, Texture* t) { MakeResidentListToStream(stream, {t}); }
     void MakeResidentList(std::initializer_list<Texture*> textures);
     void MakeResidentListToStream(SpadStream& stream, std::initializer_list<Texture*> textures);
-    void Forget(Texture& t);  // its upload is dropped
+    void Forget(Texture& t);  // drops the texture's upload
 
     void FlushFrame();  // writes the uploads of the frame's last textures
     void FlushAll();    // writes all uploads in mid-frame; two marks send the two segments
 
     size_t QueuedTextures() const { return queued.size(); }
-    u32 Uploads() const { return uploads; }  // of textures, so far
+    u32 Uploads() const { return uploads; }  // textures uploaded so far
 
 private:
     struct Half {
@@ -47,7 +48,7 @@ private:
     Half halves[2];
     u32 current = 0;
     u32 next = 0;                  // first free byte of the current half
-    std::vector<Texture*> queued;  // all that lie in it
+    std::vector<Texture*> queued;  // the textures in the current half
     u32 uploads = 0;
 };
 

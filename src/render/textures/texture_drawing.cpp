@@ -40,9 +40,9 @@ struct StretchedCopy {
     u32 colour = 0x80808080;
     u64 blend = 0;  // 0 for none
     u64 test = gs::depthAlways | gs::keepDepth;
-    u64 kept = 0;  // bits of the destination
+    u64 kept = 0;  // bits of the destination that stay
 
-    // Null for the master chain.
+    // Writes into the master chain if `stream` is null.
     void Write(SpadStream* stream, const Texture& to) const {
         const std::initializer_list<GsValue> registers = {
             {gs::TEXFLUSH, 0},
@@ -81,7 +81,7 @@ StretchedCopy copyOf(const Texture& source, bool clamped) {
             .clamp = gs::clamp(clamped, clamped, desc.width - 1, desc.height - 1)};
 }
 
-// Makes both resident together. False: there is nothing to copy, or no place for it.
+// Makes both textures resident together. False when there is nothing to copy, or no room for it.
 bool prepareCopy(SpadStream* stream, Texture* destination, Texture* source) {
     if (!destination || !source)
         return false;

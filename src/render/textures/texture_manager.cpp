@@ -12,7 +12,7 @@ namespace corvanta {
 
 namespace {
 
-// In drawing memory the lowest five bits are red, in files they are blue.
+// In drawing memory the lowest five bits are red; in files they are blue.
 void exchangeRedAndBlue(Image& image) {
     for (int y = 0; y < image.height; y++)
         for (int x = 0; x < image.width; x++) {

@@ -12,8 +12,8 @@ class Image;
 class MipFile;
 class TextureCache;
 
-// Makes textures and lists them. What is too large for the texture cache is refused by its name. Any thread
-// may make and release textures.
+// Makes textures and lists them. A texture too large for the texture cache is refused, and named on the
+// console. Any thread may make and release textures.
 class TexturePool {
 public:
     explicit TexturePool(const TextureCache& textureCache) : cache(textureCache) {}
@@ -28,7 +28,7 @@ public:
     Texture* CreateFromStream(Input& stream, StringRef name);
     Texture* CreateRenderTexture(const TextureDesc& desc, u32 gsAddress, const TextureSettings& settings);
 
-    void DestroyTexture(const Texture* t);  // takes it off the list; its owner deletes it
+    void DestroyTexture(const Texture* t);  // takes the texture off the list; its owner deletes it
     size_t Count() const;
 
     static constexpr StringRef unnamed = "Unknown";

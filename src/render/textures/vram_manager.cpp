@@ -18,7 +18,8 @@ struct FreeRegion {
 
 std::vector<FreeRegion> regions;
 
-// The colour bits of a freed 24-bit buffer and the holes over such buffers; all else is plain memory.
+// Whether a region is only part of its 32-bit words: the colour bits of a freed 24-bit buffer, or the unused
+// bits above such a buffer's colours (a hole).
 bool isPartOfWords(PixelStorageMode kind) { return kind == VRAM_PSMCT24 || kind >= VRAM_PSMT8H; }
 
 bool accepts(PixelStorageMode kind, PixelFormat format) {
@@ -49,7 +50,7 @@ PixelStorageMode kindOfBlock(PixelFormat format, PixelStorageMode memory) {
     return memory == VRAM_PSMT8H && format == VRAM_PFCB4 ? VRAM_PSMT4HH : memory;
 }
 
-// Takes the region's first bytes for a block. What the block leaves free of its words becomes a hole.
+// Takes the region's first bytes for a block. Bits of its words that the block leaves free become a hole.
 std::unique_ptr<VramRegion> split(size_t index, PixelFormat format, u32 bytes) {
     const FreeRegion from = regions[index];
     regions[index].start += bytes;
@@ -77,7 +78,7 @@ bool mergeNeighbours() {
     return false;
 }
 
-// What two free parts of the same words make together, if they do.
+// The kind that two free parts of the same words form together, if they do.
 std::optional<PixelStorageMode> join(PixelStorageMode a, PixelStorageMode b) {
     const auto [low, high] = std::minmax(a, b);
     if (low == VRAM_PSMCT24 && high == VRAM_PSMT8H)
@@ -119,7 +120,7 @@ u32 GsFormat(PixelStorageMode kind) {
 void VramManager::Reset() { regions = {{0, platform::gs::memorySize, VRAM_PSMCT32}}; }
 
 std::unique_ptr<VramRegion> VramManager::Allocate(u32 width, u32 height, PixelFormat format) {
-    // Holes over buffers first, then what buffers have left, and untouched memory last.
+    // Holes over buffers first, then what freed 24-bit buffers have left, and plain memory last.
     std::stable_sort(regions.begin(), regions.end(),
                      [](const FreeRegion& a, const FreeRegion& b) { return a.kind > b.kind; });
     for (size_t i = 0; i < regions.size(); i++) {

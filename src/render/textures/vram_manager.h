@@ -6,7 +6,7 @@
 
 namespace corvanta {
 
-// What a caller asks drawing memory for.
+// The format of a buffer that a caller needs.
 enum PixelFormat {
     VRAM_PFCB32,
     VRAM_PFCB24,
@@ -20,7 +20,7 @@ enum PixelFormat {
     VRAM_PFZB16S
 };
 
-// What a block of it holds.
+// The format of a block of drawing memory.
 enum PixelStorageMode {
     VRAM_PSMCT32,
     VRAM_PSMZ32,
@@ -37,7 +37,7 @@ enum PixelStorageMode {
     VRAM_PSMT4HH
 };
 
-u32 GsFormat(PixelStorageMode kind);  // its code in the drawing registers
+u32 GsFormat(PixelStorageMode kind);  // the format's code in the drawing registers
 
 struct VramRegion {
     u32 start = 0;  // bytes
@@ -46,7 +46,7 @@ struct VramRegion {
     PixelStorageMode kind = VRAM_PSMCT32;
 };
 
-// Shares out drawing memory for what stays there.
+// Allocates drawing memory for what stays there.
 class VramManager {
 public:
     static void Reset();

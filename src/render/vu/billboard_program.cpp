@@ -22,8 +22,8 @@ public:
           zoom(unit.memory[viewZoom].real[3]),
           diagonalLimit(limitsSize ? largestDiagonal : platform::largest) {}
 
-    // Every second quadword from `corners` on gets a place. False: the billboard isn't drawn. None is
-    // clipped, so that one which passes the eye doesn't fill the picture.
+    // Writes a place to every second quadword, starting at `corners`. False when the billboard isn't drawn.
+    // Billboards are dropped rather than clipped, so that one which passes the eye doesn't fill the picture.
     bool place(const Quadword* billboard, Quadword* corners) const {
         Quadword centre;
         store(centre, screen.transform(load(billboard[2])));
@@ -35,7 +35,7 @@ public:
         const f32 ax = turn[0] * size * scale.real[0], ay = turn[1] * size * scale.real[1];
         const f32 bx = turn[1] * size * scale.real[0], by = turn[2] * size * scale.real[1];
 
-        // Written so that numbers which aren't finite fail.
+        // Written so that the tests fail for numbers that aren't finite.
         const bool inDepth = q < 0 && std::abs(depth) <= scale.real[2];
         const bool inGuardBand = std::abs(x) + std::abs(ax) + std::abs(bx) <= std::abs(scale.real[0]) &&
                                  std::abs(y) + std::abs(ay) + std::abs(by) <= std::abs(scale.real[1]);

@@ -18,7 +18,7 @@ template <const Layout& layout, void (*drawChunk)(Vu1&, Loop)>
 constexpr platform::Vu1Program native(u32 id) {
     return {id, [](Vu1& unit, u32 entry) { callEntry(unit, layout, entry); },
             [](Vu1& unit) {
-                // Most chunks run through the same loop as the one before.
+                // Most chunks run through the same loop as the previous one.
                 static constinit thread_local u32 known = 0;
                 static constinit thread_local std::optional<Loop> loop;
                 if (const u32 entry = unit.memory[layout.vertexLoop].word[0]; entry != known) {
@@ -34,7 +34,7 @@ void passOverChunk(Vu1&, Loop) {}
 
 struct CatalogueEntry {
     platform::Vu1Program program;
-    u32 instructions;  // of its microcode, which give the upload its size
+    u32 instructions;  // in its microcode; they determine the size of the upload
 };
 constexpr CatalogueEntry catalogue[programCount] = {
     {native<defaultLayout, drawModelChunk>(3049423235), 1620},
@@ -49,9 +49,9 @@ constexpr CatalogueEntry catalogue[programCount] = {
     {native<shadowLayout, passOverChunk>(3676122499), 505},
 };
 
-constexpr u32 uploadSize = 940;  // quadwords of the longest
+constexpr u32 uploadSize = 940;  // quadwords of the longest upload
 
-// Whoever sends a program has asked for its packet before: that is when the unit learns of the programs.
+// The unit learns of the programs when a packet is first asked for, which is always before a program is sent.
 struct Uploads {
     Quadword packets[programCount][uploadSize];
 

@@ -21,7 +21,7 @@ constexpr int programCount = 10;
 
 // The packet that selects a program: chains call it.
 const Quadword* uploadPacket(Program program);
-const platform::Vu1Program& nativeProgram(Program program);  // what the unit runs then
+const platform::Vu1Program& nativeProgram(Program program);  // the code that the unit runs
 
 // Entries in instruction units. A mode has four: set-up and vertex loop, then the same with clipping.
 constexpr u16 defaultEntries[] = {
@@ -45,9 +45,9 @@ constexpr u16 sphericalEntries[] = {
 constexpr u16 raindropEntries[] = {59, 59, 59, 59};  // one loop, which needs no set-up
 constexpr u16 skinEntries[] = {
     605,  607,  775,  777,   // bent by two bones, lit
-    920,  922,  1083, 1085,  // bent, mirroring
+    920,  922,  1083, 1085,  // bent, reflecting
     1274, 1276, 1368, 1370,  // rigid, lit
-    1463, 1465, 1651, 1653,  // rigid, mirroring
+    1463, 1465, 1651, 1653,  // rigid, reflecting
 };
 constexpr u16 specularEntries[] = {
     596, 598, 716, 718,  // a normal for each vertex

@@ -13,20 +13,20 @@ struct Polygon {
     Vertex corners[9];
     int count = 0;
 
-    // Rounding may ask for more corners. They lie on an edge, so that none is missed.
+    // Rounding may give more corners than fit. The surplus ones are on an edge and can be left out.
     void add(const Vertex& corner) {
         if (count < int(std::size(corners)))
             corners[count++] = corner;
     }
 };
 
-// What can be drawn. In front of the eye w is below 0, and a vertex is inside while x, y and z lie between
-// w and -w. Planes 0 to 2 are the lower bounds of x, y and z, planes 3 to 5 the upper ones.
+// The volume that can be drawn. In front of the eye w is below 0, and a vertex is inside while x, y and z are
+// between w and -w. Planes 0 to 2 are the lower bounds of x, y and z, planes 3 to 5 the upper ones.
 class Bounds {
 public:
     explicit Bounds(const Vu1& unit) : inverseScale(load(unit.memory[screenScaleInverse])) {}
 
-    // A bit for each plane that the vertex lies beyond.
+    // A bit for each plane that the vertex is beyond.
     u32 planesBeyond(const Vertex& v) const {
         const __m128 place = _mm_mul_ps(v.position, inverseScale), w = spread<3>(place);
         const u32 lower = _mm_movemask_ps(_mm_cmplt_ps(place, w)) & 7;
@@ -61,7 +61,7 @@ private:
                 rest.add(from);
             if ((start < 0) == (end < 0) || (isLine && i == 1))
                 continue;
-            // Seen from the inner end, so that triangles which share an edge get the same vertex.
+            // Measured from the inner end, so that triangles which share an edge get the same vertex.
             rest.add(start < 0 ? between(to, from, end / (end - start))
                                : between(from, to, start / (start - end)));
         }
@@ -79,7 +79,7 @@ private:
     __m128 inverseScale;
 };
 
-// Of colour and fog drawing sees one byte each: no other bits may take part when vertices are mixed.
+// Drawing uses one byte each of colour and fog, so no other bits may take part when vertices are mixed.
 Vertex mixable(Vertex v) {
     const auto byte = [](__m128i number) {
         return _mm_cvtepi32_ps(_mm_and_si128(number, _mm_set1_epi32(255)));
@@ -91,11 +91,11 @@ Vertex mixable(Vertex v) {
 
 constexpr u32 drawsNothing = 0x8000;  // in w of a vertex's place
 
-// Depth has 24 bits and 4 behind the point. Where a long edge is cut at the near plane, rounding can leave
-// the corner in front of it, and a greater depth would start again from the far end.
+// Depth has 24 bits and 4 fractional ones. Where a long edge is cut at the near plane, rounding can leave the
+// corner in front of it, and a greater depth would wrap round to the far end.
 constexpr i32 greatestDepth = 0xFFFFFFF;
 
-// Vertices of a point, line or triangle. Other kinds aren't sent in chunks and stay as they are: 0.
+// Vertices of a point, line or triangle. 0 for other kinds, which aren't sent in chunks and are never cut.
 u32 verticesNeeded(const Quadword& tag) {
     constexpr u32 needed[8] = {1, 0, 2, 0, 3, 0, 0, 0};
     return needed[tag.half[0] >> 47 & 7];
@@ -105,8 +105,8 @@ bool isFlat(const Quadword& tag) { return !(tag.half[0] >> 50 & 1); }
 
 }  // namespace
 
-// What needs no clipping is drawn in strips, as without clipping. A strip is interrupted for each primitive
-// that is cut, so that all are drawn in their order.
+// Primitives that need no clipping are drawn in strips, as without clipping. A strip is interrupted for each
+// primitive that is cut, so that all are drawn in their order.
 void drawClipped(Vu1& unit, const Screen& screen, const Quadword* tags, const Vertex* vertices, u32 count) {
     const Quadword tag = tags[0];
     const u32 needed = verticesNeeded(tag);
@@ -123,7 +123,7 @@ void drawClipped(Vu1& unit, const Screen& screen, const Quadword* tags, const Ve
     for (u32 i = 0; i < count; i++)
         screen.project(vertices[i], packet + 1 + packedVertex * i);
 
-    // The tag takes the place of the end of the vertex before, which has been drawn.
+    // The tag overwrites the end of the previous vertex, which has been drawn.
     const auto drawStrip = [&](u32 first, u32 end) {
         if (end - first < needed)
             return;
@@ -150,7 +150,7 @@ void drawClipped(Vu1& unit, const Screen& screen, const Quadword* tags, const Ve
             unit.kick(cut, 1 + packedVertex * u32(rest.count));
     };
 
-    u32 first = 0;  // of the strip that isn't drawn yet
+    u32 first = 0;  // first vertex of the strip that isn't drawn yet
     for (u32 i = needed - 1; needed && anyOutside && i < count; i++) {
         u32& flags = packet[packedVertex * (i + 1)].word[3];
         if (flags & drawsNothing)

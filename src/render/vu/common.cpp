@@ -5,8 +5,8 @@
 namespace corvanta::vu {
 namespace {
 
-// The second register of the chunk is a TEX1: its K is the texture's, the view adds its own share. A damaged
-// packet may have left any numbers in the view's place.
+// The second register of the chunk is a TEX1. Its K is the texture's, to which the view adds its own share. A
+// damaged packet may have left any numbers in the view's place.
 void fitTextureLevels(Vu1& unit) {
     const Quadword& view = unit.memory[textureLevels];
     u32& field = unit.in(2).word[1];

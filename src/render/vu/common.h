@@ -16,7 +16,7 @@ constexpr u32 memorySize = 1024;  // quadwords
 // Quadwords of the unit's memory that shaders fill.
 enum Place : u32 {
     objectMatrix = 0,
-    secondMatrix = 4,  // the inverse of the object's; for the round map the camera's
+    secondMatrix = 4,  // the inverse of the object's; in the spherical program the camera's
     screenMatrix = 8,  // from the world to the screen, times the screen's scale
     screenOffset = 12,
     screenScale = 13,
@@ -28,7 +28,7 @@ enum Place : u32 {
     lightColours = 23,
     tint = 28,
 
-    // Of single programs.
+    // Used by single programs.
     raindropParameters = 0,
     sphericalLights = 18,
     specularParameters = 19,
@@ -38,14 +38,14 @@ enum Place : u32 {
 };
 constexpr u32 maxBones = 25;
 
-// As the w of a position: the vertex completes no triangle.
+// In the w of a position: the vertex completes no triangle.
 constexpr f32 completesNothing = std::bit_cast<f32>(0x45400001);
 
-// Where a program is entered, and where it keeps what one call tells the next: outside its input buffers.
+// Where a program is entered, and where it keeps its state between calls: outside its input buffers.
 struct Layout {
     std::span<const u16> entries;  // as in the catalogue
     u32 vertexLoop = 27;           // x: the entry of the loop that chunks run through
-    u32 tags = 29;                 // the chunk's tag, and behind it the one for triangles cut out of it
+    u32 tags = 29;                 // the chunk's tag, followed by the one for triangles cut out of it
 };
 
 // Entries below 10 are the same in all programs; the others select a vertex loop.
@@ -58,7 +58,8 @@ struct Loop {
 };
 std::optional<Loop> selectedLoop(const Vu1& unit, const Layout& layout);
 
-// The records of the chunk in the input buffer: of those that it claims, as many as lie within the memory.
+// The records of the chunk in the input buffer: as many as the chunk claims, but only those within the
+// memory.
 struct Records {
     Records(const Vu1& unit, u32 headerSize, u32 recordSize, u32 claimed);
 

@@ -3,14 +3,15 @@
 #include "platform/packets.h"
 #include "render/vu/common.h"
 
-// What each program does with the chunk in its input buffer, and the parameters that its shader sends.
+// The functions by which the programs draw the chunk in their input buffer, and the parameters that their
+// shaders send.
 namespace corvanta::vu {
 
 void drawModelChunk(Vu1& unit, Loop loop);      // triangle strips, lit and tinted as the mode says
 void drawLineChunk(Vu1& unit, Loop loop);       // lines and points
 void drawSkinChunk(Vu1& unit, Loop loop);       // strips of people
-void drawEnvMapChunk(Vu1& unit, Loop loop);     // strips textured with what they mirror
-void drawSphericalChunk(Vu1& unit, Loop loop);  // strips bent into a round map of half the world
+void drawEnvMapChunk(Vu1& unit, Loop loop);     // strips textured with their reflection
+void drawSphericalChunk(Vu1& unit, Loop loop);  // strips bent into an environment map of half the world
 void drawSpecularChunk(Vu1& unit, Loop loop);   // strips whose alpha is their highlight
 void drawBillboardChunk(Vu1& unit, Loop loop);  // squares that face the eye
 void drawCrowdChunk(Vu1& unit, Loop loop);      // rows of spectators

@@ -10,9 +10,9 @@ namespace {
 // A drop is a lens over a small copy of the frame.
 constexpr f32 frameCorner = 1792, framePixels = 512;  // in drawing coordinates
 constexpr f32 copyTexels = 32;
-constexpr f32 lensReach = 10;  // texels from the drop's place that its rim shows
+constexpr f32 lensReach = 10;  // how far from the drop its rim looks, in texels
 
-constexpr f32 rimJitter = 0.2f;  // share of the radius by which a corner may lie further in
+constexpr f32 rimJitter = 0.2f;  // fraction of the radius by which a corner may be further in
 constexpr f32 dropReach = 1024;  // pixels from the frame's middle beyond which nothing is drawn
 
 f32 shareFrom(u32 seed, u32 number) { return f32(scramble(seed, number) >> 8) * 0x1p-24f; }

@@ -34,13 +34,13 @@ inline __m128 reflect(__m128 direction, __m128 normal) {
     return _mm_sub_ps(_mm_mul_ps(normal, _mm_add_ps(along, along)), direction);
 }
 
-// Texture coordinates in a round map of directions, whose middle lies on the y axis.
+// Texture coordinates in an environment map whose middle is in the direction of the y axis.
 inline __m128 roundMapPlace(__m128 direction) {
     const __m128 half = _mm_set1_ps(0.5f), st = _mm_add_ps(_mm_mul_ps(direction, half), half);
     return _mm_shuffle_ps(st, _mm_set1_ps(1), _MM_SHUFFLE(0, 0, 2, 0));
 }
 
-// Sphere mapping: what a surface mirrors of a round map. The object comes with its inverse matrix.
+// Sphere mapping: a surface's reflection of an environment map. The object comes with its inverse matrix.
 class Mirror {
 public:
     explicit Mirror(const Vu1& unit)

@@ -10,9 +10,9 @@ namespace {
 enum class Body { Bent, Rigid };
 enum class Surface { Lit, Mirroring };
 
-// A vertex is its position, colour, texture coordinates and normal. A bent one follows two bones: their
-// offsets stand behind its texture coordinates, position and normal for the second bone behind all
-// vertices, and each bone's weight in the w of its normal.
+// A vertex is its position, colour, texture coordinates and normal. A bent vertex follows two bones: their
+// offsets are in z and w of the texture coordinates, the position and normal for the second bone come after
+// all vertices, and each bone's weight is in the w of its normal.
 template <Body body, Surface surface>
 class SkinShading : public PlainShading {
 public:
@@ -48,7 +48,7 @@ private:
         normal = blend(first.turn(normal), second.turn(otherNormal));
     }
 
-    // Offsets come from files.
+    // Offsets come from files, and may be too large.
     Rows boneAt(u32 offset) const { return Rows::at(bones + std::min(offset, 4 * (maxBones - 1))); }
 
     const Quadword* bones;
@@ -65,7 +65,7 @@ void drawSkinChunk(Vu1& unit, Loop loop) {
         unit, loop);
 }
 
-// Paint mirrors as a helmet does.
+// Car paint reflects in the same way as a helmet.
 void drawEnvMapChunk(Vu1& unit, Loop loop) {
     runVertexLoop<SkinShading<Body::Rigid, Surface::Mirroring>>(unit, loop);
 }

@@ -8,7 +8,7 @@
 namespace corvanta::vu {
 namespace {
 
-// Phong highlight, as the vertex's alpha: its red, times the power of the cosine between the mirrored view
+// Phong highlight, as the vertex's alpha: its red, times the power of the cosine between the reflected view
 // and the light.
 template <bool ownNormals>
 class SpecularShading : public PlainShading {

@@ -6,7 +6,7 @@ namespace corvanta::vu {
 namespace {
 
 // Paraboloid projection: each point is pushed along the camera's axis by its distance, which halves its angle
-// to that axis. A lens of 90 degrees then holds all that lies before the camera.
+// to that axis. A 90-degree lens then shows everything in front of the camera.
 template <bool lit>
 class SphericalShading : public PlainShading {
 public:

@@ -22,7 +22,7 @@ inline void store(Quadword& to, __m128i v) { _mm_store_si128(reinterpret_cast<__
 // platform::toFixed4 for four numbers.
 inline __m128i toFixed4(__m128 v) {
     v = _mm_mul_ps(v, _mm_set1_ps(16));
-    // What is too large comes out as the least number, whose bits are the opposite of the greatest one's.
+    // Numbers that are too large become the least integer, whose bits are the opposite of the greatest one's.
     const __m128i tooLarge = _mm_castps_si128(_mm_cmpge_ps(v, _mm_set1_ps(0x1p31f)));
     return _mm_xor_si128(_mm_cvttps_epi32(v), tooLarge);
 }

@@ -15,13 +15,13 @@ struct Vertex {
     __m128 position;  // times the screen's scale
     __m128 texture;   // s, t, 1
     __m128 colour;    // 0 to 255
-    __m128 fog;       // w: the fog value; from 2048 on the vertex completes no triangle
+    __m128 fog;       // w: the fog value; with 2048 or more the vertex completes no triangle
 };
 
-// From the object to drawing coordinates.
+// Transforms positions from the object's space to drawing coordinates.
 class Screen {
 public:
-    // Positions that a program has taken out of the object's space itself skip the object's matrix.
+    // `fromObject` is false for programs that take positions out of the object's space by themselves.
     explicit Screen(const Vu1& unit, bool fromObject = true)
         : matrix(Rows::at(unit.memory + screenMatrix)),
           offset(load(unit.memory[screenOffset])),
@@ -54,7 +54,7 @@ private:
 };
 
 constexpr u32 chunkHeader = 4;                                    // quadwords before the first vertex
-constexpr u32 maxChunkVertices = (memorySize - chunkHeader) / 3;  // more than that the memory can't hold
+constexpr u32 maxChunkVertices = (memorySize - chunkHeader) / 3;  // the memory can't hold more
 constexpr u32 packedVertex = 3;                                   // quadwords of a vertex in the packet
 
 // A tag for some vertices of a chunk; the drawing flags are the chunk's.
@@ -81,17 +81,17 @@ void drawVertices(Vu1& unit, Loop loop, const Screen& screen, u32 count, const V
     }
 }
 
-// The base of what gives the vertices of a chunk their colour and texture. A vertex begins with position,
-// colour and texture coordinates. Derived classes hide what they do otherwise.
+// The base of the classes that colour and texture the vertices of a chunk. A vertex begins with position,
+// colour and texture coordinates. Derived classes hide the members that they change.
 struct PlainShading {
     static constexpr u32 vertexSize = 3;  // quadwords
-    static constexpr u32 extraSize = 0;   // quadwords for each vertex that lie behind all vertices
+    static constexpr u32 extraSize = 0;   // quadwords for each vertex that follow after all vertices
     static constexpr bool staysInObject = true;
 
     PlainShading() = default;
     PlainShading(const Vu1&, const Records&) {}
 
-    // The vertex comes as the source has it; its position goes to the screen afterwards.
+    // The vertex has the values of `source`; its position is transformed to the screen afterwards.
     void shade(const Quadword* /*source*/, Vertex&) const {}
 };
 

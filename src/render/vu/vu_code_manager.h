@@ -17,8 +17,8 @@ struct VuCodeHandle {
     u32 block = noBlock;
 };
 
-// Keeps the books of one memory of vector unit 0. Files name places in it, but the unit itself runs nothing
-// here. Blocks stay for good.
+// Allocates one memory of vector unit 0. Files name places in it, but the unit itself runs nothing here.
+// Blocks are never freed.
 class VuCodeManager {
 public:
     enum class Strategy { FirstFit, BestFit };
@@ -47,7 +47,7 @@ private:
         bool locked = false;
     };
 
-    u16 DumpRegionAt(u16 address) const;  // its size; 0 when none starts there
+    u16 DumpRegionAt(u16 address) const;  // the region's size; 0 when none starts there
 
     const u16 capacity;
     const Strategy strategy;
@@ -55,7 +55,7 @@ private:
     std::vector<Block> blocks;
 };
 
-// Places the program that shadow data is made for, once. Gives its address, or 0xFFFF without room.
+// Places the program that shadow data is made for, once. Returns its address, or 0xFFFF without room.
 u16 LoadDotProductCode();
 
 }  // namespace corvanta

@@ -8,14 +8,14 @@
 namespace corvanta {
 
 // Work on the card in the first port, on a thread of its own, so that the screens go on. Each step waits for
-// the card before and after. Once the card was seen gone, every step fails without touching it.
+// the card before and after. Once the card has been found missing, every step fails without touching it.
 class CardJob : public Thread, protected CardPollingGuard {
 public:
     explicit CardJob(MemoryCard& device);
 
     CardSlot::State takeObservedState();  // Unknown unless a wait has ended since the last call
 
-    // These ask the card: not while the thread runs.
+    // These query the card, and must not be called while the thread runs.
     bool isCardAbsent() { return settledState() == CardSlot::State::Absent; }
     bool isCardUnformatted() { return settledState() == CardSlot::State::Unformatted; }
 
@@ -31,7 +31,7 @@ protected:
     };
 
     bool waitStep();                     // true when the card is ready
-    CardSlot::State examineCardAgain();  // as after an exchange
+    CardSlot::State examineCardAgain();  // as if the card had been exchanged
     CardSlot::State observedState() const { return observed; }
 
     bool listDirectories(Strings* into);
@@ -49,9 +49,9 @@ protected:
     bool writeStream(Output& stream, const void* from, int count);
     bool seekStream(Input& stream, int offset, Seek mode);
 
-    // With its icon, "icon.sys" and a data file of four bytes. False when the name is taken.
+    // Creates it with its icon, "icon.sys" and a data file of four bytes. False when the name is taken.
     bool createSaveDirectory(StringRef directory, const DirectoryLook& look);
-    enum class Deletion { Any, Unfinished };  // unfinished ones have icons at most
+    enum class Deletion { Any, Unfinished };  // unfinished directories have icons at most
     bool deleteSaveDirectory(StringRef directory, Deletion which = Deletion::Any);
     void removeCreatedDirectory();  // if there is one, and it is unfinished
 

@@ -26,7 +26,7 @@ private:
     i32 number;
 };
 
-// A transfer that falls short fails the stream, and all later ones.
+// After an incomplete transfer the stream has failed, and so do all later transfers.
 class MCInput : public Input {
 public:
     explicit MCInput(CardFileHandle opened);
@@ -52,7 +52,7 @@ private:
     CardFileHandle file;
 };
 
-// Mounts a directory of a card under a name, for the thread that does so: others find no file in it.
+// Mounts a directory of a card under a name, for the thread that does so: other threads find no file in it.
 class MemoryCard::Source {
 public:
     Source(MemoryCard& device, int cardSlot, StringRef pathPrefix, StringRef name);

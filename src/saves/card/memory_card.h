@@ -14,7 +14,7 @@ struct CardSlot {
 
     i32 port = 0, slot = 0;
     State state = State::Unknown;
-    i32 type = 0, freeClusters = 0, formatted = 0;  // as the card last told them
+    i32 type = 0, freeClusters = 0, formatted = 0;  // as last reported by the card
 };
 
 // Watches both card ports, and runs one queued operation at a time, a step for each Poll.
@@ -32,7 +32,7 @@ public:
     int getFreeClusters(int slot) const;  // of 1 KB; 0 unless the card is ready
     void detectAgain();                   // both ports
 
-    // These fail at once unless the card is ready; to be formatted, unless it is unformatted.
+    // These fail at once unless the card is ready; queueFormat, unless it is unformatted.
     void queueFormat(int slot);
     void queueListDirectories(int slot, Strings* into);  // of the root; names are appended
     void queueListFiles(int slot, Strings* into);        // of the current directory
@@ -41,7 +41,7 @@ public:
     void queueDelete(int slot, StringRef name);
     Result lastResult() const { return result; }
 
-    bool hasNoFreeEntries(int slot, StringRef path);  // waits
+    bool hasNoFreeEntries(int slot, StringRef path);  // waits for the card
 
 private:
     friend class CardFileHandle;
@@ -55,7 +55,7 @@ private:
         Delete
     };
     struct Command {
-        CardSlot* card = nullptr;  // null when there is none
+        CardSlot* card = nullptr;  // null when there is no command
         Operation operation = Operation::Query;
         bool issued = false;
         i32 page = 0;
@@ -65,7 +65,7 @@ private:
 
     void queue(int slot, Operation operation, StringRef name, Strings* names = nullptr);
     void probe();
-    void finishRequests();  // so that the caller can make one of his own
+    void finishRequests();  // so that the caller can make a request of its own
     void step(platform::cards::Wait wait);
     bool issue();
     void takeChange(i32 answer);
@@ -75,14 +75,14 @@ private:
 
     CardSlot slots[platform::cards::ports];
     Command command;
-    CardSlot* changeCheck = nullptr;  // whose question for a change is in flight
+    CardSlot* changeCheck = nullptr;  // the slot that was asked whether its card has changed
     int nextProbe = 0;
     int openFiles = 0;
     Result result = Result::Succeeded;
     platform::cards::Entry page[18] = {};
 };
 
-// While it lives the frame doesn't poll the card: its owner does.
+// While this exists, the frame doesn't poll the card: the guard's owner does.
 class CardPollingGuard {
 public:
     explicit CardPollingGuard(MemoryCard& guarded) : card(guarded) { PolledDevice::Suspend(&card); }

@@ -22,14 +22,14 @@ constexpr f32 flareReach = 200;                   // metres from the camera
 constexpr u32 betweenLevels = 5;                  // filter: linear in two levels, and between them
 constexpr i32 crowdLevelBias = 9;                 // its first level serves up to some 25 m
 
-// Prepared textures come without use of their smaller levels, and would shimmer.
+// Prepared textures don't use their smaller levels, and would shimmer.
 void useSmallerLevels(Texture& texture, i32 bias = 0) {
     texture.settings.lodBias = bias;
     texture.settings.minFilter = betweenLevels;
     texture.BuildRegisters();
 }
 
-// By the clouds.
+// The tint of a record under the present clouds.
 v4f tintOf(const LandscapeDrawRecord& record) {
     const LandscapePassState& state = LandscapePassState::current;
     return record.flags & LandscapeDrawRecord::castShadow ? v4f{1, 1, 1, state.shadowDepth}
@@ -125,7 +125,7 @@ void Landscape::Render(SceneView* sceneView) {
     states.UseCutout();
 }
 
-// It turns with the camera but never comes nearer.
+// The distant landscape turns with the camera but never comes nearer.
 void Landscape::DrawDistant(Camera& camera) {
     if (IsEmpty(LL_Distant))
         return;
@@ -147,7 +147,7 @@ void Landscape::DrawMain() {
     }
 }
 
-// On the way it picks one of the visible blocks at random for a flare.
+// Also picks one of the visible blocks at random for a flare.
 void Landscape::DrawCrowd(const LandscapeView& view) {
     if (!crowdTexture)
         return;
@@ -233,7 +233,7 @@ void Landscape::DrawHighlightList(LandscapeList list, int detail, int selection)
         SpecularHighlights::current->Select(selection);
     for (size_t i = file.lists[list].first; i < file.lists[list].end; i++) {
         const LandscapeDrawRecord& record = file.drawRecords[i];
-        if (record.kind != LandscapeDrawRecord::Glossy) {  // drawn as anywhere else
+        if (record.kind != LandscapeDrawRecord::Glossy) {  // drawn as in the other lists
             SpecularHighlights::current->EndPass();
             Shader::Use(GetDefaultShader());
             states.ForceOpaque();
@@ -271,7 +271,7 @@ void Landscape::DrawRecord(size_t index, int detail) const {
             if (record.flags & Record::withNormals)
                 return draw(Pass::FadedMode6, tint);
             if (record.highlight == Record::roadHighlight)
-                return draw(Pass::WeatherFaded, tint * (1 / tint.z));  // only as blue as the rest
+                return draw(Pass::WeatherFaded, tint * (1 / tint.z));  // the hue alone, without the darkening
             return draw(Pass::Faded, tint);
     }
 }

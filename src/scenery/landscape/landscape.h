@@ -14,18 +14,18 @@ namespace corvanta {
 class Camera;
 class LandscapeView;
 
-// All of a track that stands still: ground, buildings, trees, crowds and video screens.
+// Everything on a track that stands still: ground, buildings, trees, crowds and video screens.
 class Landscape : public SceneObject {
 public:
     // Null, and a line on the console, when the file is missing or damaged.
     static std::unique_ptr<Landscape> CreateFromFile(StringRef path);
-    static std::unique_ptr<Landscape> CreateForTrack(StringRef model,
-                                                     bool arcade);  // its arcade form, if any
+    // An arcade race gets the track's arcade landscape, if there is one.
+    static std::unique_ptr<Landscape> CreateForTrack(StringRef model, bool arcade);
     ~Landscape() override;
 
     void Render(SceneView* view) override;
 
-    // With 0 the stands are empty and the screens black. Without a landscape it stays 0.
+    // At 0 the stands are empty and the screens black. Without a landscape the mode stays 0.
     static constexpr i32 bareMode = 0, livelyMode = 2;
     static void SetDrawMode(i32 mode);
     static i32 GetDrawMode() { return LandscapePassState::current.drawMode; }
@@ -50,7 +50,7 @@ private:
 
     LandscapeFile file;
     std::vector<ChunkSet> chunkSets;  // one for each draw record
-    OwnedTexture envMapTexture;       // all that cars mirror has this one
+    OwnedTexture envMapTexture;       // for everything that cars reflect
     OwnedTexture crowdTexture;
     OwnedTexture screenTexture;
     LandscapeRenderStates states;

@@ -17,17 +17,17 @@ struct ChunkSet {
     Texture* texture = nullptr;
 };
 
-// What the landscape has decided about the view that is being drawn.
+// The landscape's settings for the view that is being drawn.
 struct LandscapePassState {
     static constexpr size_t maxChunks = 7680;
-    static constexpr u8 fadeMask = 0x7F;  // of a flag; all these bits are opaque
+    static constexpr u8 fadeMask = 0x7F;  // of a flag; opaque when all these bits are set
     static constexpr u8 crossing = 0x80;  // of a flag: the chunk needs clipping
 
     void SetWetness(f32 wetLevel) {
         wetColourFactor = 1 - 0.4f * wetLevel;
         wetAlphaFactor = 1 - 0.1f * wetLevel;
     }
-    // Of the clouds, 0 to 1. The light that is left comes from all sides, and is bluish.
+    // `darkness` of the clouds, 0 to 1. The light that they leave comes from all sides, and is bluish.
     void SetCloudDarkness(f32 darkness) {
         daylight = v4f{1, 1, 1, 1} - v4f{0.42f, 0.36f, 0.28f, 0} * darkness;
         shadowDepth = (1 - darkness) * (1 - darkness);
@@ -50,9 +50,9 @@ public:
     static constexpr v4f noTint{1, 1, 1, 1};
     using Packets = std::span<const Quadword* const>;
 
-    static void Plain(int detail, const ChunkSet& set, Packets packets);  // whatever their fade
+    static void Plain(int detail, const ChunkSet& set, Packets packets);  // ignores their fade
     static void Faded(int detail, const ChunkSet& set, Packets packets, v4f tint = noTint);
-    // Their vertices have normals.
+    // For chunks whose vertices have normals.
     static void FadedMode6(int detail, const ChunkSet& set, Packets packets, v4f tint = noTint);
     static void FadedUntextured(int detail, const ChunkSet& set, Packets packets);
     // Darker when wet.
@@ -60,7 +60,7 @@ public:
     static void FrameCopy(int detail, const ChunkSet& set, Packets packets);  // shows the last picture
     static void Specular(int detail, const ChunkSet& set, Packets packets);   // within a pass of highlights
 
-    // With the transform and the texture in force.
+    // Uses the transform and the texture in force.
     static void Bare(int detail, const ChunkSet& set, Packets packets);
 };
 

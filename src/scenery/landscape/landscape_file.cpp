@@ -44,7 +44,7 @@ void LandscapeFile::ReadPackets(ValueReader& file) {
     packetData = MakePacketBuffer(quadwords + 1);
     file.read(packetData.get(), bytes);
     for (const u32 offset : file.list<u32>()) {
-        // The first tag counts the quadwords behind it.
+        // The first tag counts the quadwords that follow it.
         file.damaged |= offset >= quadwords || u16(packetData[offset].word[0]) >= quadwords - offset;
         if (file.damaged)
             return;

@@ -13,7 +13,7 @@
 
 namespace corvanta {
 
-// A box along the axes, with a word of its user's behind each corner.
+// An axis-aligned box, with a word for its user after each corner.
 struct LandscapeBox {
     f32 min[3] = {};
     i32 first = 0;
@@ -48,7 +48,7 @@ struct LandscapeCluster {
 };
 static_assert(sizeof(LandscapeCluster) == 48);
 
-// A packet of a cluster, and the point by whose distance it fades.
+// A packet of a cluster, and the point whose distance decides how far it has faded.
 struct ClusterMember {
     f32 x = 0, z = 0, y = 0;
     u16 packet = 0;
@@ -59,7 +59,7 @@ static_assert(sizeof(ClusterMember) == 16);
 struct LandscapeDrawRecord {
     enum Kind : u8 { Textured, Untextured, CutOut, Screen, Glossy };  // others are not drawn
     enum Flags : u16 {
-        secondOverlay = 1,  // begins that list in files that don't name its place
+        secondOverlay = 1,  // begins that list in files that don't store its range
         unfaded = 2,        // of Textured
         withNormals = 4,    // of Glossy
         daylit = 8,         // darker under clouds
@@ -71,7 +71,7 @@ struct LandscapeDrawRecord {
     u8 highlight = roadHighlight;  // of Glossy
     u16 flags = 0;
     std::array<u16, detailClasses> first{}, end{};  // packets
-    u32 texture = 0;                                // of the file's
+    u32 texture = 0;                                // index of the file's textures
 
     bool HasFileTexture() const { return kind == Textured || kind == CutOut || kind == Glossy; }
 };
@@ -113,7 +113,7 @@ struct LandscapeFile {
     };
     static constexpr u32 versionWithOverlays = 2;
 
-    bool Read(Input& stream);  // false when it is cut short or an index leads nowhere
+    bool Read(Input& stream);  // false when the file is cut short or an index is out of range
 
     size_t FindCell(v4f point) const;  // the cluster of the nearest box
     std::span<const ClusterMember> MembersOf(const LandscapeCluster& cluster) const {
@@ -124,7 +124,7 @@ struct LandscapeFile {
     PacketBuffer packetData;
     std::vector<const Quadword*> packets;
     std::vector<LandscapeNode> nodes;  // the root first
-    BitGrid visibility;                // a cluster's row has those that may be seen from it
+    BitGrid visibility;                // a cluster's row marks those that may be seen from it
     std::vector<LandscapeCluster> clusters;
     u32 pvsOnlyClusters = 0;  // the first ones: drawn wherever their bit is set
     std::vector<ClusterMember> members;

@@ -4,17 +4,17 @@
 
 namespace corvanta {
 
-// The three ways in which the landscape meets what is drawn already. All blend by alpha and test the depth.
+// The three states that the landscape is drawn with. All blend by alpha and test the depth.
 class LandscapeRenderStates {
 public:
     LandscapeRenderStates();  // emits nothing
 
-    void ForceOpaque() { Emit(Opaque); }  // when others have drawn since
+    void ForceOpaque() { Emit(Opaque); }  // needed after others have drawn
 
     void UseCutout() { Use(Cutout); }    // depth only where it is nearly opaque
     void UseOpaque() { Use(Opaque); }    // depth everywhere
     void UseOverlay() { Use(Overlay); }  // no depth, and no alpha
-    void Forget() { current = states; }  // others have drawn: the next state is sent whichever it is
+    void Forget() { current = states; }  // others have drawn, so the next state is always sent
 
 private:
     enum State { Cutout, Opaque, Overlay, states };

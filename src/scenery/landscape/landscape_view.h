@@ -7,7 +7,7 @@
 
 namespace corvanta {
 
-// Between two distances things go from opaque to unseen.
+// Fades things out between two distances.
 class FadeRange {
 public:
     FadeRange() = default;

@@ -5,9 +5,9 @@
 
 namespace corvanta {
 
-// A light as a ".lights" file holds it. The file is an ambient colour, a count, and so many of these.
+// A light as a ".lights" file holds it. The file is an ambient colour, a count, and that many of these.
 struct StoredLight {
-    v4f direction;  // in which it shines
+    v4f direction;  // of the rays
     v4f colour;
 };
 static_assert(sizeof(StoredLight) == 32);
@@ -19,7 +19,7 @@ public:
     explicit TrackLights(StringRef path);  // a missing file has no lights
     ~TrackLights();                        // leaves the global set empty
 
-    void Install();  // they become the global set
+    void Install();  // makes them the global set
 
 private:
     void Arrange(v4f baseDirection);

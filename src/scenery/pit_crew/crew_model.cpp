@@ -12,7 +12,7 @@ String crewFile(StringRef folder, StringRef name, StringRef extension) {
     return {String("Skins\\PitCrew\\", folder, "\\"), name, extension};
 }
 
-// The mechanics' own or, where a team has none, its drivers'.
+// The mechanics' own overalls or, where a team has none, its drivers'.
 String overallsFile(StringRef teamFolder, StringRef name) {
     const String own(teamFolder, "\\Pitcrew\\", name);
     return Input::open(own) ? own : String(teamFolder, "\\Podium\\", name);

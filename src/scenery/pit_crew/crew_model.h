@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// A man of the pit crew, one of his tools, or a frame without a picture that carries a part of the car.
+// A member of the pit crew, one of his tools, or an invisible frame that carries a part of the car.
 class CrewModel : public AnimatedModel {
 public:
     explicit CrewModel(const char* streamTrack = nullptr) : track(streamTrack) {}

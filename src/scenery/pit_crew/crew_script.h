@@ -2,8 +2,8 @@
 
 #include "platform/types.h"
 
-// What the pit crew and the makers of its files agree on: names and times. Times are seconds of the
-// animations; all of them are written for pits on the right.
+// The names and times that the pit crew shares with its files. Times are seconds of the animations, which are
+// all made for pits on the right.
 namespace corvanta {
 
 // The tracks of the crew's two streams.
@@ -13,7 +13,7 @@ constexpr const char *car = "Car", *visorMan = "VisorGuy";
 constexpr const char *frontJackMan = "FrontJackGuy", *frontJack = "JackFront";
 constexpr const char *rearJackMan = "RearJackGuy", *rearJack = "JackRear";
 
-// Those of a wheel on the right; the team on the left plays them mirrored.
+// The tracks of a wheel on the right; the team on the left plays them mirrored.
 struct Wheel {
     const char *offMan, *onMan, *gunMan, *gun, *oldWheel, *newWheel;
 };
@@ -35,7 +35,7 @@ constexpr const char *nose = "NoseAttach", *body = "CarBody";
 
 }  // namespace crew_marker
 
-// The names of a figure's textures, in whose place it wears its team's.
+// The names of a figure's textures that its team's textures replace.
 namespace crew_texture {
 
 constexpr const char *arms = "HarlowArms", *legs = "HarlowLegs", *torso = "HarlowTorso";
@@ -47,7 +47,7 @@ constexpr const char *jack = "lolly_pit", *sign = "lolly_pit_texture";
 struct PitChoreography {
     const char* streamFile;
     f32 arriveTime;       // the stream runs up to here as the car comes in
-    f32 holdTime;         // its work is done
+    f32 holdTime;         // the crew's work is done
     f32 signReleaseTime;  // the sign's animation waits here for the release
     int signAnimation;
 };
@@ -55,11 +55,11 @@ constexpr PitChoreography fuelChoreography{"Skins\\PitCrew\\FuelTyres.stream", 4
 constexpr PitChoreography noseChoreography{"Skins\\PitCrew\\NoseFuelTyres.stream", 3.9f, 18.16f, 19.166668f,
                                            1};
 
-constexpr f32 fuelArriveTime = 4.5f, fuelHoldTime = 12;  // the hose goes on, and waits to be pulled away
+constexpr f32 fuelArriveTime = 4.5f, fuelHoldTime = 12;  // the hose is put on, and waits to be pulled away
 constexpr f32 signArriveTime = 5, signSpeed = 1.1f;
-constexpr f32 signSetBack = 0.6f;  // m by which sign and man stand behind the place that their files give
+constexpr f32 signSetBack = 0.6f;  // m that the sign and its man stand behind the place in their files
 
-// Who takes part in a stop.
+// The parts of the crew that work in a stop.
 struct PitCrewSequence {
     const PitChoreography* choreography = &fuelChoreography;
     bool tyres = false;        // wheel teams and jacks

@@ -20,7 +20,7 @@ constexpr f32 settleSeconds = 0.4f;                    // for moving up to where
 
 f32 raceTime() { return SceneContext::current->Time(); }
 
-// Nothing for the kind that repeats the last stop, and for unknown ones.
+// Empty for the kind that repeats the last stop, and for unknown ones.
 std::optional<PitCrewSequence> sequenceOf(ServiceKind kind) {
     constexpr ServiceKind firstNoseSwap{2}, secondNoseSwap{3};
     PitCrewSequence full{.tyres = true, .visor = true, .sign = true, .fuel = true};
@@ -40,7 +40,7 @@ std::optional<PitCrewSequence> sequenceOf(ServiceKind kind) {
     return {};
 }
 
-// An animation waits at its hold until it may go on, and then skips what is left before it.
+// An animation waits at `hold` until it may go on; then it skips whatever it hasn't played before that point.
 void playThroughHold(CrewModel& model, f32 time, f32 hold, bool goesOn) {
     model.SetAnimTime(goesOn ? std::max(time, hold) : std::min(time, hold));
 }
@@ -177,7 +177,7 @@ void PitCrew::Hide() {
     SceneContext::current->pitLift.reset();
 }
 
-// Each group stands so that its marker lies under or over its point of the car.
+// Places each group so that its marker is under or over its point of the car.
 void PitCrew::PlaceAtCar(const Matrix& carFrame) {
     constexpr const char* axles[wheelCount] = {"AxelFrontLeft", "AxelFrontRight", "AxelRearRight",
                                                "AxelRearLeft"};
@@ -225,7 +225,7 @@ void PitCrew::Update(FrameContext*) {
     UpdateCopies();
 }
 
-// The copies stay until the race lets the car go: only then has it its new parts.
+// The copies stay until the race releases the car, which only then has its new parts.
 void PitCrew::FollowCar() {
     const RigidBodyState& body = stop.car->RigidBody();
     distance = lengthXZ(body.position - box.r3);
@@ -244,8 +244,8 @@ void PitCrew::FollowCar() {
     PlaceAtCar(BlendFrames(box, underCar, stop.settled));
 }
 
-// The race decides how long a stop takes, and the crew is ready just before its end. No time goes back when
-// the car passes its box.
+// The race decides how long a stop takes, and the crew is ready just before its end. Animations never run
+// backwards, even if the car overshoots its box.
 void PitCrew::Animate(f32 seconds) {
     constexpr f32 margin = 0.1f;  // s: a picture may come late
     const PitChoreography& plan = *stop.sequence.choreography;

@@ -7,11 +7,11 @@
 
 namespace corvanta {
 
-// Switches for finding faults: what is drawn of the crew.
+// Debugging switches: which parts of the crew are drawn.
 inline int g_PitFuelRig = 1, g_PitSignBoard = 1, g_PitAnimStreams = 1;
 
-// The people who serve one car at its box. The car's way in drives their animations up to its arrival, and
-// the race's clock from then on. The race learns of their work through "ClientPitAnimState".
+// The people who serve one car at its box. Their animations follow the car's distance to the box until it
+// arrives, and then the race's clock. The race learns of their work through "ClientPitAnimState".
 class PitCrew final : public SceneObject {
 public:
     static constexpr int mostCopiesOfAPart = 2;
@@ -19,12 +19,12 @@ public:
     PitCrew() : SceneObject(RL_PitCrew, renders | updates) {}
     ~PitCrew() override { Hide(); }
 
-    void Load(const Team* team);  // in its colours; once its archive is mounted
+    void Load(const Team* team);  // in the team's colours; the crew's archive must be mounted
 
-    // Nothing before Load, or without its stream. The box is a frame on the ground.
+    // Does nothing before Load, or when the stream's file is missing. `boxFrame` is on the ground.
     void StartStop(CarModel& car, const Matrix& boxFrame);
     void CarArrived();
-    void Hide();  // ends the stop, and leaves a whole car
+    void Hide();  // ends the stop, and shows the car's own parts again
 
     void SetTyreCompound(int compound) { record.tyreType = compound; }
     void FinishService();

@@ -20,7 +20,7 @@ void showCopy(CarMeshInstance& copy, bool shown) {
     copy.renderFlags = shown ? u32(CarMeshInstance::Shown) : 0;
 }
 
-// One that has come off stays where it lies.
+// Hides the car's own piece, unless it has come off: then it stays where it is.
 template <class Slot>
 void hideOwn(Slot& slot, bool hidden) {
     slot.instance.renderFlags |= CarMeshInstance::Built;
@@ -34,7 +34,7 @@ void carry(CarMeshInstance& copy, const CarMeshInstance& own, const Matrix& move
         copy.auxMatrices[i] = own.auxMatrices[i] * movement;
 }
 
-// A mirrored group carries parts that aren't.
+// The parts that a mirrored group carries aren't mirrored themselves.
 Matrix unmirrored(Matrix frame) {
     if (dot(cross(frame.r0, frame.r1), frame.r2) < 0)
         frame.r0 = -frame.r0;
@@ -110,7 +110,7 @@ Matrix PitCrewNoseTeam::PartWorldMatrix(CarModel::Part part) const {
     return place;
 }
 
-// Until the car is there, the frame is the nose's middle.
+// Until the car has arrived, the frame is the nose's middle.
 Matrix PitCrewNoseTeam::NewPartMatrix(CarModel::Part part) {
     Matrix waiting = unmirrored(models[NewFrame].FirstBone());
     waiting.r3 += (PartPosition(part) - PartPosition(CarModel::NosePart)) * waiting;
@@ -151,7 +151,7 @@ void PitCrewWheelTeam::Load() {
         models.emplace_back(track).LoadFrame("FrontWheelAttach");
 }
 
-// The car is still at speed, and its wheels are blurred.
+// The copies get sharp wheels: the car is still at speed, and its own are blurred.
 void PitCrewWheelTeam::AttachToCar(CarDrawSet& copies) {
     for (CarWheelInstance* const copy : {&oldWheel, &newWheel}) {
         makeCopy(*copy, stop.car->wheels[index], copies);
@@ -163,7 +163,7 @@ void PitCrewWheelTeam::AttachToCar(CarDrawSet& copies) {
     Seat(models[OldFrame]);
 }
 
-// The old wheel stays where it was last when the car has left.
+// When the car has left, the old wheel stays where it was last.
 void PitCrewWheelTeam::UpdateNodes() {
     const CarWheelSlot& slot = stop.car->wheels[index];
     const Matrix& hub = slot.instance.auxMatrices[0];

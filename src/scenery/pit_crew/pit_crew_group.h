@@ -8,7 +8,7 @@
 
 namespace corvanta {
 
-// How a stop stands, as the crew's groups and overlays need to know it.
+// The state of a stop, for the crew's groups and overlays.
 struct PitStop {
     CarModel* car = nullptr;  // null between stops
     PitCrewSequence sequence;
@@ -18,11 +18,11 @@ struct PitStop {
     Matrix lift;            // how the jacks move the car, in the world
 };
 
-Matrix BlendFrames(const Matrix& from, const Matrix& to, f32 share);  // of two that aren't mirrored
+Matrix BlendFrames(const Matrix& from, const Matrix& to, f32 share);  // neither may be mirrored
 
 // People and frames that work at one point of the car. While the crew holds the car, a group hides the parts
 // there and carries copies of them. A copy moves as its frame has moved since the start of the stop, so it
-// takes over and hands back exactly where the car has the part.
+// appears and disappears exactly where the car has the part.
 class PitCrewGroup {
 public:
     explicit PitCrewGroup(PitStop& crewStop) : stop(crewStop) {}
@@ -31,7 +31,7 @@ public:
     virtual void Load() = 0;
     void SetTransform(const Matrix& root);
 
-    // At the start of a stop, with the frames in their first pose. Its copies join the set.
+    // Called at the start of a stop, with the frames in their first pose. Adds the group's copies to the set.
     virtual void AttachToCar(CarDrawSet& copies) = 0;
     virtual void UpdateNodes() = 0;
     virtual void UpdateVisibility() = 0;
@@ -39,8 +39,8 @@ public:
     std::deque<CrewModel> models;
 
 protected:
-    void Seat(CrewModel& frame);                // it is where the part sits on the car
-    Matrix MovementOf(CrewModel& frame) const;  // from there, in the world
+    void Seat(CrewModel& frame);                // its present place is where the part sits on the car
+    Matrix MovementOf(CrewModel& frame) const;  // from that place, in the world
 
     PitStop& stop;
 
@@ -55,7 +55,7 @@ public:
 
     void Load() override;
     void AttachToCar(CarDrawSet& copies) override;
-    void UpdateNodes() override;  // sets the stop's lift, so it comes first
+    void UpdateNodes() override;  // must come first: it sets the stop's lift
     void UpdateVisibility() override;
 
 private:
@@ -76,7 +76,7 @@ private:
     enum Member { OffMan, OnMan, ScrewMan, OldFrame, NewFrame };
 
     v4f PartPosition(CarModel::Part part) const;        // in the body's mesh
-    Matrix PartWorldMatrix(CarModel::Part part) const;  // where the car has it, or would
+    Matrix PartWorldMatrix(CarModel::Part part) const;  // where the part is on the car, or would be
     Matrix NewPartMatrix(CarModel::Part part);
 
     CarMeshInstance oldNose, newNose, newWing;

@@ -40,7 +40,7 @@ PitCrewScene::PitCrewScene() : SceneObject(RL_Background, updates) {
         PlaceBoxes();
 }
 
-// A box lies as its line comes into it; beyond it, the line may turn back to the lane.
+// A box faces the way that its line comes in; beyond the box, the line may turn back to the lane.
 void PitCrewScene::PlaceBoxes() {
     constexpr f32 clearance = 0.01f;  // m over the ground
     for (int i = 0; i < TrackData::pitStopCount; i++) {

@@ -7,7 +7,7 @@
 
 namespace corvanta {
 
-// Sends the one crew to the box of a car that a view follows, from the pit entrance until it has left.
+// Sends the only crew to the box of a car that a view follows, from the car's pit entry until it has left.
 class PitCrewScene final : public SceneObject {
 public:
     PitCrewScene();
@@ -23,7 +23,8 @@ private:
     void PlaceBoxes();
     void LookForStop();
 
-    // Not the exchangeable archive, which each frame of the menus unmounts: every stop reads its stream here.
+    // Not the exchangeable archive, which the menus unmount in every frame: each stop reads its stream from
+    // here.
     std::optional<Wad> archive;
     PitCrew crew;
 

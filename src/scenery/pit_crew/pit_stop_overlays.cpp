@@ -20,7 +20,7 @@ OverlayLayout loadLayout(StringRef name) {
     return {String("skins\\pitcrew\\overlays\\", name, ending), 1, 0.8f, 1};
 }
 
-// The first player's, since the last frame. In a replay his buttons work the replay.
+// The buttons that the first player has pressed since the last frame. In a replay they control the replay.
 u32 newlyPressed() {
     const SceneContext& scene = *SceneContext::current;
     const InputDevice* const device = InputDevice::Find(scene.options.players[0].device);
@@ -64,7 +64,7 @@ void PitStopOverlays::Follow() {
     FollowTyres(pressed);
 }
 
-// The race side says whether fuel is still to come, also in a stop that is shown without the hose.
+// The race side says whether fuel is still to come, even in a stop that is shown without the hose.
 void PitStopOverlays::FollowFuel(u32 pressed) {
     constexpr f32 noticed = 0.25f, gone = 0.1f;  // opacities
     const PitStop& stop = owner.Stop();
@@ -75,8 +75,8 @@ void PitStopOverlays::FollowFuel(u32 pressed) {
     fadeTowards(fuelFade, stop.carInBox && stop.sequence.fuel && !owner.IsServiceDone() && tyreFade <= gone);
 }
 
-// The choice begins when the computer has the car, and a moment later for buttons: until then they were
-// throttle and steering.
+// The tyre choice appears when the computer takes over the car. Buttons count a moment later: until then they
+// were throttle and steering.
 void PitStopOverlays::FollowTyres(u32 pressed) {
     constexpr f32 readable = 0.5f, settledTime = 1;  // opacity, s
     const f32 now = SceneContext::current->Time();

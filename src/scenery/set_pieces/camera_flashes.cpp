@@ -17,7 +17,7 @@ constexpr f32 flashLasts = 1.0f / 30;  // seconds
 constexpr f32 flashHalfSide = 3;       // m
 constexpr f32 flashPulledForward = 8;  // m, so that the stand doesn't cut it
 
-// Seconds.
+// Returns seconds.
 f32 drawWaitForFlash() {
     constexpr f32 pausesAbove = 0.95f;
     const f32 wait = std::lerp(0.25f, 1.0f, RandomFloat());

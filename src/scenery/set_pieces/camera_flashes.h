@@ -32,7 +32,7 @@ private:
     const PacketBuffer quad;
     std::optional<FlashRecord> latest;
     f32 nextTime = 0;
-    int delayCount = 0;  // updates to wait after that
+    int delayCount = 0;  // updates to wait after `nextTime`
 };
 
 }  // namespace corvanta

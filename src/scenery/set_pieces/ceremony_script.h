@@ -5,7 +5,7 @@
 #include "core/maths/matrix.h"
 #include "core/text/string.h"
 
-// What the ceremonies, their files and their directors agree on.
+// The names and times that the ceremonies share with their files.
 namespace corvanta {
 
 namespace grid_walk {
@@ -24,11 +24,11 @@ constexpr const char* eventBoard = "thinsign";  // has a picture for each track
 inline String EventPicture(StringRef track) { return {boardFolder, "mip\\", track, ".mip"}; }
 constexpr struct Kind {
     const char *track, *board;                                               // a prop
-} kinds[] = {{"thin", "thinsign"}, {"mid", "midsign"}, {"fat", "fatsign"}};  // in turns along the grid
+} kinds[] = {{"thin", "thinsign"}, {"mid", "midsign"}, {"fat", "fatsign"}};  // by turns along the grid
 constexpr const Kind& KindOf(int person) { return kinds[size_t(person) % std::size(kinds)]; }
 
-// The disc may hold more people, who take turns too. The skeletons and skins of the others have their numbers
-// behind the names above, and their tracks the number of their round: each has one person for each kind.
+// There may be files for more people, who take turns too. Their skeletons and skins have the person's number
+// after the names above, and their tracks the number of the round: each round has one person for each kind.
 inline String FileOf(StringRef file, int person) {
     return person == 0 ? String(file)
                        : String(file.beforeLast("."), dec(person + 1), ".", file.afterLast("."));
@@ -43,7 +43,7 @@ inline String TrackOf(StringRef track, int person) {
 namespace podium {
 
 constexpr int places = 3;
-constexpr int teamMember = 3, presenter = 4, figures = 5;  // in the scene's list, behind the three drivers
+constexpr int teamMember = 3, presenter = 4, figures = 5;  // in the scene's list, after the three drivers
 constexpr int firstBottle = figures;
 constexpr int trophies = 4;  // one is for the winner's team
 
@@ -61,7 +61,7 @@ constexpr f32 bottleLength = 0.3f;  // m from its bone "root" to its mouth
 
 constexpr const char* FolderOf(int variant) { return variant == 2 ? "Skins\\PodiumB\\" : "Skins\\PodiumA\\"; }
 
-// In that folder.
+// Files in the variant's folder.
 constexpr const char* streamFile = "Podium.stream";
 constexpr const char* skeletonFile = "PodiumGuy\\Skeleton.skel";
 constexpr const char* overallsSkin = "PodiumGuy\\overalls.skin";
@@ -93,7 +93,7 @@ inline std::vector<String> PropsOf(int variant) {
 
 }  // namespace podium
 
-// A prop's name is that of its track, its own folder and its skin.
+// A prop's track, folder and skin all have the prop's name.
 inline String PropSkeletonFile(StringRef folder, StringRef name) { return {folder, name, "\\skeleton.skel"}; }
 inline String PropSkinFile(StringRef folder, StringRef name) {
     return {String(folder, name, "\\"), name, ".skin"};

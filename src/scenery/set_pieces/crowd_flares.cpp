@@ -21,7 +21,7 @@ constexpr StringRef wavedFlagNames[] = {"australia",   "brazil", "britain", "can
 
 constexpr int flareStaysUnseen = 202;  // pictures
 
-// With its z axis along `forward`, and its y axis as near to `up` as may be.
+// A frame with its z axis along `forward`, and its y axis as near to `up` as possible.
 Matrix frameAlong(v4f forward, v4f up) {
     const v4f upright = platform::safeNormalise(up - forward * dot(up, forward));
     return {cross(upright, forward), upright, forward};
@@ -99,7 +99,7 @@ void CrowdFlares::PlaceFlag(CrowdPlace place, v4f eye) {
     flag->handle->brightness = place.brightness;
 }
 
-// The one system is kept, and only moved.
+// The flare's only particle system is kept, and moved.
 void CrowdFlares::LightFlare(v4f position) {
     GParticleManager* const particles = GParticleManager::current;
     if (!flareGroup || !particles)

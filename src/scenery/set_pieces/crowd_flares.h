@@ -20,13 +20,13 @@ public:
     struct WavedFlag {
         FlagHandle* handle = nullptr;
         Matrix matrix;
-        bool inUse = false;  // otherwise it may be placed anew, and stays where it is until then
+        bool inUse = false;  // otherwise it may be moved, and stays where it is until then
     };
 
-    explicit CrowdFlares(bool withFlares);  // behind the particle manager
+    explicit CrowdFlares(bool withFlares);  // after the particle manager
     ~CrowdFlares() override;
 
-    // From the landscape, in each view; null when it has none.
+    // Called by the landscape in each view; null when it has none.
     void SetSource(const CrowdFlareSpot* spot) { source = spot; }
 
     void Update(FrameContext*) override;
@@ -44,7 +44,7 @@ private:
         void Advance();
 
         Matrix matrix;
-        f32 phase = 0, speed = 0;  // radians, and those of a frame
+        f32 phase = 0, speed = 0;  // radians, and radians a frame
     };
 
     void PlaceFlag(CrowdPlace place, v4f eye);
@@ -56,7 +56,7 @@ private:
 
     const ParticleSystemDesc* flareGroup = nullptr;  // null where no flare burns
     ParticleLoan flare;
-    int flareStays = 0;  // pictures that it may yet be out of view before it moves on
+    int flareStays = 0;  // pictures that the flare may still be out of view before it moves on
 };
 
 }  // namespace corvanta

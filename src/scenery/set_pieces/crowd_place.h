@@ -8,9 +8,8 @@ struct CrowdFlareSpot;
 
 // Somewhere among the spectators of a stand.
 struct CrowdPlace {
-    static CrowdPlace At(const CrowdFlareSpot& spot, f32 along,
-                         f32 up);                            // shares of its length, and of its rows
-    static CrowdPlace AtRandom(const CrowdFlareSpot& spot);  // not in the first or the last rows
+    static CrowdPlace At(const CrowdFlareSpot& spot, f32 along, f32 up);  // shares of its length and its rows
+    static CrowdPlace AtRandom(const CrowdFlareSpot& spot);               // not in the first or the last rows
 
     bool Faces(v4f eye) const { return dot(backwards, eye - position) < 0; }
 

@@ -77,7 +77,7 @@ bool GridGirl::IsVisible() {
     return length(car.bodyVelocity) < walkingPace && model.IsVisible() >= 0;
 }
 
-// Her board may reach out of her box.
+// Her board may reach beyond her bounding box, so it is always clipped.
 void GridGirl::Draw(AnimatedModel& level, bool withShadow) {
     const bool clipFlag = model.IsVisible() > 0;
     model.EnsurePose();
@@ -91,7 +91,7 @@ GridGirls::GridGirls() : SceneObject(RL_OrviksSkins, renders | updates) {
     stream.Load(grid_walk::streamFile);
     const GridCast cast;
     for (CarModel* const car : SceneContext::current->cars) {
-        car->UpdateBodyMatrix();  // the cameras look for her before the next update
+        car->UpdateBodyMatrix();  // the cameras look for the figures before the next update
         girls.push_back(std::make_unique<GridGirl>(stream, *car, std::max(car->logic->gridSlot, 0), cast));
     }
     GridGirls::Update(nullptr);

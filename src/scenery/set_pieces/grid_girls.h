@@ -9,7 +9,7 @@ namespace corvanta {
 
 class CarModel;
 
-// What the disc has for the grid, looked up once: each file that is opened takes time.
+// The people and boards that there are files for, looked up once: opening a file takes time.
 struct GridCast {
     GridCast();
 
@@ -17,7 +17,7 @@ struct GridCast {
     String eventPicture;  // for the boards that name the circuit; empty if there is none
 };
 
-// A figure in the colours of a car's team, who stands before it on the grid and holds a board.
+// A figure in the colours of a car's team, who stands in front of the car on the grid and holds a board.
 class GridGirl {
 public:
     GridGirl(AnimStream& stream, const CarModel& herCar, int gridSlot, const GridCast& cast);
@@ -26,7 +26,7 @@ public:
     v4f Position() const { return model.matrices[0].r3; }
     bool IsVisible();  // not once her car drives off
 
-    void Update();  // keeps her before her car
+    void Update();  // keeps her in front of her car
 
     void DrawHigh() { Draw(model, true); }
     void DrawMid() { Draw(midModel, true); }
@@ -37,14 +37,14 @@ private:
 
     const CarModel& car;
     AnimatedModel model;
-    AnimatedModel midModel, lowModel;  // they follow its bones
+    AnimatedModel midModel, lowModel;  // they follow the main model's bones
     AnimatedModel board;
     std::optional<FootShadow> shadow;
     int groundHint = -1;
 };
 
-// The figures of the grid walk, one for each car of the race, who look as different as the disc has people.
-// Their stream plays once. Only those are drawn who are nearest to what the view looks at.
+// The figures of the grid walk, one for each car of the race, played by as many people as there are files
+// for. Their stream plays once. Only the figures nearest to what the view looks at are drawn.
 class GridGirls : public SceneObject {
 public:
     GridGirls();
@@ -56,7 +56,7 @@ public:
 
 private:
     std::vector<std::unique_ptr<GridGirl>> girls;
-    AnimStream stream{2};  // it ends before the models that it moves
+    AnimStream stream{2};  // destroyed before the models that it moves
 };
 
 }  // namespace corvanta

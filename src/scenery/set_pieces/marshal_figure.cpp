@@ -36,7 +36,7 @@ void MarshalFigure::MoveTo(int postIndex, const MarshalPost& place) {
 }
 
 void MarshalFigure::Refresh(const MarshalPost& place, v4f eye) {
-    constexpr f32 trueSizeUpTo = 20, largestFrom = 220;  // m; far flags are larger, so that they can be told
+    constexpr f32 trueSizeUpTo = 20, largestFrom = 220;  // m; distant flags are larger, to be recognisable
     constexpr f32 largestScale = 4, hoist = 0.6f, linkLength = 0.3f;
     const f32 distance = length(place.transform.r3 - eye);
     const f32 farness = std::clamp((distance - trueSizeUpTo) / (largestFrom - trueSizeUpTo), 0.0f, 1.0f);

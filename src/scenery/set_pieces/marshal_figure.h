@@ -9,7 +9,7 @@ namespace corvanta {
 
 struct MarshalPost {
     int trackPoint = 0;  // the nearest of the racing line
-    Matrix transform;    // z faces the track, and x the cars that come; it may be a mirror image
+    Matrix transform;    // z faces the track, and x the approaching cars; it may be a mirror image
     f32 brightness = 1;  // of the ground beside it
     bool startLine = false;
     bool hasBox = false;  // to stand on
@@ -43,7 +43,7 @@ public:
     void DrawCloth() const { cloth.Draw(); }
 
     int post = 0;
-    int awayCount = 0;           // checks in a row that found him out of sight or too far
+    int awayCount = 0;           // checks in a row that found him out of sight or too far away
     int viewIndex = 0;           // of the last view that found him near
     bool needsPlacement = true;  // he hasn't been refreshed at this post yet
 

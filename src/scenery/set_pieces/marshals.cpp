@@ -16,7 +16,7 @@ namespace corvanta {
 namespace {
 
 // Walks from the racing line towards the post until the ground ends. The light there is the post's, and a
-// post a little above the way has a box.
+// post a little above that ground has a box.
 void lookAtGround(MarshalPost& post, v4f start) {
     constexpr int mostSteps = 200;
     constexpr f32 stepShare = 0.05f, highestBox = 0.5f;  // m
@@ -144,7 +144,7 @@ void Marshals::Reassign(MarshalFigure& figure, const SceneView& view) {
     }
 }
 
-// His own when there is no other.
+// Returns the marshal's own post when no other is free.
 int Marshals::NextFreePost(const MarshalFigure& figure) const {
     const int count = int(posts.size());
     for (int step = 1; step < count; step++) {

@@ -11,10 +11,10 @@
 
 namespace corvanta {
 
-std::optional<FlagSignal> SignalForStatus(u32 carStatus);  // what race control has for a car
+std::optional<FlagSignal> SignalForStatus(u32 carStatus);  // the flag that race control shows to a car
 
-// The flag marshals of the current track. Two figures serve all posts: one who is out of sight moves on to a
-// post that is seen.
+// The flag marshals of the current track. Two figures serve all posts: a figure that is out of sight moves on
+// to a post in view.
 class Marshals : public SceneObject {
 public:
     Marshals();
@@ -34,7 +34,7 @@ private:
 
     const Subscription<TrackState> race;
     std::array<SkinTexture, 5> flagTextures;  // by MarshalFlag
-    bool chequered = false;                   // it has been called, and stays out
+    bool chequered = false;                   // the chequered flag has been called, and stays out
     size_t refreshIndex = 0;
 };
 

@@ -20,10 +20,10 @@ struct PodiumFinisher {
     const Driver* driver = nullptr;
 };
 
-// What the podium's figures ask of their director.
+// The part of the director that the podium's figures need.
 class PodiumStage {
 public:
-    virtual Matrix GetFrame() const = 0;  // in which they stand
+    virtual Matrix GetFrame() const = 0;  // that the figures stand in
 
 protected:
     ~PodiumStage() = default;
@@ -41,8 +41,8 @@ public:
 
     // The list has the five figures, then the props. Other indexes have no model.
     AnimatedModel* GetModel(int index);
-    void SetActive(int index, bool active);  // others aren't drawn
-    void UpdateNow();                        // all bones are where the stream has them afterwards
+    void SetActive(int index, bool active);  // inactive ones aren't drawn
+    void UpdateNow();                        // afterwards all bones are where the stream has them
 
 private:
     struct PodiumModel {
@@ -59,7 +59,7 @@ private:
     std::deque<PodiumModel> models;
 
 public:
-    AnimStream stream{1};  // it ends before its models and its archive
+    AnimStream stream{1};  // destroyed before its models and its archive
 };
 
 }  // namespace corvanta

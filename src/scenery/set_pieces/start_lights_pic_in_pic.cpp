@@ -32,7 +32,7 @@ void StartLightsPicInPic::PreUpdate(FrameContext* frame) {
     view.viewport.width = view.viewport.height = side;
 }
 
-// From the grid, a little below the lamps.
+// Looks at the lamps from the grid, a little below them.
 void StartLightsPicInPic::AimCamera() {
     constexpr f32 ahead = 20, below = 5, stepCloser = 5, lensSize = 1.2f;  // m
     const v4f lookAt = lights.gantry.r3 - v4f{0, 0.5f, 0, 0};
@@ -112,7 +112,7 @@ void StartLightsPicInPic::DrawLamps() {
     RenderState::ApplyViewportTarget();
 }
 
-// A part of the picture that closes in and wanders, as if a hand held the camera.
+// Shows a part of the picture that closes in and wanders, as if a hand held the camera.
 void StartLightsPicInPic::DrawWindow() {
     constexpr u32 framesOfDrift = 32;
     constexpr f32 driftEasing = 0.01f, borderDelay = 0.2f;

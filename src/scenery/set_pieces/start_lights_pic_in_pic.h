@@ -15,7 +15,7 @@ public:
     static constexpr int side = 128;   // pixels
     static constexpr int margin = 16;  // from the top and the left of the screen
 
-    explicit StartLightsPicInPic(StartLights& shownLights);  // which outlive it
+    explicit StartLightsPicInPic(StartLights& shownLights);  // which must outlive it
 
     void PreUpdate(FrameContext*) override;
     void Update(FrameContext*) override;

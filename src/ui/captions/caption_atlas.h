@@ -3,8 +3,8 @@
 #include "ui/captions/caption_icons.h"
 #include "ui/draw/text_printer.h"
 
-// The icons, bands and letters of television captions. Places are pixels of the overlays' 512 x 512. A squash
-// of 1 leaves a thing as it is, and one of 0 flattens it to its middle line; an alpha of 1 is opaque.
+// The icons, bands and letters of television captions. Coordinates are pixels of the overlays' 512 x 512. A
+// squash of 1 leaves an item as it is, and one of 0 flattens it to its middle line; an alpha of 1 is opaque.
 
 namespace corvanta {
 
@@ -16,10 +16,10 @@ struct TVTiming {
     static constexpr f32 markerBarShown = 4;
 };
 
-f32 CaptionClock();                            // the race's
-f32 CaptionProgress(f32 start, f32 duration);  // 0 to 1; 1 too when that clock has gone back before the start
+f32 CaptionClock();                            // seconds of the race's clock
+f32 CaptionProgress(f32 start, f32 duration);  // 0 to 1; also 1 when the clock has gone back before the start
 
-// A race's scene has them from its start to its end; all that follows needs them.
+// A race's scene has these resources from its start to its end; all functions below need them.
 void CreateCaptionResources();
 void DeleteCaptionResources();
 
@@ -27,8 +27,8 @@ void ScaleSpanAboutCentre(i32& position, i32& size, f32 scale);
 
 void DrawCaptionIcon(int icon, Rect place, f32 alpha);
 void DrawCaptionIconSquashed(int icon, i32 x, i32 y, f32 squash, f32 alpha);
-void DrawCaptionIconRotated(int icon, i32 x, i32 y, i32 pivotU, i32 pivotV, f32 angle,
-                            f32 alpha);  // a needle, about x, y
+// Draws a needle that is turned about x, y.
+void DrawCaptionIconRotated(int icon, i32 x, i32 y, i32 pivotU, i32 pivotV, f32 angle, f32 alpha);
 void DrawCaptionIconRow0(int flag, i32 x, i32 y, f32 squash, f32 alpha);
 void DrawCaptionIconRow1(int flag, i32 x, i32 y, f32 squash, f32 alpha);  // twice as large
 void DrawCaptionIconRow2(int tyreMaker, i32 x, i32 y, f32 squash, f32 alpha);
@@ -41,7 +41,8 @@ void DrawCaptionBarWithMarker(i32 x, i32 y, i32 width, f32 squash, f32 alpha);
 f32 RevNeedleAngle(f32 value);
 void DrawRevCounter(i32 x, i32 y, f32 wideValue, f32 thinValue, f32 alpha);
 
-// White, black, and white at twice the size. A text that is wider than its room is condensed.
+// These draw white text, black text, and white text at twice the size. Text that is wider than `room` is
+// condensed.
 constexpr i32 anyWidth = 4096;
 void DrawCaptionText(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha, i32 room = anyWidth);
 void DrawCaptionTextDark(i32 x, i32 y, Align align, StringRef text, f32 squash, f32 alpha,

@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// Captions that are shown as one, until they are done.
+// Captions that are shown together, until they are done.
 class CaptionBoard {
 public:
     explicit CaptionBoard(HString boardId) : id(boardId) {}

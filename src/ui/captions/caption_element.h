@@ -4,8 +4,8 @@
 
 namespace corvanta {
 
-// A piece of a television caption. Places and sizes are the overlays' pixels, times those of CaptionClock.
-// Pieces point to each other, so they stay where they were made.
+// A piece of a television caption. Positions and sizes are in the overlays' pixels, times are those of
+// CaptionClock. Pieces point to each other, so they must stay where they were made.
 class CaptionElement {
 public:
     enum class Fade { Hidden, FadingIn, Shown, FadingOut };
@@ -18,11 +18,11 @@ public:
     CaptionElement(const CaptionElement&) = delete;
     CaptionElement& operator=(const CaptionElement&) = delete;
 
-    virtual void Draw(i32 x, i32 y) = 0;  // its top left corner; between Begin2D and End2D
+    virtual void Draw(i32 x, i32 y) = 0;  // at its top left corner; between Begin2D and End2D
     i32 GetWidth() const { return width; }
     i32 GetHeight() const { return height; }
 
-    // A fade that is under way doesn't begin again.
+    // A fade in progress doesn't begin again.
     void FadeIn() { SetFade(Fade::FadingIn); }
     void FadeOut() { SetFade(Fade::FadingOut); }
     void Show() { SetFade(Fade::Shown); }

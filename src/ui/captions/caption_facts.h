@@ -2,7 +2,8 @@
 
 #include "core/text/string_ref.h"
 
-// What captions say of the database's records. Without a record a name is "-" and an icon 0.
+// The names and icons that captions show for the database's records. Without a record a name is "-" and an
+// icon 0.
 
 namespace corvanta {
 
@@ -15,7 +16,7 @@ int CaptionFlag(const Driver* driver);
 int CaptionFlag(const Team* team);
 int CaptionTyreMaker(const Team* team);
 
-StringRef
-CaptionRaceCountry();  // of the present scene's track, in the player's language if that has a name for it
+// The country of the current scene's track, in the player's language if that has a name for it.
+StringRef CaptionRaceCountry();
 
 }  // namespace corvanta

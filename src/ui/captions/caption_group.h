@@ -6,11 +6,11 @@
 
 namespace corvanta {
 
-// Pieces at fixed offsets that are drawn and faded together. It borrows them, is as large as they reach, and
-// answers for its fade with the first of them. An empty one is hidden and concealed.
+// Pieces at fixed offsets that are drawn and faded together. The group borrows them, is as large as they
+// reach, and is as far faded as the first of them. An empty group is hidden and concealed.
 class CaptionGroup : public CaptionElement {
 public:
-    // The side of the anchor, and which of the two pieces' edges are in line.
+    // The side of the anchor on which a piece is placed, and the edge that both have in line.
     enum class Placement {
         BelowLeft,
         BelowRight,
@@ -22,13 +22,13 @@ public:
         RightBottom
     };
 
-    // An anchor that isn't in the group stands for its first piece.
+    // If the anchor isn't in the group, the group's first piece is the anchor.
     void Add(CaptionElement& element, i32 x, i32 y);
     void AddRelative(CaptionElement& element, const CaptionElement& anchor, Placement placement);
     void AddAt(CaptionElement& element, const CaptionElement& anchor, i32 dx, i32 dy);
     void SetVisible(const CaptionElement& element, bool visible);
 
-    void Play();  // a reveal from left to right, and straight after it the conceal, piece by piece
+    void Play();  // reveals the pieces from left to right, then conceals them one by one
     void Draw(i32 x, i32 y) override;
 
 protected:
@@ -53,7 +53,7 @@ private:
 
     std::vector<Entry> children;
     Reveal reveal = Reveal::Idle;
-    f32 revealStart = 0;  // of that state
+    f32 revealStart = 0;  // when `reveal` began
     size_t nextToConceal = 0;
     bool concealsByItself = false;
 };

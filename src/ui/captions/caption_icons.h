@@ -45,7 +45,7 @@ inline constexpr std::array<Rect, CaptionIcon::count> captionIconTexels = [] {
     return icons;
 }();
 
-// None for a number without an icon.
+// Empty for a number without an icon.
 constexpr Rect CaptionIconTexels(int icon) {
     return icon >= 0 && icon < CaptionIcon::count ? captionIconTexels[size_t(icon)] : Rect{};
 }

@@ -19,7 +19,7 @@ private:
     CaptionDarkTextLine second{TVMetrics::titleWidth, Align::Left};
 };
 
-// ---- A driver over his team
+// ---- Names: a driver over his team
 
 class CaptionNameBlock : public CaptionGroup {
 public:
@@ -33,7 +33,7 @@ private:
     CaptionAccentTextLine bottom{TVMetrics::nameWidth, Align::Left};
 };
 
-// What the captions with such a block share.
+// The base of the captions with a CaptionNameBlock.
 class CaptionWithNames : public CaptionGroup {
 public:
     void SetTop(StringRef text) { names.SetTop(text); }
@@ -50,7 +50,7 @@ public:
     CaptionNameOnly() { Add(names, 0, 0); }
 };
 
-// With a few words beside it.
+// A driver and his team, with a few words beside them.
 class CaptionNameValue : public CaptionWithNames {
 public:
     CaptionNameValue() { AddRow({&names, &value}); }
@@ -61,7 +61,7 @@ private:
     CaptionWhiteTextLine value{TVMetrics::wideNameWidth};
 };
 
-// Between his flag and his place.
+// A driver and his team, between the driver's flag and his place.
 class CaptionResultRow : public CaptionWithNames {
 public:
     CaptionResultRow() { AddRow({&icon, &names, &place}); }
@@ -74,19 +74,19 @@ private:
     CaptionLargeNumberBox place;
 };
 
-// With his time and the one that he had to beat.
+// A driver and his team, with the driver's time and the one that he had to beat.
 class CaptionTestResult : public CaptionWithNames {
 public:
     CaptionTestResult();
 
-    void SetTimes(f32 target, f32 time);  // s; a time that isn't positive is none
+    void SetTimes(f32 target, f32 time);  // s; a time of 0 or less is shown as dashes
 
 private:
     CaptionWhiteTextLine timeLabel{TVMetrics::timeWidth}, timeValue{TVMetrics::timeWidth, Align::Right};
     CaptionWhiteTextLine targetLabel{TVMetrics::timeWidth}, targetValue{TVMetrics::timeWidth, Align::Right};
 };
 
-// With the seconds until he hands the car over, or gets it.
+// A driver and his team, with the seconds until the driver loses or takes control of the car.
 class CaptionControl : public CaptionWithNames {
 public:
     enum class Kind { Lose, Take };
@@ -102,7 +102,7 @@ private:
 
 // ---- Lines of tables
 
-// What they share: they begin with a place and a name.
+// The base of the tables' lines, which begin with a place and a name.
 class CaptionRankedLine : public CaptionGroup {
 public:
     void SetPlace(int number) { place.SetNumber(number); }
@@ -115,7 +115,7 @@ protected:
     CaptionDarkTextLine name;
 };
 
-// Of a race.
+// A line of a race's results.
 class CaptionResultsLine : public CaptionRankedLine {
 public:
     static constexpr i32 timeColumn = TVMetrics::nameWidth + 2 * TVMetrics::cellWidth + TVMetrics::timeWidth;
@@ -133,7 +133,7 @@ private:
     CaptionWhiteTextLine time{TVMetrics::timeWidth, Align::Right};
 };
 
-// Of a championship.
+// A line of a championship's standings.
 class CaptionStandingsLine : public CaptionRankedLine {
 public:
     CaptionStandingsLine() { AddRow({&place, &name, &flag, &points}); }
@@ -146,7 +146,7 @@ private:
     CaptionWhiteTextLine points{TVMetrics::timeWidth, Align::Right};
 };
 
-// Of a track's records.
+// A line of a track's lap records.
 class CaptionLapLine : public CaptionRankedLine {
 public:
     CaptionLapLine() : CaptionRankedLine(TVMetrics::wideNameWidth) { AddRow({&place, &name, &team, &time}); }
@@ -159,19 +159,19 @@ private:
     CaptionWhiteTextLine time{TVMetrics::lapTimeWidth, Align::Right};
 };
 
-// Of a lap and its sectors.
+// A line with the times of a lap and its sectors.
 class CaptionSectorTimes : public CaptionRankedLine {
 public:
     CaptionSectorTimes() { AddRow({&place, &name, &lap, &first, &second, &third}); }
 
-    void SetTimes(f32 lapTime, f32 sector1, f32 sector2, f32 sector3);  // s; a lap of 0 has no times at all
+    void SetTimes(f32 lapTime, f32 sector1, f32 sector2, f32 sector3);  // s; a lap of 0 shows dashes for all
 
 private:
     CaptionWhiteTextLine lap{TVMetrics::timeWidth, Align::Right}, first{TVMetrics::timeWidth, Align::Right},
         second{TVMetrics::timeWidth, Align::Right}, third{TVMetrics::timeWidth, Align::Right};
 };
 
-// The titles over those four times.
+// The titles over the four times of a CaptionSectorTimes.
 class CaptionSectorHeader : public CaptionGroup {
 public:
     CaptionSectorHeader();

@@ -7,7 +7,8 @@
 
 namespace corvanta {
 
-// A table of lines of one kind, one under the other. Those from `secondColumn` on stand beside the first.
+// A table of lines of one kind, one under the other. Lines from number `secondColumn` are in a column beside
+// the others.
 template <class Line, size_t capacity, size_t secondColumn = capacity, i32 secondColumnX = 0>
 class CaptionList : public CaptionGroup {
 public:
@@ -19,7 +20,7 @@ public:
         }
     }
 
-    // Shows so many lines, as far as it has them, and has `fill(line, index)` write each.
+    // Shows `count` lines, or all if there are fewer, and calls `fill(line, index)` for each.
     template <class Fill>
     void FillLines(int count, Fill fill) {
         for (int i = 0; i < int(capacity); i++) {

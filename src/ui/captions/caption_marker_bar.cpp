@@ -13,7 +13,7 @@ void CaptionMarkerBar::Begin(State next) {
 
 void CaptionMarkerBar::Draw(i32 x, i32 y) {
     f32 squash = 1, alpha = 1;
-    stateStart = std::min(stateStart, CaptionClock());  // which may have gone back
+    stateStart = std::min(stateStart, CaptionClock());  // the clock may have gone back
     switch (state) {
         case State::Hidden:
         case State::Done:

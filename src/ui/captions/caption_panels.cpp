@@ -14,7 +14,7 @@ void CaptionPanel::SetFade(Fade next) {
     fadeStart = CaptionClock();
 }
 
-// A fade ends in its time, also that of a panel which its group doesn't draw.
+// A fade ends on time even if the panel isn't drawn.
 CaptionElement::Fade CaptionPanel::GetFade() const {
     if (CaptionProgress(fadeStart, TVTiming::fadeOut) < 1)
         return fade;
@@ -22,7 +22,7 @@ CaptionElement::Fade CaptionPanel::GetFade() const {
 }
 
 void CaptionPanel::Draw(i32 x, i32 y) {
-    fade = GetFade();  // what has been seen to end stays so when the clock goes back
+    fade = GetFade();  // a fade that has ended stays so when the clock goes back
     if (fade == Fade::Hidden)
         return;
     const f32 progress = CaptionProgress(fadeStart, TVTiming::fadeOut);

@@ -91,7 +91,7 @@ private:
     int number = 1;
 };
 
-// One icon out of a row of the atlas, in a box of so many cells each way.
+// One icon out of a row of the atlas, in a box that is `cells` wide and high.
 template <void (*drawIcon)(int icon, i32 x, i32 y, f32 squash, f32 alpha), i32 cells>
 class CaptionRowIcon : public CaptionPanel {
 public:

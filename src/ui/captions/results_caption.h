@@ -8,14 +8,14 @@ namespace corvanta {
 struct Driver;
 struct Team;
 
-// The first three of a race, standing as they do on the podium.
+// The first three drivers of a race, arranged as on the podium.
 class ResultsCaption : public CaptionBoard {
 public:
     using CaptionBoard::CaptionBoard;
 
     void SetDrivers(const Driver* first, const Driver* second, const Driver* third);  // any may be null
 
-    void Enter() override;  // a place that the published results have is taken from them
+    void Enter() override;  // places in the published results replace those of SetDrivers
     void Exit() override;
     void Update() override;  // it is done once it has faded out
     void Draw(f32 clock, f32 scale) override;

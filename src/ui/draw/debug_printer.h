@@ -12,7 +12,7 @@ public:
     void init();  // once textures can be loaded
 
     void emitNormalBlend() const { normalBlend.Emit(); }
-    static void resetLineShader();  // its object transform; the default shader is current afterwards
+    static void resetLineShader();  // resets the object transform; the default shader is current afterwards
     static void tick(f32 time);     // once a race frame, with the session's clock
 
     SharedImage whiteTexture;
@@ -24,9 +24,9 @@ public:
 
 inline DebugPrinter* g_DebugPrinter = nullptr;  // from the program's start to its end
 
-// Quads of the overlays' 512 x 512 pixels, in front of all else. An alpha of 255 is opaque here.
+// Quads of the overlays' 512 x 512 pixels, in front of everything else. An alpha of 255 is opaque here.
 void drawQuad(Rect place, Rect texels, u32 colour);                   // with the bound texture
-void drawTexturedRect(Rect place, u32 colour, const Texture& bound);  // with all of it
+void drawTexturedRect(Rect place, u32 colour, const Texture& bound);  // with the whole texture
 void drawWhiteRect(Rect place, u32 colour);
 
 }  // namespace corvanta

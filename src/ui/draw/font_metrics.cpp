@@ -9,7 +9,7 @@
 namespace corvanta {
 namespace {
 
-constexpr size_t longFormFields = 8;  // with fewer a line gives neither bearing nor advance
+constexpr size_t longFormFields = 8;  // with fewer, a line gives neither bearing nor advance
 constexpr f32 shortFormSpacing = 2;
 
 FontGlyph glyphFrom(std::vector<StringRef> fields) {

@@ -14,17 +14,16 @@ struct FontGlyph {
     u16 uLeft = 0, uRight = 0, vTop = 0, vBottom = 0;  // sixteenths of a texel
     f32 advance = 0;
     f32 bearing = 0;                       // from the pen to the left edge
-    std::unordered_map<u16, f32> kerning;  // by the code before it
+    std::unordered_map<u16, f32> kerning;  // by the code of the character before
 };
 
-// What a ".font" file says of its letters.
+// The measurements of the letters of a ".font" file.
 class FontMetrics {
 public:
-    explicit FontMetrics(StringRef name) {
-        loadText(name);
-    }  // without its ending; a missing font has no glyphs
+    // The name has no extension. A missing font has no glyphs.
+    explicit FontMetrics(StringRef name) { loadText(name); }
 
-    const FontGlyph* findGlyph(u16 code) const;  // null when it has none
+    const FontGlyph* findGlyph(u16 code) const;  // null for a character without a glyph
     static f32 kerning(const FontGlyph& glyph, u16 previousCode);
     f32 measure(StringRef text) const;  // from the first letter's ink to the last one's
 
@@ -32,7 +31,7 @@ public:
 
 protected:
     FontMetrics() = default;
-    bool loadText(StringRef name);  // false, with a line on the console, when it is missing
+    bool loadText(StringRef name);  // false, with a line on the console, when the file is missing
 
     std::unordered_map<u16, FontGlyph> glyphs;
 };

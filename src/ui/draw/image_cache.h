@@ -5,7 +5,7 @@
 
 namespace corvanta {
 
-// Never null: for a missing picture there is one line on the console, and a small chequered one.
+// Never null: a missing picture is reported on the console and replaced by a small chequered one.
 OwnedTexture loadPicture(StringRef name, const TextureSettings& settings);
 OwnedTexture loadSmoothPicture(StringRef name);
 

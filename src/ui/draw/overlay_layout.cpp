@@ -24,7 +24,7 @@ constexpr f32 faintestFade = 0.01f;
 constexpr f32 sponsorFrom = 2, sponsorUntil = 6;  // s
 constexpr f32 textAlphaShare = 0.25f;
 
-// How the numbers of a file become places along one side of the screen.
+// Turns the numbers of a file into positions along one side of the screen.
 struct LayoutAxis {
     void anchorAt(f32 edge, f32 direction) {
         base = adjust + edge;
@@ -146,7 +146,7 @@ private:
         quad.y2 *= down.scale;
     }
 
-    // It begins with the blank that ended the key.
+    // The text begins with the blank that ended the key.
     String readTextLine() {
         constexpr StringRef translated = "Text_";
         file.seek(-1, Seek::Relative);
@@ -156,7 +156,7 @@ private:
             line = localisedText(line.slice(translated.length, line.length));
         for (const OverlayTextItem& earlier : layout.texts)
             if (earlier.text == line)
-                return earlier.text;  // in its spelling
+                return earlier.text;  // in the spelling of the earlier item
         return line;
     }
 
@@ -251,7 +251,7 @@ void OverlayLayout::draw(f32 fade) {
     for (OverlayQuadItem& quad : quads)
         if (isShown(quad))
             drawItem(quad, fade);
-    Begin2D();  // a quad leaves a depth test behind that no letter passes
+    Begin2D();  // quads leave a depth test behind that no letter passes
     for (OverlayTextItem& text : texts)
         if (text.visible)
             drawItem(text, fade);

@@ -8,13 +8,14 @@
 
 namespace corvanta {
 
-// In both kinds of item places are pixels of the overlays' 512 x 512, and an alpha of 255 is the strongest.
+// In both kinds of item, positions are pixels of the overlays' 512 x 512, and an alpha of 255 is the
+// strongest.
 struct OverlayTextItem {
     StringRef shownText() const { return override ? *override : text; }
 
     String name = "default";
     String text;
-    std::optional<String> override;  // the owner's, in its place
+    std::optional<String> override;  // set by the owner; shown instead of `text`
     SharedFont font;
     f32 x = 0, y = 0;
     f32 drawX = 0;  // where it was drawn last
@@ -23,7 +24,7 @@ struct OverlayTextItem {
     f32 scaling = 1;
     bool shadow = true;
     bool visible = true;
-    const OverlayTextItem* follows = nullptr;  // its x counts from the end of that one
+    const OverlayTextItem* follows = nullptr;  // if set, x counts from the end of that text
 };
 
 struct OverlayQuadItem {
@@ -44,7 +45,7 @@ struct OverlayQuadItem {
 // Quads and lines of text as a file describes them, such as the fuel gauge of a pit stop.
 class OverlayLayout {
 public:
-    OverlayLayout(StringRef path, i32 value, f32 scaleX, f32 scaleY);  // empty without that file
+    OverlayLayout(StringRef path, i32 value, f32 scaleX, f32 scaleY);  // empty when the file is missing
     OverlayLayout(const OverlayLayout&) = delete;
 
     void draw(f32 fade);
@@ -54,7 +55,7 @@ public:
     void clearTextOverrides();
 
     const i32 ownerValue;
-    f32 panelStamp = 0;  // of the race's clock; the sponsors' panels count from it
+    f32 panelStamp = 0;  // a time of the race's clock, from which the sponsors' panels count
     bool secondPanelEnabled = false;
 
     // In the order of the file.

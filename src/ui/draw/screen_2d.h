@@ -2,7 +2,7 @@
 
 #include "render/packets/master_chain.h"
 
-// Flat drawing over the scene. Places are whole pixels from the top left of the draw target.
+// 2D drawing over the scene. Coordinates are whole pixels from the top left of the draw target.
 
 namespace corvanta {
 
@@ -11,7 +11,7 @@ class Texture;
 // From a pixel of the draw target to the drawing's own coordinates, as of the last Setup2D.
 inline i32 g_screenOffsetX = 0, g_screenOffsetY = 0;
 
-void Setup2D();  // by whoever is about to draw flat things
+void Setup2D();  // called before anything draws in 2D
 void Begin2D();  // blending on, and no depth test
 void End2D();
 
@@ -20,9 +20,9 @@ constexpr u32 rgba(u8 red, u8 green, u8 blue, u8 alpha) {
     return red | green << 8 | blue << 16 | u32(alpha) << 24;
 }
 constexpr u32 withAlpha(u32 colour, u8 alpha) { return (colour & 0xFFFFFF) | u32(alpha) << 24; }
-u32 faded(u32 colour, f32 share);  // its alpha times 0 to 1
+u32 faded(u32 colour, f32 share);  // its alpha times `share`, 0 to 1
 
-// Of pixels or texels. The right and the bottom edge lie outside.
+// In pixels or texels. The right and bottom edges are exclusive.
 struct Rect {
     bool operator==(const Rect&) const = default;
 

@@ -9,7 +9,7 @@
 
 namespace corvanta {
 
-// Things that their users share by name: the first to acquire one has it loaded, the last to release it
+// Things that their users share by name: the first user to acquire one loads it, the last to release it
 // destroys it.
 template <class Owner, Owner (*load)(StringRef name)>
 class SharedCache {
@@ -22,7 +22,7 @@ public:
             entry.thing = load(name);
         return entry.thing.get();
     }
-    static void release(const Thing* thing) {  // nothing for one that isn't here
+    static void release(const Thing* thing) {  // ignored for a thing that isn't in the cache
         const auto found =
             std::ranges::find(entries(), thing, [](const auto& entry) { return entry.second.thing.get(); });
         if (found != entries().end() && --found->second.users == 0)
@@ -35,7 +35,7 @@ public:
     static void clear() { entries().clear(); }
     static size_t size() { return entries().size(); }
 
-    // One use of a thing, for as long as it lives.
+    // Holds one use of a thing for as long as this object lives.
     class Use {
     public:
         Use() = default;

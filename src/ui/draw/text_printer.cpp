@@ -14,7 +14,7 @@ StringRef printedPart(StringRef text) { return {text.text, std::min(text.length,
 
 f32 letterGaps(StringRef text) { return f32(std::max(printedPart(text).length - 1, 0)); }
 
-// How much of a length lies before the anchor.
+// The share of a length that is before the anchor.
 f32 shareBefore(i32 alignment) { return alignment == 1 ? 0.5f : alignment == 2 ? 1.0f : 0.0f; }
 
 f32 firstBearing(const Font& font, StringRef text) {
@@ -43,7 +43,7 @@ void TextPrinter::draw(StringRef text) const {
     writer.Set(gs::PRIM, texturedSprites);
     writer.Set(gs::RGBAQ, gs::rgbaq(colour, 0));
     const u32 top = gs::fixed4(truncToInt(penY));
-    // Smoothed letters are sharp only from the middle of their first texel on.
+    // Smoothed letters are sharp only if they start at the middle of their first texel.
     const u32 inset = font->texture->settings.magFilter ? 8 : 0;
     u8 previous = 0;
     for (const u8 code : text) {

@@ -8,7 +8,7 @@ namespace corvanta {
 
 class Input;
 
-void LoadTVColours();  // once
+void LoadTVColours();  // called once
 bool FindTVColour(StringRef name, u32& colour);
 
 // Four fractions: the one given, and the next three words of the file.

@@ -27,7 +27,8 @@ struct CornerColours {
     FEColour bottomLeft, bottomRight, topLeft, topRight;
 };
 
-// Methods of a class whose member `colours` are these: one sets all four, the other answers or sets one.
+// Methods for classes with a member `colours` of type CornerColours: one sets all four, the other returns or
+// sets one.
 int luaAllCorners(const LuaCall& call, auto& object) {
     if (call.count == 1)
         object.colours = LuaBinding<FEColour>::argument(call.L, call.before + 1);
@@ -38,7 +39,7 @@ int luaCorner(const LuaCall& call, auto& object) {
     return getOrSetValue(call, object.colours.*corner);
 }
 
-// The class's own methods, and these two kinds under all their names.
+// The class's own methods, and the corner methods under all their names.
 template <class Class, size_t count>
 constexpr auto withCornerMethods(const LuaMethodRow<Class> (&own)[count]) {
     constexpr LuaMethodRow<Class> corners[] = {

@@ -9,7 +9,7 @@ u64 FERenderState::alphaRegister(bool isFaded) const {
     return isFaded || blend == FEBlend::ByAlpha ? gs::blendByAlpha : 0;
 }
 
-// The tests stand in the order of the register's methods. A number that is none of them always passes.
+// The tests are in the order of the register's methods. A number that is none of them always passes.
 u64 FERenderState::testRegister() const {
     const bool tests = alphaFunc >= FEAlphaTest::Never && alphaFunc <= FEAlphaTest::NotEqual &&
                        alphaFunc != FEAlphaTest::Always;

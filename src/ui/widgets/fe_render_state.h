@@ -4,7 +4,7 @@
 
 namespace corvanta {
 
-// Scripts know the numbers of both.
+// Scripts use the numbers of both.
 enum class FEBlend : i32 { None = 256, ByAlpha };
 enum class FEAlphaTest : i32 {
     Never = 512,
@@ -17,11 +17,11 @@ enum class FEAlphaTest : i32 {
     NotEqual
 };
 
-// How the frontend's quads join the picture.
+// How the frontend's quads are combined with the picture.
 struct FERenderState {
     bool isBlended() const { return blend != FEBlend::None; }
 
-    // Values of the drawing registers. What is being faded is always mixed by its alpha.
+    // Values of the drawing registers. Anything that is being faded is always mixed by its alpha.
     u64 alphaRegister(bool isFaded) const;
     u64 testRegister() const;
 

@@ -7,7 +7,7 @@
 
 namespace corvanta {
 
-// What a file of the menus holds, by its ending. Of another ending it holds nothing.
+// The contents of one of the menus' files, by its extension. For other extensions it is empty.
 struct FEResource {
     explicit FEResource(StringRef fileName);
     ~FEResource();
@@ -24,8 +24,8 @@ inline std::unique_ptr<FEResource> loadFEResource(StringRef name) {
 
 using FEResourceCache = SharedCache<std::unique_ptr<FEResource>, loadFEResource>;
 
-// A resource can go in the middle of a frame that has drawn with it, so its texture stays until this is
-// called.
+// A resource can be released in the middle of a frame that has drawn with it, so its texture stays until this
+// is called.
 void freeRetiredTextures();
 
 // One use of a texture of the cache, or of none. A copy is another use.

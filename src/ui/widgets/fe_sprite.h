@@ -16,7 +16,7 @@ struct FESprite {
     CornerColours colours = {};
     Texture* texture = nullptr;
     bool textured = false;  // without a texture of its own, it shows the one that is bound
-    bool mask = false;      // it writes only the picture's alpha, and knows no region
+    bool mask = false;      // it writes only the picture's alpha, and ignores regions
 };
 
 }  // namespace corvanta

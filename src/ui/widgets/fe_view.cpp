@@ -21,7 +21,8 @@ constexpr size_t usualDepth = 32;  // of the stacks
 constexpr f32 eyeZ = -20;
 constexpr FERect emptyClip{1, 1, -1, -1};
 
-// At most: a chunk has 72 vertices of three quadwords, two of them from the chunk before, and six of its own.
+// An upper limit: a chunk has 72 vertices of three quadwords each, two of them repeated from the chunk
+// before, and six quadwords of its own.
 int quadwordsOfQuads(size_t quads) {
     const int vertices = 4 * int(quads), chunks = vertices / 70 + 1;
     return 3 * vertices + 12 * chunks;
@@ -144,7 +145,7 @@ void FEView::drawQuads(std::span<const FEQuad> quads, const CornerColours& colou
 
     PrimStream strips;
     strips.Begin(write, room, PrimStream::Strips, true, textured, renderState().isBlended() || fade() != 1);
-    // Pixels are sampled at their top left corner: half a pixel puts that on the middle of a texel.
+    // Pixels are sampled at their top left corner: half a pixel moves that to the middle of a texel.
     const auto add = [&](f32 x, f32 y, f32 u, f32 v, FEColour colour, bool startsStrip) {
         strips.AddVertex({x - 0.5f, y + 0.5f, zPosition, 1}, {u, 1 - v, 1, 0}, faded(colour.packed(), fade()),
                          startsStrip);

@@ -14,7 +14,7 @@
 
 namespace corvanta {
 
-// A part of the screen, counted from the corner of the region that encloses it.
+// A part of the screen, relative to the corner of the region that encloses it.
 using FERegion = FERect;
 
 // The edges of a quad: pixels, or texture coordinates with v growing upwards.
@@ -25,32 +25,32 @@ struct FEQuad {
     FEEdges place, window;
 };
 
-// What all menus are drawn through. Places are pixels from the bottom left corner of the current region, with
-// y growing upwards. Main thread only.
+// All menus are drawn through this view. Coordinates are pixels from the bottom left corner of the current
+// region, with y growing upwards. Main thread only.
 class FEView {
 public:
     static constexpr f32 pixelPlane = 249;  // the z at which a unit is a pixel
 
     static FEView* get();
 
-    // A second call in one displayed frame writes on behind the first.
+    // A second call in one displayed frame adds to what the first has drawn.
     void beginFrame(bool clear);
 
-    // Three stacks of records that stay their owners'. A record may be changed while it is on top.
+    // Three stacks of records that their owners keep. A record may be changed while it is on top.
     void pushRenderState(FERenderState* state) { renderStates.push_back(state); }
     void popRenderState() { renderStates.pop_back(); }
     FERenderState& renderState() const { return *renderStates.back(); }
 
     void pushFade(f32* factor) { fades.push_back(factor); }
     void popFade() { fades.pop_back(); }
-    f32& fade() const { return *fades.back(); }  // 0 unseen to 1
+    f32& fade() const { return *fades.back(); }  // from 0, invisible, to 1
 
     void pushRegion(FERegion* region) { regions.push_back(region); }
     void popRegion() { regions.pop_back(); }
     FERegion& region() const { return *regions.back(); }
 
-    // One primitive, with the texture that is bound. It is dropped when the frame's buffer has no room for
-    // it.
+    // Draws one primitive with the texture that is bound. It is dropped when the frame's buffer has no room
+    // for it.
     void drawQuads(std::span<const FEQuad> quads, const CornerColours& colours, bool textured);
 
     void set3D(bool on);  // around the drawing of a model, which brings its own viewport
@@ -66,7 +66,7 @@ public:
     v4f ambient{0.6f, 0.6f, 0.6f, 0.6f};
 
 private:
-    // Where the top region lies on the screen, and what is left of it inside all that enclose it.
+    // Where the top region is on the screen, and what is left of it inside all regions that enclose it.
     struct Placement {
         bool operator==(const Placement&) const = default;
 
@@ -92,7 +92,7 @@ private:
     std::vector<FERegion*> regions;
     std::vector<f32*> fades;
 
-    // What the frame's chain has been sent; nothing where that isn't known.
+    // The state that the frame's chain was last sent; empty where that isn't known.
     std::optional<Placement> sentPlacement;
     std::optional<u64> sentAlpha, sentTest;
 

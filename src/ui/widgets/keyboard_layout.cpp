@@ -18,14 +18,14 @@ constexpr Shape single{10, {0.7059f, 0.8784f, 0.0784f, 0.0902f}},
     twofold{20, {0.5255f, 0.8784f, 0.1569f, 0.0902f}}, cancelShape{35, {0.0353f, 0.8784f, 0.2627f, 0.0902f}},
     confirmShape{35, {0.2980f, 0.8784f, -0.2627f, 0.0902f}};
 
-// A key with what is added to x when the highlight leaves it.
+// A key, and what is added to x when the highlight leaves it in each direction.
 struct Block {
     Place place;
     Shape shape = single;
     int left = -column, right = column, down = 0, up = 0;
 };
 
-// Those that aren't a single key among its like.
+// The keys that are wider than a plain key, or that the highlight leaves in another way.
 constexpr Block blocks[] = {
     {{10, 5}, twofold, -10, 20, 0, 0},
     {{30, 5}, twofold, -20, 20, 0, -20},

@@ -3,7 +3,7 @@
 #include "platform/types.h"
 #include "ui/widgets/fe_rect.h"
 
-// Where the keys of the on-screen keyboard lie, what they type and how the highlight goes between them.
+// Where the keys of the on-screen keyboard are, what they type and how the highlight moves between them.
 
 namespace corvanta::keyboard_layout {
 
@@ -37,7 +37,7 @@ FERect areaOf(Place key);  // on the screen
 struct Piece {
     FERect window, place;
 };
-// Of the sheet of title and buttons.
+// Pieces of the sheet of title and buttons.
 constexpr Piece panel{{0.0078f, 0.1289f, 0.8821f, 0.7383f}, {146.5f, 146.5f, 228, 187}};
 constexpr Piece titleBar{{0.7451f, 0.0039f, -0.7451f, 0.0863f}, {149, 331, 217, 24}};
 constexpr Piece confirmIcon(bool isJapanese) {

@@ -6,7 +6,7 @@ namespace corvanta {
 
 // The scripts' class "pen".
 struct LuaPen : Pen {
-    String text;  // what it draws and measures unless it is given another
+    String text;  // drawn and measured unless a call brings another text
 
     static const LuaClass<LuaPen> luaClass;
 };

@@ -14,7 +14,7 @@ LuaTexture createTexture(const LuaCall& call) {
     return made;
 }
 
-// Without a texture these answer 0 or false, and set nothing.
+// Without a texture these return 0 or false, and set nothing.
 
 template <auto setting>
 int samplingSetting(const LuaCall& call, LuaTexture& owner) {
@@ -82,7 +82,7 @@ int drawLuaSprite(const LuaCall&, LuaSprite& sprite) {
     return 0;
 }
 
-// Takes a texture or nil, and ignores all else.
+// Takes a texture or nil, and ignores everything else.
 int setSpriteTexture(const LuaCall& call, LuaSprite& sprite) {
     const int value = call.before + 1;
     if (call.count != 1)

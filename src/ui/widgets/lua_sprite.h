@@ -5,7 +5,7 @@
 
 namespace corvanta {
 
-// The scripts' class "texture". Its settings are those of the texture that all its users share.
+// The scripts' class "texture". Its settings belong to the cached texture, which all its users share.
 struct LuaTexture : FETexture {
     static const LuaClass<LuaTexture> luaClass;
 };

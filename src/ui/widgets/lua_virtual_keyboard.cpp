@@ -1,4 +1,4 @@
-// VirtualKeyboard: what scripts see of it.
+// The scripts' side of VirtualKeyboard.
 #include "ui/widgets/virtual_keyboard.h"
 
 namespace corvanta {

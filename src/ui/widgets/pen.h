@@ -12,19 +12,20 @@ class Pen {
 public:
     static constexpr int longestText = 1024;  // what follows is cut off
 
-    // The part of the text that stands at the position. Scripts know the numbers.
+    // The part of the text that is at the position. Scripts use the numbers.
     enum Alignment : i32 { Left = 0, Top = 0, Centre = 1, Right = 2, Bottom = 2 };
 
     Pen(int x = 0, int y = 0, FEColour colour = neutralColour) : colours(colour), position{f32(x), f32(y)} {}
 
-    void setFont(StringRef name);  // with its ending
-    FEFont* font() const;          // that which looks right on the display
+    void setFont(StringRef name);  // with its extension
+    FEFont* font() const;          // the font that looks right on the display
 
     f32 height() const;
     f32 width(StringRef text) const;
     void draw(StringRef text) const;
 
-    // Breaks a text at spaces into lines of at most this width, and at its line feeds. A word is never split.
+    // Breaks a text at its line feeds, and at spaces into lines of at most `lineWidth`. A word is never
+    // split.
     Strings paginate(StringRef text, f32 lineWidth, f32& widest) const;
 
     CornerColours colours;  // of each glyph

@@ -2,11 +2,12 @@
 
 #include "core/lua/lua_binding.h"
 
-// What the scripts' small classes of numbers have in common. Each is described by its fields, in their order.
+// Functions that the scripts' small classes of numbers share. Each class is described by its fields, in their
+// order.
 
 namespace corvanta {
 
-// Each argument gives the next field. With too many all keep their defaults.
+// Each argument gives the next field. With too many arguments all fields keep their defaults.
 template <class Value, auto... fields>
 Value valueFromArguments(const LuaCall& call) {
     Value value;
@@ -30,7 +31,7 @@ int equalFields(lua_State* L) {
     return luaPush(L, ((a.*fields == b.*fields) && ...));
 }
 
-// Answers a copy of such a value, or sets it to the call's only argument.
+// Returns a copy of the value, or sets it to the call's only argument.
 template <class Value>
 int getOrSetValue(const LuaCall& call, Value& value) {
     if (call.count == 0)
@@ -40,8 +41,7 @@ int getOrSetValue(const LuaCall& call, Value& value) {
     return 0;
 }
 
-// A method that answers such a value, or sets it to its argument: {"position",
-// luaValueSetting<&Pen::position>}
+// A method that returns a value, or sets it to its argument: {"position", luaValueSetting<&Pen::position>}
 template <auto... path>
 int luaValueSetting(const LuaCall& call, auto& object) {
     return getOrSetValue(call, luaFollow(object, path...));

@@ -108,7 +108,7 @@ void VirtualKeyboard::onPadOK() {
 
 bool VirtualKeyboard::isIllegal(char character) const { return std::ranges::count(illegal, character) > 0; }
 
-// So many characters from the start. Those of a secret are a space and a dot each.
+// The text up to `characters`, as it is shown. Each character of a secret is a space and a dot.
 StringRef VirtualKeyboard::shownText(int characters) const {
     static constexpr auto dots = [] {
         std::array<char, 512> row;
@@ -221,7 +221,7 @@ void VirtualKeyboard::onUpdate() {
     constexpr f32 pulsesPerSecond = 2;
     const StringRef before = shownText(cursor);
     const f32 twoSpaces = textPen.width("  ");
-    // A measure ends at the last glyph's ink, so a space at the end counts only with another behind it.
+    // A text is measured up to its last glyph's ink, so a space at the end counts only if another follows.
     const f32 offset = textPen.width(before) + (before.endsWith(' ') ? twoSpaces - textPen.width(" ") : 0);
     cursorPlace = {std::floor(typedTextCorner.x + offset), typedTextCorner.y, std::floor(twoSpaces),
                    std::floor(textPen.height())};

@@ -5,8 +5,8 @@
 
 namespace corvanta {
 
-// The keyboard on the screen, for a name or another short text. Its owner activates it, hands it the presses,
-// has it updated and drawn in every frame, and leaves when it has been confirmed or cancelled.
+// The keyboard on the screen, for a name or another short text. Its owner activates it, passes on the
+// presses, updates and draws it in every frame, and leaves when it has been confirmed or cancelled.
 class VirtualKeyboard {
 public:
     void onInit();      // loads its textures and its font, once
@@ -26,7 +26,8 @@ public:
     void onL1() { page = (page + 1) % keyboard_layout::pages; }
     void onR1() { page = (page + keyboard_layout::pages - 1) % keyboard_layout::pages; }
 
-    // What keys do, at the cursor. The first two are false for an illegal character, but not for a full text.
+    // What the keys do, at the cursor. The first two return false for an illegal character, but not for a
+    // full text.
     bool addToString();
     bool addSpaceToString();
     bool deleteFromString();
@@ -46,20 +47,20 @@ public:
     bool setString(StringRef newText);  // false, and nothing changes, when it holds an illegal character
     bool setTitle(StringRef newTitle);
     void setIllegalCharList(StringRef characters) { illegal = characters; }
-    void setSecret(bool isSecret) { secret = isSecret; }  // it shows dots, until it is activated again
+    void setSecret(bool isSecret) { secret = isSecret; }  // dots are shown until the next onActivate
     // These keep 8 bits.
     void setMaxLength(i32 characters) { maxLength = u8(characters); }
     void setMinLength(i32 characters) { minLength = u8(characters); }
     void textPixelMaxWidth(i32 pixels) { maxWidth = u8(pixels); }
 
-    // The steps of a move. Of the directions the first that is true counts.
+    // The steps of a move. Of the directions, only the first that is true counts.
     void setLastBlock();
     void updateHighlightPosition(bool left, bool right, bool up, bool down);
     void moveToLastBlock() { place = placeBeforeLast; }
     void updateHighlightBlock() { highlighted = place; }
     void setLastDirectionPressed(bool left, bool right, bool up, bool down);
 
-    static int registerLua(lua_State* L);  // the menus' own one, as "vKeyboardMgr"
+    static int registerLua(lua_State* L);  // the menus' keyboard, as "vKeyboardMgr"
     static const LuaClass<VirtualKeyboard> luaClass;
 
 private:

@@ -12,7 +12,7 @@
 namespace corvanta {
 namespace {
 
-// The versions of the file with which something came.
+// Versions of the file format, each named after what it added.
 enum CamFileVersion : i32 {
     ShortRecords = 100,
     WholeRecords = 101,
@@ -91,7 +91,7 @@ bool TrackCameraRecord::HasInCore(LapRing lap, f32 place) const {
     return fraction > 0.1f && fraction < 0.6f;
 }
 
-// Just before the window the first key holds, just behind it the last.
+// Just before the window the first key applies, and just after it the last.
 ZoomKey TrackCameraRecord::ZoomAt(LapRing lap, f32 place) const {
     if (keys.empty())
         return {};

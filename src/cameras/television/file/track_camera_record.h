@@ -33,7 +33,7 @@ struct StoredTrackCamera {
     f32 largestFrameSize = 0;  // found after loading
     u32 unusedA[3] = {};
     v4f placement{0, 0, 0, 1};
-    i32 group = 0;                        // it frames its car together with a rival
+    i32 group = 0;                        // frames the car together with a rival
     f32 windowStart = 0, windowEnd = 90;  // points of the racing line; it may span the finish
     u32 unusedB = 0;
     PointSource eye{}, look{.kind = PointSource::RacingLine};
@@ -53,13 +53,13 @@ struct TrackCameraRecord : StoredTrackCamera {
         return windowEnd - windowStart + (windowEnd < windowStart ? lap.period : 0);
     }
     f32 WindowFraction(LapRing lap, f32 place) const;  // above 1 outside; 0 in a window without length
-    bool Covers(LapRing lap, f32 place) const;         // without the window's ends
+    bool Covers(LapRing lap, f32 place) const;         // excluding the window's ends
     bool HasInCore(LapRing lap, f32 place) const;      // where a shot should begin
     ZoomKey ZoomAt(LapRing lap, f32 place) const;
 
     f32 lastChosen = 0;           // on the race's clock
     std::vector<int> successors;  // the cameras whose windows go on where this one ends
-    std::vector<ZoomKey> keys;    // by their fractions
+    std::vector<ZoomKey> keys;    // sorted by fraction
 };
 
 // The trackside cameras of a track, with their rails. There is always at least one.
@@ -67,7 +67,7 @@ class TrackCameras {
 public:
     TrackCameras(const TrackData& trackData, StringRef fileName);
 
-    // All views share them: they are loaded for the first that asks, and go with the last.
+    // Shared by all views: loaded for the first view that asks, and freed with the last.
     static std::shared_ptr<TrackCameras> Shared(const TrackData& trackData);
     static bool AreLoaded();
 

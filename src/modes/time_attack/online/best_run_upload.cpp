@@ -39,7 +39,8 @@ void BestRunUpload::Update() {
     if (stage == Stage::PostingGhost && g_pCommunityThread->isUploaded())
         BeginSharing();
 
-    // A lock that was asked for may be granted when the ghost is no longer owed.
+    // Called in every stage: a lock may be granted when the ghost is no longer wanted, and must then be
+    // released.
     const bool isPublished = PublishSessionGhost();
     if (stage == Stage::Sharing && PostTime() && isPublished) {
         writer->Wait();
@@ -81,9 +82,9 @@ bool BestRunUpload::IsSessionsBest() const {
            best.info.runTime < SessionObjects::current->ghost.body().runTime;
 }
 
-// The others are waiting for it, so a lock that is denied is asked for again at once.
+// The other games are waiting for the ghost, so a lock that is denied is asked for again at once.
 bool BestRunUpload::PublishSessionGhost() {
-    constexpr f32 longestWait = 30;  // s; the server frees the lock of a game that has vanished before that
+    constexpr f32 longestWait = 30;  // s; the server takes less to free the lock of a game that has vanished
     SessionGhostObject& object = SessionObjects::current->ghost;
     owesSessionGhost = owesSessionGhost && IsSessionsBest() && Seconds() - sharingSince < longestWait;
     if (!owesSessionGhost)

@@ -8,15 +8,15 @@
 
 namespace corvanta {
 
-// Takes the player's best runs to where they are owed, one after the other: the ghost of a world's best to
-// the server, that of the session's best to the other games, and with the rules on the time to the server.
-// The session's objects must exist.
+// Uploads the player's best runs, one after the other. The other games get the ghost of the session's best.
+// With the rules on, the server gets the time, and the ghost of a world's best. The session's objects must
+// exist.
 class BestRunUpload {
 public:
     BestRunUpload(const Ghost& playersGhost, GhostChunks& sessionChunks, bool rulesOn);
     ~BestRunUpload();
 
-    // While the ghost holds that run.
+    // Only while the ghost holds this run.
     void Offer(const GhostInfo& run, u32 sessionStamp) { waiting = {run, sessionStamp}; }
     void Update();
     bool IsSettled() const;
@@ -31,7 +31,7 @@ private:
     void DecideUploads();
     void PostGhost();
     void BeginSharing();
-    // True when that is over.
+    // These are true once they are done.
     bool PublishSessionGhost();
     bool PostTime();
 
@@ -43,7 +43,7 @@ private:
 
     Stage stage = Stage::Idle;
     std::optional<BestRun> waiting;
-    BestRun best;  // that is under way
+    BestRun best;  // the run that is being uploaded
     std::vector<u8> packed;
     std::optional<GhostWriterThread> writer;
     bool owesSessionGhost = false;

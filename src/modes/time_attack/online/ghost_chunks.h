@@ -16,8 +16,8 @@ public:
 
     GhostChunks();  // the session's creator publishes them
 
-    void Write(const NetGhostRecord& record, const u8* data);  // under the lock of the record's object
-    bool Read(const NetGhostRecord& record, std::span<u8> data) const;  // false until all have come
+    void Write(const NetGhostRecord& record, const u8* data);  // needs the lock of the record's object
+    bool Read(const NetGhostRecord& record, std::span<u8> data) const;  // false until all have arrived
 
 private:
     std::vector<std::unique_ptr<BasicObjectWrapper>> chunks;

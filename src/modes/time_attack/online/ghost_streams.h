@@ -7,8 +7,8 @@
 
 namespace corvanta {
 
-// A ghost's data on its way from one game to others, packet by packet; each is acknowledged before the next
-// is sent. Clients go by their global ids.
+// Sends a ghost's data from one game to others, packet by packet; each is acknowledged before the next is
+// sent. Clients are given by their global ids.
 class GhostStream {
 public:
     static constexpr u32 packetSize = 400;
@@ -67,7 +67,7 @@ private:
     std::set<u32> takers;   // of this round
     std::set<u32> awaited;  // have not answered the offer, or the last packet
     std::set<u32> busy;     // get another round
-    f32 patience = 0;       // s that are left for the awaited, or until that round
+    f32 patience = 0;       // s left for the awaited to answer, or until the next round
 };
 
 }  // namespace corvanta

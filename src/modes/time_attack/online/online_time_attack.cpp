@@ -47,7 +47,7 @@ bool OnlineTimeAttack::RequestSharedObjects() const {
     return shared->Request();
 }
 
-// A run that was set just before is not lost.
+// Waits until a run that was set just before has been shared.
 OnlineTimeAttack::~OnlineTimeAttack() {
     if (!connectionProblem) {
         NetworkSystem::LobbySendStatusMessage(AllPlayersId(), NetworkSystem::LeftGame, OwnGlobalId());
@@ -82,7 +82,8 @@ void OnlineTimeAttack::Exchange() {
     if (g_debugSwitches.networkStatistics)
         PrintStatistics();
     peers.PumpGhostStreams();
-    if (!restartAskedAt || !SessionObjects::current->session.HaveLock())  // else the reset needs their locks
+    // A reset that has begun needs the locks that sharing would ask for.
+    if (!restartAskedAt || !SessionObjects::current->session.HaveLock())
         ShareRuns();
     if (!restartAskedAt)
         StartSharedClock();
@@ -115,7 +116,7 @@ void OnlineTimeAttack::ShareRuns() {
     lastTopTen = topTen.Table();
 }
 
-// "Time left;" and five times "time;name;", for the list of sessions.
+// Posts "time left;" and five times "time;name;", for the list of sessions.
 void OnlineTimeAttack::PostRaceState() {
     constexpr f32 postInterval = 7;  // s
     if (Seconds() - lastRaceStatePost <= postInterval)
@@ -144,7 +145,7 @@ void OnlineTimeAttack::PrintStatistics() {
 
 // ---- A timed session
 
-// It may be running for the others already.
+// The session may already be running for the other players.
 void OnlineTimeAttack::BeginSession() {
     sessionStamp = g_NTASessionInfo.GetSessionStamp();
     restartAskedAt.reset();
@@ -156,7 +157,7 @@ void OnlineTimeAttack::BeginSession() {
     StepSession();
 }
 
-// A player who has paused through its end finds the next one's stamp.
+// For a player who was paused when the session ended, the stamp is already the next session's.
 void OnlineTimeAttack::StepSession() {
     constexpr f32 longestLap = 300;  // s
     if (g_NTASessionInfo.GetSessionStamp() != sessionStamp ||
@@ -263,9 +264,9 @@ void OnlineTimeAttack::StepRestart() {
     }
 }
 
-// One stage at a time; true when the next session may begin. The first to ask for it empties what is shared
-// and raises the stamp last, all under the session's lock. So nobody who is late wipes the next session's
-// results, and a game that vanishes midway leaves the work to another.
+// Does one stage in each call; true when the next session may begin. The first game to ask for it clears the
+// shared objects and then raises the stamp, all under the session's lock. So a game that is late can't wipe
+// the next session's results, and if a game vanishes midway, another one finishes the work.
 bool OnlineTimeAttack::ResetNetworkSession() {
     SessionObjects& shared = *SessionObjects::current;
     TASessionStateObject& session = shared.session;

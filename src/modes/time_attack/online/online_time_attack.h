@@ -14,8 +14,8 @@ namespace corvanta {
 class TimeAttackNET;
 
 // The online part of a time attack. Everybody drives alone; the games share a timed session with its top ten
-// and its best ghost. None of them leads: whoever gets a lock does what is due. When this goes, the game
-// leaves the module's session.
+// and its best ghost. No game leads: the one that gets a lock does what is due. When this object is
+// destroyed, the game leaves the module's session.
 class OnlineTimeAttack {
 public:
     static constexpr u32 rivalSlots = 2;  // the last ghosts: the session's best run, and the world's
@@ -23,10 +23,10 @@ public:
     OnlineTimeAttack(TimeAttackNET& timeAttack, GhostSlots& ghostSlots);  // the module must be in a session
     ~OnlineTimeAttack();
 
-    bool Join();  // waits for what is shared; false when that fails
+    bool Join();  // waits for the shared objects; false when that fails
 
     void NetworkStep();  // before each step of the mode
-    void Exchange();     // the part of it that goes on while the mode is paused
+    void Exchange();     // the part of NetworkStep that goes on while the mode is paused
 
     void OnTimedLap(bool isValid);
     void OnRunKept(LapRecord run, bool isPlayersBest);

@@ -3,7 +3,7 @@
 #include "modes/time_attack/online/session_objects.h"
 #include "race/lap_times.h"
 
-// What the games of a time attack say to each other, as it is sent.
+// The messages between the games of a time attack. They are sent byte for byte.
 namespace corvanta {
 
 enum class TAMessage : u32 {

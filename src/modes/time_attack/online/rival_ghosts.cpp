@@ -19,7 +19,7 @@ RivalGhosts::RivalGhosts(GhostSlots& ghostSlots, RemoteGhostSlot& forSession, Re
 }
 
 void RivalGhosts::Forget() {
-    constexpr u32 nobodysId = 12345;  // never free, or any player could send a ghost into it
+    constexpr u32 nobodysId = 12345;  // keeps the slot taken: any player could send a ghost into a free one
     hasWorldGhost = false;
     followedTime = FLT_MAX;
     lastSessionStamp.reset();
@@ -57,7 +57,7 @@ void RivalGhosts::FollowWorldsBest() {
     g_pCommunityThread->DownloadWorldGhostCarData(worldData.data(), &downloadSize, &downloadDone);
 }
 
-// A best time may have come without a ghost: then the one before stays.
+// A best time may arrive without a ghost; then the previous ghost stays.
 void RivalGhosts::TakeWorldGhost() {
     isDownloading = false;
     InputMem stream(worldData.data(), int(downloadSize));
@@ -82,7 +82,7 @@ void RivalGhosts::TakeSessionGhost() {
     session.info = record.info;
 }
 
-// The choice holds from the next lap on.
+// The choice takes effect with the next lap.
 void RivalGhosts::ShowGhosts() {
     const StringRef ownName = NetworkSystem::GetClientName();
     const bool hasSession = NetworkSystem::ClientIsValid(SessionObjects::current->ghost.body().owner);

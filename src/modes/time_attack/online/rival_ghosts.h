@@ -8,14 +8,14 @@
 
 namespace corvanta {
 
-// The ghosts of the session's best run and of the world's: takes them over as they come, and chooses which of
-// them and the player's own are shown, so that no run appears twice. The session's objects must exist.
+// Loads the ghosts of the session's best run and of the world's as they arrive, and chooses which of them and
+// the player's own are shown, so that no run appears twice. The session's objects must exist.
 class RivalGhosts {
 public:
     RivalGhosts(GhostSlots& ghostSlots, RemoteGhostSlot& forSession, RemoteGhostSlot& forWorld,
                 const GhostChunks& sessionChunks);
 
-    void AwaitWorldGhost();  // before the first run; goes on without one that doesn't come
+    void AwaitWorldGhost();  // before the first run; gives up on one that doesn't arrive
     void Update();
     void Forget();  // the slots have been emptied for the next session
 

@@ -17,7 +17,7 @@ NetGhostRecord NetGhostRecord::Empty() {
 }
 
 bool IsSessionRunning() {
-    constexpr f32 clockTolerance = 5;  // s by which the games' clocks may differ at its end
+    constexpr f32 clockTolerance = 5;  // s by which the games' clocks may differ at the session's end
     return g_NTASessionInfo.GetSessionState() == NTA_RUNNING &&
            NetworkSystem::GetSessionTime() < g_NTASessionInfo.GetSessionEndtime() - clockTolerance;
 }
@@ -55,7 +55,7 @@ bool SessionObjects::Request() {
 
 bool SessionObjects::IsRunTime(f32 seconds) const { return std::isfinite(seconds) && seconds >= shortestRun; }
 
-// Impossible runs are dropped. A row without a name would ask the player for one.
+// Impossible runs are dropped. A row without a name would make the screen ask the player for one.
 bool SessionObjects::CheckTable(LapRecordTable& table) const {
     if (table.count > std::size(table.records))
         return false;
@@ -73,7 +73,7 @@ bool SessionObjects::CheckTable(LapRecordTable& table) const {
     return std::ranges::is_sorted(rows, {}, &LapRecord::time);
 }
 
-// While a session runs nobody changes it, or he could end it for the others.
+// While a session runs, no game may change it, or it could end the session for the others.
 bool SessionObjects::CheckSession(const TASessionInfo& info) {
     constexpr f32 longest = 3601;  // s
     isSessionContested = IsSessionRunning() && std::memcmp(&info, &g_NTASessionInfo, sizeof info) != 0;

@@ -12,13 +12,13 @@ namespace corvanta {
 struct GhostInfo {
     bool IsSound() const;
 
-    u32 index = 0;    // its slot there
+    u32 index = 0;    // its slot in the owner's game
     f32 runTime = 0;  // s
-    f32 setAt = 0;    // Seconds() there
+    f32 setAt = 0;    // Seconds() in the owner's game
 };
 static_assert(sizeof(GhostInfo) == 12);
 
-// Describes the best ghost of the session, whose data travels in chunks.
+// Describes the best ghost of the session, whose data is sent in chunks.
 struct NetGhostRecord {
     static constexpr u32 chunkSize = 1200, maxChunks = 15;
 
@@ -41,18 +41,18 @@ using TASessionStateObject = LockedObject<TASessionInfo>;
 using TAMasterObject = LockedObject<u32>;
 using SessionGhostObject = LockedObject<NetGhostRecord>;
 
-// While a session runs, what another writes over it is refused, and then replaced.
+// While a session runs, changes to it by other games are refused, and then overwritten.
 bool IsSessionRunning();
 
-// What the games of an online time attack share. It is there from entering the session to leaving it, which
-// is longer than the mode.
+// What the games of an online time attack share. It exists from entering the session to leaving it, which is
+// longer than the mode does.
 class SessionObjects {
 public:
     static inline std::unique_ptr<SessionObjects> current;  // null outside such a session
 
     explicit SessionObjects(bool creator);  // waits; on failure the module's resource status is false
 
-    bool Request();  // their newest contents; waits
+    bool Request();  // asks for the newest contents, and waits
 
     f32 shortestRun = 10;  // s; others' faster runs don't count. The mode sets it for its track
     bool isSessionContested = false;

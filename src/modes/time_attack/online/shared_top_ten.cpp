@@ -28,8 +28,8 @@ void SharedTopTen::Add(const LapRecord& run) {
         unpublished.Offer(run);
 }
 
-// The shared table is emptied for the next session while this player may still look at the last one's
-// summary: he keeps what he has.
+// The shared table is emptied for the next session while this player may still be looking at the last one's
+// summary, so an empty table doesn't replace his.
 void SharedTopTen::Merge() {
     LapRecordTable merged;
     for (const LapRecord& run : g_TAResults.Rows())
@@ -44,7 +44,7 @@ void SharedTopTen::Merge() {
         table = merged;
 }
 
-// A lock is granted behind every earlier write, so what is merged under it loses nobody's run.
+// A lock is granted after every earlier write has arrived, so a merge under the lock loses nobody's run.
 void SharedTopTen::Update() {
     TAResultsObject& object = SessionObjects::current->results;
     if (g_NTASessionInfo.GetSessionStamp() != stamp)

@@ -49,7 +49,7 @@ void TimeAttackNetHandler::OfferOwnTime(f32 time) {
     SendPeerMessage(AllPlayersId(), TABestTimeMessage{.time = time});
 }
 
-// A standing is among those who are there.
+// Only players who are still there are ranked.
 void TimeAttackNetHandler::OnClientLeft(u32 client) {
     ranking.Remove(NetworkSystem::ClientId2GlobalClientId(client));
 }
@@ -114,7 +114,7 @@ void TimeAttackNetHandler::ListGhosts(u32 asker) const {
             SendPeerMessage(asker, TAGhostMessage{TAMessage::HaveGhost, requests[slot].announcement});
 }
 
-// Whoever asks for a stream names its publisher in the place of the time.
+// A client that asks for a stream names the stream's publisher in place of the run time.
 void TimeAttackNetHandler::OnGhostWanted(u32 sender, const TAGhostMessage& message) {
     const GhostInfo& info = message.info;
     if (!info.IsSound())
@@ -160,7 +160,7 @@ void TimeAttackNetHandler::OnGhostData(u32 sender, const void* data, u32 size) {
         LoadRemoteGhost(NetworkSystem::ClientId2GlobalClientId(sender), info, bytes.substr(sizeof info));
 }
 
-// The first free slot ends the search.
+// The client's slot, or the first free one if that comes before it.
 RemoteGhostSlot* TimeAttackNetHandler::FindOrAllocRemoteSlot(u32 client, const GhostInfo& info) {
     for (RemoteGhostSlot& slot : remote) {
         if (slot.client == noClient) {
@@ -221,7 +221,7 @@ void TimeAttackNetHandler::OnPacketTaken(u32 sender, const TAPacketTaken& answer
         SendPeerMessage(sender, TAWordMessage{TAMessage::PacketLate});
 }
 
-// A complete ghost is read when its sender has said that one is coming.
+// A complete ghost is loaded only if its sender has announced it.
 void TimeAttackNetHandler::PumpGhostStreams() {
     const f32 now = NetworkSystem::GetSessionTime(), dt = now - std::exchange(lastPump, now);
     std::erase_if(streams, [](const auto& stream) { return stream->IsDone(); });

@@ -18,7 +18,7 @@ struct RemoteGhostSlot {
     LapTimes times;  // as they were announced
 };
 
-// What this game offers of one of its own ghosts, and who has asked for it.
+// One of this game's own ghosts as it is offered to others, and the clients who have asked for it.
 struct GhostRequestEntry {
     static constexpr size_t maxRequesters = 19;
 
@@ -26,19 +26,20 @@ struct GhostRequestEntry {
     std::vector<u32> requesters;  // global ids
 };
 
-// Talks to the other games of a time attack for as long as it lives: about best times, and about ghosts that
-// go from game to game. Whatever is malformed is dropped.
+// Exchanges messages with the other games of a time attack for as long as it exists: about best times, and
+// about ghosts that are sent from game to game. Malformed messages are dropped.
 class TimeAttackNetHandler final : public NetworkSystem::NetworkEventHandler {
 public:
-    // The slots from this one on are remote.
+    // The slots starting with `firstRemote` are remote.
     TimeAttackNetHandler(GhostSlots& ghostSlots, u32 firstRemote, bool keepRemoteGhosts);
     ~TimeAttackNetHandler() override;
 
     void AnnouncePlayer(u32 player, StringRef name) const;
     void AnnounceGhost(const GhostInfo& info) { requests[info.index].announcement = info; }
 
-    // The ranking of a timed session. One that is over tells no time to those who are in the next.
-    void BeginRanking();  // empty, and the others are asked
+    // The ranking of a timed session. Once it is over, this game tells its time to nobody who is already in
+    // the next one.
+    void BeginRanking();  // empty at first; asks the others for their times
     void EndRanking() { isRanking = false; }
     void OfferOwnTime(f32 time);
     i32 OwnRank() const { return ranking.RankOf(OwnGlobalId()); }
@@ -54,7 +55,7 @@ public:
     void OnClientLeft(u32 client) override;
 
 private:
-    // Senders go by their global ids.
+    // Senders are given by their global ids.
     void OnNetMessage(u32 sender, TAMessage type, std::string_view message);
     void OnGhostWithdrawn(u32 sender, const TAWordMessage& message);
     void OnGhostComing(u32 sender, const TAGhostComingMessage& message);

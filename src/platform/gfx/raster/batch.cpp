@@ -57,7 +57,7 @@ u16 Batch::newChunk() {
     bin.uses |= uses;
 }
 
-// Neighbours in the bin that have the same paint go to its painter together.
+// Successive primitives of the bin that have the same paint go to its painter together.
 void Batch::drawTile(const Bin& bin) const {
     const i32 number = i32(&bin - bins);
     Tile tile(target, number % tilesAcross * tileWidth, number / tilesAcross * tileHeight,
@@ -90,7 +90,7 @@ bool Batch::drawNextTile() {
 }
 
 bool Batch::isWorthSharing() const {
-    // Two tiles may lie on the same page when the buffers overlap or go round the end of memory.
+    // Two tiles may be on the same page when the buffers overlap or wrap around the end of memory.
     const u32 rows = u32(lastRow - firstRow + 1);
     const bool apart = (colourPages & depthPages).none() && rows * target.width64 <= pages;
     return usedBinCount >= 4 && apart;

@@ -7,7 +7,8 @@
 
 namespace platform::raster {
 
-// Primitives that wait to be drawn, all into one target. Each tile knows those that touch it, in their order.
+// Primitives that wait to be drawn, all into one target. Each tile has a list of those that touch it, in
+// their order.
 class Batch {
 public:
     bool isEmpty() const { return count == 0; }
@@ -19,10 +20,10 @@ public:
     u32 addPaint(const Target& next, const Paint& paint);  // returns its number
 
     bool hasRoom() const;  // for any primitive
-    // Its first `known` vertices are the last ones that were added.
+    // The primitive's first `known` vertices are the last ones that were added before.
     void add(u32 paint, Primitive primitive, const gs::Vertex* added, u32 known, const Box& box);
 
-    // False: none is left. Threads may do so side by side when the tiles lie apart.
+    // False when none is left. Several threads may call this at once if the tiles are on different pages.
     bool drawNextTile();
     bool isDrawn() const { return drawnBins.load(std::memory_order_relaxed) == usedBinCount; }
     bool isWorthSharing() const;
@@ -45,7 +46,7 @@ private:
 
     enum Use : u8 { UsesColour = 1, UsesDepth = 2, WritesDepth = 4 };
     struct Bin {
-        u32 end;    // the entry behind its last one
+        u32 end;    // the entry after its last one
         u16 first;  // chunk
         u8 uses;
         u8 chunks;  // up to 255
@@ -57,7 +58,7 @@ private:
     i32 firstRow = 0, lastRow = 0;  // of tiles that are touched
     std::bitset<pages> colourPages, depthPages, writtenPages;
 
-    alignas(64) std::atomic<u32> nextBin = 0;  // of those in use, when tiles are taken
+    alignas(64) std::atomic<u32> nextBin = 0;  // the next one to draw, in usedBins
     alignas(64) std::atomic<u32> drawnBins = 0;
     alignas(64) gs::Vertex vertices[maxVertices + 16] = {};
     alignas(64) Entry entries[maxChunks * chunkSize] = {};

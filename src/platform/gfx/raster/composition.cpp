@@ -13,7 +13,7 @@
 namespace platform::raster {
 namespace {
 
-// Of a sprite without depth: only what its paint reads of the corner.
+// A hash of what the paint of a sprite without depth reads of one corner.
 u64 cornerHash(const Paint& paint, const gs::Vertex& v) {
     const auto bits = [](f32 value) { return u64(std::bit_cast<u32>(value)); };
     const u64 placeAndColour = v.x | u64(v.y) << 16 | u64(v.r | v.g << 8 | v.b << 16 | u32(v.a) << 24) << 32;
@@ -21,7 +21,7 @@ u64 cornerHash(const Paint& paint, const gs::Vertex& v) {
     return gs::mix(gs::mix(placeAndColour, texel), bits(v.q) | u64(paint.fogged ? v.fog : 0) << 32);
 }
 
-// Without the places of texture and target, which change from frame to frame.
+// Leaves out the places of texture and target, which change from frame to frame.
 u64 stateHash(const gs::DrawState& state) {
     using gs::Tex0;
     const gs::Context& c = state.context;
@@ -81,11 +81,11 @@ void Composition::add(const gs::DrawState& state, const Paint& paint, u64 textur
 bool Composition::covers(u32 firstBlock, u32 count) const {
     if (layerCount == 0)
         return false;
-    const u32 own = target.page * gs::pageBlocks;  // the others' blocks may go round the end of memory
+    const u32 own = target.page * gs::pageBlocks;  // the other blocks may wrap around the end of memory
     return (own - firstBlock) % gs::memoryBlocks < count || (firstBlock - own) % gs::memoryBlocks < blocks;
 }
 
-// Calls visit(colour, x, y) for what the tile has of the picture.
+// Calls visit(colour, x, y) for each pixel of the picture that is in the tile.
 template <class F>
 void Composition::forPixels(const Tile& tile, F&& visit) const {
     static constexpr auto columns = [] {
@@ -113,7 +113,7 @@ Composition::Result* Composition::findResult() {
     return found == std::end(resultHashes) ? nullptr : &results[found - resultHashes];
 }
 
-// In the place of the one that was not used longest.
+// Replaces the least recently used result. Null when all are in use.
 Composition::Result* Composition::makeResult() {
     Result& result = *std::ranges::min_element(results, {}, &Result::period);
     if (result.period > period)

@@ -80,7 +80,7 @@ struct Extent {
 
 enum WrapMode { Repeat, ClampToEdge, ClampToRegion, RepeatRegion };
 
-// One axis of a level of this size; `there` are the texels that were decoded.
+// Sets one axis of a level of this size; `there` are the texels that were decoded.
 void setWrap(u64 clamp, u32 axis, i32 number, u32 size, Extent there, TextureLevels& levels) {
     const Extent region = {Clamp::min(axis).of(clamp) >> number, Clamp::max(axis).of(clamp) >> number};
     const u32 mode = Clamp::mode(axis).of(clamp);
@@ -163,9 +163,10 @@ void setTexture(const DrawState& state, const DecodedTexture* texture, Paint& pa
         paint.levels = Paint::Levels::First;
     }
 
-    paint.nearQ = std::exp2(paint.levelBias / paint.levelScale + 0.02f);  // its logarithm is rough
+    // The margin is for the rough logarithm.
+    paint.nearQ = std::exp2(paint.levelBias / paint.levelScale + 0.02f);
 
-    // Repeating coordinates may be far outside; what matters of them is in their low bits.
+    // Repeating coordinates may be far outside, but only their low bits matter.
     for (u32 axis = 0; axis < 2; axis++) {
         const u32 mode = Clamp::mode(axis).of(clamp);
         paint.fold[axis] = mode == Repeat || mode == RepeatRegion ? 0x3FFF : -1;

@@ -10,15 +10,15 @@ struct Target {
     u32 depthPage = 0, depthFormat = 0;
 };
 
-// A part of the target in pixels; right and bottom lie outside.
+// A part of the target in pixels; right and bottom are exclusive.
 struct alignas(16) Box {
     i32 left, top, right, bottom;
     bool empty() const { return (left >= right) | (top >= bottom); }
 };
 
 // How the levels of a texture are read: a row of eight entries for each property, so that every pixel can
-// look its own level up. Coordinates are sixteenths of a texel. One is reduced to the bits of keep, gets
-// those of set and is limited to low and high, which lie in the texture.
+// look up its own level. Coordinates are in sixteenths of a texel. Each is reduced to the bits of `keep`,
+// gets those of `set` and is limited to `low` and `high`, which are inside the texture.
 struct TextureLevels {
     struct Both {
         i16 u, v;
@@ -27,15 +27,15 @@ struct TextureLevels {
     alignas(32) Both keep[8], low[8], high[8];
     Both step[8];  // in memory, from one texel to the next
     i32 first[8];  // where texel (0, 0) is
-    f32 scale[8];  // of coordinates on level 0
+    f32 scale[8];  // for coordinates of level 0
     Both set[8];
     const gs::TexelPair* pairs;
     gs::Variety variety;
-    u32 texel;  // any
+    u32 texel;  // any one of the texture, for when all are alike
 };
 
-// The drawing registers, turned into what the painters need. Zero throughout until then, so that
-// batches take no room in the program file.
+// The drawing registers, translated into what the painters need. All defaults are zero, so that batches take
+// no room in the program file.
 struct Paint {
     bool drawsNothing = false;
 
@@ -54,11 +54,11 @@ struct Paint {
     i32 lastLevel = 0;
     f32 levelScale = 0;         // sixteenths of a level for each halving of Q
     f32 levelBias = 0;          // sixteenths of a level
-    f32 nearQ = 0;              // from this Q on, pixels are surely magnified
+    f32 nearQ = 0;              // pixels with a larger Q are certainly magnified
     f32 width = 0, height = 0;  // of level 0, in sixteenths of a texel
     i32 fold[2] = {};           // bits of a coordinate that count, for U and V
     bool repeatsRegion = false;
-    bool repeats = false;  // every level, in both directions, and it is there as a whole
+    bool repeats = false;  // every level repeats in both directions, and is decoded as a whole
     TextureLevels level = {};
 
     bool fogged = false;
@@ -66,8 +66,8 @@ struct Paint {
 
     // Tests.
     bool alphaTest = false;
-    i32 alphaLow = 0, alphaHigh = 0;  // passes inside, bounds inclusive,
-    bool alphaInverted = false;       // or outside
+    i32 alphaLow = 0, alphaHigh = 0;  // passes inside these bounds, inclusive,
+    bool alphaInverted = false;       // or outside them
     u32 failColour = 0;               // colour bits still written by a pixel that fails
     bool failDepth = false;           // its depth is still written
     bool destinationTest = false;
@@ -95,7 +95,7 @@ struct Paint {
 Target targetOf(const gs::DrawState& state);
 bool isColourFormat(u32 format);
 
-// All but the texture's levels.
+// Translates all but the texture.
 void translate(const gs::DrawState& state, Paint& paint);
 void setTexture(const gs::DrawState& state, const gs::DecodedTexture* texture, Paint& paint);
 

@@ -6,7 +6,8 @@
 
 namespace platform::raster {
 
-// Draws what shapes have in a tile, in their order. All painters give the same pixels.
+// Draws the parts of shapes that are in a tile, in the order of the shapes. All painters give the same
+// pixels.
 using Painter = void (*)(const Paint& paint, std::span<const Shape> shapes, Tile& tile);
 
 void paintPixels(const Paint& paint, std::span<const Shape> shapes, Tile& tile);  // takes every paint
@@ -14,9 +15,9 @@ void paintCellsWithSse2(const Paint& paint, std::span<const Shape> shapes, Tile&
 void paintCellsWithAvx2(const Paint& paint, std::span<const Shape> shapes, Tile& tile);
 void paintCellsWithAvx512(const Paint& paint, std::span<const Shape> shapes, Tile& tile);
 
-// How many pixels are drawn at once. Tests compare all else with one, which keeps no compositions either.
+// How many pixels are drawn at once. Tests compare the others with One, which also keeps no compositions.
 enum class Lanes { One, Four, Eight, Sixteen };
-Lanes mostLanes();  // that the processor has
+Lanes mostLanes();  // the most that the processor supports
 extern Lanes laneLimit;
 
 Painter painterFor(const Paint& paint);

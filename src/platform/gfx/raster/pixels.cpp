@@ -7,7 +7,7 @@
 #include "platform/gfx/raster/painter.h"
 #include "platform/gfx/raster/values.h"
 
-// One pixel after the other, every step as the drawing hardware does it.
+// Draws one pixel after another, with every step as the drawing hardware does it.
 namespace platform::raster {
 namespace {
 

@@ -19,9 +19,9 @@
 namespace platform::raster {
 namespace {
 
-// The state that was drawn with last.
+// The state that the last primitive was drawn with.
 struct Current {
-    bool valid = false;  // false: memory or the batch changed since, so the texture has to be taken anew
+    bool valid = false;  // false: the texture must be taken anew, since memory or the batch has changed
     u32 number = 0;
     Target target;
     Paint paint;
@@ -42,7 +42,7 @@ Batch* filled = &batches[0];
 Batch* drawn = &batches[1];
 bool drawnIsShared = false;
 
-// No batch draws where it waits.
+// Its sprites wait only while no batch draws to the same place.
 constinit Composition composition;
 
 bool drawTile() { return drawn->drawNextTile(); }
@@ -75,7 +75,7 @@ void refuse(u32 format) {
         std::printf("GS: can't draw into a buffer of format 0x%02X\n", format);
 }
 
-// Whether meets(first block, blocks) holds for the colour buffer, or for the depth buffer if that counts.
+// Whether meets(first block, blocks) holds for the colour buffer or, if `withDepth`, for the depth buffer.
 template <class Meets>
 bool anyBuffer(bool withDepth, const Meets& meets) {
     const auto holdsFor = [&](u32 format, u32 page) {
@@ -101,7 +101,7 @@ void takeTexture(const gs::DrawState& state) {
     const gs::DecodedTexture* texture = composition.asTexture(state);
     if (!texture)
         texture = gs::acquireTexture(state, current.reached);
-    texturesHeld = true;  // only now: taking the texture may have drawn the batch before
+    texturesHeld = true;  // only now: taking the texture may have drawn the previous batch
     setTexture(state, texture, current.paint);
     current.paintInBatch = -1;
     if (!texture)
@@ -179,7 +179,7 @@ bool compose(const gs::DrawState& state, const gs::Vertex* corners, const Box& b
     current.paintInBatch = i32(filled->addPaint(current.target, current.paint));
 }
 
-// The first `known` vertices are the last ones of the primitive that was added before.
+// The first `known` vertices are the last ones of the previous primitive.
 void add(Primitive primitive, const gs::Vertex* vertices, u32 known, const Box& box) {
     while (current.paintInBatch < 0 || !filled->hasRoom()) {
         if (current.paintInBatch >= 0 || !filled->hasRoomForPaint())
@@ -195,7 +195,7 @@ void keepThreadsBusy() {
         startDrawing();
 }
 
-// False: it draws nothing.
+// False when it draws nothing.
 bool useState(const gs::DrawState& state) {
     if (!current.valid || state.number != current.number)
         takeState(state);
@@ -214,12 +214,12 @@ bool useState(const gs::DrawState& state) {
         extendTexture(state, primitive, vertices);
     add(primitive, vertices, 0, box);
     if (current.readsTarget && filled->covers(current.texture.firstBlock, current.texture.blocks))
-        finish();  // the next one sees what this one has drawn
+        finish();  // the next primitive must see what this one has drawn
     else
         keepThreadsBusy();
 }
 
-// All is inlined here but the rare steps above, which are marked.
+// Everything is inlined here except the rare steps above, which are marked noinline.
 [[gnu::flatten]] void drawStrip(const gs::DrawState& state, const gs::Vertex* vertices, u64 triangles) {
     if (triangles == 0 || !useState(state))
         return;
@@ -271,7 +271,7 @@ void finish() {
 
 void finishAll() {
     startDrawing();
-    gs::writeUploads();  // none lies where tiles are drawn
+    gs::writeUploads();  // safe here: no upload waits where tiles are being drawn
     finish();
 }
 

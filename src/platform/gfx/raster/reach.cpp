@@ -44,7 +44,7 @@ Range spriteRange(i32 corner0, i32 corner1, f32 at0, f32 at1) {
     return {std::min(start, end), std::max(start, end)};
 }
 
-// One axis of CLAMP. A filter reads the texel behind `high` too, though it may not count.
+// Applies one axis of CLAMP. A filter reads the texel after `high` too, even when its share is 0.
 void wrap(u32 mode, i32 size, i32 lowest, i32 highest, i32 low, i32 high, u32& from, u32& to) {
     const i32 mask = size - 1;
     from = 0;
@@ -86,7 +86,7 @@ TexelRectangle reachedTexels(const DrawState& state, Primitive primitive, const 
             return all;
 
     Range ranges[2];
-    f32 slack = 16;  // for what perspective and rounding change
+    f32 slack = 16;  // a margin for perspective and rounding
     if (primitive == Primitive::Sprite) {
         const i32 offsetX = i32(XyOffset::x.of(state.context.xyoffset));
         const i32 offsetY = i32(XyOffset::y.of(state.context.xyoffset));

@@ -5,7 +5,7 @@
 
 namespace platform::raster {
 
-// The texels of the first level that a primitive can meet, a few more rather than one too few.
+// The texels of the first level that a primitive can read, and perhaps a few more.
 gs::TexelRectangle reachedTexels(const gs::DrawState& state, Primitive primitive, const gs::Vertex* vertices);
 
 }  // namespace platform::raster

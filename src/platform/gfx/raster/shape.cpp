@@ -8,7 +8,7 @@
 namespace platform::raster {
 namespace {
 
-// The first pixel at or behind a place, and the nearest one.
+// The first pixel at or after a place, and the nearest one.
 constexpr i32 pixelFrom(i32 sixteenths) { return (sixteenths + 15) >> 4; }
 constexpr i32 nearestPixel(i32 sixteenths) { return (sixteenths + 8) >> 4; }
 

@@ -6,8 +6,8 @@
 
 namespace platform::raster {
 
-// The parts of the scissor that the triangles of a strip can cover. Most triangles of a model lie between the
-// pixels: they are found four at a time.
+// The parts of the scissor that the triangles of a strip can cover. Most triangles of a model cover no pixel:
+// those are sorted out four at a time.
 class Strip {
 public:
     // Bit i of `wanted` asks for the triangle that begins with vertex i.
@@ -36,7 +36,7 @@ public:
         seen &= wanted;
     }
 
-    u64 seen = 0;  // those that may have pixels
+    u64 seen = 0;  // a bit for each triangle that may have pixels
 
     Box box(i32 triangle) const {
         const __m128i sides =
@@ -48,7 +48,7 @@ public:
 
 private:
     // X and y in 16 bits each.
-    u32 pixels[64 + 6];  // from which on a corner touches, within the scissor
+    u32 pixels[64 + 6];  // the first one at or after each corner, limited to the scissor
     u32 first[64], end[64];
 
     static __m128i load(const u32* from) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(from)); }

@@ -13,7 +13,7 @@ using V = __m128i;
 
 V masked(V value, u32 mask) { return _mm_and_si128(value, _mm_set1_epi32(i32(mask))); }
 
-// How four pixels of a tile are kept in four halfwords, which have zeros above them here.
+// Convert four pixels of a tile from and to halfwords, which have zeros above them here.
 struct Colour16 {
     static u32 place(u32 x, u32 y) { return Tile::place(x, y); }
     static V load(V v) { return gs::coloursOf16(v, u64(0x80) << gs::TexA::alpha1.first); }
@@ -29,7 +29,7 @@ struct Depth16 {
     static V store(V v) { return v; }
 };
 
-// What a tile covers of one buffer.
+// The part of one buffer that a tile covers.
 struct Area {
     gs::Buffer buffer;
     u32 x, y;
@@ -44,7 +44,7 @@ struct Area {
     }
 
     // A block of 16 x 8 halfwords has the order of two blocks of words, with the left one in the lower
-    // halves. Calls visit(four words of it, the four pixels of the left block, those of the right one).
+    // halves. Calls visit(four words of the block, four pixels of its left half, four of its right half).
     template <class Kind, class F>
     void forHalfwords(u32* pixels, F&& visit) const {
         for (u32 top = 0; top < tileHeight; top += 8) {
@@ -78,7 +78,7 @@ struct Area {
     }
 };
 
-// All at once is much quicker than a line at a time, as primitives come to it.
+// Fetching a page at once is much quicker than a line at a time, as primitives reach it.
 void fetchPage(const u32* pixels) {
 #pragma GCC unroll 8
     for (i32 i = 0; i < tilePixels; i += 16)

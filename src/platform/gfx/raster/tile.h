@@ -7,15 +7,15 @@ namespace platform::raster {
 constexpr i32 tileWidth = 64, tileHeight = 32, tilePixels = tileWidth * tileHeight;
 
 // A part of the target that one thread draws into. Its pixels are words in the order of a page of CT32 or
-// Z32, so 32-bit buffers are drawn where they lie; of 16-bit ones the tile has a copy, with 0 for missing
-// bits.
+// Z32, so 32-bit buffers are drawn in place; of 16-bit ones the tile has a copy, with 0 for missing bits.
 class Tile {
 public:
     Tile(const Target& target, i32 left, i32 top, bool usesDepth);
-    Tile(i32 left, i32 top);           // of no target: colours that nothing was drawn into yet
-    void store(bool withDepth) const;  // what was drawn into copies
+    Tile(i32 left, i32 top);           // without a target, all pixels 0
+    void store(bool withDepth) const;  // writes the copies back
 
-    // Of a pixel's colour, counted from the tile's first pixel; and of the depth that belongs to a colour.
+    // The place of a pixel's colour, with x and y counted from the tile's first pixel; and the place of the
+    // depth that belongs to a colour.
     static constexpr u32 place(u32 x, u32 y) {
         const auto bit = [](u32 value, u32 from, u32 to) { return (value >> from & 1) << to; };
         return bit(x, 0, 0) | bit(y, 0, 1) | bit(x, 1, 2) | bit(x, 2, 3) | bit(y, 1, 4) | bit(y, 2, 5) |
@@ -25,7 +25,7 @@ public:
 
     const i32 x, y;        // of its first pixel
     u32* colour;           // R, G, B, A bytes
-    u32* depth = nullptr;  // only the bits of the format's largest depth count
+    u32* depth = nullptr;  // only as many bits as the format has count
 
 private:
     Target target;

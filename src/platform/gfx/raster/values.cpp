@@ -17,7 +17,7 @@ __m128 textureOf(const Paint& paint, const gs::Vertex& v) {
                                   : _mm_set_ps(v.fog + nudge, v.q, v.t * paint.height, v.s * paint.width);
 }
 
-// Those of the first vertex everywhere.
+// Values that stay the same: those of the first vertex, but the last one's colour without Gouraud shading.
 Values levelValues(const Paint& paint, const gs::Vertex& first, const gs::Vertex& last) {
     const Point p = place(paint, first);
     const __m128 still = _mm_setzero_ps();
@@ -32,8 +32,8 @@ Values levelValues(const Paint& paint, const gs::Vertex& first, const gs::Vertex
             .perspective = paint.textured && !paint.texelCoordinates};
 }
 
-// Barycentric steps: how much of the differences from a triangle's first corner to its second and third one a
-// pixel to the right and one down bring. The triangle must have an area.
+// Barycentric steps: the shares of the differences from a triangle's first corner to its second and third
+// that a step of one pixel to the right, or down, adds. The triangle must have an area.
 class TriangleSlopes {
 public:
     TriangleSlopes(const Paint& paint, const Shape& triangle) : v(triangle), a(place(paint, v[0])) {
@@ -74,7 +74,7 @@ private:
 // A line's values change along its longer axis.
 struct LineAxis {
     bool flat;
-    i32 length;  // sixteenths of a pixel, with their sign
+    i32 length;  // sixteenths of a pixel, signed
 
     explicit LineAxis(const Shape& line) {
         const i32 dx = line[1].x - line[0].x, dy = line[1].y - line[0].y;

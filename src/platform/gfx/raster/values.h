@@ -15,12 +15,12 @@ struct Values {
     __m128 colour, colourRight, colourDown;     // R, G, B, A
     __m128 texture, textureRight, textureDown;  // S, T in sixteenths of a texel, Q, fog
     f32 x0, y0;
-    bool perspective;  // S and T are still to be divided by Q
+    bool perspective;  // S and T must still be divided by Q
 };
 
-// With 32 bits of fraction, modulo 2^64: a depth that leaves the range on its way to a pixel returns.
+// A depth with 32 fractional bits, modulo 2^64: one that leaves the range on its way to a pixel comes back.
 struct DepthPlane {
-    u64 start, right = 0, down = 0;  // the start is that of pixel (0, 0)
+    u64 start, right = 0, down = 0;  // `start` is the depth at pixel (0, 0)
 
     explicit DepthPlane(u32 depth) : start((u64(depth) << 32) + 0x80000000) {}
     DepthPlane(Point from, u32 depth, f64 perColumn, f64 perRow) : DepthPlane(depth) {
@@ -43,7 +43,7 @@ private:
 // Keeps evenly changing bytes from falling below a whole number that they should meet.
 constexpr f32 nudge = 1.0f / 1024;
 
-// Of a shape of any kind that has pixels.
+// For shapes of any kind that have pixels.
 Values valuesOf(const Paint& paint, const Shape& shape);
 DepthPlane depthOf(const Paint& paint, const Shape& shape);
 

@@ -23,14 +23,14 @@ constexpr i32 maxThreads = 64;
 constexpr i64 spinNanoseconds = 200'000;  // while a frame is drawn, the next work comes sooner than this
 constexpr u32 closed = 0x80000000;
 
-std::atomic<i32> threads = 0;  // that may draw at the same time; 0 until the setting was read
+std::atomic<i32> threads = 0;  // how many may draw at the same time; 0 until the setting is read
 i32 started = i32(Place::Others);
 
-std::atomic<u32> round = 0;        // all sleep on it
+std::atomic<u32> round = 0;        // all helpers sleep on it
 std::atomic<u32> joined = closed;  // helpers at work; closed when there is nothing left to take
 std::atomic<i32> sleeping = 0;
-std::atomic<bool> othersSleep =
-    false;  // waking takes time: the caller wakes one helper, and that one the rest
+// Waking takes time: the caller wakes one helper, which wakes the rest.
+std::atomic<bool> othersSleep = false;
 Work currentWork = nullptr;
 
 enum Sleepers : u32 { ForWork = 1, ForProgress = 2, Anybody = ForWork | ForProgress };
@@ -51,7 +51,7 @@ i64 now() {
     return time.tv_sec * second + time.tv_nsec;
 }
 
-// Who comes late finds the round closed, and nobody waits for him.
+// A helper that comes late finds the round closed, and nobody waits for it.
 bool join() {
     u32 count = joined.load();
     while (!(count & closed))

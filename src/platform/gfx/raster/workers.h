@@ -14,7 +14,8 @@ void finishWork();          // the caller takes part; returns when all have fini
 
 bool startThread(void* (*task)(void*), void* argument = nullptr);  // for as long as the program runs
 
-// Threads with a task of their own draw while they wait. With n drawing threads those below n do.
+// The threads by number. Those with a task of their own help to draw while they wait; with n drawing threads,
+// only numbers below n do.
 enum class Place { Caller, Chain, Packets, SecondHalf, Others };
 i32 threadCount();
 
@@ -25,7 +26,7 @@ public:
 
     u64 reached() const { return place.load(); }
     void reach(u64 next);
-    void await(u64 enough, Place waiting, i64 nanoseconds = forever);  // at most so long
+    void await(u64 enough, Place waiting, i64 nanoseconds = forever);  // or until the time is up
 
 private:
     alignas(64) std::atomic<u64> place = 0;

@@ -1,7 +1,7 @@
 #pragma once
 
-// A cell is the pixels of a tile that one vector holds: 2, 4 or 8 across and 2 down, which lie together in
-// memory. Cells are numbered in columns, each from its top to its bottom.
+// A cell is the pixels of a tile that one vector holds: 2, 4 or 8 across and 2 down, which are together in
+// memory. Cells are numbered column by column, each from top to bottom.
 namespace platform::raster {
 namespace {
 
@@ -9,7 +9,7 @@ constexpr u32 cellWidth = lanes / 2, cellRows = tileHeight / 2;
 constexpr u32 cellsOfTile = tilePixels / lanes;
 constexpr u32 allLanes = (1u << lanes) - 1;
 
-// As many of the numbers as the vector has lanes.
+// The first of the numbers, one for each lane.
 template <class Vector, auto... numbers>
 inline Vector byLane() {
     using Number = std::remove_reference_t<decltype(Vector{}[0])>;
@@ -17,7 +17,7 @@ inline Vector byLane() {
     return *reinterpret_cast<const Vector*>(all);
 }
 
-// Of each lane's pixel, from the cell's first one.
+// The offset of each lane's pixel from the cell's first one.
 inline Reals laneX() { return byLane<Reals, 0, 1, 0, 1, 2, 3, 2, 3, 4, 5, 4, 5, 6, 7, 6, 7>(); }
 inline Reals laneY() { return byLane<Reals, 0, 0, 1, 1, 0, 0, 1, 1, 0, 0, 1, 1, 0, 0, 1, 1>(); }
 
@@ -39,7 +39,7 @@ constexpr auto cellPlaces = [] {
 
 inline Words& wordsAt(u32* pixels, u32 place) { return *reinterpret_cast<Words*>(pixels + place); }
 
-// A byte of each pixel in each half of its lane.
+// Two colour channels of each pixel in a vector, one in each half of its lane.
 struct Colours {
     Halves redBlue, greenAlpha;
 
@@ -105,11 +105,11 @@ private:
     Reals ownOf(const Reals& each) const { return all(own[reinterpret_cast<const f32*>(&each) - first]); }
 };
 
-// Cells of one paint that wait for their colours. Even small primitives so make long loops, whose rounds
-// overlap in the processor.
+// Cells of one paint that wait for their colours. This way even small primitives make long loops, whose
+// rounds overlap in the processor.
 struct CellQueue {
     static constexpr u32 round = 32;          // cells that go through the stages together
-    static constexpr u32 enough = 4 * round;  // to be drawn before another primitive adds its own
+    static constexpr u32 enough = 4 * round;  // then the queue is drawn before another primitive adds its own
 
     u32 count = 0;
     Sources sources;

@@ -48,7 +48,7 @@ public:
         }
     }
 
-    // Trivial rejection: where each edge has at least one corner of a cell on its inner side.
+    // Trivial rejection: leaves the cells that have at least one corner on the inner side of each edge.
     Group reached(u32 firstColumn) const {
         const Reals rows = byLane<Reals, 0, 2, 4, 6, 8, 10, 12, 14, 16, 18, 20, 22, 24, 26, 28, 30>();
         const Reals left = real(all(i32(firstColumn * cellWidth)));
@@ -86,7 +86,7 @@ struct BoxOutline {
     Mask inside(const CellPlace&) const { return maskOf(allLanes); }
 };
 
-// Nor does it reach a cell in which all that was drawn is nearer.
+// A sprite that fills its box, except cells in which everything drawn so far is nearer.
 class DeepOutline : public BoxOutline {
 public:
     template <Paint::Depth test>

@@ -126,7 +126,7 @@ private:
     Mask inside;
 };
 
-// Cells that came earlier may have written their depth since this one was compared.
+// Tests the depth again: earlier cells may have written theirs since this one was compared.
 inline Mask stillNearer(const Paint& paint, Mask covered, Words depth, Words stored) {
     using enum Paint::Depth;
     if (paint.depthTest == Greater)
@@ -135,7 +135,7 @@ inline Mask stillNearer(const Paint& paint, Mask covered, Words depth, Words sto
                                            : covered;
 }
 
-// Without a texture there are no samples.
+// `samples` is null without a texture.
 template <bool gouraud, Blending blending>
 [[gnu::flatten]] void writeCells(const Paint& paint, const Sources& sources, std::span<const Cell> cells,
                                  const Sample* samples, const Words* depths, Tile& tile) {
@@ -151,7 +151,7 @@ template <bool gouraud, Blending blending>
     const auto colourOf = [&](const Cell& cell) {
         return gouraud ? shaded(sources, cell) : Colours::of(all(sources.flatColour[cell.source]));
     };
-    if (samples && modulates && !hasFog && !testsAlpha && paint.keep == 0) {  // as most do
+    if (samples && modulates && !hasFog && !testsAlpha && paint.keep == 0) {  // the usual case
         for (size_t i = 0; i < cells.size(); i++)
             blender.draw(modulated(samples[i].texel, colourOf(cells[i])), maskOf(cells[i].covered),
                          wordsAt(colours, cells[i].place().colour));

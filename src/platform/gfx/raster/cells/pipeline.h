@@ -33,7 +33,7 @@ template <Paint::Depth test, DepthWrite write>
     const Box scissor = inTile(paint.scissor, tile);
     const Triangles triangles(paint, shapes, tile, scissor);
     const Coverage<test, write> coverage(paint, tile, scissor);
-    // The test of the destination has to see the colours of all triangles before.
+    // The test of the destination must see the colours of all earlier triangles.
     const u32 enough = paint.destinationTest ? 1 : CellQueue::enough;
     CellQueue queue;
     bool hasValues = false;
@@ -55,7 +55,7 @@ template <Paint::Depth test, DepthWrite write>
     }
 }
 
-// Clears, and passes over the whole picture such as planes of fog: one colour needs no queue.
+// For clears and for passes over the whole picture, such as planes of fog: one colour needs no queue.
 template <Blending blending, class Outline, class Cover>
 inline void fillBox(const Paint& paint, const Box& box, const Outline& outline, const Cover& coverage,
                     const gs::Vertex& corner, Tile& tile) {
@@ -90,7 +90,8 @@ template <Paint::Depth test, DepthWrite write, class Outline>
     drawQueued(paint, queue, tile);
 }
 
-// Planes of fog come together, one behind the other, and most cells show nothing behind any of them.
+// Planes of fog come together, one behind another, and in most cells all that was drawn is nearer than any of
+// them.
 template <Paint::Depth test, DepthWrite write>
 void paintSprites(const Paint& paint, std::span<const Shape> sprites, Tile& tile) {
     if constexpr (test != Paint::Depth::None && write == DepthWrite::None) {

@@ -13,7 +13,8 @@ struct Addresses {
     Halves fractions;  // sixteenths of the way to the next texel, across and down
 };
 
-// The texel takes the place of its address: the more lies in the nearest cache, the less of the texture does.
+// The texel replaces its address: the less room samples take in the nearest cache, the more is left for the
+// texture.
 union Sample {
     Addresses address;
     Colours texel;
@@ -54,7 +55,7 @@ struct LevelRules {
     }
 };
 
-// The nearest texel is what a linear filter gives without fractions. `repeats` as in the paint.
+// A linear filter without fractions gives the nearest texel. `repeats` is the paint's.
 template <bool repeats>
 class Addressing {
 public:
@@ -136,8 +137,8 @@ template <bool repeats, bool oneColour>
         samples[i].texel = filtered(samples[i].address);
 }
 
-// Each pixel picks its level and its filter by Q. Cells that lie between two levels are noted, and take the
-// second one in loops of their own.
+// Each pixel picks its level and its filter by Q. Cells between two levels are noted, and get the second one
+// in loops of their own.
 template <bool repeats, bool oneColour, bool mixes>
 [[gnu::flatten]] void sampleLevels(const Paint& paint, const Sources& sources, std::span<const Cell> cells,
                                    Sample* samples) {
@@ -184,7 +185,7 @@ template <bool repeats, bool oneColour, bool mixes>
     }
 }
 
-// Then the first level serves. The sign of Q doesn't matter.
+// Whether the first level is enough for all cells. The sign of Q doesn't matter.
 [[gnu::flatten]] inline bool areMagnified(const Paint& paint, const Sources& sources,
                                           std::span<const Cell> cells) {
     const Ints from = Ints(all(paint.nearQ));

@@ -23,7 +23,7 @@
 #include "platform/gfx/raster/painter.h"
 #include "platform/gfx/raster/values.h"
 
-// What stands between the two may use more instructions than every processor has.
+// Code between the two macros may use instructions that not every processor has.
 #define PRAGMA(text) _Pragma(#text)
 #ifdef __clang__
 #define BEGIN_INSTRUCTIONS(list) \

@@ -6,12 +6,12 @@ constexpr u32 lanes = 4;
 
 #include "platform/gfx/raster/cells/vectors.h"
 
-// What every x86-64 processor has. The sources for wider vectors define the same functions.
+// Uses what every x86-64 processor has. The sources for wider vectors define the same functions.
 namespace platform::raster {
 namespace {
 
 using V = __m128i;
-using Mask = Ints;  // a truth for each lane, with the operators &, |, ^ and ~
+using Mask = Ints;  // true or false for each lane, with the operators &, |, ^ and ~
 
 inline Mask maskOf(u32 bits) { return (all(bits) & Words{1, 2, 4, 8}) == Words{1, 2, 4, 8}; }
 inline u32 bitsOf(Mask mask) { return u32(_mm_movemask_ps(Reals(mask))); }
@@ -31,14 +31,14 @@ inline Shorts paired(Ints low, Ints high) {
     const V both = _mm_packs_epi32(V(low), V(high));
     return Shorts(_mm_unpacklo_epi16(both, _mm_unpackhi_epi64(both, both)));
 }
-// One half of each lane in both halves.
+// Copy one half of each lane into both halves.
 inline Halves lowTwice(Halves a) {
     return Halves(_mm_shufflehi_epi16(_mm_shufflelo_epi16(V(a), 0xA0), 0xA0));
 }
 inline Halves highTwice(Halves a) {
     return Halves(_mm_shufflehi_epi16(_mm_shufflelo_epi16(V(a), 0xF5), 0xF5));
 }
-// Each lane's halves from two vectors.
+// The low half of each lane from one vector, the high half from the other.
 inline Halves lowAndHigh(Halves low, Halves high) {
     return Halves((Words(low) & 0xFFFF) | (Words(high) & 0xFFFF0000));
 }
@@ -47,25 +47,26 @@ inline Words packedBytes(Shorts redBlue, Shorts greenAlpha) {
     const V both = _mm_packus_epi16(V(redBlue), V(greenAlpha));
     return Words(_mm_unpacklo_epi8(both, _mm_unpackhi_epi64(both, both)));
 }
-// The upper halves of numbers for the even and the odd lanes.
+// The upper halves of the numbers for the even and the odd lanes.
 inline Words highWords(Longs even, Longs odd) { return Words(even >> 32 | (odd & 0xFFFFFFFF00000000)); }
 
-// Only for results that need no rounding, so that it may be fused or not.
+// Only for results that need no rounding, so that it makes no difference whether it is fused.
 inline Reals exactMultiplyAdd(Reals a, Reals b, Reals c) { return a * b + c; }
 inline Shorts highProduct(Shorts a, Shorts b) { return Shorts(_mm_mulhi_epi16(V(a), V(b))); }
-inline Ints dotProduct(Shorts a, Shorts b) { return Ints(_mm_madd_epi16(V(a), V(b))); }  // of each lane's two
+// The dot product of the two halves of each lane.
+inline Ints dotProduct(Shorts a, Shorts b) { return Ints(_mm_madd_epi16(V(a), V(b))); }
 // The dot product of the two bytes of each half; weights are at most 16.
 inline Halves weightedBytes(Words bytes, Halves weights) {
     return (Halves(bytes) & 255) * (weights & 255) + (Halves(bytes) >> 8) * (weights >> 8);
 }
 
-// In a table of eight words.
+// Looks up words in a table of eight.
 inline Words lookUp(const void* eight, Ints index) {
     const u32* const table = static_cast<const u32*>(eight);
     return Words{table[index[0]], table[index[1]], table[index[2]], table[index[3]]};
 }
 
-// For each lane the four words from its index on.
+// Loads four words for each lane, starting at its index: words[i] gets the i-th of each.
 inline void gatherQuads(const void* start, const i32* index, Words (&words)[4]) {
     Reals rows[4];
     for (int i = 0; i < 4; i++)

@@ -22,13 +22,13 @@ public:
         present &= (1u << shapes.size()) - 1;
     }
 
-    u32 present;  // a bit for each one that has an area, and whose box meets the scissor
+    u32 present;  // a bit for each triangle that has an area, and whose box meets the scissor
     Ints left, top, right, bottom;
 
     // Edge functions: a pixel is inside when none of the three is negative. They are whole numbers below
     // 2^24, which single precision holds exactly.
     Planes edges[3];
-    Reals reach[3];  // the most that an edge has in the tile's first cell
+    Reals reach[3];  // the largest value of each edge function in the tile's first cell
 
     DepthPlane depth(u32 i) const { return {{x[0][i], y[0][i]}, z[0][i], depthRight[i], depthDown[i]}; }
 
@@ -69,7 +69,7 @@ private:
     bool any(Words bits) const { return present & bitsOf(above(bits, Words{})); }
 
     const gs::Vertex* vertices;
-    Ints firstCorners = {};  // from these vertices on
+    Ints firstCorners = {};  // indices for gatherQuads, counted from `vertices`
 
     Ints x[3], y[3];  // sixteenths of a pixel
     Words z[3], colour[3], fog[3];
@@ -112,7 +112,7 @@ private:
             const u32 next = (i + 1) % 3;
             const Ints perColumn = ((y[i] - y[next]) ^ backwards) - backwards;
             const Ints perRow = ((x[next] - x[i]) ^ backwards) - backwards;
-            // All bits are set for an edge that leaves out its own pixels: neither a left nor a top one.
+            // All bits are set for an edge that excludes the pixels on it: neither a left nor a top one.
             const Ints excludes = (2 * perColumn - (-perRow >> 31) - 1) >> 31;
             Planes& edge = edges[i];
             edge.right = real(perColumn);

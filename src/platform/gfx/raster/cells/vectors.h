@@ -1,7 +1,7 @@
 #pragma once
 
-// Vectors with a lane of 32 bits for each of `lanes` pixels. The source that includes this says how many
-// they are, and adds what the compiler's own operators can't do.
+// Vectors with a lane of 32 bits for each of `lanes` pixels. The source that includes this file defines
+// `lanes`, and adds what the compiler's own operators can't do.
 namespace platform::raster {
 namespace {
 
@@ -12,7 +12,7 @@ using Shorts [[gnu::vector_size(4 * lanes)]] = i16;  // two for each pixel
 using Halves [[gnu::vector_size(4 * lanes)]] = u16;
 using Longs [[gnu::vector_size(4 * lanes)]] = u64;  // one for two pixels
 
-// The same in all lanes.
+// The same value in all lanes.
 inline Ints all(i32 value) { return value - Ints{}; }
 inline Words all(u32 value) { return value - Words{}; }
 inline Reals all(f32 value) { return value - Reals{}; }
@@ -28,10 +28,10 @@ V greatest(V a, V b) {
 
 inline Reals real(Ints numbers) { return __builtin_convertvector(numbers, Reals); }
 
-// One lane in all, straight from memory.
+// Copies one lane into all lanes, straight from memory.
 inline Reals spread(const Reals& each, u32 lane) { return all(reinterpret_cast<const f32*>(&each)[lane]); }
 
-// Quads of four words are found in steps of two words, the size of a pair of texels.
+// Quads of four words are addressed in steps of two words, the size of a pair of texels.
 constexpr i32 quadIndex(size_t bytes) { return i32(bytes / sizeof(gs::TexelPair)); }
 inline __m128i quadAt(const void* start, i32 index) {
     return _mm_loadu_si128(
