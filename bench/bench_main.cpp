@@ -13,7 +13,7 @@ int main(int argc, char** argv) {
     setenv("CORVANTA_VIDEO", "none", 0);
     benchmark::Initialize(&argc, argv);
 
-    // The results have the console for themselves, without the game's own lines between them.
+    // The console shows only the results, without the game's own lines between them.
     const std::unique_ptr<benchmark::BenchmarkReporter> results(benchmark::CreateDefaultDisplayReporter());
     __gnu_cxx::stdio_filebuf<char> consoleBuffer(dup(STDOUT_FILENO), std::ios::out);
     std::ostream console(&consoleBuffer);

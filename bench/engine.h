@@ -12,7 +12,7 @@ inline void startEngine() {
     started = true;
 }
 
-// The scene of all that draw it, at its first picture.
+// The turntable that all benchmarks share, back at its first picture.
 inline TurntableScene& turntable() {
     startEngine();
     static TurntableScene* scene = nullptr;

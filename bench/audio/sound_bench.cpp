@@ -18,7 +18,8 @@ void fillHeardRace(HeardCars& race) {
     }
 }
 
-// It should run ten times as fast as it plays. In a race about half of the voices rest; here all play.
+// Mixing should take at most a tenth of the time that the sound lasts. In a race about half of the voices are
+// silent; here all play.
 void mixFullRace(benchmark::State& state) {
     startEngine();
     HeardCars race({v4f()});
@@ -35,7 +36,7 @@ void mixFullRace(benchmark::State& state) {
 }
 BENCHMARK(mixFullRace)->Name("a second of sound, 153 voices")->Unit(benchmark::kMillisecond);
 
-// It should take at most 0.3 ms. The driver's running of the commands is part of it.
+// An update should take at most 0.3 ms. This includes the sound driver's running of the commands.
 void updateRaceSound(benchmark::State& state) {
     startEngine();
     HeardCars race({v4f()});

@@ -10,7 +10,7 @@
 namespace corvanta {
 namespace {
 
-// The whole grid from a chase camera in its last place.
+// The whole grid, seen by the chase camera of its last car.
 struct GridFromBehind {
     GridFromBehind() {
         field.AddGrid();

@@ -56,7 +56,7 @@ BENCHMARK_CAPTURE(runStatement, "plain", "x = plain.speed()")->Name("Lua: a plai
 BENCHMARK_CAPTURE(runStatement, "method", "x = engine.speed()")->Name("Lua: a method of a bound object");
 BENCHMARK_CAPTURE(runStatement, "constant", "x = engine.limit")->Name("Lua: a constant of a bound object");
 
-// An allocator for a state that counts what would come from the state's pool.
+// A state's allocator, which counts the bytes that would come from the state's pool.
 void* countPoolBytes(void* counted, void* old, size_t oldSize, size_t newSize) {
     const auto fromPool = [](size_t size) {
         constexpr i64 granularity = PoolStrategy::granularity;

@@ -13,7 +13,7 @@
 namespace corvanta {
 namespace {
 
-// The step of the start that loads the databases from the sample disc. It runs once in a program.
+// The start-up step that loads the databases from the sample disc. A program can run it only once.
 void InitTask(benchmark::State& state) {
     startEngine();
     const int usedBefore = Memory::GetUsedBytes();

@@ -9,8 +9,8 @@
 #include "tests/support/paths.h"
 #include "tests/support/traffic.h"
 
-// What the physics asks most often: the ground under a point that has moved on a little. The search without
-// a hint should take at least 1,000 times as long.
+// The most frequent query of the physics: the ground under a point that has moved on a little. The search
+// without a hint should take at least 1,000 times as long.
 namespace {
 
 using namespace corvanta;
@@ -39,7 +39,7 @@ void groundUnderTwentyCars(benchmark::State& state) {
     int hints[Traffic::pointCount];
     std::ranges::fill(hints, -1);
     SodEdgeContact contact;
-    f64 least = 1;  // seconds; other programs slow the rest down
+    f64 least = 1;  // seconds; the other rounds are slowed down by other programs
     for (auto _ : state) {
         for (int step = 0; step < steps; step++)
             traffic.next(std::span(points).subspan(step * Traffic::pointCount, Traffic::pointCount));

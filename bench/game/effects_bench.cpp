@@ -33,7 +33,7 @@ void withAndWithoutEffects(benchmark::internal::Benchmark* runs) {
     runs->ArgNames({"threads", "effects"})->ArgsProduct({{1, 2, 8}, {0, 1}})->Unit(benchmark::kMillisecond);
 }
 
-// From a second before the start, in ninth place.
+// A race, seen from ninth place, starting a second before the lights go out.
 void StartInHeavyRain(benchmark::State& run) {
     const FilmedRace race(FilmedRace::Kind::Wet);
     Frames(330);
@@ -41,7 +41,7 @@ void StartInHeavyRain(benchmark::State& run) {
 }
 BENCHMARK(StartInHeavyRain)->Apply(withAndWithoutEffects)->Iterations(300);
 
-// From behind the car, as it runs into the gravel of the first bend.
+// A car, seen from behind, as it runs into the gravel of the first bend.
 void ChaseThroughDust(benchmark::State& run) {
     FilmedRace race(FilmedRace::Kind::Alone);
     race.Look(v4f{0, 1.9f, -7.5f}, {0, 0.6f, 2});
@@ -52,7 +52,7 @@ void ChaseThroughDust(benchmark::State& run) {
 }
 BENCHMARK(ChaseThroughDust)->Apply(withAndWithoutEffects)->Iterations(50);
 
-// As television cameras film, here from the player's.
+// The player's camera films with the depth of field of a television camera.
 void GridWithDepthOfField(benchmark::State& run) {
     const FilmedRace race(FilmedRace::Kind::Dry);
     struct Lens : SceneObject {

@@ -16,15 +16,15 @@ inline f64 millisecondsOf(const auto& work) {
     return std::chrono::duration<f64, std::milli>(std::chrono::steady_clock::now() - start).count();
 }
 
-// Between frames that are timed, of which every tenth step has one. The frame before isn't timed: what is
-// left of its drawing belongs to the next.
+// Goes on to the next frame to be timed; every tenth step has one. The frame before it isn't timed, but what
+// is left of its drawing counts for the timed one.
 inline void stepToNextFrame() {
     sample_game::Steps(8);
     sample_game::Frames(1);
 }
 
 // Times one frame of the running game in each iteration, and reports their spread. What `between` does isn't
-// timed. Returns the milliseconds in their order.
+// timed. Returns the milliseconds of each frame in order.
 inline std::vector<f64> timeFrames(benchmark::State& run, const auto& between) {
     std::vector<f64> times;
     for (auto _ : run) {

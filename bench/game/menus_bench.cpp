@@ -13,7 +13,7 @@ namespace {
 
 using namespace sample_game;
 
-// The screen "team", which has the most to draw beside the car.
+// The screen "team", which draws more than any other besides its car.
 void MenuFrame(benchmark::State& run) {
     Start(Video::Pictures);
     platform::testing::drawThreads(int(run.range(0)));
@@ -30,7 +30,7 @@ BENCHMARK(MenuFrame)
     ->Iterations(300)
     ->UseRealTime();
 
-// With their cars, up to the title's first input.
+// Opens the menus with their cars, up to the moment that the title takes its first input.
 void MenusOpening(benchmark::State& run) {
     Start(Video::Pictures);
     for (auto _ : run) {

@@ -12,7 +12,7 @@ namespace corvanta {
 namespace {
 
 // A frame's streams of 20 cars: the work of the master, the server and one joiner together, without the
-// link's own thread. Both games stand on one world.
+// link's own thread. Both games share one world.
 void NetworkRaceFrame(benchmark::State& run) {
     constexpr f64 bytesRoundAPacket = 80;  // at most, of IP, UDP and the link
     sample_game::Start();

@@ -30,7 +30,7 @@ void GameWithoutPictures(benchmark::State& run) {
 }
 BENCHMARK(GameWithoutPictures)->Unit(benchmark::kSecond)->Iterations(1);
 
-// Of 20 cars, with or without the frames up to the first picture.
+// Creates a game of 20 cars, with or without the frames up to the first picture.
 void GameCreation(benchmark::State& run) {
     Start(Video::Pictures);
     for (auto _ : run) {
@@ -49,7 +49,7 @@ BENCHMARK(GameCreation)
     ->Iterations(3)
     ->UseRealTime();
 
-// From last on the grid once round the track, the AI driving; a frame for every tenth step.
+// The AI drives the player's car once round the track, from last on the grid. Every tenth step has a frame.
 void GameFrames(benchmark::State& run) {
     Start(Video::Pictures);
     platform::testing::drawThreads(int(run.range(0)));
@@ -75,7 +75,7 @@ BENCHMARK(GameFrames)
     ->Iterations(500)
     ->UseManualTime();
 
-// A full page of the results, over the race's run-out.
+// A full page of the results, with the last cars still on their way to the finish.
 void ResultsBoardFrames(benchmark::State& run) {
     Start();
     platform::testing::drawThreads(int(run.range(0)));

@@ -58,7 +58,7 @@ void MonitorFrames(benchmark::State& run) {
 }
 BENCHMARK(MonitorFrames)->Apply(withTwoAndEightThreads);
 
-// The longest skip there is.
+// The most that a player can skip at once: a whole weekend.
 void QuitSeasonRoundFromPractice(benchmark::State& run) {
     Start();
     for (auto _ : run) {

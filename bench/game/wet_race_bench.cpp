@@ -13,7 +13,7 @@ namespace {
 
 using namespace sample_game;
 
-// Last of 20 cars in heavy rain, the AI driving.
+// The AI drives the player's car, the last of 20 in heavy rain.
 void createWetRace() {
     Start();
     Script("j4exec.set_options_from_fe() j4exec.set_options_from_xml('wet')");
@@ -72,7 +72,8 @@ void WetStartFromCockpit(benchmark::State& run) {
 }
 BENCHMARK(WetStartFromCockpit)->Apply(onOneTwoAndEightThreads)->Iterations(500);
 
-// Eight seconds from the moment that the car stands. The race is shown as a weekend's is, to have a crew.
+// Eight seconds, starting when the car stops in its box. The race is shown as part of a weekend, so that it
+// has a pit crew.
 void WetStopFromCockpit(benchmark::State& run) {
     createWetRace();
     RaceSession& session = *RaceSession::current;

@@ -17,7 +17,7 @@
 namespace corvanta {
 namespace {
 
-// A `timed_player`, and what he has seen so far.
+// A process of `timed_player`, and what it has reported so far.
 class TimedPlayer {
 public:
     struct Sight {
@@ -84,7 +84,8 @@ f64 shareBelow(std::vector<f64> values, f64 share) {
     return values.empty() ? -1 : values[size_t(share * f64(values.size() - 1))];
 }
 
-// From each of the first to the one of the same number among the second, in ms; none unless they pair off.
+// The times in ms from each sight in `from` to the one with the same index in `to`; none unless both have
+// equally many.
 std::vector<f64> delays(const Sights& from, const Sights& to) {
     std::vector<f64> all;
     for (size_t i = 0; i < from.size() && from.size() == to.size(); i++)
@@ -92,7 +93,8 @@ std::vector<f64> delays(const Sights& from, const Sights& to) {
     return all;
 }
 
-// Of the joiner's places from where the master has the car so much later, between two of his steps.
+// The distances in metres between where the joiner sees the car and where the master has it `lead` seconds
+// later, interpolated between two of the master's steps.
 std::vector<f64> distances(const Sights& master, const Sights& joiner, f64 lead) {
     std::vector<f64> all;
     for (const TimedPlayer::Sight& sight : joiner) {
@@ -107,7 +109,8 @@ std::vector<f64> distances(const Sights& master, const Sights& joiner, f64 lead)
     return all;
 }
 
-// The joiner sees the cars as they will be when his controls have reached the master: so many seconds later.
+// The joiner sees the cars as they will be when his controls have reached the master. Returns how many
+// seconds that is ahead.
 f64 leadOf(const Sights& master, const Sights& joiner) {
     constexpr int longest = 40;  // steps of 10 ms
     std::array<f64, longest> medians;
@@ -155,8 +158,8 @@ f64 residentKB(int process) {
     return size;
 }
 
-// How much more is in use after the tenth session than after the second, on the stepped clock. Of the server
-// it is the resident size.
+// How much more memory is in use after the tenth session than after the second, on the stepped clock. For the
+// server this is the resident size.
 void OnlineTenSessions(benchmark::State& run) {
     for (auto _ : run) {
         TestServer server({.stepped = true});
@@ -166,7 +169,7 @@ void OnlineTenSessions(benchmark::State& run) {
         while (!serverKB.contains(10) && platform::net::realMicroseconds() < deadline) {
             const f64 size = residentKB(server.processId());
             f64& smallest = serverKB.emplace(joiner.seen("memory").size(), size).first->second;
-            smallest = std::min(smallest, size);  // a password's hash takes much for a moment
+            smallest = std::min(smallest, size);  // hashing a password takes much memory for a moment
             platform::net::sleepReal(5000);
         }
         for (const auto& [name, player] : {std::pair{"host", &host}, {"joiner", &joiner}}) {

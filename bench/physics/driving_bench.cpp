@@ -22,7 +22,7 @@ struct Field {
         circuit.world.Step();
     }
 
-    // Measures a game step of 20 ms for each round, in a race that begins anew after so many of them.
+    // Measures a game step of 20 ms in each iteration. The race begins anew after `stepsInRace` steps.
     void Measure(benchmark::State& state, int stepsInRace) {
         StateSnapshot start(ComponentRegistry::instance());
         start.Capture();

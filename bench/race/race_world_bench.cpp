@@ -6,7 +6,7 @@
 namespace corvanta {
 namespace {
 
-// The moving of the cars is timed with it.
+// This includes the time to move the cars.
 void updateRaceWorld(benchmark::State& state) {
     StagedRace race(maxRaceCars);
     race.StartFlying();

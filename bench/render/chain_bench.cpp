@@ -51,7 +51,8 @@ void UnpackedVertices(benchmark::State& state) {
 }
 BENCHMARK(UnpackedVertices)->Unit(benchmark::kMillisecond);
 
-// Triangle strips as the vector unit's programs kick them. At 0 they are drawn, but outside the scissor.
+// Triangle strips as the vector unit's programs kick them. With `held` 0 they are drawn, but outside the
+// scissor.
 void KickedVertices(benchmark::State& state) {
     std::vector<Quadword> packet = {
         testing::halves(testing::gifTag(chunkVertices, 0, 3) | u64(1) << 46 | u64(0x0C) << 47, 0x412)};
@@ -66,7 +67,7 @@ void KickedVertices(benchmark::State& state) {
 }
 BENCHMARK(KickedVertices)->ArgName("held")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
-// As a frame sets them for its materials: half of them change nothing.
+// Registers as a frame writes them for its materials: half of the writes change nothing.
 void RegisterWrites(benchmark::State& state) {
     std::vector<Quadword> packet = {testing::halves(gif::registersTag(200), gif::addressAndData)};
     for (u32 i = 0; i < 100; i++) {

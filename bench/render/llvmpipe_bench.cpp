@@ -19,7 +19,7 @@ f64 secondsOf(Work work) {
     return std::chrono::duration<f64>(std::chrono::steady_clock::now() - start).count();
 }
 
-// Of all pixels, those that look different: little but edges.
+// The share of pixels that look different: hardly any but those on edges.
 f64 shareOfDifferent(const std::vector<u32>& a, const std::vector<u32>& b) {
     int different = 0;
     for (size_t i = 0; i < a.size(); ++i) {

@@ -96,7 +96,7 @@ Matrix toClipSpace(const Viewport& viewport) {
     return m;
 }
 
-// From the file that the texture was made of.
+// Reads the file that the texture was made from.
 GLuint makeTexture(const Texture& texture) {
     MipFile file(Renderer::textureManager->GetName(&texture), false);
     while (file.width > texture.desc.width)

@@ -16,8 +16,8 @@ public:
     LlvmpipeScene(const TurntableScene& source, int threads);
     ~LlvmpipeScene();
 
-    bool Works() const;               // false where Mesa or this driver of it is missing
-    void Draw();                      // the source's present picture, and waits until it is done
+    bool Works() const;               // false where Mesa or its llvmpipe driver is missing
+    void Draw();                      // draws the source's current picture, and waits until it is done
     std::vector<u32> Pixels() const;  // as they are shown, from the top row down
 
 private:

@@ -14,10 +14,10 @@ namespace {
 
 constexpr u32 program = 5;
 constexpr u16 entries[] = {10, 11, 12, 13};
-constexpr f32 completesNothing = 2048;  // from this fog value on
+constexpr f32 completesNothing = 2048;  // a vertex with at least this fog value completes no triangle
 
 MeshTriangles* taker;
-u32 vertexQuadwords;  // quadwords
+u32 vertexQuadwords;
 
 // Adds a chunk of vertices, which form strips.
 void take(platform::Vu1& unit) {

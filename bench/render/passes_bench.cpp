@@ -19,7 +19,8 @@
 namespace corvanta {
 namespace {
 
-// Frames of one view with nothing but what the benchmark writes. The first argument is the drawing threads.
+// Frames of one view with nothing but what the benchmark writes. The first argument is the number of drawing
+// threads.
 template <class Write>
 void drawFrames(benchmark::State& run, const Write& write) {
     platform::testing::drawThreads(int(run.range(0)));
@@ -44,8 +45,9 @@ void onEachNumberOfThreads(benchmark::internal::Benchmark* family) {
     family->ArgName("threads")->Arg(1)->Arg(2)->Arg(8)->Unit(benchmark::kMillisecond)->UseRealTime();
 }
 
-// 80 rounds of a copy into a texture, and a wheel of 32 pixels and 96 triangles drawn with it. Ten teams have
-// a rim each. Worn, it gets three blends too, in amounts that are a car's own and change once a second.
+// Copies a rim into a texture and draws a wheel of 32 pixels and 96 triangles with it, 80 times. Ten teams
+// have a rim each. A worn wheel also gets three blends, in amounts that differ from car to car and change
+// once a second.
 void composeWheels(benchmark::State& run, int rims, bool worn) {
     startEngine();
     std::vector<OwnedTexture> sources;

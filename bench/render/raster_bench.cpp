@@ -6,7 +6,7 @@
 #include "platform/testing.h"
 #include "tests/support/raster_scene.h"
 
-// A frame of 50,000 vertices that covers 512 x 512 pixels four times, in bent sheets one before the other.
+// A frame of 50,000 vertices that covers 512 x 512 pixels four times, in bent sheets, one behind the other.
 // Half of them carry a texture with linear filter.
 namespace {
 

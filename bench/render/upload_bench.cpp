@@ -13,7 +13,7 @@ namespace {
 
 constexpr u32 frameBytes = 5 * 1024 * 1024;
 
-// One texture after the other, into two halves of a texture cache, as 32-bit data or plain.
+// Uploads one texture after the other all over the texture cache, as 32-bit data or in a format of its own.
 void Upload(benchmark::State& state, u32 format, u32 width, u32 height) {
     const testing::Rectangle first = {format, 4096, (width + 63) / 64, 0, 0, width, height};
     const std::vector<u8> data = testing::randomBytes(frameBytes, 1);
@@ -25,7 +25,7 @@ void Upload(benchmark::State& state, u32 format, u32 width, u32 height) {
             block = (block + blocks) % 8192;
             testing::startTransfer(next);
             gs::transferData(data.data() + at, first.bytes());
-            // Whoever draws with the texture asks for its stamps.
+            // Drawing with a texture asks for its stamps.
             for (u32 i = 0; i < blocks; i++)
                 benchmark::DoNotOptimize(gs::stamp(next.block + i));
         }
@@ -38,8 +38,8 @@ BENCHMARK_CAPTURE(Upload, words_16x16, gs::CT32, 16, 16)->Unit(benchmark::kMilli
 BENCHMARK_CAPTURE(Upload, bytes_512x512, gs::T8, 512, 512)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(Upload, halfwords_256x128, gs::CT16, 256, 128)->Unit(benchmark::kMillisecond);
 
-// What binding costs with it all: 76 textures of 256 x 256 with their colours, sent as 32-bit data, loaded
-// and recognised.
+// Uploads and binds 76 textures of 256 x 256 with their colours: they are sent as 32-bit data, loaded and
+// recognised.
 void UploadAndTake(benchmark::State& state) {
     constexpr u32 count = 76, blocks = 260;
     const std::vector<u8> data = testing::randomBytes(count * blocks * 256, 1);

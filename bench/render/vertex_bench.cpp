@@ -20,10 +20,10 @@ struct Place {
 };
 constexpr Place inside{"inside", 0, 0, 20}, crossing{"crossing", 0, -1, 1};
 
-// Packets for drawing, with a register list that names none: no vertex goes on from there.
+// The tag of packets for drawing whose register list names no register, so that no vertex is drawn.
 constexpr Quadword silentTag = platform::testing::halves(0x3026400000008000, 0xFFF);
 
-// The part of the other figures that isn't the programs'.
+// The part of the other benchmarks' time that isn't spent in the programs.
 void SilentPackets(benchmark::State& state) {
     constexpr u32 count = 72;
     std::vector<Quadword> packet(1 + 3 * count);

@@ -9,7 +9,7 @@ namespace corvanta {
 
 class AudioTest : public ::testing::Test {
 protected:
-    // The driver's ids: the manager's own voices come first, then those of the first car.
+    // The sound driver's ids: the manager's own voices come first, then those of the first car.
     enum VoiceId {
         FirstSwell = 1,
         SecondSwell,

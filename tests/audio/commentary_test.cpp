@@ -55,7 +55,7 @@ struct Commentary : testing::Test {
     static void finishAs(i32 position) {
         playersCar().raceState = RaceState::Finished;
         moveTo(position);
-        playersCar().arcadeMeter = 0;  // he has closed
+        playersCar().arcadeMeter = 0;  // the commentator has signed off
         pass(1);
     }
     static void setMeter(f32 level) {
@@ -123,7 +123,7 @@ TEST_F(Commentary, APhraseWaitsForTheLastAndAPauseHoldsIt) {
     EXPECT_EQ(said(), Events{LastLapAhead});
 }
 
-TEST_F(Commentary, TheRaceFallsBackWhileHeIsHeard) {
+TEST_F(Commentary, TheRaceIsQuieterWhileTheCommentatorSpeaks) {
     const auto crowdAfter = [](f32 seconds) {  // -1 where it stays
         SentCommands();
         pass(seconds);
@@ -154,7 +154,7 @@ TEST_F(Commentary, PracticeIsIntroducedButHasNoStart) {
     EXPECT_EQ(said(), Events{Introduction});
 }
 
-TEST_F(Commentary, ARaceThatWasQuitIsNotToldOnBehindItsResults) {
+TEST_F(Commentary, ARaceThatWasQuitHasNoCommentaryBehindItsResults) {
     Server& mode = sample_game::Create(GameKind::Arcade1P);
     sample_game::Frames(1000);
     said();

@@ -15,7 +15,7 @@ class Hearing : public AudioTest {
 protected:
     Hearing() { player.Drive(150, 16000, 1); }
 
-    // The manager sets the race's buses anew in every frame, so the others go to a group without volume.
+    // The manager sets the race's buses anew in every frame, so the other buses go to a group without volume.
     static void solo(std::initializer_list<int> buses) {
         constexpr int muted = 7;
         SoundClient::setGroupVolume(muted, 0);

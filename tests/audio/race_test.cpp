@@ -96,7 +96,7 @@ TEST_F(HeardGame, AStartOf20CarsPausesAndLeavesNothingBehind) {
     SoundClient::flush();
     const u32 objects = platform::testing::soundObjects();
     const int handles = VoiceHandleTable::usedCount();
-    // The race would fall back for the commentator.
+    // The race would get quieter for the commentator.
     ASSERT_EQ(sample_game::Script("game.volumesfx(1) game.volumecommentrytv(0)"), "");
     sample_game::Create(GameKind::Custom1P);
     sample_game::Act("pad0 press cross");
@@ -146,7 +146,7 @@ TEST_F(HeardGame, TheCrowdFillsTheGridAndThePodium) {
     EXPECT_GT(hear(500).last(2).level(), -48);
 }
 
-// What he says stands in the test's output, with its time.
+// The test's output lists what the commentator says, with its time.
 TEST_F(HeardGame, TheCommentatorTellsARaceFromStartToFlag) {
     std::filesystem::current_path(sourcePath("sample"));
     const samplegen::PhraseBook book(samplegen::Tongue::English);

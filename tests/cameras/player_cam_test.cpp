@@ -93,7 +93,7 @@ TEST_F(PlayerCamTest, ATippedCarIsSeenFromBehindUntilASecondLater) {
     EXPECT_FALSE(RaceSession::current->crashView);
     EXPECT_GT(eye().z, -3);
 
-    // A clock that goes back ends it at once.
+    // A clock that goes back ends the crash view at once.
     Frames(50);
     tipForAFrame();
     mode->HandleEvent(ModeEvent::Restart);

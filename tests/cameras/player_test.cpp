@@ -34,7 +34,8 @@ protected:
         Frames(3);
     }
 
-    // Gently towards a line so far to the right of the racing line, until something happens.
+    // Drives gently along a line that is `aside` metres to the right of the racing line, until something
+    // happens.
     bool DriveUntil(const std::function<bool()>& happens, f32 seconds,
                     const std::function<f32(int)>& aside = {}) {
         constexpr f32 speed = 18, ahead = 14;  // m/s, points

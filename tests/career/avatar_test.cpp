@@ -34,7 +34,7 @@ protected:
 
     std::string run(const std::string& text) { return (*script)(text); }
 
-    // What a piece of script draws within a rectangle, which is at first that of the main preset.
+    // What a piece of script draws within a rectangle, by default that of the main preset.
     Pixels shown(const std::string& text,
                  const platform::testing::PixelRectangle& area = {156, 215, 200, 200}) {
         FEView::get()->beginFrame(true);

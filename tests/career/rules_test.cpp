@@ -97,7 +97,7 @@ TEST_F(RulesTest, ATestDriverRacesOnceHeHasPassedATest) {
     expect({{"toRound(11) return rules.isRacing()", "true"}});
 }
 
-TEST_F(RulesTest, WhoLeavesTwoRacesLosesHisSeat) {
+TEST_F(RulesTest, ADriverWhoLeavesTwoRacesLosesHisSeat) {
     endOfLastCar = ResultTime::disqualified;
     expect({
         {"sign('jorvale', 1, 18) toRound(1) return player.positionObjFails(), rules.hasSeat()", "1 true"},
@@ -107,7 +107,7 @@ TEST_F(RulesTest, WhoLeavesTwoRacesLosesHisSeat) {
     endOfLastCar = ResultTime::retired;
 }
 
-// As second driver he loses every race to his team-mate.
+// As second driver the player loses every race to his team-mate.
 TEST_F(RulesTest, TwoMissesInARowEndAContract) {
     expect({
         {"sign('aldermor', 1, 18) toRound(4) return player.positionObjFails()", "0"},

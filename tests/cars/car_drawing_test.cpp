@@ -96,7 +96,7 @@ TEST_F(CarDrawing, TheCullLeavesThePictureOfAllCarsDrawnWithClipping) {
     CarField field;
     field.AddGrid();
     manager.envMap = nullptr;
-    for (StandingCar& car : field.cars) {  // what is seen through depends on the order of drawing
+    for (StandingCar& car : field.cars) {  // see-through parts depend on the order of drawing
         const auto dropSeeThrough = [](CarMeshInstance& piece) {
             for (std::vector<LodPart>& level : piece.meshes[0]->levels)
                 std::erase_if(level, [](const LodPart& part) { return part.flags & LodPart::seeThrough; });

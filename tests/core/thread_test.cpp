@@ -21,7 +21,7 @@ private:
     std::function<void()> work;
 };
 
-// With the stepped clock, priorities decide who runs and a sleep takes exactly its time.
+// With the stepped clock, priorities decide which thread runs and a sleep takes exactly its time.
 class ThreadTest : public ::testing::Test {
 protected:
     ThreadTest() { platform::testing::set(platform::settings::Key::Clock, "stepped"); }

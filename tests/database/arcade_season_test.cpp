@@ -13,7 +13,8 @@ namespace {
 
 HString hashOf(const char* name) { return StringRef(name).hash(); }
 
-// Eleven teams, t0 to t10, whose drivers are called after them: t3 has t3a and t3b. Only t2 has t1b, too.
+// Eleven teams, t0 to t10, whose drivers are named after them: t3 has t3a and t3b. Only the second driver of
+// t2 is t1b, too.
 class ArcadeSeasonTest : public ::testing::Test {
 protected:
     ArcadeSeasonTest() : files(teamFiles()) {

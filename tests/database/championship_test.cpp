@@ -28,7 +28,7 @@ protected:
             g_Teams.Add(("t" + std::to_string(i)).c_str());
     }
 
-    // A whole round: each driver races for the team at the same place.
+    // Runs a whole round with these entries and finishing positions.
     void race(std::initializer_list<ChampionshipEntry> entries,
               std::initializer_list<std::pair<const char*, int>> results) {
         season.SetRoundEntries(entries);
@@ -194,7 +194,7 @@ TEST_F(ChampionshipTest, TakesTheEntriesThatHaveAPlace) {
     EXPECT_EQ(season.GetNumDrivers(), 19);
     EXPECT_EQ(season.GetNumTeams(), 1);
 
-    // He scores without his team.
+    // The driver scores without his team.
     EXPECT_EQ(printed([&] { season.AddResult(named("d20"), 0, {}); }),
               "Championship: t10 is not recorded: no place in the tables\n");
     EXPECT_EQ(season.GetDriverPoints(named("d20")), 10);

@@ -15,7 +15,7 @@ namespace {
 using platform::settings::Key;
 using platform::testing::set;
 
-// Keeps what it is sent. Its picture stood at 720, 60 before there were any options.
+// Keeps what it is sent. Its picture was at 720, 60 before there were any options.
 struct RecordingOutput : OptionsOutput {
     RecordingOutput() { setCurrent(*this); }
 

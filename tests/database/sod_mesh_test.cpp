@@ -14,7 +14,7 @@ namespace {
 
 using samplegen::GroundMesh;
 
-// Squares of 2 x 2 m along x from 0, 0 on, on the plane y = 10 + x / 2 + z / 4.
+// Squares of 2 x 2 m along x, starting at 0, 0, on the plane y = 10 + x / 2 + z / 4.
 constexpr f32 width = 2;
 
 f32 planeHeight(f32 x, f32 z) { return 10 + x / 2 + z / 4; }
@@ -37,7 +37,7 @@ GroundMesh strip(int squares, int missing = -1) {
 
 class SodMeshTest : public ::testing::Test {
 protected:
-    // What it prints.
+    // Returns what is printed.
     std::string load(const std::string& file) {
         const InputMemSource source("ground.sod", file.data(), int(file.size()), "ground");
         return printed([&] { mesh.Load("ground"); });

@@ -12,7 +12,7 @@ using platform::hid::KeyChange;
 
 class UsbDevices : public DeviceTest {
 protected:
-    // What is typed within so many frames, as the keyboard's text.
+    // What is typed within `frames` frames, as the keyboard's text.
     static std::string typed(int frames) {
         std::string text;
         for (; frames > 0; --frames) {

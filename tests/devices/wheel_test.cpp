@@ -28,7 +28,7 @@ protected:
 
     static InputDevice* wheel(int number) { return found(number == 0 ? "wheel(0/0)" : "wheel(1/0)"); }
 
-    // Of the first wheel.
+    // The port of the first wheel.
     static WheelPort& forces() { return wheel(0)->GetForceFeedback()->port; }
 
     std::unique_ptr<WheelManager> manager;

@@ -14,7 +14,7 @@ class ArcadeSeasonMenu : public ModeFixture {
 protected:
     static constexpr int leavesIt = 0;
 
-    // What the menu says after the next race, in which the player comes to this place.
+    // Plays the next race, in which the player finishes in this place. Returns what the menu says afterwards.
     static std::string Play(int place) {
         Press("cross");
         CloseMenus();

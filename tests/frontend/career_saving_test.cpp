@@ -35,7 +35,7 @@ protected:
     }
     static bool IsOpen() { return MenuFrames(1); }
 
-    // As Press, with the time that the card takes after each button.
+    // Like Press, but gives the card its time after each button.
     static void PressSlowly(const std::string& buttons) {
         std::istringstream names(buttons);
         for (std::string button; names >> button; MenuFrames(100))

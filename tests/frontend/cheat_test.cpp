@@ -119,7 +119,7 @@ TEST_F(Cheats, HideAndShowTheHUD) {
         SetVideo(Video::Blind);
         return platform::testing::frame();
     };
-    // Its panels are the only dark things before the sky.
+    // The panels of the HUD are the only dark things in front of the sky.
     const auto darkPixels = [](const platform::testing::Frame& frame) {
         int count = 0;
         for (u32 y = 0; y < 100; ++y)

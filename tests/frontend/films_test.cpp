@@ -77,7 +77,7 @@ protected:
         EXPECT_EQ(platform::testing::chainsBrokenOff(), 0u);
     }
 
-    // As the global "film" of this class.
+    // Opens a film as the global "film", an object of the class `kind`.
     void open(const std::string& kind, std::string bytes) {
         script("if film then film:close() end");
         file = std::move(bytes);
@@ -85,7 +85,7 @@ protected:
         EXPECT_EQ(script("film = " + kind + "('test.film')"), "");
     }
 
-    // Answers what the script does.
+    // Returns what the script returns.
     std::string frame(const std::string& text = "film:draw()") {
         FEView::get()->beginFrame(true);
         const std::string answer = script(text);

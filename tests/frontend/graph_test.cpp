@@ -114,7 +114,7 @@ protected:
         ASSERT_FALSE(luaL_dostring(frontendLuaState(), ("orders." + screen + " = [[" + text + "]]").c_str()));
     }
 
-    // Of so many frames and all since the last call.
+    // The notes since the last call, after another `frames` frames.
     static std::string notes(int frames = 10) {
         MenuFrames(frames);
         lua_State* const L = frontendLuaState();

@@ -67,7 +67,7 @@ protected:
         return platform::testing::frame();
     }
 
-    // In percent of a part of the picture.
+    // The pixels whose colour passes `isIt`, in percent of a part of the picture.
     static int share(const platform::testing::Frame& frame, platform::testing::PixelRectangle part,
                      auto isIt) {
         u32 count = 0;
@@ -297,7 +297,7 @@ TEST_F(MenusTest, SayWhoseControllerIsMissing) {
         Script(std::string("game.gamemode(game.mode_") + inTurns + ")");
         Server& mode = race();
         listen();
-        for (int skip = 0; skip < skips; skip++)  // a time attack's first leads to the first run
+        for (int skip = 0; skip < skips; skip++)  // a time attack's first skip leads to the first run
             mode.HandleEvent(ModeEvent::SkipTurn);
         Frames(20);
         EXPECT_EQ(shown("pad0 pull"), "Player 2");
@@ -324,7 +324,7 @@ TEST_F(MenusTest, TellEachOfTwoPlayersWhereHeStandsWhenOnlyTheSecondIsHome) {
     EXPECT_NE(text.find(" rows, Player 1: out    Player 2: P1\n"), std::string::npos) << text;
 }
 
-TEST_F(MenusTest, TellWhoHasLostADuelByATenthOfASecondThatHeIsSecond) {
+TEST_F(MenusTest, TellTheLoserOfADuelByATenthOfASecondThatHeIsSecond) {
     Server& mode = raceOfTwo("arcade_2p_duel");
     for (const int player : {0, 1}) {
         CarLogic& car = *mode.DriverAt(player)->ControlledCar();

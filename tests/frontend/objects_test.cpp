@@ -55,7 +55,7 @@ protected:
         return {512, 512, platform::testing::framePixels(block, 512 / 64, gs::CT32, {0, 0, 512, 512})};
     }
 
-    // Round all that isn't black, as scripts count: "x y width height".
+    // The rectangle round all that isn't black, as scripts count: "x y width height".
     static std::string drawn(const platform::testing::Frame& frame) {
         u32 left = 512, right = 0, top = 512, bottom = 0;
         for (u32 y = 0; y < frame.height; y++)
@@ -155,7 +155,7 @@ TEST_F(ScreenObjectsTest, TheKeyboardsHighlightFindsItsWayAndLimitsHold) {
         {"keys('Down Down OK L1 OK R1 R1 OK')",
          "B\xEF"
          "b"},
-        {"keys('Up Up Left Left OK')", ""},  // round to the key that deletes
+        {"keys('Up Up Left Left OK')", ""},  // wraps round to the key that deletes
         {"keys('Right Right Down Right Up Down OK')", "7"},
         {"k.setString('ab') keys('Left OK Down OK') k.onKeyDown(65) return k.getFinalString()", "a1bA"},
         {"k.setString('ab') keys('Right Right Right Right Up OK') return k.getFinalString()", "a"},

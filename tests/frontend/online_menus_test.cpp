@@ -30,7 +30,7 @@ TEST(OnlineMenus, WaitOnTheNextSessionUnlessThePlayerHasMovedTheCursor) {
         CloseMenus();
     }
 
-    // One that has ended keeps his cursor no longer.
+    // A session that has ended no longer holds Anna's cursor.
     OpenMenus("sessions", "online");
     net.Host(bert, protocol::raceKind);
     MenuFrames(100);
@@ -46,7 +46,7 @@ TEST(OnlineMenus, WaitOnTheNextSessionUnlessThePlayerHasMovedTheCursor) {
         net.As(*client, [] { NetworkSystem::ResetClientState(); });
     CloseMenus();
 
-    // He moves it to join a session. Back from there it waits again.
+    // Anna moves the cursor to join a session. When she is back, it waits on the next session again.
     OpenMenus("sessions", "online");
     net.Host(bert, protocol::raceKind);
     MenuFrames(100);

@@ -34,7 +34,7 @@ protected:
         J4Frontend::self()->load("Frontend/Graphs/weekend.grf");
         J4Frontend::self()->activate("weekend", "");
         Frames(40);
-        Thread::Sleep(750);  // a garage takes no press at once
+        Thread::Sleep(750);  // a garage takes no presses at first
         Frames(2);
     }
     static void Walk(int rows) {

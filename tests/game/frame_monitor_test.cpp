@@ -19,7 +19,7 @@ protected:
         frame(0);
     }
 
-    // One that ends on a line, and has taken so long.
+    // A frame that ends on this line of the screen, and has taken this long.
     void frame(u32 line, u64 microseconds = 0) {
         platform::testing::addTime(microseconds);
         platform::testing::setScanLines(Renderer::frameStartStamp + line);

@@ -90,7 +90,7 @@ TEST_F(GarageScripts, TheGarageClampsIgnoresAndReverts) {
     EXPECT_EQ(script("garage.update_server() garage.default_setup() return garage.wing(0)"), wings);
 }
 
-// m/s: the highest at which a line follower keeps the car near the line through the bend Hollow Oak.
+// The highest speed in m/s at which a line follower keeps the car near the line through the bend Hollow Oak.
 f32 speedThroughBend11(CarLogic& car) {
     constexpr int runUp = 3700, bendStart = 3772, bendEnd = 4011;  // points
     struct FollowerInput : CarInputSource {

@@ -34,7 +34,7 @@ protected:
         ASSERT_GE(Until([] { return World().cars.back()->state.laps == 0; }, 30), 0);
     }
 
-    // Seconds until it holds; -1 when it doesn't in time.
+    // Plays until `holds` is true. Returns how many seconds that took; -1 when it isn't true in time.
     static f32 Until(const std::function<bool()>& holds, int seconds) {
         int steps = 0;
         for (; steps < seconds * 50 && !holds(); ++steps)
@@ -56,7 +56,7 @@ protected:
         sample_game::Steps(1);
     }
 
-    // All cars stand in a row before the end of their last lap, the player's in this place, from 1.
+    // Puts all cars in a row before the end of their last lap, the player's in this place, counted from 1.
     static void LineUpForTheFlag(int playersPlace) {
         std::vector<CarLogic*> row = World().cars;
         std::erase(row, &PlayersCar());
@@ -100,7 +100,7 @@ protected:
         return !HasCurrentGame() && std::ranges::count(said, '\n') == 1 + said.starts_with("Looks like");
     }
 
-    // Of all cars, after each of so many steps.
+    // The places of all cars after each of the next `steps` steps.
     static std::vector<f32> Places(int steps) {
         std::vector<f32> places;
         for (; steps > 0; --steps) {

@@ -38,7 +38,8 @@ public:
         Say(ReadyMessage{.slot = slot});
     }
 
-    // As the host of a race whose lobby is open. His stream is the master's of the second car.
+    // Makes this member the host of a race whose lobby is open. His stream is the one that the master sends
+    // for the second car.
     void OpenRace(ServerOptions options) {
         options.hosts = 1;
         Do([&] {

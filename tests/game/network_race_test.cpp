@@ -34,7 +34,7 @@ TEST_F(RaceOfAHost, StartsAtANewPressOnceAllHaveASlot) {
     EXPECT_EQ(Progress().masterState, MasterState::Racing);
 }
 
-TEST_F(RaceOfAHost, StartsWithoutWhoIsntReadyAfterHalfAMinute) {
+TEST_F(RaceOfAHost, StartsAfterHalfAMinuteWithoutPlayersWhoAreNotReady) {
     Host();
     bert.Say(JoinMessage{.slot = 1, .stream = bert.stream});  // and Cora takes no slot
     Play(28);
@@ -100,7 +100,7 @@ TEST_F(RaceOfAHost, DrivesTheOthersCarsByTheirControlsAlone) {
     EXPECT_EQ(berts.GetControls(), CarControlBlock());
 }
 
-TEST_F(RaceOfAHost, TellsWhoIsSilentAndThatItIsNotHimselfWhenHisPadIsOut) {
+TEST_F(RaceOfAHost, TellsWhoIsSilentAndThatTheHostIsNotWhenHisPadIsOut) {
     Host();
     StartAsHost();
     Play(6);
@@ -117,7 +117,7 @@ TEST_F(RaceOfAHost, TellsWhoIsSilentAndThatItIsNotHimselfWhenHisPadIsOut) {
     Pad("plug analogue");
 }
 
-TEST_F(RaceOfAHost, LetsItsOwnAIDriveWhoHasFinishedAndLetGo) {
+TEST_F(RaceOfAHost, LetsItsOwnAIDriveForAPlayerWhoHasFinishedAndLetGo) {
     Host();
     StartAsHost();
     Play(14);
@@ -232,7 +232,7 @@ TEST_F(RaceOfAJoiner, StartsAndRestartsOnlyAtItsMastersWord) {
     EXPECT_FALSE(published<PlayerRecord>("player0").inputEnabled) << "his instruments would show already";
 }
 
-TEST_F(RaceOfAJoiner, CountsWhoLeavesOnlyIfHeHasFinished) {
+TEST_F(RaceOfAJoiner, CountsAPlayerWhoLeavesOnlyIfHeHasFinished) {
     JoinAndSit();
     GridConfig withoutCora = FullGrid();
     withoutCora.Release(cora.Id());
@@ -290,7 +290,7 @@ TEST_F(RaceOfAJoiner, HasItsCarAsTheMasterHasIt) {
         EXPECT_GT(right, steps * 80 / 100);
 }
 
-// Its master, whose records come 100 ms late, has it roll straight on.
+// In the master's game, whose records come 100 ms late, the joiner's car rolls straight on.
 TEST_F(RaceOfAJoiner, ItsCarTurnsAtThePressAndStaysInItsMastersPlace) {
     constexpr f32 speed = 30, delay = 0.1f;
     JoinAndSit();
@@ -437,7 +437,7 @@ TEST_F(RaceUnderFire, AJoinerOutlivesItsMaster) {
     EXPECT_EQ(Mode().State(), ModeState::Running);
 }
 
-// What passes a joiner's check of the options reaches the mode as a host's own do.
+// Options that pass a joiner's check reach the mode just as a host's own options do.
 TEST_F(RaceUnderFire, AnyOptionsAreRacedOrRefused) {
     using Rules = std::array<u8, offsetof(ServerOptions, track)>;
     const ServerOptions sound = g_ServerOptions;

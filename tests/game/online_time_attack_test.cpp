@@ -202,7 +202,7 @@ TEST_F(OnlineAttack, OnlyTheFirstToRaceAgainEmptiesWhatIsShared) {
     EXPECT_EQ(Visible(), "--w");
     EXPECT_FALSE(hud.standing());
 
-    // Now Bert is first, and has a lap while she still looks at the summary.
+    // Now Bert is first, and has a lap while Anna still looks at the summary.
     ASSERT_TRUE(PlayUntil([] { return Shows("TANetSummary"); }, 121));
     TASessionInfo third = bert.session.body();
     third.SetSessionStamp(2);
@@ -225,7 +225,7 @@ TEST_F(OnlineAttack, OnlyTheFirstToRaceAgainEmptiesWhatIsShared) {
     EXPECT_FALSE(NetworkSystem::InSession());
 }
 
-TEST_F(OnlineAttack, ALapIsKeptByWhoLeavesAtOnceAndAJoinerFindsIt) {
+TEST_F(OnlineAttack, TheLapOfAPlayerWhoLeavesAtOnceIsKeptAndAJoinerFindsIt) {
     Host();
     AttackPeer bert(net, "Bert");
     ASSERT_TRUE(PlayUntil([] { return GhostOf(0).HasSamples(); }, 110));
@@ -309,12 +309,12 @@ TEST_F(OnlineAttack, NoPlayerReplacesOrDropsTheWorldsGhost) {
     EXPECT_EQ(Visible(), "--w");
 }
 
-TEST_F(OnlineAttack, AGhostIsStreamedToWhoWantsItAndLaterToWhoIsBusy) {
+TEST_F(OnlineAttack, AGhostIsStreamedToAPlayerWhoWantsItAndLaterToOneWhoIsBusy) {
     Host();
     AttackPeer bert(net, "Bert");
     PlayLap();
     Play(2);
-    bert.PublishGhost(BertsGhost(80), 80);  // the session's slot is his now
+    bert.PublishGhost(BertsGhost(80), 80);  // the session's slot is Bert's now
     Play(0.1f);
     everyStep = [&] { bert.Does([&] { bert.handler->PumpGhostStreams(); }); };
     const auto send = [&](const std::string& data, f32 time) {
@@ -406,8 +406,8 @@ TEST_F(OnlineAttack, TenSessionsLeaveTheMemoryOfTwo) {
         freeRetiredTextures();  // as the menus' next frame does
         afterSecond = session == 2 ? Memory::GetUsedBytes() : afterSecond;
     }
-    // A block may carry 16 bytes that were too few for another. A leak of each session is eight blocks by
-    // now.
+    // A block may carry 16 bytes that were too few for another one. A leak in each session would have left
+    // eight blocks by now.
     constexpr int leastBlock = 32;
     EXPECT_LT(std::abs(Memory::GetUsedBytes() - afterSecond), 8 * leastBlock);
 }

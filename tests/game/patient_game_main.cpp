@@ -1,7 +1,7 @@
-// The game itself, for runs of the online menus. No frame passes while it waits for its server, or while it
-// is alone in a session that others can join, or PATIENT_PLAYERS aren't complete yet, so an input script fits
-// however slow the machine is. When the second player of a race has left, it says what his car did, and the
-// AI finishes the race for the first.
+// The game itself, for runs of the online menus. No frame passes while it waits for its server, or while
+// fewer than PATIENT_PLAYERS (by default 2) are in a session that others can still join, so an input script
+// fits however slow the machine is. When the second player of a race has left, it prints what his car did,
+// and the AI finishes the race for the first.
 
 #include "main.cpp"
 

@@ -88,7 +88,7 @@ TEST_F(QuickModes, APlayerWhoIsOutOfACustomRaceIsToldBeforeTheResults) {
         EXPECT_EQ(Results().entries[19].status,
                   retires ? RaceResultEntry::Retired : RaceResultEntry::Disqualified);
 
-        Send(ModeEvent::Replay);  // in which that call comes again
+        Send(ModeEvent::Replay);  // the call that shows the notice comes again in the replay
         Steps(1000);
         EXPECT_TRUE(Shows("Replay"));
         Send(ModeEvent::StopReplay);

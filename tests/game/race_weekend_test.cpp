@@ -330,7 +330,7 @@ TEST_F(Weekend, RefusesADamagedSaveInOneLineAndKeepsTheStandings) {
     EXPECT_EQ(Standings(), standings);
 }
 
-// Ten laps, with all that the professionals have to bear.
+// Ten laps with the full realism of the professional level.
 TEST_F(Weekend, InACareerNobodyStopsForFuelOrRunsOutOfIt) {
     Open(GameKind::RaceWeekendCareer);
     const auto isOver = [] {

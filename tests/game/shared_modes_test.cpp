@@ -96,7 +96,7 @@ TEST_F(SeveralPlayers, NoNoticeOfARetirementTakesTheResultsAway) {
     EXPECT_LT(Until([] { return !Sees(0, "raceResults"); }, 10), 0);
 }
 
-TEST_F(SeveralPlayers, WhoComesHomeRightBehindTheWinnerIsSecond) {
+TEST_F(SeveralPlayers, APlayerWhoComesHomeRightBehindTheWinnerIsSecond) {
     for (const GameKind kind : {GameKind::Arcade2P, GameKind::Arcade2PDuel, GameKind::Custom2P}) {
         SCOPED_TRACE(int(kind));
         RaceOfTwo(kind);
@@ -115,7 +115,7 @@ TEST_F(SeveralPlayers, WhoComesHomeRightBehindTheWinnerIsSecond) {
     }
 }
 
-TEST_F(SeveralPlayers, WhoComesHomeInTheWinnersStepIsNotALapBehind) {
+TEST_F(SeveralPlayers, APlayerWhoComesHomeInTheWinnersStepIsNotALapBehind) {
     for (const GameKind kind : {GameKind::Arcade2P, GameKind::Arcade2PDuel}) {
         SCOPED_TRACE(int(kind));
         RaceOfTwo(kind);
@@ -272,7 +272,7 @@ TEST_F(SeveralPlayers, NobodyLosesHisCarInTheHotSeatWhenTheOtherIsHome) {
     }
 }
 
-TEST_F(SeveralPlayers, WhoseCarIsHomeBeforeHeHasItInTheHotSeatHasNoneToLose) {
+TEST_F(SeveralPlayers, APlayerWhoseCarIsHomeBeforeHisTurnInTheHotSeatHasNoneToLose) {
     Open(GameKind::Hotseat, {0, 1, 2});
     Send(ModeEvent::SkipToRace);
     const std::span<CarLogic* const> cars = Seat().PlayerCars();
@@ -285,7 +285,7 @@ TEST_F(SeveralPlayers, WhoseCarIsHomeBeforeHeHasItInTheHotSeatHasNoneToLose) {
     EXPECT_NEAR(Until([] { return Player().IsCarHumanDriven(); }, 20), 5, 0.1);
 }
 
-// The hot seat's has a change of players in it.
+// The hot seat's replay has a change of players in it.
 TEST_F(SeveralPlayers, SavedReplaysPlayAlike) {
     using enum GameKind;
     for (const GameKind kind : {Arcade2P, Arcade2PDuel, Custom2P, RaceWeekend, Hotseat}) {

@@ -49,7 +49,7 @@ protected:
         g_ServerOptions.playerCount = settings.players;
         std::ranges::copy(std::array<u8, 4>{8, 0, 19, 1}, g_ServerOptions.playerControlled);
     }
-    // To the start of the first out lap.
+    // Opens a time attack and goes to the start of the first out lap.
     static void Open(const Settings& settings) {
         SetOptions(settings);
         CreateGame(settings.kind);
@@ -206,7 +206,7 @@ INSTANTIATE_TEST_SUITE_P(
                     GhostCase{"KeysWet60", true, 60, HeavyRain}));
 
 TEST_F(TimeAttack, ASpoiledRunLeavesNoRecordAndNoGhost) {
-    const auto offTheTrack = [](f32 seconds) {  // in two stays
+    const auto offTheTrack = [](f32 seconds) {  // in two excursions
         for (int stay = 0; stay < 2; ++stay) {
             Player().ResumeHumanDriving();
             const f32 aside =
@@ -364,7 +364,8 @@ TEST_F(TimeAttack, TheSelectionsChooseGhostsAndMarkers) {
     for (u32 slot = 0; slot < 6; ++slot)
         slots.Add(std::make_unique<Ghost>(GhostOf(slot).ghostCar, nullptr, 200));
 
-    // The player's is slot 0. A marker in capitals plays; "-" is none, "k" the one from before.
+    // The player's ghost is in slot 0. A marker in capitals means that its ghost plays; "-" is no marker, "k"
+    // the one from before.
     const struct {
         u32 selection;
         std::vector<f32> times;  // 0: empty
@@ -411,13 +412,13 @@ TEST_F(TimeAttack, AGhostThatIsRefusedLeavesItsSlotAsItWas) {
 
     for (size_t length = 0; length < data.size() - 1; length += 1 + length / 2) {
         std::this_thread::sleep_for(
-            std::chrono::milliseconds(110));  // ten such lines are printed in a second
+            std::chrono::milliseconds(110));  // at most ten such lines are printed in a second
         const std::string said = printed([&] { EXPECT_FALSE(Load(data.substr(0, length), 5)) << length; });
         EXPECT_EQ(std::ranges::count(said, '\n'), 1) << said;
         EXPECT_EQ(GhostOf(5).Name(), StringRef("Anna"));
     }
 
-    // Whatever loads plays to its end.
+    // Every ghost that loads plays to its end.
     std::mt19937 random(1);
     for (i32 slot = 1, tries = 0; slot < 5 && tries < 400; ++tries) {
         std::string bytes = data;

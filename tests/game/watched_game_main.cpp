@@ -1,5 +1,5 @@
 // The game itself. It names every picture that flashes up: one that differs from the picture before it and
-// from the one behind it by much more than the pictures around them differ from each other.
+// from the one after it by much more than the pictures around them differ from each other.
 
 #include "main.cpp"
 

@@ -1,4 +1,4 @@
-# A project that was moved or copied after its build makes its own sources. One that stays is configured once.
+# A project that was moved or copied after its build builds its own sources. One that stays in place is configured once.
 source "$(dirname "$0")/../program/common.bash"
 fail() { echo "$1"; exit 1; }
 top=$(realpath "$(dirname "$0")/../..")
@@ -33,7 +33,7 @@ mv 'first Şükrü' "Anna's R&D (1)"
 expect "Anna's R&D (1)" original 2
 expect "Anna's R&D (1)" original 2
 
-# A name with which CMake would fail in many words gets a sentence.
+# A folder's name that CMake would reject with a long message is rejected with a single line.
 for name in 'C#' 'one;two' 'US$' 'a=b'; do
     mkdir -p "$name/cmake"
     cp copy/cmake/build.sh "$name/cmake/"

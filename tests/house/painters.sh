@@ -1,4 +1,5 @@
-# What paints the disc links none of the game's records, so that a new member of them leaves its pictures as they are.
+# The programs that paint the disc link none of the game's records, so that a new member in a record doesn't repaint the
+# pictures.
 tools=$(dirname "$1")/sample
 for program in make_art make_scenery make_sound make_tracks; do
     linked=$(nm -C "$tools/$program" | grep -o 'corvanta::\(g_Tracks\|g_Teams\|FixedCarCameras::.*\)') || continue

@@ -64,7 +64,7 @@ protected:
         hud = viewCount == 1 ? std::make_unique<HUDManager>(kind, one)
                              : std::make_unique<HUDManager>(kind, one, one);
     }
-    // Frames of 0.1 s; gives the last one.
+    // Draws frames of 0.1 s for this long, and returns the last one.
     FlatDrawing after(f32 seconds) {
         for (int frames = int(seconds * 10 + 0.5f);; frames--) {
             clock.time += 0.1001f;
@@ -267,7 +267,7 @@ TEST_F(Hud, ARetiredCarsOldPlaceDoesNotMoveTheRunningOrderOrStopIt) {
     }
 }
 
-TEST_F(Hud, TheRunningOrderEndsWithTheLastWhoCounts) {
+TEST_F(Hud, TheRunningOrderEndsWithTheLastCarThatCounts) {
     start(GameKind::NetSimulation);
     EXPECT_TRUE(shows(0.1f, nameOf(5) + "|5|"));
     race.carCount = 4;

@@ -20,7 +20,7 @@ protected:
         return slot == 3 ? std::optional(Client{"Ren\xE9", 0.03125f}) : std::nullopt;
     }
 
-    // Without the outlines.
+    // The texts that the HUD draws, without their outlines.
     static std::string textOf(TextHUD& hud) {
         const FlatDrawing drawn = Drawn([&] { hud.Render(nullptr); });
         writeFrame(resultPath("screen_text.png"), drawn.picture);

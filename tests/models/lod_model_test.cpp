@@ -43,7 +43,7 @@ class LodModelTest : public TextureTest {
 protected:
     void addText(const char* name, const char* text) { addFile(name, std::string_view(text)); }
 
-    // Level i lies at x = i.
+    // Level i is at x = i.
     void addLevels(std::initializer_list<f32> distances) {
         LodFile file;
         for (const f32 distance : distances)

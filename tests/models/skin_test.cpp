@@ -291,7 +291,7 @@ TEST_F(Skins, AModelWithoutItsSkeletonCanBePosedAndDrawn) {
         model->SetAnimTime(1);
         EXPECT_EQ(model->GetBoneMatrixByName("focus"), nullptr);
         EXPECT_TRUE(shotOf(*model).isBlack());
-        EXPECT_EQ(hueOf(shotOf(*load("a\\b\\square"))), red);  // the skin is there for those whom it fits
+        EXPECT_EQ(hueOf(shotOf(*load("a\\b\\square"))), red);  // other models still have the skin
     }
 }
 

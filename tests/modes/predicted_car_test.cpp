@@ -8,8 +8,8 @@
 namespace corvanta {
 namespace {
 
-// A car that its master has go straight on at 50 m/s. By the player's physics it turns a little, and tends to
-// 53 m/s.
+// A car that goes straight on at 50 m/s in its master's game. By the physics of the player's own game it
+// turns a little, and tends to 53 m/s.
 class DriftingCar : public testing::Test {
 protected:
     static constexpr f32 speed = 50, step = 0.02f, delay = 0.3f;  // the last from a step to its record

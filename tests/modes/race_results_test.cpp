@@ -8,8 +8,8 @@
 namespace corvanta {
 namespace {
 
-// Ten laps, 500 s after the start. The cars are told where they are. With this seed no projection retires
-// one.
+// A race of ten laps, 500 s after the start, whose cars the test puts in their places. With this seed no
+// projection retires a car.
 class Results : public testing::Test {
 protected:
     Results() { GameClock::SetTime(500); }

@@ -17,7 +17,7 @@ protected:
 
     FollowedCar() { GameClock::SetRate(50); }
 
-    // Of a car that goes round a bend to the right.
+    // The record of a car that goes round a bend to the right.
     static CarStateRecord At(f32 time) {
         const f32 heading = turnRate * time;
         CarStateRecord record{.time = time, .controls = {100, 0, 2000, 0}};

@@ -34,7 +34,7 @@ protected:
             .seed = 7, .cars = 8, .rate = stretch.rate, .stopLap = 1, .playerCar = 7, .clock = stretch.clock};
     }
 
-    // To the beginning of the stretch, where the recorder has just taken its key state.
+    // Goes to the beginning of the stretch, where the recorder has just taken its key state.
     void Begin() {
         race.reset();
         race.emplace(Settings());
@@ -55,7 +55,8 @@ protected:
 
     void Step() {
         const f32 time = f32(GameClock::ExactTime() - GetParam().clock);
-        const bool isGoing = race->IsLive() && std::fmod(time, 100.0f) < 11;  // in a replay he has let go
+        // In a replay the player has let go of the controls.
+        const bool isGoing = race->IsLive() && std::fmod(time, 100.0f) < 11;
         controls = isGoing
                        ? CarControlBlock{u8(70 + 50 * std::sin(time)), 0, i16(300 * std::sin(3 * time)), 0}
                        : CarControlBlock{0, 127, 0, 0};
@@ -201,7 +202,8 @@ TEST(SavedRace, OfRandomBytesIsRefusedOrCanBeRun) {
     const Console console;
     for (int round = 0; round < 90; ++round) {
         std::string bytes = sound;
-        const size_t first = round % 3 ? sizeof(u32) : 0;  // the count of timed calls refuses most
+        // Most files with another count of timed calls are refused.
+        const size_t first = round % 3 ? sizeof(u32) : 0;
         const u32 oneIn = 1u << round % 9;
         for (size_t i = first; i < bytes.size(); ++i)
             bytes[i] = random() % oneIn ? bytes[i] : char(random());

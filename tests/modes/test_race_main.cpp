@@ -181,8 +181,8 @@ bool runRace(const Arguments& arguments) {
 }  // namespace
 
 // Lets the cars of the sample race drive it without a player, and prints what a timekeeper would. With
-// --map=FILE it leaves a picture of the track there, with the ways of all cars and marks where they
-// touched something (pink) or left the road (black).
+// --map=FILE it leaves a picture of the track there, with the paths of all cars and marks where they touched
+// something (pink) or left the road (black).
 int main(int count, char** words) {
     Arguments arguments;
     for (const char* word : std::span(words + 1, size_t(count - 1))) {

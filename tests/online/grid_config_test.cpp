@@ -33,7 +33,7 @@ TEST(GridTable, IsReadyWhenAllWhoHoldASlotAre) {
     grid.SetPlayerFlag(301, true);
     EXPECT_TRUE(grid.AllFlagged());
 
-    grid.Claim(300, 2, {});  // he moves, and has to say so again
+    grid.Claim(300, 2, {});  // the player moves, and must say again that he is ready
     EXPECT_FALSE(grid.AllFlagged());
     EXPECT_EQ(grid.HeldCount(), 2);
     EXPECT_EQ(grid.FindFreeSlot(), 0);

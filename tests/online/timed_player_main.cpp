@@ -107,7 +107,7 @@ void race() {
     });
 }
 
-// The joiner drives by keys. Both tell where they see him, by the session's time.
+// The joiner drives by keys. Both games print where they see his car, by the session's time.
 void keys() {
     startRace();
     const CarLogic& car = *Server::current->World().cars[1];
@@ -125,7 +125,7 @@ void keys() {
 void ghost() {
     enterGame("timeattack", "timeattacknet", "j4exec.set_options_from_xml('host')");
     const GhostSlots& ghosts = TimeAttackNET::Current()->Ghosts();
-    const u32 slot = isHost ? 0 : ghosts.Count() - 2;  // his own, or the session's
+    const u32 slot = isHost ? 0 : ghosts.Count() - 2;  // the host's own, or the session's
     constexpr int patience = 2500, hurry = 6;
     bool isThere = false;
     for (int i = 0; i < patience && !isThere; i++) {

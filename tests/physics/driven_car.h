@@ -17,7 +17,7 @@ public:
     void Step();              // with the pedals as they are
     void StepAt(f32 speed);   // with the throttle that holds this speed
     void Drive(f32 seconds);  // steps
-    void RollAt(f32 speed);   // as if it had always driven straight on like this
+    void RollAt(f32 speed);   // as if it had always driven straight on at this speed
     f32 Speed() const { return car.telemetry.speed; }
     f32 YawRate() const { return car.state.angularVelocity.y; }
 

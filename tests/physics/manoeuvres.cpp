@@ -39,7 +39,7 @@ samplegen::GroundMesh slope(f32 alongX, f32 alongZ) {
     return ground;
 }
 
-// Each from its first point up to the next one's, with its speed.
+// Sections that each reach from their own first point to that of the next one, with their speeds.
 std::vector<BendRecord> sectionsOf(const TrackLine& line, const std::vector<std::pair<int, f32>>& starts) {
     std::vector<BendRecord> sections;
     for (size_t i = 0; i < starts.size(); ++i) {

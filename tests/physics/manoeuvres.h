@@ -67,7 +67,7 @@ struct SteadyBend {
     SteadyBend(i32 hz, f32 speed, Wings wings);
 
     f32 acceleration = 0;    // the largest
-    f32 rearAfterFront = 0;  // by so much more steering the rear wheels begin to slide
+    f32 rearAfterFront = 0;  // how much more steering it takes until the rear wheels slide
 };
 
 // A little steering for a second, then none for three.
@@ -122,7 +122,8 @@ struct ScrapedWall {
     f32 upright = 1;    // height of the up axis at the worst
 };
 
-// A car at 60 m/s runs into one that drives ahead at 50 m/s. Seen across the contacts alone.
+// A car at 60 m/s runs into one that drives ahead at 50 m/s. Momentum and energy are compared across the
+// contacts alone.
 struct Ramming {
     explicit Ramming(i32 hz);
 

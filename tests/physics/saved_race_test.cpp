@@ -10,7 +10,8 @@
 namespace corvanta {
 namespace {
 
-// Twenty cars by all rules, from the grid into each other and the walls. The controls follow from the step.
+// Twenty cars drive by all rules, from the grid into each other and the walls. Their controls follow from the
+// step.
 class Race {
 public:
     Race() {

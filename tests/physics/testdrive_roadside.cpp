@@ -29,14 +29,14 @@ Matrix placeOf(const RigidBodyState& body) {
     return m;
 }
 
-// On the car, where the part is attached.
+// The place of a part on the car, where it is attached.
 Matrix placeOn(const Matrix& body, v4f attachment) {
     Matrix m = body;
     m.r3 = v4f{attachment.x, attachment.y, attachment.z, 1} * body;
     return m;
 }
 
-// It steers and leans on its hub, and turns round it.
+// The wheel steers and leans with its hub, and turns round it.
 void poseWheel(CarScene::Piece& piece, int wheel, const Matrix& body, v4f attachment,
                const CarDynamicsState& dynamics) {
     const f32 steer = isFront(wheel) ? isLeft(wheel) ? dynamics.steerLeft : dynamics.steerRight : 0;
@@ -147,7 +147,7 @@ void RoadsideScene::PoseLoose(int i) {
         pieces &= ~(1u << i);
 }
 
-// The nearest camera along the road turns after the car, and shows it in one size.
+// The nearest camera along the road follows the car, and always shows it in the same size.
 void RoadsideScene::MoveCameras() {
     constexpr f32 between = 40, above = 0.6f, width = 2.6f;  // m
     const v4f at = car[0].place.r3 + v4f{0, 0.4f, 0, 0};

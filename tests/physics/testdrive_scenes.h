@@ -25,9 +25,9 @@ struct VergeDrive {
     explicit VergeDrive(SampleCircuit& circuit, const Onlooker& look = {});
     void Print() const;
 
-    f32 onGrass[4] = {};      // s, from when on each wheel is there
+    f32 onGrass[4] = {};      // s, when each wheel has got there
     f32 grass[4] = {};        // levels on the tyres at the end
-    bool isOnlyGrass = true;  // that lies beside the road
+    bool isOnlyGrass = true;  // no wheel has met anything else beside the road
 };
 
 // Into the wall in front of the pit lane.

@@ -23,7 +23,7 @@ i32 answerTo(bool accepted) {
     return result;
 }
 
-// Answers what the close does.
+// Returns the result of the close.
 i32 writeCardFile(const char* name, const std::string& text, i32 mode = forCreating) {
     const i32 file = answerTo(open(0, 0, name, mode));
     if (file < 0)

@@ -1,4 +1,4 @@
-# Arguments are said on the console; a directory and a script that don't exist are named.
+# Arguments are reported on the console; a directory and a script that don't exist are named.
 source "$(dirname "$0")/common.bash"
 
 run 1 nosuch.LUB --luaheap=65536 '--DATA=c:\dev\data' third.lua
@@ -13,7 +13,8 @@ cannot open nosuch.LUB
 Shutting down Corvanta......
 END
 
-# Only a first argument names a script, and the last data directory holds. The launcher chooses as well.
+# Only the first argument can name a script, and the last data directory counts. What the launcher has chosen is printed
+# as well.
 echo "5 quit" >"$work/input"
 CORVANTA_CLOCK=stepped CORVANTA_SCRIPT=$work/input CORVANTA_LAUNCHER=3,1,1,60,90 run 0 --luaheap= my.lua --data=first/ --data=last
 only '^3, |J4200X|my.lua|Disc: ' lines

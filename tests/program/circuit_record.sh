@@ -1,4 +1,4 @@
-# A circuit's own table says in what the record of its track differs from the others.
+# A circuit's own table lists the elements in which the record of its track differs from the others.
 tools=$(dirname "$1")/sample
 sources=$(realpath "$(dirname "$0")/../../sample")
 rm -rf "$2" && mkdir -p "$2" && cd "$2" || exit 1

@@ -1,5 +1,5 @@
-# Sourced by the runs: $1 is the program, $2 a directory of the run's own. The runs know neither window nor
-# sound device, and nobody's settings.
+# Sourced by the runs: $1 is the program, $2 a directory of the run's own. The runs use no window, no sound device and
+# nobody's settings.
 set -e
 program=$1
 work=$2
@@ -24,14 +24,14 @@ run() {
     exit 1
 }
 
-# same NAME: the text on standard input is what stands in $work/NAME.
+# same NAME: fails unless $work/NAME has the text on standard input.
 same() {
     diff -u - "$work/$1" && return
     echo "$1 differs"
     exit 1
 }
 
-# only PATTERN NAME: the output's lines that match, in $work/NAME.
+# only PATTERN NAME: writes the output's lines that match to $work/NAME.
 only() {
     grep -E "$1" "$work/output" >"$work/$2" || true
 }

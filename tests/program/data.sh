@@ -34,7 +34,8 @@ for track in $(grep -v '<' "$made/tracks.xml"); do
 done >"$work/skies"
 grep '^BLAH' "$work/output" | same skies
 
-# Each element of the files as such a line. Some have another name in scripts, and five values are made of others.
+# Each element of the data files as a line of this kind. Some have another name in scripts, and five values are derived
+# from others.
 for file in "$made"/{Teams,Drivers,Tracks}/*.xml; do
     kind=$(basename "$(dirname "$file")") name=$(basename "$file" .xml)
     record="${kind%s} $name"

@@ -1,4 +1,4 @@
-# A directory of the host takes the disc's place: its scripts run, from a pool of any size or none.
+# A directory of the host takes the disc's place: its scripts run, with a Lua heap of any size or none.
 source "$(dirname "$0")/common.bash"
 
 mkdir -p "$work/data/corvanta/host/dev"

@@ -1,4 +1,5 @@
-# Both films of the sample disc take their time at 50 and at 60 Hz, and only a film loads the decoders' library.
+# Both films of the sample disc last as long as they should at 50 and at 60 Hz, and only a film loads the decoders'
+# library.
 source "$(dirname "$0")/common.bash"
 export CORVANTA_CLOCK=stepped CORVANTA_VIDEO=blind
 

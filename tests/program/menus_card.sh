@@ -2,7 +2,7 @@
 source "$(dirname "$0")/menus.bash"
 profile=(up up up cross)  # from the main menu's first row
 
-# A profile whose name is one key. Options are changed, and saved on leaving them.
+# A profile with a name of one letter. Options are changed, and saved on leaving them.
 presses start "${profile[@]}" cross down cross start 150 cross triangle \
     up cross down cross left triangle triangle cross 150 cross
 play '^card'
@@ -89,7 +89,7 @@ screen weekend/menu
 game RaceWeekend: wattle, 20 cars, 5 laps
 END
 
-# The weekend comes back between its sessions, with those wings.
+# The weekend comes back between its sessions, with the wings of the saved set-up.
 presses "${load_profile[@]}" "${saved_games[@]}" down cross 100 cross load up up up cross triangle
 keeps '^(setup|screen weekend)' <<'END'
 screen weekend/idle
@@ -99,8 +99,8 @@ setup wings 10 20
 screen weekend/sessions
 END
 
-# A season takes the set-up and is saved in its first round, and so is the race. After a restart it is found under
-# "Season", and goes on to the second round.
+# A season takes the set-up and is saved in its first round, and so is the race. After a restart the season is found
+# under "Season", and goes on to the second round.
 presses "${load_profile[@]}" triangle down down down down down down cross cross load \
     down cross up up cross 100 cross 100 triangle "${end_session[@]}" up up cross "${save[@]}" \
     up up cross 800 start up up cross 100 cross 60 down cross 100 cross
@@ -118,7 +118,8 @@ game RaceWeekend: ashdene, 20 cars, 5 laps
 season round 2, place 20
 END
 
-# Its race would end a career that is running, so it asks. The career is still there after a "No".
+# Loading the season's race would end a career that is running, so the game asks first. The career is still there after
+# a "No".
 load_race=(down down down down down down down cross up cross cross 100 cross 100)  # from the main menu's career
 leave_hub=(triangle down cross 60)
 presses start down cross 60 cross cross 60 "${leave_hub[@]}" "${load_race[@]}" cross triangle triangle \

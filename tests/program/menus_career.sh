@@ -1,4 +1,4 @@
-# A career is begun in the menus and there after a restart, two presses away from the main menu.
+# A career that was begun in the menus is there after a restart, two presses away from the main menu.
 source "$(dirname "$0")/menus.bash"
 career=(down down down down cross 30)  # from the main menu's first row
 crosses() { for _ in $(seq "$1"); do echo cross; done; }
@@ -27,8 +27,8 @@ card: saved
 card: saved
 END
 
-# It is left without a question as long as nothing has changed. It is still two presses away after a look at the first
-# page of a new one.
+# The career is left without a question as long as nothing has changed. It is still two presses away after a look at the
+# first page of a new one.
 resume=(start cross 30 cross 100)
 new_career_and_back=(down cross triangle triangle 60)
 presses "${resume[@]}" triangle 60 cross 30 "${new_career_and_back[@]}" cross 30 cross 60 \
@@ -54,7 +54,7 @@ screen main/main
 screen main/title
 END
 
-# With a race seat he drives, and gives up his race.
+# With a race seat the player drives, and gives up his race.
 mkdir -p "$XDG_DATA_HOME/corvanta/host/dev"
 cp "$(dirname "$0")/give_race_seat.lua" "$XDG_DATA_HOME/corvanta/host/dev"
 CORVANTA_SCRIPT= run 0 give_race_seat.lua --data=dev/

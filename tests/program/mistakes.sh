@@ -1,4 +1,4 @@
-# What comes from outside and is wrong gives one line that names it.
+# Whatever is wrong in scripts, the disc, input scripts or settings is named in one line.
 source "$(dirname "$0")/common.bash"
 
 mkdir -p "$work/data/corvanta/host/dev"
@@ -26,7 +26,7 @@ printf '1 pad0 tap start\n2 pad0 dance\n' >"$work/input"
 CORVANTA_SCRIPT=$work/input run 1
 grep -q 'input.*2' "$work/output" || { cat "$work/output"; exit 1; }
 
-# Settings that nobody knows, or with bad values, are said once and change nothing.
+# Settings that don't exist or have bad values are reported once and change nothing.
 CORVANTA_NOSUCH=1 CORVANTA_CLOCK=backwards run 0 LaunchScripts/hello.lub
 [ "$(grep -c -i 'nosuch' "$work/output")" -eq 1 ] || { cat "$work/output"; exit 1; }
 [ "$(grep -c -i 'backwards' "$work/output")" -eq 1 ] || { cat "$work/output"; exit 1; }

@@ -9,7 +9,7 @@ export PATIENT_PLAYERS=1
 
 types() { typed=(cross 'keyboard plug' "keyboard type \"$1\"" 20 'keyboard pull' start); }
 
-# evening NAME PRESSES...: these are pressed at "online/logon", and lead to the server under this name.
+# evening NAME PRESSES...: the presses begin at "online/logon", and lead to the server under this name.
 evening() {
     presses start down down down down down down down down cross 40 "${@:2}" 100
     run 0

@@ -1,12 +1,12 @@
-# Four friends race, with the AI at the wheel, and race again from the same lobby. One leaves in the first race, one loses
-# his line in the second, and then the host leaves.
+# Four friends race, with the AI at the wheel, and race again from the same lobby. One leaves in the first race, one
+# loses his connection in the second, and then the host leaves.
 source "$(dirname "$0")/menus.bash"
 source "$(dirname "$0")/online.bash"
 export PATIENT_PLAYERS=4 CORVANTA_NET_TIMEOUT=5
 
 take_patient_game
 
-# friend NAME PRESSES...: they begin at "online/logon".
+# friend NAME PRESSES...: the presses begin at "online/logon".
 friend() {
     presses start down down down down down down down down cross 40 "${@:2}"
     mv "$work/input" "$work/$1.input"
@@ -26,7 +26,7 @@ await_line host '^online: in session'
 for name in second third; do friend $name "${join[@]}" 9000; done
 friend leaver "${join[@]}" 1800 start down cross load triangle 40 triangle 100
 
-# The third's line is dead in the second race, for longer than the server waits.
+# In the second race the third friend isn't heard of for longer than the server waits.
 for _ in $(seq 2400); do
     [ "$(grep -c '^screen online/idle' "$work/third.out")" -lt 2 ] || break
     sleep 0.05

@@ -13,7 +13,7 @@ read -r child <"/proc/${pids[host]}/task/${pids[host]}/children" || true
 grep -qa corvanta_server "/proc/$child/cmdline" || fail "the host has no server"
 ! grep -qa paddock "/proc/$child/cmdline" "$work/host.out" || fail "the password shows"
 
-# A second host finds the port in use, and connects to what is there.
+# A second host finds the port in use, and connects to the server there.
 CORVANTA_SERVER_PASSWORD=pitlane game second LaunchScripts/host.lub
 ends second
 grep -qx 'online: refused: server password' "$work/second.out" || fail "the second host is not refused"
@@ -28,7 +28,7 @@ if listens; then
     fail "the server has outlived its game"
 fi
 
-# It listens where the settings say, unless its host has chosen in the menu.
+# The server listens where the settings say, unless its host has chosen in the menu.
 CORVANTA_LISTEN=0.0.0.0 game open LaunchScripts/host.lub
 await_line open '^online: in session sample'
 listens 00000000 || fail "the setting is not heeded"

@@ -1,4 +1,5 @@
-# A guest drives by keys, 100 ms from his host. He sees his car where the host has it when his controls have got there.
+# A guest drives by keys, 100 ms from his host. He sees his car where the host will have it when his controls arrive
+# there.
 source "$(dirname "$0")/online.bash"
 serve --delay=50
 
@@ -8,8 +9,8 @@ await_line host '^online: in session'
 player join
 ends host join
 
-# The fourth column is the session's time. The way takes 100 ms and a step, give or take one, in which he drives up to
-# 1.6 m.
+# The fourth column is the session's time. The controls take 100 ms and a step to the host, give or take another step,
+# in which the car covers up to 1.6 m.
 awk -v way=0.12 '
     !/^seen driver/ { next }
     FNR == NR { x[int($4 * 50 + 0.5)] = $5; z[int($4 * 50 + 0.5)] = $6; next }

@@ -1,11 +1,11 @@
-# One of three friends loads for so long that the others race without him. He reads so, has his own name in their
+# One of three friends loads for so long that the others race without him. He is told so, has his own name in their
 # results, and is there when they race again.
 source "$(dirname "$0")/menus.bash"
 source "$(dirname "$0")/online.bash"
 export PATIENT_PLAYERS=3 CORVANTA_NET_TIMEOUT=60
 take_patient_game
 
-# friend NAME FRAMES PRESSES...: he loads for so many frames. They begin at "online/logon".
+# friend NAME FRAMES PRESSES...: his game loads for FRAMES frames. The presses begin at "online/logon".
 friend() {
     presses start down down down down down down down down cross 40 "${@:3}"
     mv "$work/input" "$work/$1.input"

@@ -5,14 +5,14 @@ export CORVANTA_NET_TIMEOUT=60
 
 take_patient_game
 
-# player NAME PRESSES...: they begin at "online/logon".
+# player NAME PRESSES...: the presses begin at "online/logon".
 player() {
     presses start down down down down down down down down cross 40 "${@:2}"
     mv "$work/input" "$work/$1.input"
     CORVANTA_SCRIPT=$work/$1.input game "$1"
 }
 
-# saw NAME: his screens from "online/logon" on, and what he was told, are on standard input.
+# saw NAME: fails unless standard input lists the player's screens, starting at "online/logon", and what he was told.
 saw() {
     cp "$work/$1.out" "$work/output"
     expect_no_complaints

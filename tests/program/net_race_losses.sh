@@ -1,9 +1,9 @@
-# Three games race on a server that stays, and one of the four is killed.
+# Three games race on a server that stays, and one of these four programs is killed.
 source "$(dirname "$0")/online.bash"
 export CORVANTA_NET_TIMEOUT=3
 serve
 
-# player NAME FRAME: he stands still at this frame, which holds up the others. No frame is drawn.
+# player NAME FRAME: his game stands still at this frame, which holds up the others. No frame is drawn.
 player() {
     local enter="online.join() j4exec.set_options_from_fe() j4exec.join_simulationnet()"
     [ "$1" = master ] && enter="online.host(game.mode_net_simulation, 3) j4exec.set_options_from_fe()

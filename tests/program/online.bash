@@ -23,7 +23,7 @@ start() {
 # game NAME ARGUMENTS...
 game() { start "$1" "$program" "${@:2}"; }
 
-# From now on the game is tests/patient_game, whose server is looked for beside it.
+# Makes tests/patient_game the game that is started. It looks for its server beside itself.
 take_patient_game() {
     mkdir "$work/bin"
     cp "$(dirname "$program")/tests/patient_game" "$(dirname "$program")/corvanta_server" "$work/bin"
@@ -54,7 +54,7 @@ await_line() {
     grep -qE "$2" "$work/$1.out" || fail "$1 has not said: $2"
 }
 
-# ends NAME...: by themselves, with status 0.
+# ends NAME...: waits until these have ended by themselves, with status 0.
 ends() {
     for name in "$@"; do
         wait "${pids[$name]}" || fail "$name has ended with status $?"
@@ -68,7 +68,8 @@ crash() {
     unset "pids[$1]"
 }
 
-# same_results A B CLASSIFIED: both have so many drivers classified, and all in one order within 0.2 s.
+# same_results A B CLASSIFIED: both have CLASSIFIED drivers classified, in the same order and with times within 0.2 s of
+# each other.
 same_results() {
     paste <(grep '^result' "$work/$1.out") <(grep '^result' "$work/$2.out") | awk -v wanted="$3" '
         $3 != $12 || $5 != $14 || ($5 == "classified" && ($8 - $17) ^ 2 > 0.2 ^ 2) { differ = 1 }

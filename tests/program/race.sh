@@ -1,4 +1,5 @@
-# Twenty cars race five laps without a picture, and twice alike. One car alone gets its lap and sector times.
+# Twenty cars race five laps without a picture, and a second race is the same. One car alone gets its lap and sector
+# times.
 source "$(dirname "$0")/common.bash"
 export CORVANTA_CLOCK=stepped CORVANTA_FRAMES=$work/frames
 

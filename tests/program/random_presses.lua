@@ -58,7 +58,7 @@ local habits = {
 local weights = 0
 for _, habit in ipairs(habits) do weights = weights + habit[1] end
 
--- Into any entry of the main menu, or he would spend his life in the first.
+-- Into any entry of the main menu: random presses alone would hardly ever leave the first.
 act("pad1 plug analogue", -field)
 tap("start", 40)
 for _ = 1, below(14) do tap("down", 10) end

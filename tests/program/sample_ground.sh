@@ -1,5 +1,5 @@
-# The sample disc's check finds a circuit that is no full turn, triangles that are linked one way only, lines
-# that cars can't follow, and things that the game will never find.
+# The sample disc's check finds a circuit whose bends don't add up to a full turn, triangles that are linked one way
+# only, lines that cars can't follow, and things that the game will never find.
 source "$(dirname "$0")/sample_check.bash"
 
 rm tracks/ashdene/ashp3.pov tracks/ashdene/ashp4.iol tracks/ashdene/ash.seg

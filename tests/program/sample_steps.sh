@@ -4,7 +4,8 @@ sources=$(realpath "$(dirname "$0")/../../sample")
 rm -rf "$2" && mkdir -p "$2/original" && cd "$2/original" || exit 1
 cp -r "$sources"/tables .
 
-# after CHANGE YES|NO: whether the step of the cars' cameras has made something anew after it.
+# after CHANGE yes|no: makes the change, runs the step that makes the cars' cameras, and checks whether it has made
+# something anew.
 after() {
     local before=none now
     [ -f cameras.done ] && before=$(stat -c %i cameras.done) && ln -f cameras.done "kept.$before"
@@ -23,7 +24,7 @@ after 'sed -i "/^Nose Cam /s/1.35/1.40/" tables/cameras.txt' yes
 after 'find made -type f | head -n 1 | xargs rm' yes
 after 'sed -i "/^Nose Cam /p" tables/cameras.txt' yes
 
-# A copy knows what it has, and misses its own files.
+# A copied folder knows that its files are up to date, and misses those that are deleted there.
 cp -r . ../copy && cd ../copy || exit 1
 after true no
 after 'find made -type f | head -n 1 | xargs rm' yes

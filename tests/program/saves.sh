@@ -19,7 +19,8 @@ tells 'loaded Anna, career day 16/2/2004' 'saved, career day 17/2/2004'
 (ulimit -f 100; tells 'loaded Anna, career day 17/2/2004' 'save failed: error')  # as on a full disk
 with_card pull 'load failed: absent'
 
-# It ends at once, in one field after another. The old day or the new one is there afterwards.
+# The game is ended in the middle of its work, a few fields later each time. Afterwards the card has the old day or the
+# new one.
 day=17
 for field in $(seq 20 6 110); do
     echo "$field quit" >"$work/input"

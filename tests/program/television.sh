@@ -7,7 +7,7 @@ for script in "hud: 750 frames" "tv: 1500 frames" "results: 900 frames"; do
     same told <<<"$script"
 done
 
-# So does that of the ceremonies, and the podium gives its memory back.
+# So does the script of the ceremonies, and the podium gives its memory back.
 run 0 LaunchScripts/ceremony.lub
 only '^ceremony:|missing|damaged|^Podium leaked : [1-9]' told
 same told <<END

@@ -34,7 +34,7 @@ awk '
     /^replay: .* same$/ { replays++ }
     END {
         check("starts", starts, 1, 1); check("results", results, 20, 20); check("replays", replays, 1, 1)
-        # Two cars that take the flag in one step are printed by their numbers.
+        # Cars that take the flag in the same step are printed in the order of their numbers.
         for (i = 2; i <= results; i++) check("flag of place " i, flagged[i] - flagged[i - 1], -1, 1000)
         exit faults
     }

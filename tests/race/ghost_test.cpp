@@ -39,7 +39,7 @@ struct GhostRace {
             Step();
     }
 
-    // To the end of the lap in progress; the car's places after each step.
+    // Drives to the end of the lap in progress. Returns the car's places after each step.
     std::vector<v4f> DriveLap() {
         std::vector<v4f> way;
         const i32 laps = race.Car(0).state.laps;
@@ -201,7 +201,7 @@ TEST(Ghost, RefusesDamagedData) {
     for (const auto& [name, bytes] : cases) {
         ASSERT_TRUE(test.Load(data));
         std::this_thread::sleep_for(
-            std::chrono::milliseconds(110));  // ten such lines are printed in a second
+            std::chrono::milliseconds(110));  // at most ten such lines are printed in a second
         const std::string text = printed([&] { EXPECT_FALSE(test.Load(bytes)) << name; });
         EXPECT_EQ(std::ranges::count(text, '\n'), 1) << name << text;
         EXPECT_EQ(test.loaded.RunTime(), test.own.RunTime()) << name;

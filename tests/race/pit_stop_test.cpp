@@ -99,7 +99,7 @@ TEST(PitStop, AnAICarStopsForANeedOnce) {
         EXPECT_EQ(car.dynamics.telemetry.compound, row.tyres);
         race.DriveTo(car, 2.1f * race.LapLength());
 
-        car.GotoLastLap();  // in which no need counts
+        car.GotoLastLap();  // no need counts in the last lap
         row.cause(car.dynamics);
         race.DriveTo(car, 3.1f * race.LapLength());
         EXPECT_EQ(race.hooks, "begin1 lap1 end1 lap1 lap1 ");

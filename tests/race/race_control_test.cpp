@@ -12,7 +12,7 @@ TEST(RaceControl, FlagsComeAndGoWithTheirCause) {
     const struct {
         const char* name;
         f32 ahead, speed, toTheRight;  // the other car
-        i32 laps;                      // that it has more
+        i32 laps;                      // the other car's lead
         u32 status;
     } rows[] = {
         {"standing far ahead", 202, 0, 0, 0, 0},
@@ -58,7 +58,7 @@ TEST(RaceControl, NoYellowFlagInTheOpening) {
     EXPECT_TRUE(race.Car(3).state.status & CarStatus::YellowWaved);
 }
 
-TEST(RaceControl, WhoStandsWhereHeIsAboutToTurnInIsAnObstructionToo) {
+TEST(RaceControl, ADriverWhoStandsWhereHeIsAboutToTurnInIsAnObstructionToo) {
     StagedRace race(2);
     race.StartFlying();
     const f32 entry = race.WayOf(race.world->trackData.pitEntryPoint);
@@ -173,7 +173,7 @@ TEST(RaceControl, AStopAndGoIsServedEvenInItsLastLap) {
     race.DriveTo(car, 3.5f * race.LapLength());
     car.dynamics.SetFuel(5);
     car.CallIntoPits(0);
-    PitStopController::OnRequestButton(car);  // he can't call this one off
+    PitStopController::OnRequestButton(car);  // the player can't call this stop off
     race.DriveToPitEntry(car);
     ASSERT_TRUE(race.DriveThroughPitsUntil(car, [&] { return car.IsOnTrack(); }));
     EXPECT_EQ(race.hooks, "lap0 lap0 lap0 begin0 lap0 end0 ");

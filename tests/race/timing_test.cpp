@@ -125,7 +125,7 @@ TEST(Timing, ACarWhoseRaceIsOverKeepsItsPlaceAndCountsNoMore) {
     EXPECT_EQ(race.Car(1).state.runningPosition, 3);
 }
 
-TEST(Timing, ACarThatTheRacesEndHasFoundOnItsWayStillShowsItsGap) {
+TEST(Timing, ACarStillOnItsWayWhenTheRaceEndsShowsItsGap) {
     StagedRace race(2);
     race.StartFlying();
     race.DriveTo(race.Car(1), race.LapLength() - 100);

@@ -18,7 +18,7 @@ protected:
         Display::Open(3, 0, 2);
     }
 
-    // Lines from `top` on in one colour, a little nearer than a cleared picture.
+    // Lines starting at `top` in one colour, a little nearer than a cleared picture.
     static void fill(i32 top, i32 lines, u32 abgr) {
         const u32 x = gs::fixed4((4096 - Display::width) / 2),
                   y = gs::fixed4((4096 - Display::height) / 2 + top);
@@ -36,7 +36,7 @@ protected:
     }
 };
 
-// A frame appears with the Present behind the next one, whole and in the right order.
+// A frame appears with the Present after the next one, whole and in the right order.
 TEST_F(Screen, ShowsEachFrameWhileTheNextOneIsDrawn) {
     constexpr u32 colours[] = {0x0000FF, 0x00FF00, 0xFF0000, 0xFFFFFF};
     u32 before = 0;

@@ -17,7 +17,7 @@
 namespace corvanta {
 namespace {
 
-// As the game starts it.
+// The renderer as the game starts it.
 class TheRenderer : public ::testing::Test {
 protected:
     void SetUp() override {
@@ -56,7 +56,7 @@ TEST_F(TheRenderer, ClosesTheUploadsOfAFrameOnce) {
     }
 }
 
-// With the real clock a frame's own picture is shown behind it, and with the stepped one that of the frame
+// With the real clock a frame's own picture is shown after it, and with the stepped one that of the frame
 // before.
 TEST_F(TheRenderer, ShowsEachFrameInItsTurn) {
     const auto shownBehind = [](u32 colour) {
@@ -94,7 +94,7 @@ TEST_F(TheRenderer, NotesHowLongAFrameWasDrawn) {
     EXPECT_EQ(Renderer::gsFrameTime, 30);
 }
 
-// Although the game goes on meanwhile.
+// A frame's drawing goes on beside the game.
 TEST_F(TheRenderer, CountsTheTimeOfDrawingAsTheFrames) {
     platform::testing::set(platform::settings::Key::Clock, "real");
     platform::testing::PacketMemory upload;

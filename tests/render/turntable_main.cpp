@@ -23,7 +23,7 @@ struct LastFrame {
     unsigned long long allocations = 0;
 };
 
-// Without a limit it goes on for good.
+// Runs for good without a limit.
 template <class Scene>
 LastFrame play(Scene& scene, u32 limit) {
     const TextureCache& cache = Renderer::textureManager->Cache();

@@ -131,7 +131,7 @@ TEST_F(Saves, TheNewestComeFirstAlsoAfterARestart) {
     EXPECT_EQ(listed(SaveKind::Profile), "Anna;Bert;");
 }
 
-// Its saves are on the card, and this game doesn't know of them yet.
+// The second game's saves are on the card, and this game doesn't know of them yet.
 TEST_F(Saves, ASecondGamesSavesStay) {
     save(SaveKind::Profile, "Anna");
     const sample_card::Files before = sample_card::Read();

@@ -46,7 +46,7 @@ protected:
         return frame;
     }
 
-    // Twice: the first time fills what the program keeps.
+    // Shows the figures twice, since the first time allocates what the program keeps.
     template <class Figures, class... Arguments>
     Frame Show(const std::string& name, const Arguments&... arguments) {
         std::optional<Frame> picture;

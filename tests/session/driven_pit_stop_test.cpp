@@ -39,13 +39,13 @@ protected:
         PlayersCar().dynamics.ChangeTyres(DryTyres);
     }
 
-    // Frames until it holds.
+    // Runs frames until `holds` is true.
     static void Watch(int seconds, const std::function<bool()>& holds) {
         for (int frames = 0; frames < seconds * 50 && !holds(); frames++)
             Frames(1);
         EXPECT_TRUE(holds());
     }
-    // Drives by keys until it is there; then none is down.
+    // Drives by keys until the car is there, and then releases all keys.
     static void Drive(KeyDriver keys, f32 topSpeed, const std::function<bool()>& isThere) {
         keys.eyes.style = {.topSpeed = topSpeed, .bendShare = 0.65f, .braking = 6, .mostBrake = 0.4f};
         for (int looks = 0; looks < 600 && !isThere(); looks++) {
@@ -121,8 +121,8 @@ TEST_F(DrivenPitStop, LeavesTheSameRaceWithAndWithoutPictures) {
 TEST_F(DrivenPitStop, InTheRainHisCrewGivesHimWetTyresAndFuelAlsoInAResumedRace) {
     BeginRaceOnDryTyres(HeavyRain);
     ASSERT_EQ(World().state.lapTotal, 25);
-    Steps(40 * 50);             // he lets the field go, and has nobody round him when he slows down
-    constexpr int runUp = 440;  // points, from a slow bend: it is wet, and he has dry tyres
+    Steps(40 * 50);             // the field goes ahead, so nobody is near when the player slows down
+    constexpr int runUp = 440;  // points, from a slow bend: the player is on dry tyres in the wet
     ASSERT_GE(Driving(
                   [] {
                       return PlayersCar().state.laps == 0 && PlayersCar().state.lapFraction > 0.5f &&

@@ -22,7 +22,7 @@ int litPixels(u32 left = 0, u32 top = 0, u32 right = 512, u32 bottom = 512) {
     return lit;
 }
 
-// Of the ring's band around a track's picture, which runs from red to yellow.
+// Pixels of the ring's band around a track's picture. The band runs from red to yellow.
 int bandPixels() {
     const platform::testing::Frame frame = platform::testing::frame();
     int count = 0;

@@ -61,7 +61,7 @@ protected:
         ASSERT_GE(Until([] { return PlayersCar().state.laps == 0; }, 30), 0);
     }
 
-    // Frames until it holds, in seconds.
+    // Runs frames until `holds` is true. Returns how long that took, in s.
     f32 Play(const std::function<bool()>& holds, int mostSeconds = 60) {
         int frames = 0;
         for (; frames < mostSeconds * 50 && !holds(); frames++) {
@@ -87,7 +87,7 @@ protected:
         Wait(0.05f);
     }
 
-    // Until the car is in the pit lane, with little fuel.
+    // Drives the player's car into the pit lane, with little fuel.
     void ComeIn(ServiceKind kind = ServiceKind::Routine) {
         CarLogic& car = PlayersCar();
         Player().HandCarToAI();
@@ -127,7 +127,7 @@ protected:
             places.push_back(copy->worldMatrix);
         return places;
     }
-    // How many are shown within a hand's width of a place.
+    // How often a piece of the car is shown within a hand's width of a place.
     static int PiecesAt(const CarMeshInstance& own, v4f place) {
         const auto isThere = [&](const CarMeshInstance* piece) {
             return piece->renderFlags == CarMeshInstance::Shown && piece->meshes == own.meshes &&

@@ -21,7 +21,7 @@ using platform::testing::Frame;
 
 constexpr int framesToTheStart = 380;
 
-// Of a rectangle.
+// Counts the pixels of a rectangle that `is` is true for.
 template <class Is>
 int countPixels(const Frame& frame, u32 left, u32 top, u32 right, u32 bottom, Is is) {
     int count = 0;
@@ -32,7 +32,7 @@ int countPixels(const Frame& frame, u32 left, u32 top, u32 right, u32 bottom, Is
     return count;
 }
 
-// The same moment twice, before and after a change, with the race paused: the pixels that differ.
+// The pixels that differ between two pictures of the same moment, taken before and after a change.
 struct Difference {
     template <class Change>
     Difference(FilmedRace& race, Change change) {
@@ -42,8 +42,7 @@ struct Difference {
         const Frame without = race.Shoot();
         race.mode.Resume();
         for (size_t i = 0; i < with.pixels.size(); i++) {
-            constexpr u32 insetSide =
-                160;  // of the corner in which the start lamps come nearer even in a pause
+            constexpr u32 insetSide = 160;  // the start lamps in this corner come nearer even in a pause
             if (i % with.width < insetSide && i / with.width < insetSide)
                 continue;
             const auto channel = [i](const Frame& frame, int c) {
@@ -65,7 +64,7 @@ struct Difference {
 
     int count = 0;
     int red = 0, green = 0, blue = 0;  // their mean colour before the change
-    int gain = 0;                      // how much more green that is than afterwards
+    int gain = 0;                      // how much more green they had than afterwards
 };
 
 Difference particlesIn(FilmedRace& race) {
@@ -149,7 +148,7 @@ TEST(RaceEffects, RainMovesOverStandingCarsAndMovingOnesSpray) {
     const Frame first = race.Shoot(), second = race.Shoot();
     int changed = 0;
     for (u32 x = 180; x < 330; x++)
-        for (u32 y = 50; y < 110; y++)  // of the sky
+        for (u32 y = 50; y < 110; y++)  // rows of the sky
             changed += std::abs(int(first.at(x, y) & 255) - int(second.at(x, y) & 255)) > 5;
     EXPECT_GT(changed, 500);
     EXPECT_EQ(particlesOf("Water"), 0u);
@@ -270,7 +269,7 @@ TEST(RaceEffects, ABlownEngineSmokesAndBurnsAndAMarkedCarShowsItsSymbolAndLabel)
 
 TEST(RaceEffects, ThePaintMirrorsTheBridgeWhileTheCarIsUnderIt) {
     FilmedRace race(FilmedRace::Kind::Dry);
-    race.Look(v4f{0, 0.42f, 1.35f}, v4f{0, 0.15f, 9});  // or the wheel's display takes the map's memory
+    race.Look(v4f{0, 0.42f, 1.35f}, v4f{0, 0.15f, 9});  // hides the wheel, whose display uses this memory
     const auto blueOverhead = [&] {
         race.Shoot();
         const auto texels = platform::testing::framePixels(g_screenImageBlock->start / gs::blockBytes, 2,

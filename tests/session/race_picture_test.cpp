@@ -30,7 +30,7 @@ MeanColour meanAround(const Frame& frame, u32 x, u32 y) {
     return {sum.red / pixels, sum.green / pixels, sum.blue / pixels};
 }
 
-// In percent of the places that are looked at.
+// How many of the compared pixels have changed, in percent.
 int difference(const Frame& a, const Frame& b) {
     int places = 0, changed = 0;
     for (size_t i = 0; i < a.pixels.size(); i += 37, places++)
@@ -93,7 +93,7 @@ TEST_F(RacePictureTest, ThrottleSteeringAndEachCameraChangeThePicture) {
     }
 }
 
-// A frame begins black, which nothing above the car's cockpit is.
+// A frame begins black, and nothing above the car's cockpit is black.
 TEST_F(RacePictureTest, NoPictureOfALapHasAHole) {
     Script("j4exec.set_options_from_fe() j4exec.set_options_from_xml('view')");
     CreateGame(GameKind::Custom1P);

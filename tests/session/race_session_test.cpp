@@ -14,7 +14,7 @@ namespace {
 
 using namespace sample_game;
 
-// Counts its calls; it can ask for its own end.
+// Counts the calls of its functions, and can ask to be deleted.
 struct Witness : SceneObject {
     struct Counts {
         int drawn = 0, updated = 0, rewound = 0, deleted = 0;
@@ -32,7 +32,7 @@ struct Witness : SceneObject {
     }
 
     Counts& counts;
-    std::unique_ptr<SceneObject> leaving;  // itself, once it wants to go
+    std::unique_ptr<SceneObject> leaving;  // the witness itself, when it is to ask for its deletion
 };
 
 class RaceSessionTest : public ::testing::Test {
@@ -45,7 +45,7 @@ protected:
     }
     void TearDown() override { DestroyCurrentGame(); }
 
-    // The scene anew, as for a mode that has more players: those of the first grid slots join.
+    // Builds the scene anew for this many players, who drive the cars of the first grid slots.
     void rebuildFor(int players) {
         const Subscription<ServerInitBlock> published;
         ServerInitBlock& init = const_cast<ServerInitBlock&>(*published);
@@ -145,7 +145,7 @@ TEST_F(RaceSessionTest, TwoViewsShowTwoCarsEachInItsHalf) {
     SetVideo(Video::Pictures);
     Frames(4);
 
-    // On the nose just ahead of the camera: the first player's car is yellow, the second's red.
+    // Looks at the nose just ahead of the camera: the first player's car is yellow, the second's is red.
     const platform::testing::Frame frame = platform::testing::frame();
     const auto count = [&](u32 top, bool yellow) {
         int pixels = 0;

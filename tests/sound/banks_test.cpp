@@ -135,8 +135,8 @@ TEST_F(SoundFiles, PlayAtTheirOwnRateAndLoopWhenTheirVoiceDoes) {
     EXPECT_EQ(printed([] { FileSound("cut.vag", 0); }), "Sound: cut.vag is damaged\n");
 }
 
-// Event 0 has no phrase. Event 1 is the clip of Tone, then that plus word 2 of the message. Clips last 0.07
-// s.
+// Event 0 has no phrase. The phrase of event 1 is clip 0, then the clip whose number is word 2 of the
+// message. Clips last 0.07 s.
 class Speech : public SoundTest {
 protected:
     Speech() {

@@ -15,7 +15,7 @@ namespace {
 using Client = SoundTest;
 using Words = SentCommands::Words;
 
-// Past the client, as it is.
+// Hands the driver these words as they are, without the client.
 u32 runBuffer(const Words& words) {
     static const u32 address = platform::iop::io_memory::allocate(8192);
     std::ranges::copy(words, reinterpret_cast<i32*>(platform::iop::io_memory::at(address, 8192)));
@@ -98,7 +98,7 @@ TEST_F(Client, RandomCommandsHarmNothing) {
 TEST_F(Client, HalvesAlternateAndNeverFillUp) {
     const size_t before = buffersRun().size();
     SoundClient::flush();
-    for (int i = 0; i < 1024; i++)  // the last would end at 8192
+    for (int i = 0; i < 1024; i++)  // the last command would end at 8192
         SoundClient::queue<snd::SND_StopVoice>(i);
     SoundClient::request<snd::SND_Sync>();
 

@@ -223,7 +223,7 @@ TEST_F(PlacedTones, AnEngineLeapsBetweenTheGrainsOfItsLoop) {
     EXPECT_LT(heard.last(1.9).largestStep(), 1.1f * ownStep);
 }
 
-// Taken as one layer, the two loops are the halves of one.
+// Taken as one layer, the two loops are the halves of one loop.
 TEST_F(PlacedTones, AnEngineThatIdlesPlaysItsLoopsSecondHalf) {
     Rig rig;
     rig.engine.configure({.sound = sound(Layers), .layerCount = 1, .grainCount = 14});

@@ -15,8 +15,8 @@
 
 namespace corvanta {
 
-// The client and its driver on a disc of the test's own, with a bank of pure tones. The clock stands unless
-// the test waits.
+// The sound client and its driver, with a bank of pure tones on the test's own disc. The clock stands still
+// unless the test waits.
 class SoundTest : public ::testing::Test {
 protected:
     // Tone and OtherTone repeat; Beep lasts 0.07 s; Layers has a loop of each tone.

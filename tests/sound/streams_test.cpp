@@ -23,14 +23,14 @@ protected:
     static constexpr int blockFrames = IOPAudioStream::blockBytes / 4;
     static constexpr f32 blockSeconds = blockFrames / Recording::rate;
 
-    // Each frame has its number on the left and the negative on the right.
+    // Each frame has its number on the left and its negative on the right.
     void writeCounting(IOPAudioStream& stream, int frames) {
         std::vector<i16> samples;
         for (int i = 0; i < frames; i++, counted++)
             samples.insert(samples.end(), {i16(counted), i16(-counted)});
         stream.write(samples.data(), frames * 4);
     }
-    // Whether the numbers follow each other in a part of it, once the first block has faded in.
+    // Whether the recording counts up from `first`, once the first block has faded in.
     static bool countsFrom(const Recording& heard, int first) {
         for (size_t frame = 256; frame < heard.samples.size() / 2; frame++)
             if (heard.samples[2 * frame] * 32768 != f32(first + int(frame) - 1) ||

@@ -36,12 +36,12 @@ struct StandingCar {
 // Cars of the sample disc as a race shows them, on a plain grey ground and in a track's light.
 class CarField {
 public:
-    static void StartEngine();  // once, up to the game's own start
+    static void StartEngine();  // once; does what the start of the game does
 
     explicit CarField(bool throttled = false, int capacity = 20);
     ~CarField();
 
-    // Of the team with this key; null when the pool is full.
+    // Adds a car of the team with this key. Returns null when the pool is full.
     StandingCar* Add(StringRef team, v4f place, DriverKind driver = DriverKind::First,
                      CarModelRole role = CarModelRole::Race);
     void AddGrid();  // the season's twenty in two rows, from the origin back along z
@@ -49,7 +49,7 @@ public:
     void Look(v4f eye, v4f at, f32 lens = Camera::ordinaryFov);
     void Update();
     void Frame();             // updates and draws
-    std::vector<u32> Draw();  // makes a frame, and answers the picture's pixels
+    std::vector<u32> Draw();  // makes a frame, and returns the picture's pixels
 
     SceneView& View() { return *views[0]; }
 

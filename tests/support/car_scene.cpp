@@ -48,7 +48,7 @@ void CarScene::StartEngine() {
 CarScene::CarScene(StringRef carName, StringRef wheelsName) : sun({0.45f, -0.8f, 0.4f, 0}, 0xE0F0FF) {
     LoadBody(carName);
     LoadWheels(wheelsName);
-    LightSet::global.ambient = {0.38f, 0.40f, 0.46f, 1};  // see-through parts fade with the last one
+    LightSet::global.ambient = {0.38f, 0.40f, 0.46f, 1};  // see-through parts fade with the last component
     LightSet::global.AddLight(&sun);
     layers.AddLayer(RL_Landscape);
     layers.AddLayer(RL_CarGraphics);
@@ -92,7 +92,7 @@ void CarScene::LoadWheels(StringRef name) {
     }
 }
 
-// The parts of the whole car that belong to the pass.
+// Draws the parts of the whole car that belong to the pass.
 void CarScene::DrawCar(const Look& look, Pass pass) const {
     const bool reflects = pass == Pass::Reflection;
     Shader& shader = reflects ? GetEnvMapShader() : GetDefaultShader();

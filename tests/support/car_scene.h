@@ -24,7 +24,7 @@ public:
         Matrix place;                  // on the car
         std::array<Matrix, 2> shapes;  // places of what moves on its own, where the model says so
     };
-    // The body, what lies beside it, and the wheels in their order round the car.
+    // The body, the other parts of the bodywork, and the wheels in their order round the car.
     const std::vector<Piece>& Car() const { return car; }
 
     u32 pieces = ~0u;  // to be drawn, a bit each

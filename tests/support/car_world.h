@@ -46,7 +46,7 @@ private:
     }
 };
 
-// As if the car had driven straight on like this for a while.
+// As if the car had driven straight on at this speed for a while.
 inline void SetRolling(CarDynamics& car, f32 speed) {
     DriverSetup setup;
     car.GetSetup(setup);

@@ -36,7 +36,7 @@ protected:
         bool operator==(const Written&) const = default;
     };
 
-    // Runs what was written since and gives the registers that it set.
+    // Runs what was written since the last call, and returns the registers that it set.
     static std::vector<Written> run() {
         RenderState::FlushChain();
         std::vector<Written> all;

@@ -59,7 +59,7 @@ DamagedDisc::DamagedDisc(const std::string& ending, f32 chance, u32 seed) {
         copied += bytes.size();
     };
 
-    // Eighteen circuits are more than the heap holds twice; the first few have all kinds of files.
+    // The heap can't hold eighteen circuits twice, and the first few have all kinds of files.
     constexpr size_t enoughBytes = 40'000'000;
     samplegen::ArchiveWriter outer;
     for (const char* const name : {"J42004.wad", "Stream.wad"})

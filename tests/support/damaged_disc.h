@@ -9,11 +9,11 @@
 
 namespace corvanta {
 
-// Cuts the bytes short, or changes a few of them: more often near the start, where the counts stand.
+// Cuts the bytes short, or changes a few of them: more often near the start, where the counts are.
 void damageAtRandom(std::string& bytes, std::mt19937& random);
 
-// While it lasts, the sample disc's files whose names have this ending come damaged, each with a chance.
-// Those of archives within archives do too.
+// While this exists, each file of the sample disc whose name has this ending is damaged with this chance,
+// also in archives within archives.
 class DamagedDisc {
 public:
     DamagedDisc(const std::string& ending, f32 chance, u32 seed);

@@ -49,7 +49,7 @@ protected:
     }
 
     struct Rectangle {
-        int left = side, top = side, right = -1, bottom = -1;  // all inside
+        int left = side, top = side, right = -1, bottom = -1;  // all inclusive
 
         bool operator==(const Rectangle&) const = default;
         friend std::ostream& operator<<(std::ostream& to, const Rectangle& r) {
@@ -115,7 +115,7 @@ protected:
                             .texture = texture});
     }
 
-    // Lives until the test ends.
+    // The packet lives until the test ends.
     const Quadword* keep(PacketBuffer packet) { return packets.emplace_back(std::move(packet)).get(); }
     Quadword* room(int quadwords) { return packets.emplace_back(MakePacketBuffer(size_t(quadwords))).get(); }
 

@@ -8,7 +8,7 @@
 #include "platform/gs_values.h"
 #include "platform/host_heap.h"
 
-// Pictures on their way into drawing memory, as the drawing registers ask for them.
+// Transfers of pictures into drawing memory, as the drawing registers start them.
 namespace platform::testing {
 
 constexpr u32 formats[] = {gs::CT32, gs::CT24, gs::CT16, gs::CT16S, gs::T8,  gs::T4,  gs::T8H,
@@ -25,7 +25,7 @@ inline void startTransfer(const Rectangle& to) {
                       gs::trxreg(to.width, to.height));
 }
 
-// In pieces of so many quadwords, the last one filled up with zeros.
+// Sends the picture in pieces of `quadwords`, the last one filled up with zeros.
 inline void upload(const Rectangle& to, const void* data, u32 quadwords = 32767, u64 name = 0) {
     HostVector<u8> padded((to.bytes() + 15) / 16 * 16);
     std::copy_n(static_cast<const u8*>(data), to.bytes(), padded.data());

@@ -9,7 +9,7 @@ namespace corvanta {
 
 namespace {
 
-// It leaves `game` as it was, for the next race of the process.
+// This script leaves `game` as it was, for the next race of the process.
 constexpr const char* startAlone = R"(
     local level, count, driver, team = game.difficulty(), game.entrantcount(), game.grid(1)
     local antiLock, damage = game.absbrakes(level), game.damage(level)

@@ -16,11 +16,9 @@ class CarModel;
 // only where they are asked for.
 class FilmedRace {
 public:
-    enum class Kind {
-        Dry,
-        Wet,
-        Alone
-    };  // the AI drives from ninth place; or the player, without anti-lock brakes
+    // In a dry and a wet race the AI drives from ninth place; alone on the track, the player drives without
+    // anti-lock brakes.
+    enum class Kind { Dry, Wet, Alone };
 
     explicit FilmedRace(Kind kind);
     ~FilmedRace();

@@ -30,7 +30,7 @@ public:
     explicit FlatDrawing(const std::function<void()>& draw, u32 background = 0xFF707070);
 
     std::string text() const;                         // of all lines in their order, with "|" between them
-    const Line* line(const std::string& text) const;  // the first that reads so; null when there is none
+    const Line* line(const std::string& text) const;  // the first with this text; null when there is none
     const Sprite* spriteAt(i32 x, i32 y) const;       // the topmost textured one that is no letter
 
     std::vector<Line> lines;  // in the fonts of the HUD and the captions

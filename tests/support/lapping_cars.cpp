@@ -37,7 +37,8 @@ bool LappingCars::HaveDrivenTheirLaps() const {
     return std::ranges::all_of(entries, [](const auto& entry) { return entry->HasDrivenItsLaps(); });
 }
 
-// The way is that of the last step. The car passed a timing line on it at an even speed.
+// `from` and `to` are where the last step began and ended. The time at a timing line between them is that of
+// a car at constant speed.
 void LappingCars::TakeTime(Entry& entry, f32 from, f32 to) const {
     const TrackData& track = circuit.track;
     const i32 lines[] = {track.finishPoint, track.split1Point, track.split2Point};

@@ -21,7 +21,7 @@ public:
         LineFollower follower;
         std::array<Lap, 3> laps{};  // the first flying ones
         int linesPassed = -2;       // timing lines; the finish line at the end of the first lap is number 0
-        f64 passedAt = 0;           // s, the last of them
+        f64 passedAt = 0;           // s, when the car passed the last of them
         f32 farthest = 0;           // from the racing line
         bool hasTouched = false, hasLeftRoad = false;
 

@@ -9,7 +9,7 @@ namespace {
 constexpr i32 usualLookAhead = 8;  // points
 constexpr f32 steeringGain = 3;    // for each radian to the point ahead
 constexpr f32 steeringStep = 0.15f;
-constexpr f32 fullThrottle = 3, fullBrake = 18;  // m/s that the car lacks, or has too many
+constexpr f32 fullThrottle = 3, fullBrake = 18;  // m/s by which the car is too slow, or too fast
 constexpr f32 flatOut = 90;                      // m/s; for this speed the throttle is always open
 
 }  // namespace

@@ -5,19 +5,19 @@
 
 namespace corvanta {
 
-// Drives a car along a line of points 1 m apart, in the way of the game's own drivers: it steers for a point
-// some metres ahead, and plans its speed from section to section.
+// Drives a car along a line of points 1 m apart, as the game's own drivers do: it steers for a point some
+// metres ahead, and plans its speed from section to section.
 class LineFollower {
 public:
     enum End { Open, Closed };  // a closed line goes on from its last point to its first
 
-    // The line and its tables outlive it. Without counts it always looks 8 points ahead.
+    // The line and its tables must outlive the follower. Without counts it always looks 8 points ahead.
     LineFollower(const TrackLine& drivenLine, End end, std::span<const BendRecord> lineSections,
                  std::span<const LookAhead> counts = {});
 
     void Place(CarDynamics& car, int point = 0, f32 toTheRight = 0);  // standing
     void Drive(CarDynamics& car);                                     // sets the controls for one step
-    CarControlBlock Controls(const CarDynamics& car);                 // for whoever hands them over himself
+    CarControlBlock Controls(const CarDynamics& car);                 // for callers that set them themselves
 
     struct Style {
         f32 topSpeed = 1000;  // m/s
@@ -26,9 +26,9 @@ public:
         f32 mostBrake = 1;    // of the pedal
     } style;
 
-    f32 Aside() const { return aside; }  // of the line, m to the right
+    f32 Aside() const { return aside; }  // m to the right of the line
     f32 Way() const { return way; }      // place in the line, in points
-    v4f PointAt(f32 place) const;        // beyond an open line straight on
+    v4f PointAt(f32 place) const;        // straight on beyond the end of an open line
 
 private:
     void Locate(v4f position);

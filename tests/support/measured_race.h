@@ -13,10 +13,10 @@ public:
 
     void StartPractice();  // in place of Start(): all cars stand in their garages
 
-    // Until no car of the AI's is running. False when that takes too long.
+    // Runs until no car of the AI is running. False when that takes too long.
     bool RunToTheEnd(const std::function<void()>& afterStep = {});
 
-    // Beside a point of the racing line, turned to the right of it by an angle, and rolling.
+    // Puts a car beside a point of the racing line, turned to the right of it by an angle, and rolling.
     void Put(int index, int point, f32 offset, f32 speed = 0, f32 angle = 0);
 
     AIDriver& Driver(int index) const { return static_cast<RacingField&>(*world->ai).Drivers()[index]; }

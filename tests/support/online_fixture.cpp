@@ -28,7 +28,7 @@ public:
             return Post({.kind = Event::Kind::Ended, .ending = Ending::NoServer});
         peer = ++net.lastPeer;
         net.Serve();
-        net.rules.connect(peer, peer);  // each from an address of his own
+        net.rules.connect(peer, peer);  // each peer from an address of its own
         Post({.kind = Event::Kind::Connected});
     }
     void Close() override {
@@ -98,7 +98,7 @@ private:
 };
 
 OnlineFixture::OnlineFixture(ServerRules::Setup setup) : rules(*this, std::move(setup)) {
-    // Setting it restarts it, and a display that is open would lose its rate.
+    // Setting the clock restarts it, and a display that is open would lose its rate.
     if (platform::settings::text(platform::settings::Key::Clock) != std::string_view("stepped"))
         platform::testing::set(platform::settings::Key::Clock, "stepped");
     store.open(":memory:");

@@ -25,21 +25,21 @@ public:
     ~OnlineFixture() override;
 
     // With a password the name is an account's, else a guest's.
-    OnlineClient& Game() const { return *game; }  // the current client, but within As
+    OnlineClient& Game() const { return *game; }  // the current client, except within As
     void ConnectGame(StringRef name, StringRef password = "") { Connect(*game, name, password); }
     OnlineClient& AddPeer(StringRef name, StringRef password = "");
     void Connect(OnlineClient& client, StringRef name, StringRef password = "");
 
-    // The session "sample".
+    // Open and join the session "sample".
     void Host(OnlineClient& client, u8 kind, u32 track = 0);
     void Join(OnlineClient& client);
 
-    // NetworkSystem and its kin stand for this client during the action; then what it has sent leaves.
+    // During the action NetworkSystem and the like act for this client. What it has sent leaves afterwards.
     void As(OnlineClient& client, const std::function<void()>& action);
     void Settle();                    // all pump until nothing is on its way; no time passes
     void Pass(f32 seconds);           // all pump every 20 ms
     void Kill(OnlineClient& client);  // both ends hear silence
-    // Of a line that is down, the unreliable packets are lost, and the others arrive when it is mended.
+    // On a line that is cut, unreliable packets are lost, and the others arrive when it is mended.
     void CutLine(OnlineClient& client);
     void MendLine(OnlineClient& client);
     void StopServer();

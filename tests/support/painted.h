@@ -10,7 +10,7 @@
 // Textures and meshes that tests and scenes make for themselves.
 namespace corvanta {
 
-// Of 32 bits, with red in the low byte and alpha 128 for opaque.
+// A texture of 32 bits, with red in the low byte and alpha 128 for opaque.
 OwnedTexture paintTexture(int width, int height, const std::function<u32(int x, int y)>& texel,
                           const TextureSettings& settings = {});
 OwnedTexture emptyTexture(int width, int height, int bpp = 32);  // to be drawn into

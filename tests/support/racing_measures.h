@@ -38,7 +38,7 @@ public:
     explicit RacingMeasures(const RaceWorld& raceWorld);
 
     void Observe();                            // after each step
-    void NotePlacement(const CarLogic& car) {  // that was no recovery
+    void NotePlacement(const CarLogic& car) {  // of a car that was moved by the test, not as a recovery
         cars[car.Index()].placements = car.tracking.placements;
     }
     RacingCounts Counts() const;
@@ -53,7 +53,7 @@ public:
 
 private:
     struct Lap {
-        f32 end = 0;  // of the clock; 0 while it lasts
+        f32 end = 0;  // on the clock; 0 while the lap lasts
         bool isClean = true;
     };
     struct Watched {

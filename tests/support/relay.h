@@ -56,7 +56,7 @@ private:
     pthread_t thread = {};
 };
 
-// A socket of this machine that is connected to a port of it.
+// A socket that is connected to a port of this machine.
 int loopbackSocketTo(u16 port);
 
 }  // namespace corvanta

@@ -12,7 +12,7 @@ using Files =
 
 std::filesystem::path Directory();
 Files Read();
-void Write(const Files& files);  // in the place of all that is there
+void Write(const Files& files);  // replaces everything that is there
 
 void Act(const std::string& action);  // at once: "pull", "insert", "unformat", "fill 20"
 

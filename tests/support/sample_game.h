@@ -20,7 +20,7 @@ void Boot();           // the first part of Start: devices and disc, before any 
 void Start(Video video = Video::Blind);
 void SetVideo(Video video);
 
-std::string Script(const std::string& text);  // in the state of "j4exec"; answers the error, or nothing
+std::string Script(const std::string& text);  // in the state of "j4exec"; returns the error, or nothing
 
 Server& Create(GameKind kind);  // from the settings of "game"; the mode must accept them
 

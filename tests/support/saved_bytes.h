@@ -17,7 +17,7 @@ std::string savedBytes(const Write& write) {
     return bytes;
 }
 
-// Reads bytes that outlive it.
+// Reads bytes, which must outlive this.
 struct BytesInput : InputMem {
     explicit BytesInput(std::string_view bytes) : InputMem(bytes.data(), int(bytes.size())) {}
 };

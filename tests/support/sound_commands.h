@@ -10,14 +10,15 @@
 
 namespace corvanta {
 
-// The commands that have reached the driver since the last one of these was made. It flushes first.
+// The commands that have reached the driver since the last `SentCommands` was made. Making one flushes first.
 class SentCommands {
 public:
     using Words = std::vector<i32>;
 
     SentCommands() : text((SoundClient::flush(), platform::testing::soundCommands())) {}
 
-    // The rest of the words of each command that begins so: "SND_SetVoiceVolume", or "SND_SetVoiceVolume 3".
+    // The remaining words of each command with this beginning: "SND_SetVoiceVolume", or "SND_SetVoiceVolume
+    // 3".
     std::vector<Words> all(const std::string& beginning) const {
         std::vector<Words> found;
         std::istringstream lines(text);
@@ -34,7 +35,7 @@ public:
     }
     bool has(const std::string& name, i32 id) const { return !all(name, id).empty(); }
     i32 value(const std::string& name,
-              i32 id) const {  // the word behind the id in the last one; -1 without one
+              i32 id) const {  // the word behind the id in the last such command; -1 without one
         return has(name, id) ? all(name, id).back().at(0) : -1;
     }
 

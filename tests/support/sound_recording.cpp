@@ -130,7 +130,7 @@ std::vector<f64> Recording::spectrum() const {
     return power;
 }
 
-// Between the bins by a parabola through the strongest and its neighbours.
+// Finds the place between the bins by a parabola through the strongest one and its neighbours.
 f64 Recording::strongestLine(f64 lowHz, f64 highHz) const {
     const std::vector<f64> power = spectrum();
     if (power.size() < 3)

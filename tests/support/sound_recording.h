@@ -25,7 +25,7 @@ public:
     f64 seconds() const { return f64(samples.size() / 2) / rate; }
 
     f64 level(Side side = Both) const;    // -200 for silence
-    f64 quietestLevel(f64 window) const;  // of any stretch of so many seconds
+    f64 quietestLevel(f64 window) const;  // of any stretch of `window` seconds
     f32 peak() const;
     f64 mean() const;
     f32 largestStep() const;  // between neighbouring samples of a side

@@ -27,13 +27,13 @@ public:
     void Step();
     void Wait(f32 seconds);
 
-    // As if it had driven there since the last step, whatever the speed is that it shows.
+    // Moves the car as if it had driven there since the last step, whatever speed it shows.
     void Put(CarLogic& car, f32 way, f32 speed = 50, f32 toTheRight = 0);
     void PutOnLine(CarLogic& car, const TrackLine& line, f32 place, f32 speed, f32 toTheRight = 0);
     void Jump(CarLogic& car, f32 way, f32 speed = 50, f32 toTheRight = 0);  // without driving; takes a step
     void DriveTo(CarLogic& car, f32 way, f32 pointsPerStep = 20);           // forwards or backwards
 
-    // In steps of 1 m along its route, as the AI would: it stands where it has to, and at the way's end.
+    // Moves the car 1 m along its route, as the AI would. It stands where it must, and at the route's end.
     void MoveThroughPits(CarLogic& car);
     bool DriveThroughPitsUntil(CarLogic& car, const std::function<bool()>& isDone);  // within a minute
     void DriveToPitEntry(CarLogic& car);  // from less than a lap before it

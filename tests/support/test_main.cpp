@@ -10,7 +10,7 @@
 
 namespace {
 
-// Files of the player stand in a directory of the test's own, and he speaks English.
+// The player's files are in a directory of the test's own, and his language is English.
 class OwnHome : public testing::Environment {
     void SetUp() override {
         home.emplace();
@@ -25,7 +25,8 @@ class OwnHome : public testing::Environment {
     std::optional<corvanta::TemporaryDirectory> home;
 };
 
-// Much of the game is made once in a process, so each of several tests gets one of its own, as ctest does it.
+// Much of the game can be made only once in a process. So if several tests are to run, each gets a process of
+// its own, as under ctest.
 class EachAlone : public testing::EmptyTestEventListener {
 public:
     explicit EachAlone(const char* testProgram) : program(testProgram) {}

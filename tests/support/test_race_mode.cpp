@@ -12,7 +12,7 @@
 namespace corvanta {
 namespace {
 
-// Options and seed, as a saved game begins.
+// The options and the seed, with which a saved game begins.
 std::unique_ptr<Input> openingOf(const TestRaceSettings& settings) {
     LoadSampleDatabases();
     GameClock::SetTime(settings.clock);

@@ -35,7 +35,7 @@ public:
     void Run(int steps);
     bool RunUntil(const std::function<bool()>& isDone, f32 seconds);  // false when the time is up first
     bool ReplayEndsAsLive();  // plays the instant replay to its end, and leaves it
-    bool NextStepRepeats();   // from the state before it, after others have run; nothing changes by asking
+    bool NextStepRepeats();   // the same from the same state, after others have run; asking changes nothing
     void RecordAfresh() { RestartReplay(); }
 
     CarLogic& Car(int index) const { return *world->cars[index]; }
@@ -49,7 +49,7 @@ private:
     void AfterDrivers() override;
 };
 
-// The saved bytes of all components, the exact clock and the seed. Nothing changes by asking.
+// The saved bytes of all components, the exact clock and the seed. Asking changes nothing.
 std::string raceBytes();
 
 }  // namespace corvanta

@@ -21,7 +21,7 @@ public:
             centre.push_back(circuit.line().at(station));
     }
 
-    // The places of all points, car by car; then everybody moves on.
+    // The places of all points, car by car; then all cars move on.
     void next(std::span<v4f> points) {
         constexpr f64 besides[] = {-0.75, 0.75, 0.75, -0.75, -0.9, 0.9, 0.9, -0.9};
         constexpr f64 ahead[] = {1.7, 1.7, -1.4, -1.4, 2.8, 2.8, -2.15, -2.15};

@@ -12,11 +12,11 @@ public:
     ~TurntableScene() override;
 
     void Frame();  // moves, draws and shows one picture, as the game does
-    void Draw();   // the present picture, without showing it
+    void Draw();   // draws the current picture without showing it
     int Models() const { return int(car.size()); }
     int Triangles(int level);  // of the whole car; draws it
 
-    // What the views show, for those who draw it by other means.
+    // What the views show, for a benchmark that draws it by other means.
     const void* FloorMesh() const;
     Matrix TurnIn(const SceneView& view) const;
     int LevelIn(const SceneView& view) const;

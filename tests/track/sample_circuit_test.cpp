@@ -40,7 +40,7 @@ TEST(SampleCircuit, IsDividedIntoBendsWithoutGaps) {
     }
 }
 
-// The game turns what it finds at a place by its angle the other way round.
+// The game turns an object by the negative of its place's angle.
 TEST(SampleCircuit, LampsFaceTheGridAndPodiumsTheRoadWhereverTheStraightLeads) {
     LoadSampleDatabases();
     ASSERT_GT(g_Tracks.size(), 0);
@@ -86,8 +86,8 @@ TEST(SampleCircuit, TellsACarWhereItIsWithoutAllocating) {
 
 bool isTarmac(i32 surface) { return surface >= 1 && surface <= 8; }
 
-// From a standing start to the end of the line. Walls in the way, gaps in the ground and turns that are too
-// tight for a car all show here.
+// A car drives from a standing start to the end of each line. Walls in the way, gaps in the ground and turns
+// that are too tight for a car all show here.
 TEST(SampleCircuit, HasSideLinesThatACarCanDrive) {
     SampleCircuit circuit;
     CarDynamics car = circuit.NewCar(0);

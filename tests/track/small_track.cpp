@@ -23,7 +23,7 @@ std::string place(v4f p, f32 heading) {
            std::to_string(heading) + "</pos>\n";
 }
 
-// 200 x 200 m, rising by 1 m in 50 along x.
+// A square of 200 x 200 m that rises by 1 m in 50 along x.
 std::string ground() {
     samplegen::GroundMesh mesh;
     constexpr int squares = 20;

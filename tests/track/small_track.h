@@ -9,10 +9,10 @@
 
 namespace corvanta {
 
-// Points 1 m apart along z.
+// A line along z whose points are 1 m apart.
 TrackLine straightLine(int count);
 
-// A ring of points that is driven to the right, 1 m apart at its radius.
+// A ring that is driven to the right, with points 1 m apart at its radius.
 class Ring {
 public:
     explicit Ring(int count);
@@ -31,11 +31,11 @@ class SmallTrack {
 public:
     SmallTrack();
 
-    // Marks the line's points, given with the events' texts.
+    // The part of an events file for one line. Each mark is a point and the text of its event.
     static std::string events(const char* line, const std::vector<std::pair<int, const char*>>& marks);
 
     std::map<std::string, std::vector<v4f>> curves;
-    std::map<std::string, std::string> files;  // but for the curves
+    std::map<std::string, std::string> files;  // all but the file of the curves
     std::map<std::string, std::string> allFiles() const;
 };
 

@@ -7,7 +7,7 @@
 namespace corvanta {
 namespace {
 
-// Its modes have the ids from `first` on.
+// The ids of the camera's modes start at `first`.
 class CountingCamera : public CameraController {
 public:
     CountingCamera(StringRef type, int firstId, int modeCount)

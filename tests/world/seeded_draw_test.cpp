@@ -30,7 +30,7 @@ TEST(SeededDraw, RepeatsFromASavedSeedWhateverElseIsDrawn) {
 }
 
 TEST(SeededDraw, StaysBelowOne) {
-    u32 state = 0x8DBDBB1E;  // which the largest value of the sequence follows
+    u32 state = 0x8DBDBB1E;  // the largest value of the sequence follows this one
     ComponentRegistry::instance().currentSeed = &state;
     const f32 largest = SeededDraw();
     ComponentRegistry::instance().currentSeed = nullptr;

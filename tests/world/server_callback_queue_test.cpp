@@ -13,7 +13,7 @@
 namespace corvanta {
 namespace {
 
-// Its functions write down that they were called.
+// The race's functions write down that they were called.
 struct Race {
     Race() { GameClock::SetTime(0); }
 

@@ -29,7 +29,8 @@ ServerOptions readDocument(const std::string& elements) {
 
 HString hashOf(StringRef name) { return name.hash(); }
 
-// The expected words are those of a saved race, which stays readable only as long as they do.
+// The expected words are those of a saved race. Saved races stay readable only as long as these words stay
+// the same.
 TEST(ServerOptions, TakesEveryElementOfADocumentToItsPlaceInTheRecord) {
     const ServerOptions options = readDocument(R"(
         <Framerate>60</Framerate> <Arcade>yes</Arcade> <Laps>70000</Laps>

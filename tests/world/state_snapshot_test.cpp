@@ -80,7 +80,7 @@ TEST(StateSnapshot, AllocatesNothingOnceItKnowsTheRace) {
     EXPECT_EQ(Memory::GetAllocationCount(), before);
 }
 
-// Its captured state is more than bytes.
+// A component whose captured state is more than bytes.
 struct TextComponent : Component {
     String text;
     mutable int holders = 0;

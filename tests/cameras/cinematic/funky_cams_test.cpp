@@ -48,7 +48,8 @@ std::string scriptOf(const std::vector<ShotRecord>& shots) {
     return bytes;
 }
 
-// Its frame lies 100 m up; "rail" lies in it and runs 8 m along x. The other paths are points of the world.
+// A director whose frame is 100 m up. "rail" is in this frame and runs 8 m along x. The other paths are
+// points of the world.
 struct ScriptedDirector : CinematicDirector {
     explicit ScriptedDirector(const std::string& script) : CinematicDirector("Test", "Test", RL_Background) {
         const auto point = [](const char* name, v4f place) {
@@ -78,7 +79,7 @@ class ScriptedCamera : public testing::Test, protected StillScene {
 protected:
     static void SetUpTestSuite() { startFlatDrawing(); }
 
-    // Answers the number of the shot.
+    // Returns the number of the shot.
     int runUntil(CinematicDirector& director, f32 time) {
         for (director.GetSequence().Update(view); clock.time < time; director.GetSequence().Update(view))
             clock.time += 0.25f;

@@ -172,7 +172,7 @@ TEST(Television, LeavesAWreckSoonAfterItsCrash) {
 TEST(Television, LeavesTheChoiceOfTheCarToAPlayerWhoHasMadeOne) {
     Start();
     Create(GameKind::Spectator);
-    Steps(5000);  // the first lap is seen from beside the track alone
+    Steps(5000);  // the first lap is only seen from beside the track
     Frames(100);
     const CarModel* const directors = firstView().followedCar;
     Tap("right");

@@ -25,7 +25,7 @@ struct Crate {
     static const LuaClass<Crate> luaClass;
 };
 
-// For its call the script may hold the object no longer.
+// The script may no longer refer to the object while this runs.
 int weightLater(const LuaCall& call, Crate& crate) {
     lua_gc(call.L, LUA_GCCOLLECT, 0);
     lua_gc(call.L, LUA_GCCOLLECT, 0);

@@ -50,7 +50,7 @@ TEST_F(BucketHeapTest, ARestTooSmallForABlockStaysWithIt) {
 
 TEST_F(BucketHeapTest, TakesTheLargestBlockOfTheFirstDoublingThatHasRoom) {
     void* blocks[4];
-    const int sizes[] = {144, 240, 176, 496};  // the first three lie in one doubling
+    const int sizes[] = {144, 240, 176, 496};  // the first three are in the same doubling
     for (int i = 0; i < 4; ++i) {
         blocks[i] = heap.alloc(sizes[i]);
         heap.alloc(1);

@@ -12,7 +12,7 @@ namespace {
 
 String allOf(std::unique_ptr<Input> stream) { return stream ? readZString(*stream) : String("(none)"); }
 
-// Has every file, behind all other sources; its streams say who was asked for what.
+// Has every file, behind all other sources; its streams say which source was asked for which file.
 class EchoSource : public InputSource {
 public:
     explicit EchoSource(StringRef sourceName) : InputSource(sourceName) { mount(Order::Last); }

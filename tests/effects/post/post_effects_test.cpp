@@ -10,7 +10,7 @@ namespace {
 
 class PostEffects : public DrawingTest {
 protected:
-    // A white wall before the columns from `left` to `right`, as shares of half the picture.
+    // A white wall over the columns from `left` to `right`, as shares of half the picture.
     void drawWall(f32 left, f32 right, f32 distance) {
         std::vector<MeshCorner> corners;
         for (const f32 x : {left, right})

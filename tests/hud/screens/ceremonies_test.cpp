@@ -22,7 +22,7 @@ protected:
         return Running() && Session().GetView(0).director == &Running()->GetSequence();
     }
 
-    // A watched race whose mode asks for it.
+    // Opens a watched race whose mode asks for the podium.
     static PodiumDirector& OpenPodium() {
         Create(GameKind::Spectator);
         Frames(1);
@@ -92,7 +92,7 @@ TEST_F(Ceremonies, BothPodiumsFinishASecondAfterTheirEndUnlessTheGameWasPaused) 
     }
 }
 
-// From 0 at the left and the top of the first view's picture to 1.
+// Where the first view shows the point: 0 is the left or the top of its picture, 1 the right or the bottom.
 v4f inPicture(v4f point) {
     const Camera& camera = SceneContext::current->GetView(0).camera;
     const v4f seen = point * RigidInverse(camera.transform);

@@ -49,7 +49,7 @@ TEST_F(ServerAccounts, WhatWasSignedForAnotherConnectionLogsNobodyOn) {
     EXPECT_EQ(refusalOf(forged), "logon");
 }
 
-// A store of before, which had hashes of passwords.
+// The store of an earlier version, which had hashes of passwords.
 TEST(ServerStore, AnAccountWithoutAKeyGetsThatOfItsNextLogonAndKeepsItsTimes) {
     const TemporaryDirectory directory;
     const std::string path = directory.path() + "/community.db";

@@ -66,7 +66,7 @@ TEST(HostileGame, IsDisconnectedForAFlood) {
     }
 }
 
-// What the link sends for a game's packets, about.
+// About what the link sends for a game's packets.
 size_t bytesSentTo(const Game& game) {
     size_t bytes = 0;
     for (const std::vector<u8>& packet : game.packets)
@@ -74,7 +74,8 @@ size_t bytesSentTo(const Game& game) {
     return bytes;
 }
 
-// Who can't take all that is sent to him loses his connection. A slow one takes a few hundred KB a second.
+// A game that can't take all that is sent to it loses its connection. A slow connection takes a few hundred
+// KB a second.
 TEST(HostileGame, CannotCrowdTheOthersOutWithFriendsAtItsAddress) {
     constexpr size_t most = 256 << 10;
     const std::vector<u8> payload(2000);
@@ -92,7 +93,7 @@ TEST(HostileGame, CannotCrowdTheOthersOutWithFriendsAtItsAddress) {
         RulesBench bench;
         Game& host = bench.guestWho(CreateSession{{"sample"}});
         Game& friendOfHis = bench.guestWho(JoinSession{"sample"});
-        for (int stranger = 0; stranger < 20; stranger++) {  // who is thrown out comes again
+        for (int stranger = 0; stranger < 20; stranger++) {  // a stranger who is thrown out comes again
             Game& bad = bench.logOn(guestLogon("Mallory"), 2);
             bad.send(JoinSession{"sample"});
             for (int i = 0; i < 500 && !bad.closed; i++) {
@@ -109,7 +110,7 @@ TEST(HostileGame, CannotCrowdTheOthersOutWithFriendsAtItsAddress) {
     }
 }
 
-TEST(HostileGame, IsNotWhoRacesWithNineteenFriendsAtHisAddress) {
+TEST(HostileGame, IsNotOneThatRacesWithNineteenFriendsAtItsAddress) {
     constexpr u64 interval = RulesBench::second / 30;  // between two records of a car
     const std::vector<u8> record(40);
     RulesBench bench;

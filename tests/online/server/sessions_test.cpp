@@ -137,7 +137,7 @@ TEST_F(ServerSessions, OnlyALocksHolderWritesWhatItGuards) {
     EXPECT_FALSE(writes(cleo, table, "two"));
 }
 
-TEST_F(ServerSessions, WhoKeepsALockThatAnotherWantsIsDisconnected) {
+TEST_F(ServerSessions, AMemberWhoKeepsALockThatAnotherWantsIsDisconnected) {
     host.send(PublishObject{table, Guard::Lock, 0, bytesOf("one")});
     ASSERT_TRUE(locks(ben, table));
     pass(60 * second);
@@ -150,7 +150,7 @@ TEST_F(ServerSessions, WhoKeepsALockThatAnotherWantsIsDisconnected) {
     EXPECT_TRUE(ben.closed && !cleo.closed && !host.closed);
 }
 
-TEST_F(ServerSessions, TwoWhoHandALockToEachOtherCannotKeepItFromAThird) {
+TEST_F(ServerSessions, TwoMembersWhoHandALockToEachOtherCannotKeepItFromAThird) {
     host.send(PublishObject{table, Guard::Lock, 0, bytesOf("one")});
     Game *holder = &ben, *next = &guestWho(JoinSession{});
     ASSERT_TRUE(locks(*holder, table));
@@ -165,7 +165,7 @@ TEST_F(ServerSessions, TwoWhoHandALockToEachOtherCannotKeepItFromAThird) {
     EXPECT_TRUE(writes(cleo, table, "two"));
 }
 
-TEST_F(ServerSessions, WhoWritesAnImpossibleLapTimeIsDisconnectedAndTheTableStays) {
+TEST_F(ServerSessions, AMemberWhoWritesAnImpossibleLapTimeIsDisconnectedAndTheTableStays) {
     const auto lapTimes = [](f32 one, f32 other) {
         return std::string(1, 'x') + std::string(reinterpret_cast<const char*>(&one), 4) + "-" +
                std::string(reinterpret_cast<const char*>(&other), 4);

@@ -1,4 +1,4 @@
-// Who knows the protocol, but not its manners, beside a game that plays on.
+// A stranger who knows the protocol, but not its manners, beside a game that plays on.
 
 #include <arpa/inet.h>
 #include <poll.h>
@@ -50,7 +50,7 @@ TEST_F(ServersStranger, HoldsNoPlaceUnderFalseAddressesAndGetsNoMoreThanHeSent) 
     EXPECT_TRUE(LinkedGame(server.linkSetup()).ask<LoggedOn>(guestLogon("Ben")));
     EXPECT_TRUE(good.ask<Pong>(Ping{}));
 
-    sleepReal(2'500'000);  // in which an answer would be sent again
+    sleepReal(2'500'000);  // long enough for an answer to be sent again
     size_t answered = 0;
     for (const int socket : sockets) {
         size_t received = 0;

@@ -62,7 +62,7 @@ TEST(CarGround, HoldsAndSoilsEachWheelInItsOwnWay) {
             EXPECT_FLOAT_EQ(car.groundHeight[i], groundHeight) << "without bumps";
         }
 
-        // Half of the weight rolls on it for a second.
+        // Half of the car's weight rolls on this surface for a second.
         roadSpeed = row.surface == samplegen::Tarmac ? drive.Speed() : roadSpeed;
         const f32 drag = TrackModel().surfaces[surfaceKind(row.surface)].drag;
         EXPECT_NEAR(roadSpeed - drive.Speed(), drag * 9.81f / 2, 0.12f);
@@ -97,7 +97,7 @@ TEST(CarGround, GoesOnBesideTheMeshAsItWas) {
     }
 }
 
-// As in a network race, where another machine says where a car is.
+// In a network race another machine says where a car is.
 TEST(CarGround, IsFoundAnewWhereACarIsPut) {
     samplegen::GroundMesh roads;
     for (const v4f middle : {v4f{0, 5, 0, 0}, v4f{100, 2, 0, 0}}) {
@@ -152,7 +152,7 @@ TEST(CarGround, IsFoundAnewWhenItsTriangleBelongsToAnotherTrack) {
     }
 }
 
-// The middle of the car finds its way past the gap, its left wheels don't.
+// The middle of the car finds its way past the gap, but its left wheels don't.
 TEST(CarGround, IsFoundAnewWhereACarIsPutBehindAGapBesideIt) {
     samplegen::GroundMesh road;
     for (const f32 z : {-50.0f, 40.0f, 60.0f, 150.0f})

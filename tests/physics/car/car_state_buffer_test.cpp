@@ -49,7 +49,7 @@ TEST(CarState, GoesOnExactlyAsTheCarThatGaveIt) {
     EXPECT_TRUE(equal(stateOf(car), end));
 }
 
-// Others look at a car before it moves on.
+// Other code reads these before the restored car moves on.
 TEST(CarState, HoldsTheForcesAndConditionsOfTheLastStep) {
     CarWorld cars;
     ReferenceCar car;

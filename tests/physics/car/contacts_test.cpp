@@ -27,7 +27,7 @@ struct ContactCar : ReferenceCar {
     }
     bool WasTouched() const { return telemetry.collisionStrength > 0; }
 
-    // Of what contacts can change.
+    // The energy of the motions that contacts can change.
     f64 Energy() const {
         const f64 turning = state.angularVelocity.y;
         return (mass * dot(state.velocity, state.velocity) + inertia.y * turning * turning) / 2;
@@ -127,7 +127,7 @@ TEST(Contacts, OfCarsOnTheSameSpotPartThemSideways) {
     EXPECT_EQ(first.state.position.z, second.state.position.z);
 }
 
-// Without other forces. A car turns round its corners as it hits, so all four are looked at.
+// No other forces act on the car, which hits the walls at all angles and turns round its corners.
 TEST(Contacts, WithWallsGainNoEnergyAndKeepTheCarInside) {
     constexpr f32 wall = 10;
     const FlatGround ground({{-1000, -wall, wall}, {0, -wall, wall}, {1000, -wall, wall}});
@@ -147,7 +147,7 @@ TEST(Contacts, WithWallsGainNoEnergyAndKeepTheCarInside) {
     }
 }
 
-// The same glancing blow, on a wall that goes straight on and on the one round a bend.
+// The same glancing blow, on a straight wall and on the wall of a bend.
 TEST(Contacts, WithTheWallOfABendBrakeACarButLetItGo) {
     const struct {
         const char* name;
@@ -175,8 +175,8 @@ TEST(Contacts, WithTheWallOfABendBrakeACarButLetItGo) {
     }
 }
 
-// Between the two it has turned on its tyres.
-TEST(Contacts, WithTheWallOfABendCostLittleWhoGrazesItTwice) {
+// Between the two touches the car has turned on its tyres.
+TEST(Contacts, WithTheWallOfABendCostLittleWhenACarGrazesItTwice) {
     constexpr f32 speed = 60, towardsWall = 3, bend = 0.4f;  // m/s, rad to the left
     const v4f ahead{-std::sin(bend), 0, std::cos(bend), 0}, right{ahead.z, 0, -ahead.x, 0};
     const FlatGround ground({{-100, -40, 8}, {0, -40, 8}, {100, -90, 8 + 100 * ahead.x / ahead.z}});
@@ -224,7 +224,7 @@ TEST(Contacts, WithAWallHoldADriverUpAsLongAsTheKnockWasHard) {
     }
 }
 
-TEST(Contacts, WithACarAheadHoldOnlyTheOneUpWhoRanIntoItHard) {
+TEST(Contacts, WithACarAheadHoldUpOnlyADriverWhoRanIntoItHard) {
     constexpr f32 speed = 60, enough = 2;  // m/s, s
     const FlatGround ground({{-200, -20, 20}, {0, -20, 20}, {2000, -20, 20}});
     const struct {

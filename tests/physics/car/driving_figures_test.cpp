@@ -20,7 +20,7 @@ Measure of(f32 Manoeuvre::*figure, Details... details) {
 struct Accepted {
     enum { Within, AtMost, AtLeast, MoreThan } rule;
     f32 tolerance = 0;   // share of the wanted figure
-    Measure other = {};  // what has to be exceeded
+    Measure other = {};  // what must be exceeded
 };
 Accepted within(f32 percent) { return {Accepted::Within, percent / 100}; }
 Accepted moreThan(Measure other) { return {Accepted::MoreThan, 0, other}; }
@@ -35,8 +35,8 @@ struct Figure {
 };
 void PrintTo(const Figure& figure, std::ostream* out) { *out << figure.name; }
 
-// How the reference car drives. The formulas and figures of the physics were balanced together: whoever
-// changes one finds here what it does to the others.
+// How the reference car drives. The formulas and figures of the physics were balanced together: after a
+// change to one, this table shows what it does to the others.
 const Figure figures[] = {
     {"standing: height", "m", within(2), 0.279f, of(&Standing::height)},
     {"standing: travel", "m", within(2), 0.2031f, of(&Standing::travel)},

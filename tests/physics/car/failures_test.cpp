@@ -64,7 +64,8 @@ TEST_F(FailuresTest, StrikeByTheRuleAndAfterSomeWay) {
     EXPECT_EQ(old.telemetry.failures, 0u) << "what lies behind a car doesn't count";
 }
 
-// 236 km, and a fifth of that: whatever may fail, it ends one race in nine, and as many see a lesser failure.
+// Over 236 km and over a fifth of that alike, one race in nine ends with a failure, and one in nine sees a
+// lesser failure, whichever kinds are allowed.
 TEST_F(FailuresTest, AreAsFrequentInAnyRaceOfAPlayerAndOfAnAICar) {
     constexpr u32 ofAICar = runEnders & ~bearingFailures, lesser = allFailures & ~runEnders;
     constexpr int races = 20000;

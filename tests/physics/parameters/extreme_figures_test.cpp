@@ -9,7 +9,8 @@
 namespace corvanta {
 namespace {
 
-// Up to `water`, all words of the published state that aren't numbers have bits of finite ones, but for a -1.
+// Up to `water`, the words of the published state that aren't floats have the bits of finite ones, except for
+// a -1.
 bool isFinite(const CarDynamics& car) {
     CarDynamicsState state = car.telemetry;
     state.groundTriangle = 0;
@@ -19,8 +20,8 @@ bool isFinite(const CarDynamics& car) {
            std::ranges::all_of(words, [](f32 word) { return std::isfinite(word); });
 }
 
-// Through a bend and under the brakes, with every rule on. The stages are called one by one, since the end of
-// a step takes a car back that has left the numbers.
+// Drives through a bend and under the brakes, with every rule on. The stages are called one by one, since the
+// end of a step takes a car back whose numbers aren't finite.
 bool drivesWith(const CarFigures& figures) {
     CarWorld world;
     ServerOptions& rules = world.options;
@@ -73,7 +74,7 @@ TEST(ExtremeFigures, NoMemberOfAnyRecordMakesACarThatIsNotFinite) {
                         figures.steering, track, tyres, brakes));
 }
 
-TEST(ExtremeFigures, AStepThatLeavesTheNumbersIsNotPublished) {
+TEST(ExtremeFigures, AStepWithNumbersThatAreNotFiniteIsNotPublished) {
     CarWorld world;
     ReferenceCar car;
     CarFigures unchecked;

@@ -17,7 +17,7 @@ struct Tag {
     u32 mark;   // reported when the tag is reached
 };
 
-// Each tag reports its mark, so the marks tell the way that the chain took.
+// Each tag reports its mark, so the marks show the path that the chain took.
 TEST(Chain, TagsLeadFromOneToTheNext) {
     const struct {
         const char* name;
@@ -127,7 +127,7 @@ TEST(Chain, AFramesEndIsReportedOnce) {
     EXPECT_EQ(marks.seen, (std::vector<u32>{vif::frameMark}));
 }
 
-// Uploads run at their marks, between what is drawn before and behind them.
+// Uploads run at their marks, between what is drawn before and after them.
 TEST(Chain, SegmentsRunAtTheirMarks) {
     const auto write = [](PacketMemory& to, u32 tagKind, u32 code, u64 value) {
         to.add({dma::tag(tagKind | 2, 0, 0, code), testing::halves(gif::registersTag(1), gif::addressAndData),

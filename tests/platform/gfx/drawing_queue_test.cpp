@@ -80,7 +80,7 @@ void addSquares(PacketMemory& chain, const PacketMemory& program) {
     chain.add(dma::tag(dma::end));
 }
 
-// A picture that comes to lie among the squares.
+// The upload of a picture that ends up among the squares.
 void addUpload(PacketMemory& uploads, u32 number, bool named) {
     constexpr u32 quadwords = pictureSide * pictureSide / 4;
     uploads.add(dma::tag(dma::end | (6 + quadwords)));
@@ -131,7 +131,7 @@ TEST(Drawing, GivesTheSamePictureWithAnyNumberOfThreads) {
     EXPECT_GT(std::ranges::count_if(first, [](u32 pixel) { return pixel != 0; }), side * side / 2);
 }
 
-// Whichever thread draws the part in which that happens.
+// The chain breaks off in a part that any of the threads may draw.
 TEST(Drawing, ABrokenChainEndsItsFrameOnce) {
     registerVu1Program(painter);
     PacketMemory program, chain(7 * squares);

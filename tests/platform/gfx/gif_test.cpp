@@ -190,7 +190,7 @@ struct Corner {
 
 constexpr u32 gouraud = 8, fogged = 0x20;
 
-// Corners that lie all over the picture.
+// Corners all over the picture.
 std::vector<Corner> corners(u32 count) {
     std::vector<Corner> list;
     u32 random = 12345;

@@ -13,7 +13,7 @@ using testing::PacketMemory;
 
 constexpr u32 one = 0x3F800000;  // the bits of 1.0
 
-// Sends words through a chain of tags, two in each tag and the next ones in so many quadwords behind it.
+// Sends words through a chain of tags, two in each tag and the next ones in `quadwords` quadwords behind it.
 bool send(std::vector<u32> words, u32 quadwords = 1000) {
     PacketMemory chain;
     for (size_t at = 0; at < words.size();) {
@@ -106,7 +106,7 @@ TEST(Unpack, ACountOf0Is256Vectors) {
     EXPECT_EQ(testing::vu1().memory[256].word[0], 5u);
 }
 
-// The two layouts of a mesh: floats as they lie in memory, or without what all vertices share.
+// The two layouts of a mesh: floats as they are in memory, or without what all vertices share.
 TEST(Unpack, PackedAndPlainMeshesFillTheSameBuffer) {
     constexpr u32 vertices = 18;
     const auto reference = [](bool packed) {

@@ -44,7 +44,7 @@ protected:
             GTEST_SKIP() << "a real controller has the first port";
     }
 
-    // Its number stays when others come and go.
+    // A controller's number stays when others come and go.
     static SDL_JoystickID plugIn() {
         const i32 device = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER,
                                                      SDL_CONTROLLER_AXIS_MAX, SDL_CONTROLLER_BUTTON_MAX, 0);
@@ -67,7 +67,7 @@ protected:
         follow();
     }
 
-    // As the window's thread does.
+    // Does the work of the window's thread.
     static void follow() {
         for (SDL_Event event; SDL_PollEvent(&event);)
             handle(event);

@@ -26,7 +26,7 @@ void presentPictures() {
     }
 }
 
-// Its pixels as R, G, B bytes; empty when there is no such picture.
+// The picture's pixels as R, G, B bytes; empty when there is no such picture.
 std::vector<u8> readPng(const std::string& path) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;

@@ -8,7 +8,7 @@
 namespace platform {
 namespace {
 
-// A slope across in one colour and down in another stays one, whatever the size.
+// A picture in which one colour slopes across and another down keeps its slopes at any size.
 TEST(Scaler, KeepsSlopesAndEdges) {
     constexpr i32 width = 100, height = 50, pitch = 3000;
     std::vector<u32> picture;

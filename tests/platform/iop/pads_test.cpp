@@ -21,7 +21,7 @@ protected:
             EXPECT_TRUE(pads::openPort(port, 0, buffer[port]));
     }
 
-    // What port 0 delivers: its size, then the bytes from the buttons on.
+    // What port 0 delivers: its size, then the bytes, starting with those of the buttons.
     static std::vector<int> read() {
         u8 data[32] = {};
         const int size = pads::read(0, 0, data);

@@ -61,7 +61,7 @@ protected:
     }
     ~HostWheels() override { SDL_Quit(); }
 
-    // As the window's thread does.
+    // Does the work of the window's thread.
     static void update() {
         SDL_JoystickUpdate();
         for (SDL_Event event; SDL_PollEvent(&event);)

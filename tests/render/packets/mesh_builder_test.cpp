@@ -8,7 +8,7 @@
 namespace corvanta {
 namespace {
 
-constexpr f32 noDrawBit = 2048;  // w of a vertex that completes nothing is above
+constexpr f32 noDrawBit = 2048;  // the w of a vertex that completes nothing is above this
 
 // What the vector unit finds in its buffer: the numbers of the vertices, and those that complete something.
 struct Chunk {

@@ -50,7 +50,7 @@ protected:
         calls();
     }
 
-    // Runs what was written since; the entries that were called.
+    // Runs what was written since the last call. Returns the entries that were called.
     static std::vector<int> calls() {
         RenderState::FlushChain();
         return std::exchange(log, {});

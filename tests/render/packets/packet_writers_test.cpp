@@ -11,7 +11,7 @@ class PacketWriters : public DrawingTest {
 protected:
     static constexpr u32 untouched = 0xABABABAB;
 
-    // Each writes so many vertices or particles, and gives the packet's end.
+    // Each function writes this many vertices or particles, and returns the packet's end.
     static Quadword* writeStrip(Quadword* packet, int quadwords, int vertices) {
         PrimitiveBuilder builder;
         builder.Begin(packet, quadwords, PrimitiveBuilder::Strips, true, false, false);

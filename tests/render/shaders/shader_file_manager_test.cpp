@@ -12,7 +12,7 @@
 namespace corvanta {
 namespace {
 
-// Two quadwords of data, the indices 7, 8 and 9, so many jobs, and a chain of one quadword.
+// Two quadwords of data, the indices 7, 8 and 9, this many jobs, and a chain of one quadword.
 std::string shadowFile(u32 jobs, u16 address = 0, u32 indices = 3) {
     return bytesOf(address, 2u, indices, 5u, 7u, 8u, 9u, Quadword{{1}}, Quadword{{2}}) +
            bytesOfList(std::vector(jobs, ShaderData::Job{0, 0, 0, 11, 0, 0, 0, 0, 0})) +

@@ -35,7 +35,7 @@ TEST(Image, EachFormatStoresAndReadsColoursItsWay) {
     }
 }
 
-// Orders other than red first and blue first mean the one or the other to most formats.
+// Most formats take any other order for either red first or blue first.
 TEST(Image, ChannelsChangePlacesWhereTheyLie) {
     using enum ImageFormat;
     const struct {

@@ -25,7 +25,7 @@ protected:
     }
     static u32 tinted(u32 colour) { return colour & 0xFDFDFD; }  // 255 x 127 / 128
 
-    // Its alpha, as a grey.
+    // Draws the texture's alpha as a grey.
     static void showAlpha(Texture* texture) {
         static constexpr BlendRegisters ofThePicture{gs::alpha(1, 2, 0, 2), 0, 1};
         const f32 size = texture->desc.width;

@@ -84,7 +84,7 @@ std::string tga(u32 width, u32 height, u8 depth) {
     return file;
 }
 
-// Of a pixel of a ".tga" file, once it is drawn. Without alpha of its own a colour is opaque.
+// The colour of a ".tga" file's pixel once it is drawn. A colour without alpha is opaque.
 u32 colourIn(const std::string& file, u8 depth, u32 index) {
     const u8* const pixel = reinterpret_cast<const u8*>(file.data()) + 18 + index * depth / 8;
     if (depth != 16)
@@ -275,7 +275,7 @@ TEST_F(Textures, DamagedOrTooLargeFilesGiveNoTextureAndAreNamed) {
     EXPECT_EQ(textures->Pool().Count(), 0u);
 }
 
-// As the loading screen does beside the game's own loading.
+// The loading screen draws while the game makes its textures.
 TEST_F(Textures, AreDrawnWhileAnotherThreadMakesOthers) {
     addFile("test.mip", mip(64, 64, 8, 4));
     struct Loader : Thread {

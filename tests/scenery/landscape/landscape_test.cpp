@@ -30,7 +30,7 @@ protected:
         return length(meanColour(scene.Picture(), part)) / std::sqrt(3.0f);
     }
 
-    // Of what was drawn last; the far plane and all behind it have less than 300.
+    // The depths of the last picture. The far plane and all behind it have less than 300.
     static std::vector<u32> Depths(PixelRectangle part) {
         std::vector<u32> depths = platform::testing::framePixels(Display::DrawTarget().depth->start / 256, 8,
                                                                  platform::gs::Z24, part);

@@ -142,7 +142,7 @@ void PeopleScene::Frame() {
     CarScene::ShowFrame();
 }
 
-// It rides on the neck, and turns as the body's own head would.
+// The loose head rides on the neck, and turns as the body's own head would.
 void PeopleScene::DrawDriversHead() {
     using namespace samplegen::people;
     const Matrix &neck = figures[3].near.matrices[Neck + 1], &skull = figures[3].near.matrices[Head + 1];

@@ -9,7 +9,8 @@
 
 namespace corvanta {
 
-// A still camera before one light colour. Left and right turn what it shows, and cross shows its far level.
+// A still camera in front of a wall of one light colour. Left and right turn what it shows, and cross shows
+// its far level.
 class PortraitStudio {
 public:
     static constexpr u32 background = 0xF0E6DC;

@@ -74,7 +74,7 @@ private:
         set.endChunk[0] = u16(chunks.size());
     }
 
-    // Its box lies between the first corner and the last.
+    // The chunk's box reaches from the first corner to the last.
     void AddGrid(int columns, int rows, MeshStyle style, const std::function<MeshCorner(f32, f32)>& at) {
         const auto corner = [&](int column, int row) {
             return at(f32(column) / f32(columns), f32(row) / f32(rows));
@@ -92,7 +92,7 @@ private:
         });
     }
 
-    // Highlights are worked out for vertices: near the eye they lie closer together.
+    // Highlights are computed at the vertices, which are closer together near the eye.
     void AddRoadPiece(int piece) {
         AddGrid(16, piece < 5 ? 12 : 3, {.textured = true}, [=](f32 u, f32 v) {
             const f32 across = 2 * u - 1;

@@ -132,7 +132,7 @@ void StandScene::DrawCrowd() {
     shader.EmitBlock(CrowdBlock::Make(rows, 1), 1);
 }
 
-// Each puff lives for as many pictures as there are puffs, twice over; the oldest is drawn first.
+// Each puff lives for twice as many pictures as there are puffs; the oldest is drawn first.
 void StandScene::DrawSmoke() {
     ParticlePacket particles;
     particles.SetTextureSize(puffTexels);

@@ -21,7 +21,7 @@ public:
 
     int picture = 0;  // shown so far
 
-    // For those who draw the same in other numbers.
+    // For benchmarks that draw other numbers of spectators and puffs.
     static OwnedTexture PaintCrowd();
     static OwnedTexture PaintPuff();
 

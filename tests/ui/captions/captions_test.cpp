@@ -29,7 +29,7 @@ protected:
         return drawn.sprites.empty() ? -1 : int(drawn.sprites[0].colour >> 24);
     }
 
-    // Its size, the corner of each piece, and its texts.
+    // The item's size, the corner of each piece, and its texts.
     template <class Item>
     std::string described(void (*fill)(Item&)) {
         Item item;
@@ -49,7 +49,7 @@ TEST_F(Captions, FadeByTheRacesClockWhereverItGoes) {
         const char* name;
         f32 time;
         void (Line::*then)();
-        int alpha;  // before that; -1: nothing is drawn
+        int alpha;  // before `then` is called; -1: nothing is drawn
     } steps[] = {
         {"hidden at first", 10, &Line::FadeIn, -1},
         {"a quarter in", 10.125f, &Line::FadeIn, 32},
@@ -68,7 +68,7 @@ TEST_F(Captions, FadeByTheRacesClockWhereverItGoes) {
             (line.*step.then)();
     }
 
-    // A restart while it fades: it is in, and fades in anew when it is asked to.
+    // After a restart during a fade the line is shown, and fades in anew when it is asked to.
     line.FadeIn();
     clock.time = 3;
     EXPECT_TRUE(line.IsShown());
@@ -104,7 +104,7 @@ TEST_F(Captions, APieceIsPlacedAgainstAnother) {
         CaptionLargeIconBox anchor;
         CaptionIconBox piece, stranger;
         group.Add(anchor, 100, 100);
-        group.AddRelative(piece, stranger, placement);  // stands for the first
+        group.AddRelative(piece, stranger, placement);  // a piece of no group counts as the first one
         piece.Show();
         EXPECT_EQ(drawnAt(0, group).sprites.at(0).place, (Rect{x, y, x + 16, y + 21})) << int(placement);
     }

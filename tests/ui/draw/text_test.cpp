@@ -13,7 +13,7 @@
 namespace corvanta {
 namespace {
 
-// Of an 8-bit page, whose palette has two groups of eight in each 32 exchanged, or of a 4-bit one.
+// A page has 4 bits per texel, or 8 and a palette in which two groups of eight in each 32 are exchanged.
 u32 colourOfTexel(const MipFile& page, int x, int y) {
     const int place = y * page.width + x;
     if (page.bpp == 4)
@@ -79,7 +79,7 @@ TEST(Fonts, ReadBothFormsOfALine) {
     EXPECT_EQ(font.measure("V?A"), 7 - 2 + 1 + 6);
 }
 
-// Its pixels are a third wider.
+// A wide display's pixels are a third wider.
 TEST(Fonts, AreNarrowerOnAWideDisplay) {
     startFlatDrawing();
     GameConfig game;

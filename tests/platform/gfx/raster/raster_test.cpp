@@ -169,7 +169,7 @@ TEST(Raster, ColoursAreBlended) {
     }
 }
 
-// As pictures that are drawn into are filled: nothing passes the test, only the colour is written.
+// Pictures that are drawn into are filled like this: nothing passes the test, and only the colour is written.
 TEST(Raster, AFillReplacesAllOrOnlyTheAlpha) {
     for (const u32 alpha : {0x80u, 0u}) {
         Scene scene(gs::CT32, 1, gs::Z32, 0x40302010, 7);

@@ -91,7 +91,7 @@ TEST(RasterTexture, CoordinatesOutsideFollowTheWrapMode) {
     }
 }
 
-// As on a wide floor.
+// A wide floor reads its texture this far from the origin.
 TEST(RasterTexture, GoesOnRepeatingFarAway) {
     for (const bool general : {false, true}) {
         raster::laneLimit = general ? raster::Lanes::One : raster::mostLanes();
