@@ -2,8 +2,8 @@
 
 namespace corvanta::samplegen {
 
-// Each command prints what went wrong and answers false, or throws. "made" is the folder of the files
-// that the build has made.
+// Each command prints what went wrong and returns false, or throws. "made" is the folder of the files that
+// the build has made.
 bool world(char** arguments);       // made
 bool cameras(char** arguments);     // made
 bool track(char** arguments);       // circuit, made

@@ -22,10 +22,11 @@ constexpr Chart noseTopRight{0, 416, 264, -36}, noseTopLeft{0, 344, 264, 36};
 constexpr Chart noseSide{0, 416, 264, 50}, noseBottom{0, 466, 264, 24};
 constexpr Chart tubSide{264, 344, 248, 56}, tubTop{264, 400, 248, 80}, deflector{264, 480, 64, 32};
 
-// A sidewall's picture shows so much of the tyre's profile, which runs from 0 at one rim to 1 at the other.
+// The share of the tyre's profile that a sidewall's picture shows. The profile goes from 0 at one rim to 1 at
+// the other.
 constexpr f32 sidewallProfile = 0.36f;
 
-// The names under which tables paint them.
+// The names under which tables paint the surfaces.
 struct Area {
     std::string_view name;
     Chart chart;
@@ -67,8 +68,8 @@ constexpr Area areas[] = {
     {"deflector", deflector},
 };
 
-// One colour: that in the middle of a chart. It is for thin edges and their backs, which would sparkle in
-// another.
+// The one colour in the middle of a chart. It is for thin edges and their backs, which would sparkle in any
+// other.
 constexpr Chart spot(Chart chart) { return {chart.x + chart.width / 2, chart.y + chart.height / 2}; }
 
 // A chart's place in the picture, for a skin with other ranges.

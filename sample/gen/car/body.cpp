@@ -27,7 +27,8 @@ struct Opening {
     }
     v4f edge(f32 a) const { return tub.point(z(a), tub.placeAt(z(a), x(a))); }
 
-    // Over the raised rim, from the skin of the tub (0) to the inner wall (1). It is higher beside the head.
+    // A place over the raised rim, from the skin of the tub (0) to the inner wall (1). The rim is higher
+    // beside the head.
     v4f rim(f32 a, f32 k) const {
         const f32 height = 0.02f + 0.07f * smoothStep(0.2f, -0.2f, z(a)), inwards = 0.05f * k;
         const v4f from = edge(a);
@@ -88,7 +89,7 @@ void addCover(Mesh& mesh, const Hull& cover, bool fine) {
     const List around =
         fine ? List{0.36f, 0.47f, 0.58f, 0.653f, 0.727f, 0.8f, 1} : List{0.4f, 0.58f, 0.8f, 1};
     addSkin(mesh, paint, Side::Both, skin, along, around);
-    // The tub and the pods hide its foot, but for the end.
+    // The tub and the pods hide the cover's foot, except at its end.
     addSkin(mesh, paint, Side::Both, skin, {along.end() - (fine ? 5 : 4), along.end()}, {0.18f, around[0]});
     if (fine)
         addSkin(mesh, carbon, Side::Both, skin, {along.end() - 4, along.end()}, {0, 0.18f});

@@ -12,12 +12,12 @@ namespace {
 
 const MaterialFile carbonFile{"cars/textures/carbon.mip"}, darkFile{"cars/textures/dark.mip"};
 
-// The members of a load name's archive begin so.
+// How the paths of the members of a load name's archive begin.
 std::string archivePath(const std::string& made, const std::string& loadName) {
     return made + '/' + loadName + ".wad" + loadName.substr(loadName.rfind('/'));
 }
 
-// The centre of the part's box; its vertices move there.
+// Moves a part so that the centre of its box is the origin. Returns where the centre was.
 v4f centre(Mesh& fine, Mesh& coarse) {
     const Box box(fine);
     const v4f middle = (box.low + box.high) * 0.5f;
@@ -116,7 +116,7 @@ void writeCars(const std::string& made) {
     writeCatalogue(made);
 }
 
-// Shadows are drawn without their mesh: the program's address, and five counts of nothing.
+// Shadows are drawn without their mesh, so the file has only the program's address and five counts of 0.
 void writeEmptyShadow(const std::string& path) { writeFile(path, std::string(2 + 5 * 4, 0)); }
 
 }  // namespace

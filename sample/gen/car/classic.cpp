@@ -13,7 +13,7 @@ using List = std::vector<f32>;
 
 const Look metal{Material::Metal};
 
-// A round pipe along a way that never runs across the car. Its radius goes from the first to the second.
+// A round pipe along a path that never runs across the car. Its radius goes from the first to the last.
 void addTube(Mesh& mesh, const Look& look, Side side, const std::function<v4f(f32)>& way, int lengths,
              f32 firstRadius, f32 lastRadius, bool fine) {
     const Skin skin = [&](f32 v, f32 u) {
@@ -69,7 +69,7 @@ void addEngine(Mesh& mesh, bool fine) {
     addSkin(mesh, metal, Side::Both, hoop, steps(fine ? 5 : 2), steps(fine ? 6 : 3));
 }
 
-// It ends in the radiator's oval mouth.
+// The nose ends in the radiator's oval mouth.
 Mesh makeClassicNose(const Hull& cigar, bool fine) {
     constexpr f32 tip = 2.55f, back = noseBack;
     const Skin skin = [&](f32 z, f32 v) { return cigar.point(z, v); };

@@ -8,7 +8,7 @@
 namespace corvanta::samplegen {
 namespace {
 
-// On both sides of the car.
+// Adds a point on each side of the car.
 void addPair(std::vector<v4f>& points, f64 x, f64 y, f64 z) {
     for (const f64 side : {x, -x})
         points.push_back({f32(side), f32(y), f32(z), 1});

@@ -36,7 +36,7 @@ void addFloor(Mesh& mesh, bool fine) {
                     {0, 1}, {0, 1});
     }
 
-    // It rises behind the axle.
+    // The diffuser rises behind the axle.
     const auto ramp = [](f32 k) { return 0.15f * k * k; };
     const List along = fine ? List{0, 0.5f, 1} : List{0, 1};
     addSkin(

@@ -49,7 +49,8 @@ Picture drawSigns(const Table& furniture) {
     });
 }
 
-// Both stand around their own middle. Signs run to the right of whoever looks at them, from the top down.
+// Boards and round things stand around their own middle. Their signs read from left to right for an onlooker,
+// and from the top down.
 
 Mesh makeBoard(v4f half, const Chart& chart) {
     Mesh mesh;

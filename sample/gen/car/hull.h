@@ -18,7 +18,7 @@ public:
     static constexpr f32 places[] = {0.18f, 0.36f, 0.58f, 0.8f};
     v4f point(f32 z, f32 v) const;
 
-    f32 placeAt(f32 z, f32 x) const;  // the v on top that lies so far from the middle
+    f32 placeAt(f32 z, f32 x) const;  // the v on top at this distance from the middle
 
 private:
     enum { Inner, Outer, Bottom, Top, UpperCorner, LowerCorner, Foot, Count };

@@ -14,7 +14,7 @@ struct Slope {
         const f32 size = length(across);
         return size > 0 ? across * (1 / size) : v4f{};
     }
-    // Not at poles, nor where both ways run the same way.
+    // False at poles, and where u and v lead the same way.
     bool showsNormal() const {
         const f32 longer = std::max(length(alongU), length(alongV));
         return length(cross(alongU, alongV)) > 0.01f * longer * longer;
@@ -50,7 +50,7 @@ struct Patch {
         Vertex vertex;
         vertex.position = skin(u, v);
         Slope slope = slopeAt(u, v);
-        if (!slope.showsNormal())  // it is that beside it
+        if (!slope.showsNormal())  // the slope just beside it does
             slope = slopeAt(u + (middleU - u) * 0.02f, v + (middleV - v) * 0.02f);
         vertex.normal = slope.normal();
         if (mirrored) {

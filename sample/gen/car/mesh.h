@@ -47,12 +47,12 @@ struct Charts {
 class Mesh {
 public:
     // Squares over the skin, with corners at the given places. Normals follow the skin; the outside is where
-    // (the way along us) x (the way along vs) points.
+    // the cross product of the directions of u and v points.
     void add(Material material, const Chart& chart, const Skin& skin, const std::vector<f32>& us,
              const std::vector<f32>& vs, bool mirrored = false);
 
     // A flat piece of the skin, bounded by places that go round it with convex corners. The outside is as
-    // above where they go round from the way of u to that of v, else it is the other side.
+    // above if they go round from the direction of u to that of v, otherwise it is the other side.
     struct Place {
         f32 u, v;
     };
@@ -63,7 +63,7 @@ public:
 
     std::string shape;  // of what is added next
     std::vector<Piece> pieces;
-    std::vector<v4f> reach;  // places that its model's box holds besides its own
+    std::vector<v4f> reach;  // further places that its model's box must hold
 
 private:
     Piece& piece(Material material);

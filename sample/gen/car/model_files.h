@@ -28,7 +28,8 @@ public:
 
     void replaceTexture(const std::string& old, const std::string& texture);
 
-    // The given path with four endings. Other textures are loaded with the model, for those who swap them in.
+    // Writes the given path with four endings. `otherTextures` are loaded with the model, so that they can be
+    // swapped in.
     void write(const std::string& path, const std::vector<Locator>& locators,
                const std::vector<std::string>& otherTextures = {}) const;
 

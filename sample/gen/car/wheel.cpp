@@ -12,7 +12,7 @@ namespace {
 using List = std::vector<f32>;
 constexpr f32 turn = 2 * pi, rimRadius = 0.185f;
 
-// A place on a circle round the axle, from the top on forwards.
+// A place on a circle round the axle, starting at the top and going forwards.
 v4f around(f32 x, f32 radius, f32 a) {
     return at(x, radius * std::cos(a * turn), radius * std::sin(a * turn));
 }

@@ -102,7 +102,7 @@ Mesh makeRearWing(bool fine) {
     addBox(mesh, plain, Side::Right, at(-halfSpan, 0.945f, -1.955f), at(halfSpan, 0.958f, -1.95f),
            fine ? FrontFace | BackFace : BackFace);
 
-    // Pylons carry the whole.
+    // Pylons carry the whole wing.
     addBox(mesh, carbon, Side::Both, at(0.04f, 0.3f, -1.84f), at(0.052f, 0.43f, -1.74f),
            fine ? OuterFace | InnerFace | FrontFace | BackFace : OuterFace);
     return mesh;

@@ -47,7 +47,7 @@ Figure girlOf(const Row& row, int number) {
 
 const Figure jacketOfTeam{.torso = "Torso", .arms = "Arms", .legs = "Legs"};
 
-// Its origin is where the lower hand holds the pole.
+// The board's origin is where the lower hand holds the pole.
 Shape boardShape(const BoardDesign& design, const std::string& texture) {
     constexpr f32 lowerEdge = 0.82f, halfThickness = 0.014f;
     constexpr Colour steel{0.82f, 0.84f, 0.88f};
@@ -78,7 +78,7 @@ Picture paintBoard(const BoardDesign& design, const Glyphs& glyphs) {
     });
 }
 
-// The right hand holds the board beside her; the left one is free to wave.
+// The girl's right hand holds the board beside her; the left one is free to wave.
 void stageGridGirl(Timeline& timeline, const PoseBook& poses, const Physique& physique, int person) {
     Acting acting(poses["board"]);
     const char* const orders[][2] = {{"greet", "glance"},
@@ -215,7 +215,7 @@ private:
         write(FileOf(grid_walk::skeletonFile, person), people::skeletonFile(rig));
         writeSkin(bodySkin, {{whole.skin.begin(), whole.skin.end() - 1}, {}});
         writeSkin(hairSkin, {{whole.skin.back()}, {}});  // with face and hands
-        if (person == 0)                                 // the others' is made of those two
+        if (person == 0)                                 // the others' is made of the two above
             writeSkin(midSkin, whole);
         writeSkin(lowSkin, figureShape(her, Detail::Far));
         writeTexture(path("Skins\\GridWalkTest\\mip") + '/' + her.head + ".mip", paintFace(her.face),

@@ -1,5 +1,6 @@
-// The presenter fetches each trophy from the table and hands it over, the winner's first. All four lift
-// theirs together and he leaves. The drivers put their trophies down, take up the bottles and spray.
+// The presenter fetches each trophy from the table and hands it over, the winner's first. Then he and the
+// three drivers lift their trophies together, and he leaves. The drivers put their trophies down, take up the
+// bottles and spray.
 
 #include "sample/gen/ceremony/podium_play.h"
 
@@ -12,8 +13,8 @@
 namespace corvanta::samplegen::ceremony {
 namespace {
 
-// Seconds of the stream at which a trophy has two holders, and for which the presenter carries it. The shots
-// of tables/shots.txt follow the first.
+// `handed` is the second of the stream at which a trophy has two holders, and `carried` how long the
+// presenter carries it. The shots of tables/shots.txt follow `handed`.
 constexpr struct {
     f32 handed, carried;
 } presentations[podium::trophies] = {{16, 6}, {28, 6.5f}, {38.5f, 4.5f}, {51.5f, 8}};
@@ -36,7 +37,7 @@ Matrix onTable(int trophy) {
                    stage::table.z + 0.1f});
 }
 
-// Upright between the fists, where the poses have them.
+// A prize upright between the fists, where the poses have them.
 Place inBothHands(const Actor& actor, f32 heading = 0) {
     return [left = actor.inFist(Left), right = actor.inFist(Right), heading](f32 time) {
         const v4f from = left(time).r3, to = right(time).r3, across = unit(to - from);
@@ -45,7 +46,8 @@ Place inBothHands(const Actor& actor, f32 heading = 0) {
     };
 }
 
-// The fists stay turned as the poses have them. A negative width is for one who holds it from its front.
+// The fists stay turned as the poses have them. The width is negative for an actor who holds the prize from
+// its front.
 void holdOn(Actor& actor, const Place& prize, f32 halfWidth, f32 from, f32 until) {
     for (const Side side : {Left, Right}) {
         const Place grip = [=, fist = actor.inFist(side)](f32 time) {
@@ -85,7 +87,7 @@ private:
         timeline.addProp(kind + std::to_string(holder + 1), Rig::OfOneBone(), std::move(place));
     }
 
-    // The movements in turns, as many as there is time for.
+    // Plays the movements in turn, as many as there is time for.
     void fill(Acting& acting, std::initializer_list<const char*> movements, int holder, f32 until) const {
         const f32 pace = 1 + 0.06f * f32((holder + variant) % 3);
         for (size_t i = 0;; i++) {
@@ -147,7 +149,7 @@ private:
         acting.take(poses["aloft"], acting.keys.back().time + 0.2f * f32(holder), gesture);
     }
 
-    // Along the front of the steps; his headings stay between 90 and 270.
+    // The presenter walks along the front of the steps; his headings stay between 90 and 270.
     static void walk(Acting& acting, f32 from, const Waypoint& to) {
         constexpr f32 turning = 0.9f, lead = 0.35f;  // s, m
         const v4f start = acting.path.back().position;
@@ -179,7 +181,7 @@ private:
             free = handed + 0.8f;
         }
 
-        // Round the table, where he applauds, and off behind the screen.
+        // The presenter goes round the table, where he applauds, and off behind the screen.
         const f32 aside = stage::table.x - stage::table.halfWidth - 0.5f, behind = stage::screen.z - 0.7f;
         const f32 gone = timing.presenterLeaves - 0.2f, leaves = gone - 5.5f;
         walk(acting, free, {allLift, {aside, 0, 0.7f}, 170});
@@ -217,7 +219,7 @@ private:
                                     : setDown(holder, towardsTrophy, 0)));
     }
 
-    // It is shaken from before the cork goes until it is empty.
+    // The bottle is shaken from before the cork goes until it is empty.
     void stageBottle(int holder, Actor& actor) {
         const Place shaken = [held = inBothHands(actor), from = pickUp + 1.2f, holder](f32 time) {
             constexpr f32 tilt = 48, stroke = 0.03f, strokesPerSecond = 2.6f;  // degrees, m

@@ -40,7 +40,7 @@ Picture paintBottle(const Glyphs& glyphs) {
     });
 }
 
-// So far do all heads reach, with their hair, near a height above the bone "head".
+// The bounds of all heads, with their hair, near a height above the bone "head".
 Bounds skullsAround(f32 height) {
     constexpr f32 band = 0.016f;
     Bounds all;

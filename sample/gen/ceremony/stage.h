@@ -2,8 +2,8 @@
 
 #include "platform/types.h"
 
-// What stands on the podium's floor, for the landscape and for those who act there. Metres from the floor's
-// middle; z points to the cameras, and x to their left.
+// What stands on the podium's floor, for the landscape and for the people who act there. Metres from the
+// floor's middle; z points to the cameras, and x to their left.
 namespace corvanta::samplegen::stage {
 
 struct Block {

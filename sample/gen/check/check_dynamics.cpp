@@ -58,7 +58,7 @@ void lookAtTeam(StringRef team) {
     }
 }
 
-// What is missing is printed where it is missed.
+// What a car's figures lack is printed where it is looked up.
 void buildCars(StringRef track) {
     for (const auto& team : g_Teams) {
         for (const bool arcade : {false, true}) {

@@ -13,7 +13,7 @@
 namespace corvanta::samplegen {
 namespace {
 
-// The form in which a name lies on a disc: 8 characters, a dot and 3, without regard to case.
+// The form that a name has on a disc: 8 characters, a dot and 3, without regard to case.
 std::string discForm(const std::string& name) {
     const size_t dot = std::min(name.rfind('.'), name.size());
     const std::string cut = name.substr(0, std::min<size_t>(dot, 8)) + name.substr(dot, 4);

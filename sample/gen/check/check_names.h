@@ -4,7 +4,7 @@
 
 namespace corvanta::samplegen {
 
-// Each prints the names that break a rule and gives their number.
+// Each prints the names that break a rule and returns their number.
 int checkKeys();                                             // of teams, drivers, tracks and chassis
 int checkNames(const Manifest& manifest, const char* path);  // of the archives' members
 

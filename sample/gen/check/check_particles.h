@@ -4,7 +4,7 @@
 
 namespace corvanta::samplegen {
 
-// Reads every group of particles, and looks for its texture. Answers the number of faults.
+// Reads every group of particles, and looks for its texture. Returns the number of faults.
 int checkParticles(const std::string& made);
 
 }  // namespace corvanta::samplegen

@@ -26,7 +26,8 @@ bool hasDressedSkin(const PosedModel& model) {
                                                           [](const auto& m) { return m.texture != nullptr; });
 }
 
-// The driver and the marshal: each has the bone that the game asks for, and movements of bones that he has.
+// Checks that the driver and the marshal have the bones that the game asks for, and that their movements use
+// only bones that they have.
 template <class Expect>
 void checkMovers(const Expect& expect) {
     const std::vector<StringRef> driving{"steer",   "ReleaseLeft", "ReleaseRight", "Visor",

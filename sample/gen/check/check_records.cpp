@@ -24,7 +24,7 @@ public:
     int report() const;  // the number of faults
 
 private:
-    std::map<HString, String> elementNames;  // that occur anywhere, by their hashes
+    std::map<HString, String> elementNames;  // all that occur anywhere, by their hashes
     std::set<std::pair<String, HString>> missing;
     int unknownRecords = 0;
 };

@@ -4,7 +4,8 @@
 
 namespace corvanta::samplegen {
 
-// Loads the game's databases from the made files and prints what is missing there. The number of faults.
+// Loads the game's databases from the made files and prints what is missing there. Returns the number of
+// faults.
 int checkRecords(const std::string& made);
 
 }  // namespace corvanta::samplegen

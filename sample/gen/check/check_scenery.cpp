@@ -14,7 +14,7 @@
 namespace corvanta::samplegen {
 namespace {
 
-// 1 and a line unless it holds.
+// Prints a line and returns 1 unless the condition holds.
 int faultUnless(bool holds, StringRef file, const char* otherwise) {
     if (!holds)
         std::fprintf(stderr, "%.*s %s\n", file.length, file.text, otherwise);

@@ -4,8 +4,8 @@
 
 namespace corvanta::samplegen {
 
-// The menus' scripts: the keys that they name have texts, the nodes that they lead to exist, and they define
-// the functions that their screens call. Answers the number of faults, each of which it prints.
+// Checks the menus' scripts: the keys that they name must have texts, the nodes that they lead to must exist,
+// and they must define the functions that their screens call. Prints the faults and returns their number.
 int checkScreens(const std::string& made);
 
 }  // namespace corvanta::samplegen

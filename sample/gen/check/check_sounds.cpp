@@ -15,10 +15,10 @@ using platform::sound::Sample;
 
 constexpr size_t carSounds = 30;
 
-// The loops in each sound of the effects bank, one behind the other; 0 for one that plays once.
+// How many loops each sound of the effects bank has, one after the other; 0 for a sound that plays once.
 std::vector<int> loopsOfEffects() {
     std::vector<int> loops(soundEffects);
-    // An engine has its layers, and each at idle.
+    // An engine has a loop for each of its layers, and the same again at idle.
     std::fill(loops.begin() + SE_FirstHistoricEngine, loops.begin() + SE_FirstTeamEngine, 6);
     std::fill(loops.begin() + SE_FirstTeamEngine, loops.begin() + SE_SwooshA, 8);
     const Tables tables = readTables("tables/sounds.txt");

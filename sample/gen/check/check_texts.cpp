@@ -17,8 +17,8 @@ namespace {
 
 constexpr f32 widestHudLabel = 76;  // pixels
 
-// What should stand on the captions' lines without being condensed, and their widths. A text that is no key
-// is shown as it is.
+// Texts that must fit on the captions' lines without being condensed, and the widths of these lines. A text
+// that is no key is shown as it is.
 constexpr struct {
     const char* text;
     i32 lineWidth;
@@ -40,7 +40,8 @@ constexpr struct {
     {"1:48:48.888", TVMetrics::timeWidth},
 };
 
-// Its accented letters begin with one that no language of ours has.
+// In UTF-8 accented letters begin with a byte that is itself a letter in Latin-1, but one that none of our
+// languages has.
 bool isInUtf8(const std::string& text) { return text.find('\xC3') != text.npos; }
 
 std::set<std::string> keysOfLanguage(const std::string& file) {

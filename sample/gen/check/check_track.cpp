@@ -42,11 +42,11 @@ int countFaults(const std::string& stem, std::initializer_list<Figure> figures) 
     return faults;
 }
 
-// What cars would stumble over on a line, on its edges and in its tables.
+// What would trip cars up on a line, on its edges and in its tables.
 struct LineFaults {
     i64 offGround = 0, backwards = 0, blind = 0;
 
-    // The counterparts of its points lie on another line.
+    // `beside` is the line on which the counterparts of the line's points are.
     void count(const LineEntry& driven, const TrackLine& beside) {
         const TrackLine& line = *driven.line;
         int triangle = -1;
@@ -77,7 +77,7 @@ int checkLines(const TrackPlan& plan, const std::string& circuit) {
 
     const TrackLine& racing = *track.racingLine;
     const RacingLine& lines = *track.racingLines;
-    f32 least = 1, most = 1;  // between two points
+    f32 least = 1, most = 1;  // metres between two points
     i64 timed = 0, signs = 0;
     for (int i = 0; i < racing.pointCount; i++) {
         const v4f way = racing.GetDelta(i, 1);

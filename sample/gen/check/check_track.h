@@ -4,8 +4,8 @@
 
 namespace corvanta::samplegen {
 
-// Measures the circuit, its ground and the lines on it, and prints what is out of measure. The number of
-// faults.
+// Measures the circuit, its ground and the lines on it, and prints what is out of measure. Returns the number
+// of faults.
 int checkTracks(const std::string& made);
 
 }  // namespace corvanta::samplegen

@@ -43,7 +43,8 @@ CentreLine::CentreLine(std::vector<Bend> bends) : chain(std::move(bends)) {
     if (open.size() != 2)
         return;
 
-    // Without the two straights the end lies off the beginning by as much as they have to cover.
+    // With no length for the two open straights, the chain's end misses its beginning by what they must
+    // cover.
     const f64 first = at(open[0]->exit).heading, second = at(open[1]->exit).heading;
     const f64 area = std::sin(first) * std::cos(second) - std::cos(first) * std::sin(second);
     open[0]->straight = (end.z * std::sin(second) - end.x * std::cos(second)) / area;

@@ -34,7 +34,7 @@ public:
     explicit CentreLine(std::vector<Bend> bends);
 
     void moveTo(Place place);      // the beginning of the chain
-    void countFrom(f64 distance);  // metres behind it lies station 0
+    void countFrom(f64 distance);  // station 0 is this many metres past it
 
     f64 length() const { return total; }
     const std::vector<Bend>& bends() const { return chain; }

@@ -67,7 +67,7 @@ Circuit::Circuit(const std::string& itsFolder)
     shades.push_back({108, 258, garagesFront, anywhere, 170});
 }
 
-// Where cars come fast enough to need it, unless the table says.
+// Gravel is where cars arrive fast enough to need it, unless the table says otherwise.
 bool Circuit::endsInGravel(size_t number) const {
     const std::vector<Bend>& bends = centreLine.bends();
     const Row& row = table("bends")[number];
@@ -86,8 +86,8 @@ f64 Circuit::straightBefore(size_t number) const {
     return bends[(number + bends.size() - 1) % bends.size()].straight;
 }
 
-// A cubic curve through the marks without a jump in slope or bow. The equations for the bows are solved by
-// going round: each round leaves less than half of the error.
+// A cubic curve through the marks without a jump in slope or curvature. The equations for the bows are solved
+// in rounds, each of which leaves less than half of the error.
 void Circuit::joinHeights() {
     const int count = int(heights.size());
     for (int round = 0; round < 60; round++) {

@@ -29,7 +29,7 @@ public:
     // Metres to the right of the centre line, for the ground and for what is built on it.
     static constexpr f64 pitWallFront = 9.5, pitWallBack = 10, garagesFront = 27, garagesBack = 35;
 
-    // The folder holds its tables, as sample/circuits/ashdene does. Throws what is wrong with them.
+    // The folder holds its tables, as sample/circuits/ashdene does. Throws if something is wrong with them.
     explicit Circuit(const std::string& folder);
 
     const std::string folder;
@@ -44,11 +44,11 @@ public:
     CrossSection section(f64 station) const;
     u8 shade(f64 station, f64 offset) const;  // 0 dark to 255 full light
 
-    bool needsBrakes(size_t bend) const;  // so much that boards count the way to it
+    bool needsBrakes(size_t bend) const;  // so much that boards count down the distance to it
 
     // Metres along the line to the stretch between two stations; 0 on it.
     f64 distanceTo(f64 from, f64 to, f64 station) const;
-    f64 distanceAlong(f64 from, f64 to) const;  // the way the cars go
+    f64 distanceAlong(f64 from, f64 to) const;  // in the cars' direction
 
 private:
     enum Side { Left = -1, Right = 1 };

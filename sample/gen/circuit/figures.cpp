@@ -32,7 +32,7 @@ private:
     std::vector<bool> isAsked;
 };
 
-// Turned by so much at its beginning, and moved so that its middle is that of the map.
+// Where a line begins on the map if it has this heading there and its middle is that of the map.
 Place placeOnMap(CentreLine line, f64 heading) {
     line.moveTo({0, 0, heading});
     Place low = line.at(0), high = low;
@@ -52,7 +52,7 @@ CircuitFigures::CircuitFigures(const Table& table, const CentreLine& line) {
     const f64 straight = line.bends().back().straight;
     const Place usualStart = placeOnMap(line, figure("heading", 0) * std::numbers::pi / 180);
     start = {figure("start x", usualStart.x), figure("start z", usualStart.z), usualStart.heading};
-    // What a long straight has to spare goes to both ends of the pit lane.
+    // What a long straight has to spare is shared by both ends of the pit lane.
     stationZero = figure("station zero", std::clamp((straight - 510) / 1.5, 100.0, 170.0));
     const f64 lastExit = -stationZero, firstEntry = straight - stationZero;
 

@@ -16,7 +16,7 @@ struct CircuitFigures {
 
     CircuitFigures(const Table& table, const CentreLine& line);
 
-    f64 stationZero;  // behind the last bend
+    f64 stationZero;  // past the last bend
     Place start;      // on the map: the last bend's end
 
     bool isStreet;              // walls at the kerbs, and tarmac up to them
@@ -26,18 +26,18 @@ struct CircuitFigures {
     f64 vergeWidth, narrowRunOff, wideRunOff;  // from the kerb outwards; the wide one outside of bends
     f64 brakingZone;                           // before a bend with gravel, where cars also leave the road
 
-    // Cars on the track don't see those on the pit line. So it leaves the racing line within a few metres,
-    // and ends on the other side of the road.
+    // Cars on the track don't see those on the pit line. So the pit line leaves the racing line within a few
+    // metres, and ends on the other side of the road.
     f64 pitLineFrom, pitLineSwerve, pitLineTo;
-    f64 pitLaneFrom, pitLaneTo;  // beside the road; it takes some way to get there and back
+    f64 pitLaneFrom, pitLaneTo;  // beside the road; it needs some distance to get there and back
     f64 pitLaneMerge;
     f64 pitsFrom, pitsTo;    // along the pit wall
     f64 limitFrom, limitTo;  // of the speed in the pit lane
 
     f64 firstSplit, secondSplit;
-    bool hasShortLine;   // Ashdene's racing line is older than the way in which those of others are found
+    bool hasShortLine;   // the racing line may cut hairpins, as only Ashdene's does
     f64 lineMargin;      // that cars leave to the road's edge
-    f64 wallMargin;      // that they leave besides when they pass each other
+    f64 wallMargin;      // that they also leave when they pass each other
     f64 leastLookAhead;  // points of the racing line; the most are 8
     f64 bendGrip;        // share of a car's grip that the AI uses in a bend
     f64 lapRecord;       // s; 0: by the planned lap

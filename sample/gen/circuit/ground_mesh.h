@@ -14,7 +14,7 @@ struct GroundMesh {
     std::vector<v4f> vertices;
     std::vector<v4f> planes;
 
-    // Corners against the clock, seen from above. Without area it is left out.
+    // Takes the corners anticlockwise, seen from above. A triangle without area is left out.
     void add(int a, int b, int c, u8 surface, u8 shade);
     void linkNeighbours();  // once all triangles are there
     std::string file() const;

@@ -25,7 +25,7 @@ public:
         }
     }
 
-    // Every so many points, each moves to where it has the mean curvature of its neighbours.
+    // Moves every `stride`-th point to where it has the mean curvature of its neighbours.
     void smooth(int stride, int rounds) {
         const int count = int(offsets.size());
         for (int round = 0; round < rounds; round++)
@@ -44,8 +44,8 @@ public:
                     std::lerp(offsets[size_t(i)], offsets[wrapped(i + stride)], f64(between) / stride);
     }
 
-    // Ashdene's way, which cuts hairpins: each moves to where the second differences of the line's places are
-    // smallest.
+    // Moves each point to where the second differences of the line's places are smallest. Such a line cuts
+    // hairpins; Ashdene's is found like this.
     void shorten(int stride, int rounds) {
         std::vector<Place> line;
         for (int i = 0; i < int(offsets.size()); i++)
@@ -70,7 +70,8 @@ private:
         f64 left, right;
     };
 
-    // Beside the pits of a circuit that is driven anticlockwise the line would lie where cars leave them.
+    // Beside the pits of a circuit that is driven anticlockwise, the line keeps away from where cars leave
+    // them.
     static Room roomAt(const Circuit& circuit, f64 station) {
         constexpr f64 mostBesidePits = 2.5, afterBend = 50;
         const CircuitFigures& figures = circuit.figures();
@@ -91,7 +92,7 @@ private:
         const f64 wayX = on.x - back.x, wayZ = on.z - back.z, across = c * wayZ + s * wayX;
         if (std::abs(across) < 1e-9)
             return;
-        // From the straight between its neighbours the curvature grows evenly.
+        // Between its neighbours the curvature grows evenly with the point's distance from their straight.
         const f64 straight = ((back.x - middle.x) * wayZ - (back.z - middle.z) * wayX) / across;
         constexpr f64 little = 0.001;
         const f64 growth = curvature(back, middle.beside(straight + little), on) / little;
@@ -105,7 +106,7 @@ private:
 
 }  // namespace
 
-// First in long strides, which shape the straights, then in short ones, which smooth the bends.
+// First long strides shape the straights, then short ones smooth the bends.
 IdealLine::IdealLine(const Circuit& circuit) {
     constexpr f64 pointDistance = 3;
     const f64 length = circuit.line().length();

@@ -136,7 +136,7 @@ private:
         return std::max(-section.points[0].offset, section.points[CrossSection::pointCount - 1].offset);
     }
 
-    // The nearest two that don't follow each other.
+    // Looks for the two nearest stretches that don't follow each other.
     void LookForNearStretches() {
         constexpr f64 step = 8, following = 200, between = 8;
         struct Sample {

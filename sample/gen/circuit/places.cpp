@@ -11,13 +11,13 @@ f64 barrierAt(const Circuit& circuit, f64 station, bool isRight) {
     return circuit.section(station).points[isRight ? CrossSection::pointCount - 1 : 0].offset;
 }
 
-// The game looks for the barrier in twentieths of the way from the racing line, and has to find it first.
+// The game looks for the barrier in twentieths of the distance from the racing line, and must find it first.
 f64 behindBarrier(const Circuit& circuit, f64 station, bool isRight) {
     const f64 barrier = barrierAt(circuit, station, isRight);
     return barrier + std::copysign(std::max(1.5, std::abs(barrier) / 14), barrier);
 }
 
-// So far to one side, but behind the barrier if that stands too near.
+// The given offset or, where the barrier stands too near to that, a place behind the barrier.
 f64 offsetInside(const Circuit& circuit, f64 station, f64 offset) {
     constexpr f64 leastRoom = 0.9;
     return std::abs(barrierAt(circuit, station, offset > 0)) - std::abs(offset) < leastRoom
@@ -25,7 +25,7 @@ f64 offsetInside(const Circuit& circuit, f64 station, f64 offset) {
                : offset;
 }
 
-// The side is 1 where offsets go to the right, else -1.
+// The side is 1 where offsets go to the right, otherwise -1.
 f64 offsetOfThing(const Circuit& circuit, const Row& row, int number, f64 station, f64 side) {
     const std::string& text = row["offset"];
     const bool isRight = (side > 0) != text.starts_with('-');

@@ -26,7 +26,7 @@ struct Thing {
 // All things by the names of their kinds.
 using Things = std::map<std::string, std::vector<Thing>>;
 
-// What its own table names, and the rest as on every circuit.
+// The things that the circuit's own table names and, of all other kinds, those that every circuit has.
 Things placeThings(const Circuit& circuit);
 
 }  // namespace corvanta::samplegen

@@ -161,7 +161,7 @@ private:
         }
     }
 
-    // Twelve times as steep as they are.
+    // The road's heights, twelve times as steep as they are.
     void drawHeights() {
         constexpr f32 top = mapHeight + 30, bottom = mapHeight + profileHeight - 20;
         f64 lowest = 1e9, highest = -1e9;

@@ -33,12 +33,12 @@ std::vector<TelevisionCamera> camerasOfTable(const Table& table) {
     return cameras;
 }
 
-// For how many metres of its stretch a board stands large in the picture, such as those that count the way to
-// a bend.
+// For how many metres of its stretch a board stands large in the picture, such as those that count down the
+// distance to a bend.
 f64 boardsBefore(const TelevisionCamera& camera, const Circuit& circuit, const Things& things, f64 until) {
     constexpr f64 step = 10;                                    // m
     constexpr f32 boardWidth = 1.5f;                            // m
-    constexpr f32 nearestShare = 0.02f, farthestShare = 0.35f;  // of the way to the car
+    constexpr f32 nearestShare = 0.02f, farthestShare = 0.35f;  // of the distance to the car
     const v4f eye = camera.place.on(circuit);
     const auto isLarge = [&](v4f toBoard, v4f toCar) {
         const f32 share = dotXZ(toBoard, toCar) / dotXZ(toCar, toCar);
@@ -87,7 +87,7 @@ f64 barriersBefore(const TelevisionCamera& camera, const Circuit& circuit, f64 u
     return hidden;
 }
 
-// To where the barriers hide no more than before.
+// Moves cameras away from boards, to where the barriers hide no more than before.
 void moveFromBoards(std::vector<TelevisionCamera>& cameras, const Circuit& circuit) {
     const Things things = placeThings(circuit);
     for (size_t i = 0; i < cameras.size(); i++) {
@@ -106,7 +106,7 @@ void moveFromBoards(std::vector<TelevisionCamera>& cameras, const Circuit& circu
     }
 }
 
-// Onto a tower, from where they see the cars over the barriers.
+// Puts cameras on towers from which they see the cars over the barriers.
 void raiseOverBarriers(std::vector<TelevisionCamera>& cameras, const Circuit& circuit) {
     constexpr f64 worth = 20;  // m that are seen for each step up
     for (size_t i = 0; i < cameras.size(); i++) {
@@ -130,7 +130,7 @@ void raiseOverBarriers(std::vector<TelevisionCamera>& cameras, const Circuit& ci
             camera.from += step;
 }
 
-// In a tunnel stands one at the far end, which sees the cars come. No other sees into it.
+// Puts a camera at the far end of each tunnel, which sees the cars come. No other camera sees into it.
 void filmTunnels(std::vector<TelevisionCamera>& cameras, const Circuit& circuit) {
     constexpr f64 shortest = 60, fromEnd = 10, fromWall = 0.6, height = 2.5;
     for (const Row& tunnel : circuit.table("tunnels")) {
@@ -150,10 +150,11 @@ void filmTunnels(std::vector<TelevisionCamera>& cameras, const Circuit& circuit)
     }
 }
 
-// One outside of each bend, near its exit, and so many on a long straight that none is far from the cars.
+// A camera on the outside of each bend, near its exit, and enough of them on a long straight that none is far
+// from the cars.
 std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
     constexpr f64 nearestToNext = 100, farthestFromNext = 330, usualOffset = 11, beforeFence = 0.3;
-    constexpr f64 towerHeight = 5, towerWidth = 20;  // these show the place, the others the car
+    constexpr f64 towerHeight = 5, towerWidth = 20;  // these show the place, the other cameras the car
     constexpr f64 chicaneWidth = 18, farthestAfter = 200;
     constexpr f64 beyondFinish = 9, gridHeight = 4;  // looks back at the whole grid
     const std::vector<Bend>& bends = circuit.line().bends();
@@ -164,7 +165,7 @@ std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
         return cameras.emplace_back("camera " + std::to_string(cameras.size() + 1), 0,
                                     Spot{station, side * std::min(usualOffset, barrier - beforeFence)});
     };
-    std::vector<size_t> filmed;  // of bends close together, the first
+    std::vector<size_t> filmed;  // the first of bends that are close together
     for (size_t i = 0; i < bends.size(); i++)
         if (filmed.empty() || bends[i].exit - bends[filmed.back()].exit >= nearestToNext)
             filmed.push_back(i);
@@ -174,7 +175,7 @@ std::vector<TelevisionCamera> camerasAtBends(const Circuit& circuit) {
         const f64 side = bend.isRight() ? -1 : 1, station = bend.exit - 20;
         TelevisionCamera& atBend = add(station, side);
         atBend.group = circuit.needsBrakes(filmed[k]);
-        // Barriers inside of bends may hide the cars: that of a chicane's next one, and walls along a street.
+        // Barriers on the inside may hide the cars: that of a chicane's next bend, and walls along a street.
         const bool isChicane = (isLast ? bends.size() : filmed[k + 1]) > filmed[k] + 1;
         if (isChicane) {
             atBend.height = towerHeight;

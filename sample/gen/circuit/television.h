@@ -17,7 +17,7 @@ std::string pathSetBytes(const std::string& name,
 
 // A camera of the circuit's tv.txt, which explains them.
 struct TelevisionCamera {
-    // The horizon stands in the picture of a camera that is no higher than 3/10 of what it frames.
+    // The horizon is in the picture of a camera that is no higher than 3/10 of what it frames.
     static constexpr f64 usualHeight = 3.6, usualWidth = 16;  // m
 
     std::string name;
@@ -28,7 +28,7 @@ struct TelevisionCamera {
     bool group = false, soft = false;
 };
 
-// In the order of the lap. Without such a table they stand where the bends ask for them.
+// In the order of the lap. A circuit without a tv.txt gets them where its bends ask for them.
 std::vector<TelevisionCamera> televisionCameras(const TrackPlan& plan);
 
 // The bytes of the circuit's ".cam" file. Throws when a camera is too far from its stretch.

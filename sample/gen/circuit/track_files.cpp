@@ -86,7 +86,7 @@ std::string visibleBends(const TrackPlan& plan) {
     return enclose("vaids", enclose("actualracingline", text));
 }
 
-// Their angles grow to the left, unlike headings.
+// The file's angles grow to the left, unlike headings.
 std::string positions(const TrackPlan& plan) {
     std::string sections;
     for (const auto& [name, things] : plan.things) {
@@ -101,8 +101,8 @@ std::string positions(const TrackPlan& plan) {
     return enclose("positions", sections);
 }
 
-// Five files for each line: the edges beside it, then how many points to look ahead from each of its own, on
-// the line, in a table that nobody reads, and at both edges.
+// Five files for each line: the edges beside it, and four tables of how many points to look ahead from each
+// point: on the line, one that nobody reads, and at both edges.
 void writeVectors(const DrivenLine& line, const std::string& stem) {
     std::string edges, counts, zeros;
     for (size_t i = 0; i < line.edges.size(); i++) {

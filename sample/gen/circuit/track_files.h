@@ -4,7 +4,7 @@
 
 namespace corvanta::samplegen {
 
-// All files of the track but its ground.
+// Writes all files of the track, except its ground.
 void writeTrackFiles(const TrackPlan& plan, const std::string& stem);
 
 }  // namespace corvanta::samplegen

@@ -95,7 +95,7 @@ void TrackPlan::layRacingLine() {
     keepOffWalls();
 }
 
-// Cars that pass each other take the line's edges for those of the road.
+// Cars that pass each other take the line's edges for those of the road, so these keep a distance from walls.
 void TrackPlan::keepOffWalls() {
     constexpr f32 halfCar = 0.95f;
     const f32 margin = f32(circuit.figures().wallMargin);
@@ -128,7 +128,7 @@ void TrackPlan::addSideLine(std::span<const Spot> spots, f64 halfWidth, int look
 
         const auto distance = [&](v4f point) { return mapDistance(point, points[i]); };
         const auto nearest = std::ranges::min_element(pitPoints, {}, distance);
-        const i32 onPitLine = std::max(1, i32(nearest - pitPoints.begin()));  // cars divide by the way there
+        const i32 onPitLine = std::max(1, i32(nearest - pitPoints.begin()));  // cars divide by it
         side.edges.push_back({f32(halfWidth), f32(-halfWidth), {onPitLine, onPitLine}});
     }
     side.lookAhead.assign(points.size(), lookAhead);
@@ -181,11 +181,11 @@ void TrackPlan::layGarages() {
     }
 }
 
-// Cars speed up within a section when the next one is faster. A bend has two with the same speed, so that
-// they don't do so before its middle, or in a slow bend before it is nearly over. They brake only for the
-// next section: behind a bend that is flat out, a straight that is too short for that belongs to it as well.
+// Cars speed up within a section when the next one is faster. A bend has two sections with the same speed, so
+// that cars don't speed up before its middle, or in a slow bend before it is nearly over. Cars brake only for
+// the next section, so a straight that is too short for braking after a flat-out bend belongs to that bend.
 void TrackPlan::divideIntoSections() {
-    constexpr f64 shortStraight = 50;  // it still belongs to the bend before it
+    constexpr f64 shortStraight = 50;  // belongs to the bend before it
     constexpr f64 slowBend = 48;       // m/s
     constexpr f64 braking = 40;        // m/s2
     const auto add = [&](f64 station, f64 speed, int turn) {
@@ -247,7 +247,7 @@ f64 TrackPlan::timeBetween(f64 from, f64 to) const {
     return time;
 }
 
-// On the screen a bend's sign ends before the next one begins.
+// A bend's sign on the screen ends before the next one begins.
 void TrackPlan::showBends() {
     constexpr f64 ahead = 40;
     const std::vector<Bend>& bends = circuit.line().bends();

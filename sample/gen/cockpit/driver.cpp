@@ -14,7 +14,7 @@ enum DriverBone { Seat, Wheel, Elbow, Hand, Fingers, Thumb };
 constexpr int bonesOfArm = 4;
 constexpr const char* armBoneNames[bonesOfArm] = {"elbow", "hand", "fingers", "thumb"};
 
-// Of the right arm: in the seat's space, and in the hand's.
+// Joints of the right arm: in the seat's space, and in the hand's.
 constexpr v4f shoulderAt{0.16f, 0.41f, -0.03f}, elbowAt{0.165f, 0.35f, 0.15f};
 constexpr v4f wristAt{0.026f, -0.024f, -0.078f}, knucklesAt{0.03f, 0, 0.012f},
     thumbRootAt{0.018f, 0.004f, -0.052f};
@@ -39,7 +39,7 @@ Matrix mirrorImage(const Matrix& m) {
     return mirror * m * mirror;
 }
 
-// In the seat's space. The wheel's angle is to the right.
+// The bones in the seat's space. The wheel's angle is to the right.
 std::vector<Matrix> driverBones(f32 wheelAngle, const HandPose& left = {}, const HandPose& right = {}) {
     constexpr f32 elbowFollows = 0.35f, forearmTwist = 0.7f;  // shares of the wrist's way and turn
     const v4f restingWrist = point(wristAt) * HandPose().place * wheelAtRest();
@@ -122,7 +122,7 @@ Surface rightSleeve() {
                 {0, 1, 0, 0}, 12);
 }
 
-// He half lies, from the lap up to the collar.
+// The driver half lies. His torso goes from the lap up to the collar.
 Surface lyingTorso() {
     return tube({{{0, 0.2f, 0.42f}, 0.16f, 0.08f, sleeveTop - 0.01f},
                  {{0, 0.26f, 0.12f}, 0.16f, 0.1f, 0.17f},
@@ -144,7 +144,7 @@ HandPose handPoseAt(const std::vector<HandKey>& keys, f32 time) {
             std::lerp(from.thumbLifted, to.thumbLifted, span.eased)};
 }
 
-// It moves one hand while the steering goes on; for a whole arm the wheel is held straight.
+// A gesture moves one hand while the steering goes on; if it moves a whole arm, the wheel is held straight.
 std::string gestureFile(Side side, const std::vector<HandKey>& keys, DriverBone firstMoved) {
     Timeline timeline(keys.back().time);
     timeline.addTrack("driver", driverRig(), [&keys](f32 time) {
@@ -159,7 +159,8 @@ std::string gestureFile(Side side, const std::vector<HandKey>& keys, DriverBone 
     return timeline.animFile("driver", 0, timeline.duration, moved);
 }
 
-// From right to left. Full lock is half-way to either end, and the wheel is quickest about the middle.
+// The wheel turns from right to left. Full lock is half-way to either end, and the wheel is quickest about
+// the middle.
 std::string steeringFile() {
     constexpr f32 seconds = 4, widestAngle = 80, quickness = 2.8f;
     Timeline timeline(seconds);

@@ -14,7 +14,7 @@ namespace corvanta::samplegen::people {
 
 namespace {
 
-// Those that fill a twentieth of it.
+// The colours that fill at least a twentieth of the flag.
 std::vector<Colour> coloursOfFlag(const std::string& country) {
     const Picture flag = drawFlag(country, 48, 32);
     std::vector<Colour> colours;
@@ -60,7 +60,8 @@ Colour patternAt(const HelmetDesign& design, f32 round, f32 y) {
     return design.base;
 }
 
-// From the visor over the crown to the neck: the camera over the driver's head sees little else.
+// Adds a stripe from the visor over the crown to the neck: the camera over the driver's head sees little
+// else.
 Colour withStripe(const HelmetDesign& design, Colour paint, f32 round, f32 y) {
     constexpr f32 end = 0.115f, halfWidth = 0.017f, edge = 0.006f;
     if (design.pattern == HelmetDesign::Plain || y < end)
@@ -73,7 +74,7 @@ Colour withStripe(const HelmetDesign& design, Colour paint, f32 round, f32 y) {
     return aside < halfWidth + edge ? design.third : paint;
 }
 
-// With a highlight of its own where it is too far away to mirror the sky.
+// The highlight is for helmets that are too far away to mirror the sky.
 Picture paintShell(const HelmetDesign& design, const Glyphs& glyphs, int width, f32 highlight) {
     const Lettering initials(glyphs, design.initials, 2.2f, 0.15f);
     return drawPicture(width, width / 2, [&](f32 s, f32 t) {
@@ -129,7 +130,7 @@ Picture paintTearOff() {
     });
 }
 
-// The near helmet's origin is the neck, and the far one's its middle.
+// The near helmet's origin is in the neck, and the far one's in its own middle.
 constexpr v4f shellOverNeck{0, 0.085f, 0.042f}, shellOverMiddle{0, -0.065f, -0.008f};
 
 }  // namespace

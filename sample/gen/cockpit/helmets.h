@@ -10,7 +10,7 @@ struct HelmetDesign {
     enum Pattern { Plain, Bands, Crown, Rays, Chequer, Arrow, Halves, Flames, Stars };
     static constexpr int patternCount = Stars;  // without Plain
 
-    // In the colours of his flag; the key chooses their order and the pattern.
+    // In the colours of the driver's flag; the key chooses their order and the pattern.
     static HelmetDesign OfDriver(const std::string& key, const std::string& name, const std::string& country);
     static HelmetDesign OfRow(const Row& row);  // of tables/helmets.txt
 

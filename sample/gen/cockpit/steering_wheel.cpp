@@ -60,7 +60,7 @@ private:
     std::vector<std::pair<Point, Lettering>> labels;
 };
 
-// A plate with a bevel, and a back. It is a skin, since only those can be brightened enough.
+// A plate with a bevel, and a back. It is a skin, since only skins can be brightened enough.
 Surface wheelPlate(const Rig& rig) {
     const int bone = rig.find("Wheel");
     const auto ring = [](f32 scale, f32 z) {

@@ -5,7 +5,7 @@
 
 namespace corvanta::samplegen {
 
-// One of those that a program of the disc's build offers. It prints what went wrong and answers false, or
+// A command that a program of the disc's build offers. It prints what went wrong and returns false, or
 // throws.
 struct Command {
     std::string_view name;
@@ -13,7 +13,8 @@ struct Command {
     bool (*run)(char** arguments);
 };
 
-// The body of such a program. The build begins the arguments with "--mark FILE": see trace.h.
+// The body of a program that offers these commands. The build puts "--mark FILE" before the arguments: see
+// trace.h.
 [[noreturn]] void runCommand(int argc, char** argv, std::span<const Command> commands);
 
 }  // namespace corvanta::samplegen

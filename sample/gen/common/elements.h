@@ -10,7 +10,7 @@ namespace corvanta::samplegen {
 
 std::string numberText(f32 value);  // the shortest that reads as the same value
 
-// A child element of a record, of a text, a number or a flag.
+// A child element of a record: a text, a number or a flag.
 struct Element {
     template <class T>
     Element(std::string tag, const T& value) : name(std::move(tag)) {

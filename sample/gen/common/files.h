@@ -12,17 +12,18 @@ namespace corvanta::samplegen {
 
 std::string readFile(const std::filesystem::path& path);  // empty when there is none
 
-// For what a command keeps from its last run, and tables: the build is not told.
+// Reads without telling the build: for tables, which are traced by cell, and what a command keeps from its
+// last run.
 std::string readOwnFile(const std::filesystem::path& path);
 
-// Makes the folder too, and leaves a file alone that holds these bytes already. Throws when it fails.
+// Makes the folder too, and leaves a file alone that already holds these bytes. Throws if it fails.
 void writeFile(const std::filesystem::path& path, const std::string& bytes);
 
-// The file changes when all is written: on a full disk half a file would pass for the whole one in the next
-// build.
+// The file changes only when everything is written: after a full disk, the next build would take half a file
+// for the whole one.
 void replaceFile(const std::filesystem::path& path, const std::function<void(std::ostream&)>& write);
 
-// The names in a folder, in their order; those of folders end in a slash. None when there is no such folder.
+// The names in a folder, sorted; those of folders end in a slash. None when there is no such folder.
 std::vector<std::string> listFolder(const std::filesystem::path& folder);
 std::vector<std::string> listOwnFolder(const std::filesystem::path& folder);
 

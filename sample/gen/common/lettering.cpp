@@ -20,7 +20,8 @@ std::vector<int> toCodes(const std::string& text) {
     return codes;
 }
 
-// How far a line of the given slope goes on behind its last point: steep ones until they are cut off level.
+// How far a line of the given slope extends beyond its last point. Steep lines extend until they are cut off
+// level.
 f32 reachOfEnd(f32 half, f32 across, f32 up, bool isCut) {
     constexpr f32 steep = 0.6f;
     return isCut && std::abs(up) > steep ? half * (1 + std::abs(across)) / std::abs(up) : half;
@@ -55,7 +56,7 @@ std::vector<Point> Curve::points(const Move& move) const {
     return points;
 }
 
-// Lines have square ends, but for those that begin or end at the top or bottom of the whole: these are level.
+// Lines have square ends, except at the top and the bottom of the whole stroke, where they are cut off level.
 // Where two lines meet, their edges go on until they cross.
 bool strokeCovers(const std::vector<Point>& points, f32 weight, f32 x, f32 y) {
     const f32 half = weight / 2, sharpest = 1.5f * half;
@@ -66,7 +67,7 @@ bool strokeCovers(const std::vector<Point>& points, f32 weight, f32 x, f32 y) {
     if (points.size() == 1)
         return std::abs(x - points[0].x) <= half;
     const auto isCut = [&](Point end) { return end.y == bottom->y || end.y == top->y; };
-    bool behindLast = false;  // in the extension of the line before
+    bool behindLast = false;  // beyond the end of the line before
     for (size_t i = 0; i + 1 < points.size(); i++) {
         const Point a = points[i], b = points[i + 1];
         const f32 length = std::hypot(b.x - a.x, b.y - a.y);
@@ -84,7 +85,7 @@ bool strokeCovers(const std::vector<Point>& points, f32 weight, f32 x, f32 y) {
 
 Glyphs readGlyphs() {
     constexpr f32 liftOnCapitals = 3;
-    constexpr int firstSmallLetter = 224;  // of those with accents
+    constexpr int firstSmallLetter = 224;  // of the letters with accents
     const std::map<std::string, Table> tables = readTables("tables/glyphs.txt");
     Glyphs glyphs;
     for (const Row& row : tables.at("glyphs")) {

@@ -49,7 +49,7 @@ public:
     // The slant moves the top of the letters to the right, by a share of their height.
     Lettering(const Glyphs& glyphs, const std::string& text, f32 penWeight, f32 slant = 0);
 
-    bool covers(f32 x, f32 y, f32 edge = 0) const;  // also so far around the ink
+    bool covers(f32 x, f32 y, f32 edge = 0) const;  // also this far around the ink
     f32 width() const { return inkWidth; }
 
 private:

@@ -8,8 +8,8 @@
 
 namespace corvanta::samplegen {
 
-// Calls work(0) to work(count - 1) on all cores, or so many at once, in no order. What a call throws is
-// thrown on.
+// Calls work(0) to work(count - 1) in no particular order, and `atOnce` of them at the same time. An
+// exception that a call throws is passed on.
 template <class Work>
 void sideBySide(size_t count, const Work& work,
                 size_t atOnce = std::max(1u, std::thread::hardware_concurrency())) {

@@ -150,7 +150,7 @@ std::string outlineOf(const Tables& tables) {
 }
 
 Tables readTablesIfThere(const std::string& path) {
-    listFolder(std::filesystem::path(path).parent_path());  // so that the build notices when it comes
+    listFolder(std::filesystem::path(path).parent_path());  // so that the build notices when the file appears
     return std::filesystem::exists(path) ? readTables(path) : Tables();
 }
 

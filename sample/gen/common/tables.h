@@ -10,7 +10,8 @@
 
 namespace corvanta::samplegen {
 
-// A line of a table. A column that it lacks, or text where a number is wanted, throws and names the line.
+// A line of a table. To ask for a column that it lacks, or for a number where there is text, throws and names
+// the line.
 class Row {
 public:
     // Cells are noted under the trace, if there is one, when they are read.
@@ -20,7 +21,7 @@ public:
     const std::string& operator[](const std::string& column) const;
     f64 number(const std::string& column) const;
     int integer(const std::string& column) const { return int(number(column)); }
-    std::vector<std::string> words(const std::string& column) const;  // between blanks
+    std::vector<std::string> words(const std::string& column) const;  // separated by blanks
     std::vector<f64> numbers(const std::string& column) const;        // at least one
     [[noreturn]] void fail(const std::string& fault) const;
 
@@ -35,7 +36,7 @@ private:
 
     std::string where;  // "tables/world.txt:12"
     std::string trace;
-    std::shared_ptr<const std::map<std::string, Cell>> cells;  // of all copies
+    std::shared_ptr<const std::map<std::string, Cell>> cells;  // shared by all copies
 };
 
 using Table = std::vector<Row>;

@@ -3,8 +3,8 @@
 #include "sample/gen/people/timeline.h"
 #include "scenery/pit_crew/crew_script.h"
 
-// What the pit crew does. The car stands at the origin and faces +z; the garages are at +x, and it comes and
-// goes on the other side.
+// What the pit crew does. The car stands at the origin and faces +z. The garages are at +x, and the car comes
+// and goes on the other side.
 namespace corvanta::samplegen::crew {
 
 using namespace people;
@@ -16,7 +16,8 @@ Rig markerRig();
 void stageTyres(Timeline& timeline, const PoseBook& poses, const PitChoreography& plan);
 void stageNose(Timeline& timeline, const PoseBook& poses, const PitChoreography& plan);
 
-// Those who play animations of their own. They are still for as long as their animations may be skipped.
+// Crew and tools that play animations of their own. They are still for as long as their animations may be
+// skipped.
 constexpr const char *signManTrack = "sign man", *signTrack = "sign";
 void stageSign(Timeline& timeline, const PoseBook& poses, const PitChoreography& plan);
 

@@ -19,7 +19,7 @@ namespace {
 
 using namespace crew;
 
-// The men on the car's left are mirror images, and this word is its own.
+// The men on the car's left are mirror images, and this word is its own mirror image.
 Outfit crewOutfit(const std::vector<std::string>& colours) {
     return {Clothes::Overalls, parseColour(colours.at(0)), parseColour(colours.at(1)),
             parseColour(colours.at(2)), "VOTOV"};
@@ -29,7 +29,7 @@ Outfit genericOutfit() { return crewOutfit({"5A6470", "E6E8EC", "1A1A1E"}); }
 
 Picture crewHelmet(const Outfit& outfit) { return paintHelmet(outfit.second, outfit.main, outfit.accent); }
 
-// The mechanics' and the drivers'. Those on the podium are prepared textures.
+// Writes the mechanics' and the drivers' clothes. Those on the podium are prepared textures.
 void writeOutfits(const std::string& teamFolder, const Outfit& outfit, const std::string& sponsor,
                   const Glyphs& glyphs) {
     writeClothes(teamFolder + "/Pitcrew", {.torso = "Torso", .arms = "Arms", .legs = "Legs"},

@@ -8,7 +8,7 @@ namespace corvanta::samplegen::crew {
 
 using namespace people;
 
-// About its axle. Pitched by a negative angle, its toe rises and its handle sinks.
+// The jack, about its axle. At a negative pitch its toe rises and its handle sinks.
 constexpr f32 jackWheelRadius = 0.07f, jackToe = 0.3f;
 constexpr v4f jackHandle{0, 0.84f, -0.71f};
 Shape jackShape(f32 toeHeight);

@@ -56,7 +56,7 @@ void stageSign(Timeline& timeline, const PoseBook& poses, const PitChoreography&
 
 Matrix fuelRigPlace() { return placed({3.3f, 0, -0.3f}, turned(0, -90)); }
 
-// They take no step: the car may leave as soon as the nozzle is off.
+// The refuellers take no step: the car may leave as soon as the nozzle is off.
 void stageFuel(Timeline& timeline, const PoseBook& poses) {
     constexpr v4f filler{0.26f, 0.58f, -0.36f}, towardsFiller{-0.95f, -0.3f, -0.2f},
         drawnBack{0.42f, 0.2f, 0.04f};

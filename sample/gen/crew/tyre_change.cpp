@@ -98,7 +98,7 @@ public:
     }
 
     void stageOldWheel() const {
-        constexpr f32 ahead = 0.58f;  // of him
+        constexpr f32 ahead = 0.58f;  // of the man
         Worker man(poses, arrival, "ready", spot(0.95f, 0.8f, -35));
         man.go(spot(0.4f, 0.93f, -90), 0.05f, 0.75f).take("low", 0.5f, 1).take("stoop", 1.75f, 2.3f);
         man.go(spot(0.7f, 1.12f, -90), 1.6f, 2.4f).go(spot(1.5f, 1.2f, -90), 2.4f, 3.4f);
@@ -141,7 +141,7 @@ public:
     }
 
 private:
-    // From the hub: outwards, and towards the car's end. With a turn of 0 he faces the car's side.
+    // From the hub: outwards, and towards the car's end. With a turn of 0 the man faces the car's side.
     Worker::Spot spot(f32 out, f32 along, f32 turn) const {
         return {hub.x + out, hub.z + end * along, end * turn - 90};
     }
@@ -196,7 +196,7 @@ void stageTyres(Timeline& timeline, const PoseBook& poses, const PitChoreography
     }
 }
 
-// It is changed once the car is down again and the front jack has gone.
+// The nose is changed once the car is down again and the front jack has gone.
 void stageNose(Timeline& timeline, const PoseBook& poses, const PitChoreography& plan) {
     constexpr v4f noseMiddle{0, 0.36f, 2};
     constexpr f32 workZ = 3.05f, ahead = workZ - noseMiddle.z;

@@ -25,7 +25,7 @@ public:
         return *this;
     }
 
-    // These come after all that he does.
+    // These copy what he does, so they must come after all of it.
     Place carrying(const Matrix& offset) const {  // from the ground under him
         return [plan = acting, offset](f32 time) { return offset * plan.groundAt(time); };
     }

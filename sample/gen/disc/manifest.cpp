@@ -9,7 +9,7 @@
 namespace corvanta::samplegen {
 namespace {
 
-// Puts the files of the folders that the manifest names in the place of these.
+// Replaces the folders that the manifest names by the files in them.
 class FolderFiller {
 public:
     FolderFiller(Manifest& toFill, const std::string& madeFolder) : manifest(toFill), made(madeFolder) {
@@ -19,7 +19,7 @@ public:
     }
 
     void fill() {
-        for (size_t i = 0; i < manifest.archives.size(); i++) {  // which grow by the inner ones
+        for (size_t i = 0; i < manifest.archives.size(); i++) {  // the list grows by the inner archives
             std::vector<Manifest::Member> members;
             for (const Manifest::Member& member : std::vector(manifest.archives[i].members))
                 add(members, member);

@@ -23,7 +23,7 @@ struct Manifest {
 
     std::vector<Archive> archives;
     std::set<std::string> longNames;
-    std::set<std::string> alikeNames;  // long ones that are the same as others when they are cut
+    std::set<std::string> alikeNames;  // long names that are the same as others when they are cut
 };
 
 // The folders that the manifest names are filled in from the made files and from the sources.

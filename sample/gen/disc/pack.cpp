@@ -75,7 +75,7 @@ private:
         return writer.bytes();
     }
 
-    // Packing has to save a tenth. It takes long, so its result is kept behind the hash of what was packed.
+    // Packing must save a tenth. It takes long, so its result is kept behind the hash of what was packed.
     static std::string packedIfWorthIt(const std::string& plain, const fs::path& keptAt) {
         const std::string hash = std::to_string(std::hash<std::string>()(plain)) + '\n';
         std::string kept = readOwnFile(keptAt);

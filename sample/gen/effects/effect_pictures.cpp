@@ -87,7 +87,7 @@ Picture drawBits(const Bits& bits, u32 seed) {
 Picture drawStones() { return drawBits({9, 0.04f, 0.03f, {"D0C8BC", "FFFFFF", "8C8478"}}, 77); }
 Picture drawBlades() { return drawBits({11, 0.085f, 0.022f, {"6FA63A", "8CC04A", "4F8A2C", "5A4228"}}, 78); }
 
-// Both from 0 to 1. The ribbon is 0.6 m wide, a tyre a little more than half of that.
+// `across` and `along` go from 0 to 1. The ribbon is 0.6 m wide, a tyre a little more than half of that.
 Colour skidMarkAt(int kind, f32 across, f32 along) {
     const f32 out = std::abs(across - 0.5f), grain = noise(across, 0, 14, 2, 80 + u32(kind));
     const f32 patches = noise(across, along, 5, 2, 85) * smoothStep(0, 0.3f, std::min(along, 1 - along));

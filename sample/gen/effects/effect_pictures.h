@@ -6,8 +6,8 @@
 
 namespace corvanta::samplegen {
 
-// All are clear along their edges, and have their colour where they are clear too: a filter brings no dark
-// rim.
+// All pictures are clear along their edges, and keep their colour where they are clear: a filter brings no
+// dark rim.
 Picture drawParticle(const std::string& name);  // throws when there is none of this name
 
 Picture drawSkidMarks();  // rubber and gravel above, grass and water below

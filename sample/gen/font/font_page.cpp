@@ -73,7 +73,7 @@ FontPage::Letter FontPage::draw(int code, const Glyph& glyph) const {
     return letter;
 }
 
-// In rows, with a free pixel between neighbours, on the smallest page that holds them all.
+// Places the letters in rows, with a free pixel between neighbours, on the smallest page that holds them all.
 void FontPage::arrange() {
     constexpr int largestSide = 512;
     for (int size = 0;; size++) {

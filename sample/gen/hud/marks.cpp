@@ -8,7 +8,7 @@ namespace {
 
 constexpr Colour markWhite{1, 1, 1}, markShadow{0.02f, 0.03f, 0.06f};
 
-// A figure with a shadow, so that it can be read over any picture. It answers a clear colour beside itself.
+// A figure with a shadow, so that it can be read over any picture. It returns a clear colour beside itself.
 Picture withShadow(int width, int height, const std::function<Colour(f32 x, f32 y)>& figure) {
     return paintPixels(width, height, [&](f32 x, f32 y) {
         const Colour colour = figure(x, y);

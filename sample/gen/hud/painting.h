@@ -15,8 +15,8 @@ inline Picture paintPixels(int width, int height, const std::function<Colour(f32
 
 inline Colour withOpacity(Colour colour, f32 alpha) { return {colour.r, colour.g, colour.b, alpha}; }
 
-// Whether a line of text, so many pixels high and with its middle at 0, 0, covers a place; y counts
-// downwards.
+// Whether a line of text covers a place. The text is `height` pixels high and has its middle at 0, 0; y
+// counts downwards.
 inline bool coversCentred(const Lettering& text, f32 height, f32 x, f32 y) {
     return text.covers(x * 10 / height + text.width() / 2, 5 - y * 10 / height);
 }

@@ -10,7 +10,8 @@ namespace {
 constexpr int signSide = 64;
 constexpr Colour signWhite{1, 1, 1}, signGround{0.03f, 0.04f, 0.06f, 0.72f};
 
-// On the screen a pixel is a third wider than high, and a sign lies on as many across as down.
+// The colours are asked for in square pixels. On the screen a pixel is a third wider than high, and a sign
+// covers as many across as down.
 Picture paintSignFace(const std::function<Colour(f32 x, f32 y)>& colourAt) {
     constexpr f32 middle = signSide / 2, pixelAspect = 4 / 3.0f;
     return paintPixels(signSide, signSide,
@@ -27,7 +28,7 @@ Picture drawRoundSign(const std::function<bool(f32 x, f32 y)>& figureCovers) {
     });
 }
 
-// Along a line, with its head at the end.
+// An arrow along a line, with its head at the end.
 Picture drawArrowSign(const std::string& line) {
     const std::vector<Point> points = Curve(line).points();
     const Point end = points.back(), before = points[points.size() - 2];

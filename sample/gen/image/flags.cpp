@@ -7,7 +7,7 @@
 #include <numbers>
 #include <stdexcept>
 
-// A design answers the colour at x, y: from 0 to 1 of the cloth's width and height, from the top of the
+// A design returns the colour at x, y: from 0 to 1 of the cloth's width and height, from the top of the
 // hoist.
 namespace corvanta::samplegen {
 namespace {

@@ -9,7 +9,8 @@
 
 namespace corvanta::samplegen {
 
-// Paints a team's car as tables/livery.txt says: its liveries, by driver. That for driver 0 bears no writing.
+// Paints a team's car as tables/livery.txt says: its liveries, by driver. The one for driver 0 has no
+// writing.
 std::vector<Picture> paintLiveries(const TeamCar& car, const Glyphs& glyphs);
 
 }  // namespace corvanta::samplegen

@@ -44,8 +44,8 @@ Picture drawRainLight(bool lit) {
     });
 }
 
-// Flanks and all that is seen at a flat angle mirror the rim, so the light there comes in streaks. Between
-// the clouds it is nearly black: what is added there only makes the paint pale.
+// Flanks, and whatever is seen at a flat angle, mirror the rim, so the light there is in streaks. Between the
+// clouds the sky is nearly black: what is added there only makes the paint pale.
 Picture drawMirroredSky() {
     const Colour zenith = parseColour("05070C"), horizon = parseColour("1C2026"),
                  cloud = parseColour("A2A5AA");

@@ -2,8 +2,8 @@
 
 #include "sample/gen/image/picture.h"
 
-// The surfaces that all cars share, what they mirror, and their shadows. The levels of surfaces go by the
-// distance alone, like the livery's: pictures that were much denser would flicker.
+// The surfaces that all cars share, what they mirror, and their shadows. The levels of surfaces depend only
+// on the distance, like the livery's: pictures that are much denser would flicker.
 namespace corvanta::samplegen {
 
 Picture drawCarbon();

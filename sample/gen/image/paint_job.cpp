@@ -36,7 +36,7 @@ bool isRivet(Point p, Point from, Point to) {
     return std::hypot(along - apart * std::round(along / apart), across - rivetsBeside) < radius;
 }
 
-// Writing runs so that it can be read from outside; that on top is read from before the car.
+// Writing runs so that it can be read from outside; writing on top is read from in front of the car.
 bool isInk(const PaintFigure& figure, const v4f& p) {
     const Point middle = figure.points[0];
     Point way{p.x - middle.x, p.y - middle.y};

@@ -28,7 +28,7 @@ Palette::Palette(const std::vector<Picture>& pictures, Dither dithering) : dithe
             value = std::round(value);
 }
 
-// The colours of all pictures; those that hardly differ are one.
+// The colours of all pictures; colours that hardly differ count as one.
 std::vector<Palette::Sample> Palette::count(const std::vector<Picture>& pictures) const {
     const u32 leadingBits = dither == Dither::Ordered ? 0xFC : 0xFE;
     std::map<u32, Sample> counted;  // by their leading bits

@@ -10,7 +10,7 @@ namespace corvanta::samplegen {
 // The 256 colours that show some pictures best.
 class Palette {
 public:
-    enum class Dither { Ordered, None };  // without, colours are told apart more finely: for soft gradients
+    enum class Dither { Ordered, None };  // None tells colours apart more finely, for soft gradients
 
     explicit Palette(const std::vector<Picture>& pictures, Dither dithering = Dither::Ordered);
 

@@ -32,7 +32,7 @@ struct Picture {
     std::vector<Colour> pixels;
 };
 
-// Asks for the colour at places from 0 to 1 of both sides, several in each pixel.
+// Asks for the colour at several places in each pixel; x and y go from 0 to 1 across the picture.
 Picture drawPicture(int width, int height, const std::function<Colour(f32 x, f32 y)>& colourAt);
 
 // Each pixel is the mean of four.

@@ -49,7 +49,7 @@ struct Lens {
     f32 scaleX, scaleY;
 };
 
-// Mirrored at the floor, when wanted.
+// Draws a piece of the car, or its reflection in the floor.
 void expose(Film& film, const Lens& lens, const Piece& piece, const Picture& texture, bool reflection) {
     const int width = film.picture.width, height = film.picture.height;
     const f32 upright = reflection ? -1 : 1;

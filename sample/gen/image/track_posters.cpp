@@ -105,7 +105,7 @@ public:
     }
 
 private:
-    // On the outside, or where no other one stands.
+    // Beside the middle of the bend, and on its outside unless another label is there.
     Point labelPlace(const Bend& bend, const std::vector<Point>& others) const {
         constexpr f32 apart = 20;  // pixels
         const auto at = [&](f64 distance) {
@@ -120,7 +120,7 @@ private:
         return at(17);
     }
 
-    // From each pixel to the road, where that is near.
+    // Finds the distance from each pixel to the road, where the road is near.
     void measure() {
         constexpr int reach = 24;
         distances.assign(posterSide * posterSide, reach);
@@ -161,7 +161,7 @@ private:
         return {turn, scale, middleX - (low.x + high.x) / 2 * scale, middleY - (low.y + high.y) / 2 * scale};
     }
 
-    // A bar across the road, and beside it an arrow the way the cars go.
+    // A bar across the road, and beside it an arrow in the cars' direction.
     void drawStart(Picture& picture) const {
         const auto at = [&](f64 along, f64 aside) {
             return project(line.at(along / fit.scale).beside(aside / fit.scale));

@@ -26,7 +26,7 @@ bool anyStrokeCovers(const Strokes& strokes, f32 weight, f32 x, f32 y) {
                                [&](const auto& stroke) { return strokeCovers(stroke, weight, x, y); });
 }
 
-// One that points right, and from texel 16 on one that points down.
+// An arrow that points right and, starting at texel 16, one that points down.
 Picture drawArrows() {
     return drawMask(32, 16, [](f32 x, f32 y) {
         return x < 16 ? x > 1.5f && std::abs(y - 6) < (6.5f - x) * 1.05f
@@ -75,7 +75,7 @@ Picture drawButtons(const Glyphs& glyphs) {
     });
 }
 
-// The large one in the top left corner and the small one below it, each with a rim and the light of a fold.
+// The large flag in the top left corner and the small one below it, each with a rim and the light of a fold.
 Picture drawMenuFlags(const std::string& country) {
     Picture sheet(64, 64, menuNight);
     const auto place = [&](int width, int height, int top, f32 gloss) {
@@ -171,7 +171,7 @@ Colour stripeAt(f32 reach, f32 square, f32 x, f32 down) {
     return withOpacity(menuWhite, f32((int((along - chequersFrom) / square) + int(down / square)) % 2));
 }
 
-// For the title bar, in the top left 96 x 24.
+// The logo for the title bar, in the picture's top left 96 x 24.
 Picture drawBadge(const Glyphs& glyphs) {
     const Lettering name(glyphs, "CORVANTA", 2.3f, 0.25f);
     const f32 capitals = 88 * screenAspect * 10 / name.width();

@@ -9,8 +9,8 @@ namespace corvanta::samplegen {
 
 Picture drawLogo(const Glyphs& glyphs);  // 512 x 128
 
-void drawMenuPictures(
-    const std::string& made);                 // those of "Frontend/Textures/Menu/", but for the tracks' cards
+// The pictures of "Frontend/Textures/Menu/", except for the tracks' cards.
+void drawMenuPictures(const std::string& made);
 void drawKeySheets(const std::string& made);  // the three of the keyboard on the screen
 
 }  // namespace corvanta::samplegen

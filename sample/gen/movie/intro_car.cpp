@@ -85,7 +85,8 @@ std::vector<Car::Face> Car::facesAt(f32 time) const {
     return faces;
 }
 
-// The car's outline from above: sharp where it is near the ground, and wide and soft from all of it.
+// The shadow is the car's outline from above: sharp for what is near the ground, and wide and soft for the
+// whole car.
 void Car::castShadow() {
     Picture cover(shadow.width, shadow.height, {0, 0, 0, 0});
     for (const Face& face : facesAt(0)) {

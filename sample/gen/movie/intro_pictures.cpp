@@ -112,7 +112,7 @@ public:
     }
 
 private:
-    // At half the size, and drawn out downwards as on a wet road.
+    // The reflection is at half the size, and drawn out downwards as on a wet road.
     Picture mirroredInRoad() const {
         const Coverage coverage(faces, lens, 0.5f, Coverage::Mirrored);
         const v4f eye = tinted(lens.from, {1, -1, 1, 0});
@@ -145,7 +145,7 @@ private:
     const std::vector<Car::Face> faces;
 };
 
-// From light to the screen's colours, with a glow round the lamps and darker corners. The edges above and
+// Turns light into the screen's colours, with a glow round the lamps and darker corners. The edges above and
 // below melt into the screen's black.
 void develop(Picture& picture, f32 time) {
     Picture glow = halved(halved(picture));
@@ -172,7 +172,7 @@ void develop(Picture& picture, f32 time) {
     }
 }
 
-// It rushes in from the left like a car, and a gleam runs over it when it stands.
+// The title rushes in from the left like a car, and a gleam runs over it when it stands.
 void addTitle(Picture& picture, const Picture& logo, f32 time) {
     constexpr int top = 34, steps = 12;
     constexpr f32 flightTime = 0.4f;

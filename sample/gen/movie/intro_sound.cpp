@@ -16,7 +16,7 @@ namespace {
 constexpr f32 sampleRate = 48000;
 constexpr f32 beat = 0.4f;  // s; cuts and title fall on it
 
-// Of the engine's top speed. It climbs through a gear in each shot, and drops with a change.
+// The engine's revs, as a share of their top. They climb through a gear in each shot, and drop with a change.
 f32 revsAt(f32 time) {
     constexpr f32 changes[] = {-0.4f, closeTime, closeTime + 2 * beat, finalTime, duration + 1};
     const f32* const next = std::ranges::upper_bound(changes, time);
@@ -25,7 +25,7 @@ f32 revsAt(f32 time) {
     return std::lerp(0.96f, climbed, smoothStep(0, 0.05f, since));
 }
 
-// The share of its way that leads towards the first camera: from 1 to -1.
+// How much of the car's motion is towards the first camera: from 1 to -1.
 f32 approachAt(f32 time) {
     const v4f camera = shotAt(time).from;
     return time < closeTime ? camera.z / length(camera) : 0;
@@ -112,7 +112,7 @@ std::vector<i16> soundtrack() {
                 return smoothStep(0, 0.5f, t) * smoothStep(duration - 0.1f, fadeOutTime - 0.4f, t);
             });
     };
-    const Clip sides[] = {side(1), side(-1)};  // it comes from the left
+    const Clip sides[] = {side(1), side(-1)};  // the car comes from the left
     const f32 scale = 32767 * fromDecibels(peakLevel) / std::max(sides[0].peak(), sides[1].peak());
     std::vector<i16> samples;
     for (size_t i = 0; i < silence.samples.size(); i++)

@@ -12,7 +12,7 @@ namespace corvanta::samplegen::intro {
 inline v4f channels(const Colour& colour) { return std::bit_cast<v4f>(colour); }
 inline Colour toColour(const v4f& value) { return std::bit_cast<Colour>(value); }
 
-// Between the pixels about a place; those beyond an edge are the edge's.
+// Interpolates between the pixels about a place. Beyond an edge the picture goes on like its edge.
 inline v4f between(const Picture& picture, f32 x, f32 y) {
     x = std::clamp(x - 0.5f, 0.0f, f32(picture.width - 1));
     y = std::clamp(y - 0.5f, 0.0f, f32(picture.height - 1));
@@ -24,12 +24,13 @@ inline v4f between(const Picture& picture, f32 x, f32 y) {
     return row(top) * (f32(top) + 1 - y) + row(std::min(top + 1, picture.height - 1)) * (y - f32(top));
 }
 
-// As a texture that repeats.
+// The picture's colour as of a texture that repeats.
 inline v4f sampled(const Picture& picture, f32 s, f32 t) {
     return between(picture, (s - std::floor(s)) * f32(picture.width),
                    (t - std::floor(t)) * f32(picture.height));
 }
 
-Picture blurred(Picture picture, int across, int down);  // twice the mean of so many pixels to each side
+// Takes the mean over this many pixels to each side, and that twice.
+Picture blurred(Picture picture, int across, int down);
 
 }  // namespace corvanta::samplegen::intro

@@ -86,7 +86,7 @@ std::string packHeaderOf(int picture) {
     return header.put(0, 9).put("1").put(fiftyBytesPerSecond, 22).put("11").put("11111000").bytes;
 }
 
-// Without time stamps: both streams run at their fixed rates.
+// The packets have no time stamps: both streams run at their fixed rates.
 std::string packetsOf(mpeg::StartCode stream, const std::string& head, const std::string& data) {
     constexpr size_t largestPart = 2000, flagBytes = 3;
     std::string packets;

@@ -7,7 +7,7 @@
 namespace corvanta::samplegen::intro {
 namespace {
 
-// Low beside the road with a long lens, which opens as the car comes and follows it past.
+// The camera is low beside the road, with a long lens that opens as the car comes and follows it past.
 Shot tracksideShot(f32 time) {
     constexpr f32 aside = 5.2f;
     const f32 ahead = (passTime - time) * carSpeed * 0.55f, distance = std::hypot(ahead, aside);
@@ -18,7 +18,7 @@ Shot tracksideShot(f32 time) {
             carSpeed * 0.45f};
 }
 
-// From the front wheel along the flank to the driver.
+// The camera goes from the front wheel along the flank to the driver.
 Shot closeShot(f32 time) {
     const f32 way = (time - closeTime) / (finalTime - closeTime);
     return {{std::lerp(2.3f, 2.2f, way), std::lerp(0.5f, 1.4f, way), std::lerp(4.5f, 0.9f, way), 0},
@@ -27,7 +27,7 @@ Shot closeShot(f32 time) {
             std::lerp(0.09f, -0.03f, way)};
 }
 
-// Round the nose and away, until there is room for the title.
+// The camera goes round the nose and away, until there is room for the title.
 Shot finalShot(f32 time) {
     const f32 since = time - finalTime, settled = 1 - std::exp(-1.5f * since);
     const f32 angle = 0.25f - 0.72f * settled - 0.04f * since,

@@ -12,7 +12,7 @@ constexpr f32 carSpeed = 42;  // m/s
 
 constexpr f32 passTime = 1.75f;  // the car passes the first camera
 constexpr f32 closeTime = 2.4f;  // the second rides beside it
-constexpr f32 finalTime = 4.4f;  // the third draws back before it
+constexpr f32 finalTime = 4.4f;  // the third draws back in front of it
 constexpr f32 titleTime = 5.6f;  // the title lands
 constexpr f32 fadeOutTime = 7.3f;
 

@@ -31,7 +31,7 @@ f32 nearArch(f32 z) {
     return smoothStep(off);
 }
 
-// From -1 to 1, smoothly between whole numbers.
+// A random curve from -1 to 1, smooth between whole numbers.
 f32 grain(f32 x) {
     const auto at = [](i32 place) {
         return f32((u32(place) * u32(place + 7919) * 2654435761u) >> 16) / 32768 - 1;

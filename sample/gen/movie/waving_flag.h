@@ -4,7 +4,8 @@
 
 namespace corvanta::samplegen {
 
-// A chequered flag on its staff, before the colour of the title's band. Its last picture leads to its first.
+// A chequered flag on its staff, on a ground of the colour of the title's band. Its last picture leads to its
+// first.
 Footage wavingFlag();
 
 }  // namespace corvanta::samplegen

@@ -8,7 +8,7 @@ namespace {
 
 v4f withHeading(const Waypoint& at) { return {at.position.x, at.position.y, at.position.z, at.heading}; }
 
-// The harmonic mean of the rates on both sides: it never swings beyond a waypoint.
+// The harmonic mean of the rates on both sides, so that the path never swings beyond a waypoint.
 v4f rateAt(const std::vector<Waypoint>& path, const Waypoint* at) {
     if (at == &path.front() || at == &path.back())
         return {};

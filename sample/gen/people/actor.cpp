@@ -83,7 +83,7 @@ public:
         hang(onSide(side, LeftHand), intoAxes * turned(0, -sign * arm.roll, sign * arm.flex) * rest);
     }
 
-    // Moves the fist that share of the way. Answers by how much the arm is too short.
+    // Moves the fist this share of the distance to the grip. Returns by how much the arm is too short.
     f32 reach(Side side, const Matrix& grip, f32 share) {
         constexpr int rounds = 3;  // the fist turns about what it holds until it continues the forearm
         const Bone upperArm = onSide(side, LeftUpperArm), forearm = onSide(side, LeftForearm),
@@ -116,7 +116,8 @@ private:
     f32 lengthTo(int bone) const { return length(offsetOf(bone)); }
     v4f jointOf(int bone) const { return point(offsetOf(bone)) * bones[rig.bones[bone].parent]; }
 
-    // Knees point to the front of their limb, which is 1, and elbows to the back.
+    // `front` is 1 if the joint sticks out to the front of its limb, as a knee does, and -1 if it sticks out
+    // to the back, as an elbow does.
     void solveLimb(int upper, const Matrix& restAxes, v4f end, v4f pole, f32 front) {
         const v4f start = jointOf(upper),
                   joint = jointBetween(start, end, lengthTo(upper + 1), lengthTo(upper + 2), pole);
@@ -140,7 +141,7 @@ Actor::Actor(std::string trackName, const Physique& build, Rig bones, Acting pla
       duration(seconds),
       footwork(acting, build.scale(), seconds) {}
 
-// With breath and slow shifts of weight, whose rhythms come from the name.
+// The pose with breath and slow shifts of weight, whose rhythms come from the figure's name.
 Pose Actor::livingPose(f32 time) const {
     Dice dice(StringRef(name.c_str()).hash().value);
     const auto wave = [&](f32 seconds) {
@@ -174,7 +175,7 @@ Actor::Body Actor::unreaching(f32 time) const {
         body.placeFoot(side, foot.sole, foot.heel + pose.feet[side].heel);
         stride += signOf(side) *
                   (dot(foot.sole.r3 - ground.r3, ground.r2) - pose.feet[side].ahead * physique.scale());
-        pose.hips.x -= signOf(side) * 0.018f * foot.unload;  // over the foot that carries
+        pose.hips.x -= signOf(side) * 0.018f * foot.unload;  // over the foot that carries the weight
         pose.pelvis.roll += signOf(side) * 2 * foot.unload;
         pose.chest.roll -= signOf(side) * 2.5f * foot.unload;
     }
@@ -206,7 +207,7 @@ std::vector<Matrix> Actor::bonesAt(f32 time) const {
             smoothStep(r.from - r.ease, r.from, time) * smoothStep(r.until + r.ease, r.until, time);
         if (share == 0)
             continue;
-        // On its way a hand aims at where it will take hold, or where it has let go.
+        // While it moves there and back, a hand aims at where it will take hold, or where it has let go.
         const f32 missing = body.reach(r.side, r.grip(std::clamp(time, r.from, r.until)), share);
         if (share == 1 && missing > tolerance)
             throw std::runtime_error("track " + name + " at " + std::to_string(time) + " s: the " +

@@ -4,12 +4,12 @@
 
 namespace corvanta::samplegen::people {
 
-// A fist on something: in the middle of `grip`, with its thumb along that z axis.
+// A fist on something: in the middle of `grip`, with its thumb along the z axis of `grip`.
 struct Reach {
     Side side;
     f32 from, until;  // it holds on between these times
     Place grip;
-    f32 ease = 0.4f;  // seconds on the way there and back
+    f32 ease = 0.4f;  // seconds for the movement there, and for the one back
 };
 
 // A figure that acts: its bones at any time, with arms and legs solved.
@@ -23,12 +23,12 @@ public:
         driven[rig.find(furtherBone)] = std::move(place);
     }
 
-    // For what it carries; the actor outlives them. Arms count as the poses have them, without their reaches:
-    // so a hand can reach for what the other one or the chest carries.
+    // Places for what the figure carries; the actor must outlive them. Its arms count as the poses have them,
+    // without their reaches, so a hand can reach for what the other hand or the chest carries.
     Place on(Bone bone, const Matrix& offset = {}) const;
     Place inFist(Side side) const { return on(onSide(side, LeftHand), fistInHand(side, physique)); }
 
-    // In the timeline's space. Throws, with track and time, when a hand can't reach its place.
+    // The bones in the timeline's space. Throws, with track and time, when a hand can't reach its place.
     std::vector<Matrix> bonesAt(f32 time) const;
 
     const std::string name;

@@ -18,7 +18,7 @@ CastMember castAs(const std::string& name, Figure figure, const char* main, cons
             {figure.clothes, parseColour(main), parseColour(second), parseColour(accent), lettering}};
 }
 
-// Forwards, about, back and about again. Answers when it stands where it began.
+// Walks forwards, turns about, walks back and turns about again. Returns the time at which this is over.
 f32 strollAndReturn(Acting& acting, const PoseBook& poses, f32 start, f32 turn) {
     constexpr f32 way = 1.7f;
     acting.play(poses.movement("walk"), start);

@@ -14,7 +14,7 @@ struct CastMember {
 };
 std::vector<CastMember> showCast();
 
-// Each acts about its own origin. The track "gun" is the mechanic's wheel gun.
+// Each person acts about his own origin. The track "gun" is the mechanic's wheel gun.
 constexpr f32 showSeconds = 20;
 void stageShow(Timeline& timeline, const PoseBook& poses);
 

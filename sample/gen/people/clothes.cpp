@@ -35,7 +35,7 @@ public:
         constexpr f32 girth = 1.02f;
         const bool isFront = s < 0.5f;
         const f32 x = (s - (isFront ? 0.25f : 0.75f)) * girth,
-                  aside = std::abs(x);  // x to the right of who looks at it
+                  aside = std::abs(x);  // x grows to an onlooker's right
         const f32 y = std::lerp(layout::torsoTop, layout::torsoBottom, t);
         const Spot spot{x, aside, y, isFront};
         Colour colour = is(Clothes::Overalls)     ? overalls(spot)
@@ -170,7 +170,8 @@ private:
                          1.425f);
     }
 
-    // A driver's: one piece from neck to ankle, with a flash down its sides and his sponsor on the chest.
+    // A driver's suit: one piece from neck to ankle, with a flash down its sides and his sponsor on the
+    // chest.
     Colour racingSuit(const Spot& at) const {
         if (at.y > collar)
             return outfit.accent;

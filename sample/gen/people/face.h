@@ -4,11 +4,8 @@
 
 namespace corvanta::samplegen::people {
 
-enum class Detail {
-    Far,
-    Near,
-    Close
-};  // of a head: some 90, 400 and 1,500 triangles. A body has the first two.
+// A head has some 90, 400 and 1,500 triangles. Bodies come only in the first two.
+enum class Detail { Far, Near, Close };
 
 enum class Hair { Cropped, Receding, Swept, Full, Ponytail, Knot, Bob, Long };
 enum class Beard { None, Stubble, Moustache, Goatee, Full };
@@ -26,7 +23,7 @@ Face genericFace(int number);  // four shapes in three colourings
 
 enum FaceBone { NeckBase, Skull, Jaw, Brows, LeftCorner, RightCorner };
 
-// With its neck, about the body's bone "head", and on the bones of a face. It has no finish yet.
+// A head with its neck, about the body's bone "head", and on the bones of a face. It has no finish yet.
 Surface headSurface(const Face& face, Detail detail);
 Picture paintFace(const Face& face);
 

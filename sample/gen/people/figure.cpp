@@ -13,7 +13,7 @@ struct Cut {
 };
 
 struct Section {
-    f32 at;  // its height, or on an arm the way from the shoulder
+    f32 at;  // its height, or on an arm the distance from the shoulder
     Cut man, woman;
     bool far;  // the far level has it too
     Bone bone, other = bone;
@@ -111,7 +111,8 @@ private:
         return right;
     }
 
-    // About the y axis, from +x over +z. Few corners lie further out, so that they enclose as much.
+    // A ring about the y axis, from +x over +z. Few corners are further out, so that they enclose as much as
+    // many.
     Ring ringOf(const Section& section, int corners, f32 girth) const {
         const Cut& cut = figure.physique.sex == Sex::Man ? section.man : section.woman;
         const f32 metres = 0.001f * girth * (corners < 6 ? 1.1f : 1);
@@ -125,7 +126,7 @@ private:
         return ring;
     }
 
-    // Of a right limb that hangs down, from the inside over +z.
+    // A ring of a right limb that hangs down, from the inside over +z.
     Ring limbRing(const Section& section, int corners, f32 girth, f32 t) const {
         constexpr f32 fullness = 0.5f;  // of a bent joint
         Ring ring = ringOf(section, corners, girth);

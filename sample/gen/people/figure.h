@@ -6,21 +6,18 @@ namespace corvanta::samplegen::people {
 
 enum class Clothes { Overalls, RacingSuit, Jacket, Suit };  // the first two have one shape
 
-// All that makes a person. Its shape goes with figureRig(physique).
+// All that makes a person. The shape goes with figureRig(physique).
 struct Figure {
-    enum class Top {
-        Collar,
-        Helmet,
-        OwnHead
-    };  // with a collar alone it carries a head that is a model of its own
+    // With a collar alone the figure carries a head that is a model of its own.
+    enum class Top { Collar, Helmet, OwnHead };
 
     Physique physique = {};
     Clothes clothes = Clothes::Overalls;
     Top top = Top::Collar;
     Face face = {};  // of its own head
 
-    // Names of its textures: three of paintClothes, and one of paintHelmet or paintFace. With its own head it
-    // has bare hands, which are in that picture.
+    // Names of its textures: three of paintClothes, and one of paintHelmet or paintFace. A figure with its
+    // own head has bare hands, which are in the head's picture.
     std::string torso = "torso", arms = "arms", legs = "legs", head = "head";
 };
 

@@ -13,7 +13,7 @@ constexpr f32 shareAhead = 0.5f;  // of a beat: from landing until the body is a
 constexpr f32 pushOffAngle = 42, heelStrikeAngle = 20;  // of a full step
 constexpr f32 pushOffSeconds = 0.26f, rollDownSeconds = 0.11f;
 
-// How far a foot is from where it should be; a turn counts by the way of its toes.
+// How far a foot is from where it should be; a turn counts by how far it moves the toes.
 f32 misplacement(const Matrix& is, const Matrix& wanted) {
     return length(wanted.r3 - is.r3) + standard::toe * length(wanted.r2 - is.r2);
 }

@@ -123,7 +123,7 @@ void writeHead(const std::string& folder, const std::string& name, const std::st
         Surface head = headSurface(face, detail);
         head.finish = {texture};
         head.move(placed(skullInHeadModel));
-        const bool isPortrait = detail == Detail::Close;  // else it is for the podium
+        const bool isPortrait = detail == Detail::Close;  // otherwise it is for the podium
         head.brighten({0, isPortrait ? 0 : 0.55f, 0}, 1.45f);
         Shape shape{{head}, {}};
         if (isPortrait && portrait == Portrait::WithShoulders)

@@ -9,7 +9,7 @@ namespace corvanta::samplegen::people::headForm {
 
 constexpr f32 eyeX = 31.5f, eyeY = 62, browY = 77;
 constexpr f32 mouthY = -12, mouthHalfWidth = 25;
-constexpr f32 slit = 0.1f;  // each lip is so far from the mouth's middle; between them lie the teeth
+constexpr f32 slit = 0.1f;  // from the mouth's middle to each lip; between the lips are the teeth
 constexpr f32 earY = 47, earZ = -12, earHalfHeight = 29, earHalfWidth = 16;
 
 // Texels by angle, and by height from the bottom of the picture. The face gets most of them.

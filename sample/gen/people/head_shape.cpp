@@ -163,7 +163,7 @@ constexpr HairCut mane[] = {{-205, -128, 18, 4, true},
                             {0, -88, 66, 18, false},
                             {40, -80, 40, 10, true}};
 
-// Behind the head; its half on the side of -x.
+// The hair behind the head; only its half on the side of -x.
 Surface hairBehind(std::span<const HairCut> cuts, Detail detail) {
     const int corners = detail == Far ? 2 : 3;
     std::vector<Ring> rings;

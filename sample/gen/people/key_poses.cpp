@@ -10,7 +10,7 @@ namespace corvanta::samplegen::people {
 
 namespace {
 
-// Of a struct that holds nothing but numbers.
+// The numbers of a struct that holds nothing else.
 template <class T>
 using NumbersOf = std::array<f32, sizeof(T) / sizeof(f32)>;
 

@@ -27,7 +27,7 @@ f32 along(const Knots& knots, f32 x, f32 Knot::*from = &Knot::x, f32 Knot::*to =
     return std::lerp(knot[0].*to, knot[1].*to,
                      std::clamp((x - knot[0].*from) / (knot[1].*from - knot[0].*from), 0.0f, 1.0f));
 }
-// The way back, where y rises too.
+// The x that belongs to a y, where y rises too.
 template <class Knots>
 f32 backAlong(const Knots& knots, f32 y) {
     return along(knots, y, &Knot::y, &Knot::x);

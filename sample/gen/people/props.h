@@ -6,7 +6,7 @@
 // finish.
 namespace corvanta::samplegen::people {
 
-// Without a texture a part has half of its colours; with this white one, all.
+// Without a texture a part shows half of its colours' brightness; with this white one it shows all of it.
 constexpr const char* plainTexture = "plain";
 void writePlainTexture(const std::string& folder);
 

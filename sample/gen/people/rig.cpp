@@ -11,7 +11,7 @@ namespace corvanta::samplegen::people {
 
 Matrix placed(v4f position, const Matrix& turn) { return {turn.r0, turn.r1, turn.r2, point(position)}; }
 
-// Not with the game's sine: its error would add up along a limb.
+// This doesn't use the game's sine: its error would add up along a limb.
 Matrix turned(f32 pitch, f32 yaw, f32 roll) {
     const auto about = [](v4f axis, f32 degrees) {
         const f32 half = degrees * std::numbers::pi_v<f32> / 360;

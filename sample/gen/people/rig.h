@@ -9,7 +9,7 @@
 namespace corvanta::samplegen::people {
 
 Matrix placed(v4f position, const Matrix& turn = {});
-// Positive angles lean it forwards, turn it to its right and tilt it to its right.
+// Positive angles lean a figure forwards, turn it to its right and tilt it to its right.
 Matrix turned(f32 pitch, f32 yaw, f32 roll = 0);
 inline v4f point(v4f p) { return {p.x, p.y, p.z, 1}; }
 v4f unit(v4f direction);
@@ -83,7 +83,7 @@ Matrix armAxes(Side side);
 // The middle of a fist in its hand's bone. What it holds runs along z; the wrist lies towards +y.
 Matrix fistInHand(Side side, const Physique& physique);
 
-// Of a figure of standard height.
+// Lengths of a figure of standard height.
 namespace standard {
 constexpr f32 upperArm = 0.29f, forearm = 0.26f;
 constexpr f32 hipHeight = 0.93f, kneeHeight = 0.5f, ankleHeight = 0.085f;

@@ -14,7 +14,8 @@ Weights Weights::Strongest(std::vector<Share> shares) {
     return {shares[0].bone, shares[1].bone, shares[0].weight / (shares[0].weight + shares[1].weight)};
 }
 
-// Like a zip: the ring whose next edge comes first goes on. Of two alike, the one with the shorter diagonal.
+// Joins the rings like a zip: the ring whose next edge comes first goes on, or the one with the shorter
+// diagonal if both edges are level.
 void Surface::stitch(std::span<const SkinVertex> from, std::span<const SkinVertex> to) {
     constexpr f32 alike = 1e-4f;
     while (from.size() > 1 || to.size() > 1) {

@@ -25,15 +25,16 @@ struct Weights {
     f32 weightA = 1;
 };
 
-// In the model's space at rest; a rigid part's in that of its bone. t counts from the top of the picture.
+// A vertex in the model's space at rest or, of a rigid part, in the space of its bone. t counts from the top
+// of the picture.
 struct SkinVertex {
     v4f position;
     f32 s = 0, t = 0;
     Weights weights = {};  // of skins
     v4f normal = {};
     Colour colour{1, 1, 1};  // of rigid parts
-    // Bone A carries it so far ahead and bone B so far behind. That cancels out at rest, and makes up for
-    // what a bent joint loses in thickness.
+    // Bone A carries the vertex this far ahead and bone B as far behind. That cancels out at rest, and makes
+    // up for what a bent joint loses in thickness.
     v4f overshoot = {};
 };
 using SkinTriangle = std::array<SkinVertex, 3>;
@@ -47,20 +48,20 @@ struct Finish {
     bool operator==(const Finish&) const = default;
 };
 
-// A row of vertices, with s rising along it. One that goes round repeats its first vertex.
+// A row of vertices, with s rising along it. A closed ring repeats its first vertex.
 using Ring = std::vector<SkinVertex>;
 
 struct Surface {
-    // Triangles between two rings, which may differ in length. The outside is where (the way from the first
-    // to the second) x (the way along them) points.
+    // Triangles between two rings, which may differ in length. The outside is where the cross product of the
+    // direction from the first to the second and the direction along them points.
     void stitch(std::span<const SkinVertex> from, std::span<const SkinVertex> to);
     void loft(std::span<const Ring> rings);
 
     void add(const Surface& other);
     void change(const std::function<void(SkinVertex&)>& edit);
     void move(const Matrix& m);
-    // For what the game draws in half light: the normals lean by so much towards the sky, and get a length.
-    // Rigid parts don't keep the length, and neither does `move`.
+    // The normals lean towards the sky by the given vector, and are made as long as the gain: this is for
+    // what the game draws in half light. Rigid parts don't keep the length, and neither does `move`.
     void brighten(v4f towardsSky, f32 gain = 1);
     Surface mirrored(const std::function<int(int bone)>& otherBone = std::identity()) const;  // in x
 

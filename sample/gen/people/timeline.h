@@ -6,7 +6,7 @@
 
 namespace corvanta::samplegen::people {
 
-// A scene of figures and props, each on a track. A loop has no jump when all end as they began.
+// A scene of figures and props, each on a track. A loop has no jump if all tracks end as they began.
 class Timeline {
 public:
     static constexpr int framesPerSecond = 30;
@@ -15,7 +15,7 @@ public:
     explicit Timeline(f32 seconds) : duration(seconds) {}
     Timeline(const Timeline&) = delete;  // its tracks refer to its actors
 
-    // A track fits the models of its own rig: it carries the lengths of the bones.
+    // A track carries the lengths of the bones, so it fits only models of its own rig.
     Actor& addActor(const std::string& track, const Physique& physique, const Acting& acting);
     Actor& addActor(const std::string& track, const Physique& physique, const Rig& rig, const Acting& acting);
     void addProp(const std::string& track, const Rig& rig, Place place);  // moved as a whole
@@ -25,7 +25,7 @@ public:
 
     std::string streamFile() const;
     std::string animFile(const std::string& track) const { return animFile(track, 0, duration); }
-    // A stretch of it; with names of bones, only for those.
+    // A stretch of the track. If `only` names bones, the file has no others.
     std::string animFile(const std::string& track, f32 from, f32 until,
                          const std::vector<std::string>& only = {}) const;
 

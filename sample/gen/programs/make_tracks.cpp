@@ -3,7 +3,7 @@
 
 using namespace corvanta::samplegen;
 
-// Makes what the game knows of its circuits but their landscapes.
+// Makes what the game knows of its circuits, except their landscapes.
 int main(int argc, char** argv) {
     constexpr Command commands[] = {
         {"track", "CIRCUIT MADE", track},

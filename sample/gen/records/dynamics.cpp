@@ -103,7 +103,7 @@ void Cars::writeTeams() const {
     write<TeamModel>("teams", enclose("teams", models));
 }
 
-// In the frame of the body, whose origin is the centre of mass.
+// The points are in the frame of the body, whose origin is the centre of mass.
 std::string vectors(const std::vector<v4f>& points) {
     const ChassisModel reference;
     std::string text;

@@ -12,7 +12,7 @@
 namespace corvanta::samplegen {
 namespace {
 
-constexpr int lastSeason = 2003;  // that is over when the game begins
+constexpr int lastSeason = 2003;  // the last one that is over when the game begins
 
 std::string capitals(const std::string& text) { return toUpperLatin1(text.c_str()).text; }
 
@@ -23,7 +23,7 @@ const Row& rowOf(const Table& table, const std::string& column, const std::strin
     return *row;
 }
 
-// What somebody has to tell about the past: the same for a team and for a driver.
+// The past of a team or a driver.
 struct History {
     History(const Row& row, const Table& tracks)
         : hasWon(row["first victory"] != "-"), firstVictory(hasWon ? row["first victory"] : "None") {
@@ -38,7 +38,7 @@ struct History {
     bool hasWon;
     std::string firstVictory;
     std::string firstRace;  // seasons begin on the first track
-    int starts = 0;         // one on each track that there was, every season
+    int starts = 0;         // one a season on each track that there was
 };
 
 // A short race of the season's cars on its first track, from the default grid.

@@ -10,8 +10,8 @@
 
 namespace corvanta::samplegen::park {
 
-// Adds solid shapes to a scene, in a frame of its own: who looks at a thing's front looks along z, with x to
-// his right. Without a patch, a texture repeats at its material's size.
+// Adds solid shapes to a scene, in a frame of its own: an onlooker at a thing's front looks along z, with x
+// to his right. Without a patch, a texture repeats at its material's size.
 class Builder {
 public:
     Builder(Scene& into, const Matrix& place) : scene(&into), frame(place) {}
@@ -32,18 +32,19 @@ public:
     // one.
     void quad(Material material, const std::array<v4f, 4>& places, std::optional<Patch> patch = {}) const;
     void wall(Material material, v4f left, v4f right, f32 height, std::optional<Patch> patch = {}) const;
-    void panel(Material material, v4f foot, f32 width, f32 height,
-               Patch patch) const;                                             // upright, facing the front
-    void fitting(paint::Fitting kind, v4f foot, f32 width, f32 height) const;  // on a wall that does
+    // Upright and facing the front; a fitting is on a wall that does so.
+    void panel(Material material, v4f foot, f32 width, f32 height, Patch patch) const;
+    void fitting(paint::Fitting kind, v4f foot, f32 width, f32 height) const;
 
     void walls(Material material, v4f min, v4f max) const;  // the four sides of a box
     void box(Material material, v4f min, v4f max) const;    // the sides and the top
     void slab(Material material, v4f min, v4f max) const;   // all six sides of a box
     void beam(Material material, v4f from, v4f to, f32 thickness) const;
-    void lathe(Material material, int sides,
-               std::initializer_list<Point> outline) const;  // radius and height
+    // The outline's points are radius and height.
+    void lathe(Material material, int sides, std::initializer_list<Point> outline) const;
 
-    // Over a rectangle round the origin, with the ridge along x. The gables are of the walls' material.
+    // A roof over a rectangle round the origin, with the ridge along x. The gables are of the walls'
+    // material.
     struct Roof {
         f32 width, depth, eaves, ridge;
         f32 overhang = 0.35f;

@@ -31,7 +31,7 @@ public:
 
     f32 SunAt(v4f place) const { return sun.lightAt(place); }
 
-    // How much of the sky that lies before a surface it sees.
+    // The share that a surface sees of the sky in front of it.
     f32 OpennessAt(v4f place, v4f normal) const {
         f32 seen = 0, all = 0;
         for (const Shadows& part : sky)
@@ -138,7 +138,7 @@ private:
         return {column(Side::Left), column(Side::Right)};
     }
 
-    // In a column or beside it, since texels blend with their neighbours.
+    // Looks in the column and beside it, since texels blend with their neighbours.
     static bool HasShadow(const Picture& picture, int column, int firstRow, int endRow) {
         constexpr f32 faintest = 0.035f;
         for (int y = firstRow - 1; y <= endRow; y++)

@@ -11,7 +11,7 @@
 namespace corvanta::samplegen::park {
 namespace {
 
-// Of a wall, as one picture.
+// The fittings of a wall, each a single picture.
 constexpr std::pair<const char*, paint::Fitting> fittings[] = {
     {"window", paint::Fitting::Window},
     {"shuttered window", paint::Fitting::ShutteredWindow},
@@ -108,7 +108,7 @@ void Kit::AddPieces(const Table& table) {
     }
 }
 
-// What it covers, but for what is high up.
+// Finds the ground that a piece covers, except with what is high up.
 void Kit::Measure(Piece& piece) {
     constexpr f32 overhead = 7;
     if (std::exchange(piece.isMeasured, true))
@@ -181,7 +181,7 @@ bool Kit::HidesCars(const std::string& name, const Builder& frame) const {
 }
 
 void Kit::Build(const std::string& name, const Builder& frame, Dice& dice) {
-    constexpr f32 margin = 1.5f, longestShadow = 100;  // it is flat, and would hang between hills
+    constexpr f32 margin = 1.5f, longestShadow = 100;  // a longer one is flat, and would hang between hills
     const Piece& piece = pieces.at(name);
     AddAll(piece, frame, dice, dice.below(840));
     site.claim(frame, piece.min - v4f{margin, 0, margin}, piece.max + v4f{margin, 0, margin});

@@ -13,15 +13,15 @@ public:
 
     bool Knows(const std::string& name) const { return plants.contains(name) || pieces.contains(name); }
     bool IsStrip(const std::string& name) const;
-    void Check(const Row& row, const std::string& name) const;  // throws when it doesn't know it
+    void Check(const Row& row, const std::string& name) const;  // throws if there is none
 
-    // On the land, or afloat where there is water. It stays away where something stands already, and trees
-    // where one has to see through.
+    // Places something on the land, or afloat on water. Nothing is placed where something stands already, and
+    // no tree where a view must stay clear.
     void Place(const std::string& name, const Builder& where, Dice& dice, f32 scale = 1);
     bool Fits(const std::string& piece, const Builder& frame) const;  // on free and fairly level ground
-    void Build(const std::string& piece, const Builder& frame, Dice& dice);  // as it is, and where it is
-    // The piece that a row names in this column, as a part of something larger: it claims no ground. The
-    // number chooses its colours and its banners.
+    void Build(const std::string& piece, const Builder& frame, Dice& dice);  // there, without these checks
+    // Builds the piece that a row names in this column, as a part of something larger: it claims no ground.
+    // The variant chooses its colours and its banners.
     void Assemble(const Row& row, const char* column, const Builder& frame, Dice& dice, int variant);
     void Lay(const std::string& strip, v4f from, v4f to, f32 scale = 1);
     // A piece of a wood's edge between two places, each with its share of the picture's width and its height.
@@ -58,7 +58,7 @@ private:
         bool isMeasured = false;
     };
 
-    bool HidesCars(const std::string& piece, const Builder& frame) const;  // from television
+    bool HidesCars(const std::string& piece, const Builder& frame) const;  // from television cameras
     void AddAll(const Piece& piece, const Builder& frame, Dice& dice, int variant);
     void AddPieces(const Table& table);
     void Measure(Piece& piece);

@@ -131,7 +131,7 @@ v4f Land::onMap(LatticePlace place) {
     return straight + bendAt(straight);
 }
 
-// The bend changes slowly, so that taking it away again and again comes ever closer.
+// The bend changes slowly, so that subtracting it again and again comes ever closer.
 Land::LatticePlace Land::inLattice(v4f place) {
     v4f straight = place;
     for (int round = 0; round < 6; round++)
@@ -146,7 +146,7 @@ v4f Land::normal(int column, int row) const {
     return perpendicular * (1 / length(perpendicular));
 }
 
-// In the two triangles as which a cell is drawn.
+// Interpolates in the two triangles that a cell is drawn as.
 v4f Land::at(f32 column, f32 row) const {
     const int left = int(column), low = int(row);
     const f32 u = column - f32(left), v = row - f32(low);

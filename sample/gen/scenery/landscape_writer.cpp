@@ -126,7 +126,7 @@ private:
         }
     }
 
-    // What the first trees hide of the others is then not painted at all.
+    // Nearest first: what the first trees hide of the others is then not painted at all.
     void SortFromRoad(std::vector<const Face*>& faces) const {
         std::map<const Face*, f32> distances;
         for (const Face* face : faces)
@@ -143,14 +143,14 @@ private:
         return record;
     }
 
-    // Lists come in their order.
+    // The lists must be added in their order.
     void AddRecord(LandscapeList list, LandscapeDrawRecord record) {
         file.drawRecords.push_back(record);
         const u32 end = file.lists[list].end = u32(file.drawRecords.size());
         std::fill(file.lists.begin() + list + 1, file.lists.end(), LandscapeFile::Range{end, end});
     }
 
-    // To the last record.
+    // Adds a packet to the last record.
     void AddPacket(std::span<const Face* const> faces, const Look& look, u16 detail, Cluster& cluster) {
         const u16 packet = u16(packetOffsets.size());
         LandscapeDrawRecord& record = file.drawRecords.back();

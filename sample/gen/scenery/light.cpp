@@ -9,7 +9,7 @@ namespace corvanta::samplegen::park {
 
 namespace {
 
-// Unless a table says so: from bluish to golden, as the sun stands.
+// Colours the air from bluish to golden, by the sun's height. A table may overrule this.
 void colourAir(Light& light) {
     constexpr f32 brightness = 0.92f;
     const v4f all = light.sky * 1.15f + light.sun * 0.35f;

@@ -22,7 +22,7 @@ struct Light {
     v4f OnLevelGround() const { return sky + sun; }
 };
 
-// Of its only row, or Ashdene's. Bearings go from that of the main straight.
+// The light of the table's only row, or Ashdene's without one. Bearings are relative to the main straight.
 Light lightOf(const Table& table, f32 mainStraight);
 
 }  // namespace corvanta::samplegen::park

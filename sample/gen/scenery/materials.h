@@ -67,8 +67,7 @@ struct Look {
     Point size;                       // metres of one repeat
     f32 sharpTo;                      // metres from an ordinary lens up to which the largest level is used
     LandscapeDrawRecord record = {};  // its kind, highlight and flags
-    bool isSoft =
-        false;  // a change of level wouldn't show in it, so levels aren't mixed: that halves the work
+    bool isSoft = false;  // a change of level wouldn't show, so levels aren't mixed: that halves the work
     // Mostly seen along its wall, which squeezes its columns. Its smaller levels are smoother across.
     bool isSlanted = false;
     bool isPaved = false;   // where there used to be grass
@@ -79,7 +78,8 @@ struct Look {
     bool isLeafy() const { return isSoft && list == LL_CutOut; }
 };
 
-// Those of the enumeration, then those of the tables. A table's row may also paint one of them anew.
+// The looks of the enumeration, then those of the tables. A table's row may also repaint a look that is there
+// already.
 std::vector<Look> gatherLooks(const Signs& signs, std::initializer_list<const Table*> tables);
 
 }  // namespace corvanta::samplegen::park

@@ -18,8 +18,8 @@ int levelsOf(const Look& look) {
     return look.sharpTo > 0 ? std::min<int>(landscapeLevels, std::bit_width(u32(side / smallestSide))) : 1;
 }
 
-// A prepared texture can't say from where on its smaller levels are used, so each packet does: the vector
-// unit fits the second register of this chunk to the view's lens.
+// A prepared texture can't say from which distance its smaller levels are used, so each packet does: the
+// vector unit fits the second register of this chunk to the view's lens.
 std::string levelChunk(const Look& look) {
     constexpr f32 ordinaryZoom = 0.75f;
     constexpr u32 linear = 1, nearestLevel = 4, betweenLevels = 5, fittingEntry = 4;

@@ -7,7 +7,7 @@
 
 namespace corvanta::samplegen::park {
 
-// The levels of the landscape's textures at most. Those that are bound in their place need as many:
+// The most levels that a texture of the landscape has. Textures that are bound in place of one need as many:
 // highlights, and what cars mirror.
 constexpr int landscapeLevels = 5;
 

@@ -143,7 +143,7 @@ void Site::claimTrack() {
     track = claimed;
 }
 
-// From each television camera to the stretch that it shows.
+// Keeps the view clear from each television camera to the stretch that it shows.
 void Site::clearCamerasViews() {
     constexpr f32 halfWidth = 9;  // an oak's
     const std::vector<TelevisionCamera> cameras = televisionCameras(plan);
@@ -158,13 +158,13 @@ void Site::clearCamerasViews() {
     }
 }
 
-// A patch that lies over the land between its corners. The track has shadows of its own, so it ends before
-// that.
+// A patch that lies over the land between its corners. The track has shadows of its own, so the patch ends
+// before it.
 void Site::castShadow(const Builder& frame, Outline outline, f32 width, f32 depth, f32 height) {
     constexpr f32 lift = 0.2f;        // over land that bulges between the corners
     constexpr f32 lowestSun = 0.55f;  // or a tree's would be as long as a house
     const v4f longest = v4f{light.towardsSun.x, 0, light.towardsSun.z} *
-                        (-height / 2 / std::max(light.towardsSun.y, lowestSun));  // way to its middle
+                        (-height / 2 / std::max(light.towardsSun.y, lowestSun));  // to the shadow's middle
     const v4f across = frame.toWorldDirection({1}), along = frame.toWorldDirection({0, 0, 1});
     for (f32 share = 1; share >= 0; share -= 0.25f) {
         const v4f fall = longest * share, middle = frame.toWorld({}) + fall;

@@ -36,7 +36,7 @@ public:
 
     v4f at(Spot spot, f64 height = 0) const { return spot.on(circuit, height); }
     Builder world() { return {scene, Matrix()}; }
-    Builder alongRoad(Spot spot);                 // z is the way the cars go
+    Builder alongRoad(Spot spot);                 // z is the cars' direction
     Builder facingRoad(Spot spot, f32 turn = 0);  // at the road's height
     Builder standingAt(v4f place);                // turned as by facingRoad, anywhere
     Builder onLand(const Builder& where);         // moved to the land's height
@@ -44,16 +44,16 @@ public:
     bool isAfloat(v4f place) const;
     v4f surfaceUnder(v4f place) const;  // land or water
 
-    // Nothing grows where something stands, and only what is low where one has to see through.
+    // Nothing grows where something stands, and only low plants grow where a view must stay clear.
     void claim(v4f place, f32 radius);
     void claim(const Builder& frame, v4f min, v4f max);
     void keepInSight(v4f from, v4f to, f32 halfWidth) { addLine(inSight, from, to, halfWidth); }
     bool isFree(v4f place) const { return !claimed.contains(plotOf(place)); }
-    // By television, on its way to the cars.
+    // Whether television cameras see the cars over this place.
     bool isWatched(v4f place) const { return watched.contains(plotOf(place)); }
     bool isFreeForTree(v4f place) const { return isFree(place) && !inSight.contains(plotOf(place)); }
 
-    // The shadow on the land of something so wide and high.
+    // The shadow on the land of something this wide and high.
     enum class Outline { Round, Square };
     void castShadow(const Builder& frame, Outline outline, f32 width, f32 depth, f32 height);
 

@@ -16,9 +16,9 @@ public:
         f32 level = -1e9f;  // of the surface, on the map
         enum Kind { Beach, Bank, Quay } kind = Beach;
     };
-    // Of the nearest water.
+    // The shore of the nearest water.
     Shore at(v4f place, Spot nearest) const;
-    f32 bed(const Shore& shore, f32 land) const;  // the ground's height there, which was the land's
+    f32 bed(const Shore& shore, f32 land) const;  // the ground's height there, given the land's
 
     struct Sea {
         f64 from, to, side, shore;  // stations, and metres from the centre line to the water

@@ -40,7 +40,7 @@ EncodedBlock encodeBlockWith(const BlockSamples& wanted, Predictor predictor, u3
     return encoded;
 }
 
-// The finest one whose nibbles reach the largest residual.
+// The finest shift whose nibbles reach the largest residual.
 i32 fittingShift(const BlockSamples& wanted, Predictor predictor, u32 filter) {
     i32 largest = 0;
     for (const i32 value : wanted) {

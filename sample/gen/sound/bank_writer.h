@@ -8,12 +8,11 @@
 
 namespace corvanta::samplegen {
 
-// The stored form of samples from -1 to 1, filled up to a whole block with silence. The parts stand one
-// behind the other, and each can be decoded without those before it. A sample that repeats does so as a
-// whole.
+// The stored form of samples from -1 to 1, filled up to a whole block with silence. The parts follow one
+// another, and each can be decoded without those before it. A sample that repeats does so as a whole.
 std::string encodeSample(std::span<const std::vector<f32>> parts, bool repeats);
 
-std::string waveBankBytes(std::span<const std::string> samples);  // the file; equal ones stand in it once
+std::string waveBankBytes(std::span<const std::string> samples);  // the file; equal samples are in it once
 
 // A sound table with its wave bank. Sounds and samples are numbered as they are added.
 class BankWriter {

@@ -33,7 +33,7 @@ private:
     f32 band = 0, low = 0;
 };
 
-// A mono sound. In one that loops, all that runs over the end goes on at the beginning.
+// A mono sound. In one that loops, all that runs over the end continues at the beginning.
 struct Clip {
     using Wave = std::function<f32(f32 time)>;
 
@@ -42,7 +42,7 @@ struct Clip {
     f32 rms() const;
     f32 peak() const;
 
-    // Others of the same rate and length.
+    // Other clips of the same rate and length.
     Clip silence() const { return {rate, loops, std::vector<f32>(samples.size())}; }
     Clip wave(const Wave& of) const;
     Clip noise(Dice& dice, f32 lowHz, f32 highHz) const;  // with an RMS of 1

@@ -230,7 +230,7 @@ const std::map<std::string, Clip (*)(Order&)> effectRecipes = {
     {"spray", spray}, {"stall", stall}, {"squeal", squeal}, {"struck", struck},
 };
 
-// From silence, and to a whole block of it.
+// The clip from silence, and back to at least a whole block of it.
 Clip withQuietEnds(const Clip& clip) {
     const f32 end = clip.seconds() - (platform::sound::SampleBlock::samples + 1) / clip.rate;
     return clip.highPassed(20).shaped(

@@ -55,8 +55,9 @@ Clip throughPipes(const Clip& pulses, std::span<const Pipe> pipes, const Row& en
     return sound;
 }
 
-// At 4,000 turns a minute. Each firing has a strength and a moment of its own, and turbulence and valve gear
-// are heard between them: even firings would be a hum. Times and frequencies are those that are heard.
+// An engine at 4,000 turns a minute. Each firing has a strength and a moment of its own, and turbulence and
+// valve gear are heard between them: even firings would be a hum. Times and frequencies are those that are
+// heard.
 Clip idling(const Row& engine, EngineSeat seat, int samples, int cycles) {
     constexpr f32 cycleSeconds = 0.03f, decay = 0.0007f, attack = 0.00007f, clack = 0.0002f;
     constexpr f32 strengthSpread = 0.42f, momentSpread = 0.1f, misfires = 0.06f;

@@ -46,7 +46,7 @@ PlannedSample plannedEngine(const Row& engine, const Table& layers, EngineSeat s
     return {make, seat == EngineSeat::Afar ? 24000.0 : 48000.0};
 }
 
-// The layers stand in the order in which the game sets their levels.
+// The layers are in the order in which the game sets their levels.
 void planEngines(BankPlan& effects, BankPlan& cars, const std::map<std::string, Table>& tables) {
     const Table& layers = tables.at("layers");
     int index = SE_FirstHistoricEngine;

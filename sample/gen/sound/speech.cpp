@@ -29,7 +29,7 @@ std::string heardOf(const std::string& sentence) {
                                         : sentence.substr(opening + 1, sentence.find(']') - opening - 1);
 }
 
-// Clips without words: nothing, "," and "." stand for pauses. Others have none.
+// Clips without words are pauses: an empty one, "," and ".". Other clips give none.
 std::optional<f32> pauseOf(const std::string& sentence) {
     constexpr f32 inSentence = 0.1f, betweenSentences = 0.22f;  // s
     if (sentence.size() > 1)

@@ -30,7 +30,7 @@ private:
 
     void readNames(const std::map<std::string, Table>& texts);
     void addPart(const Row& row);
-    void addPause();  // behind the last part
+    void addPause();  // after the last part
 
     const Tongue tongue;
     const std::string language;  // its column

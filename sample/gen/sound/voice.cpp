@@ -33,8 +33,8 @@ f32 endOf(const cst_item* token) {
 }
 
 Utterance spokenEnglish(std::string sentence) {
-    constexpr f32 depth = 0.86f;    // his voice is a woman's, made that much deeper and slower,
-    constexpr f32 stretch = 0.85f;  // but he speaks faster than she
+    constexpr f32 depth = 0.86f;    // the commentator's is a woman's voice, made this much deeper and slower,
+    constexpr f32 stretch = 0.85f;  // but he speaks faster than she does
     static cst_voice* const voice = [] {
         flite_init();
         cst_voice* const made = register_cmu_us_slt(nullptr);
@@ -42,7 +42,7 @@ Utterance spokenEnglish(std::string sentence) {
         return made;
     }();
 
-    // Its noise comes from rand(), and every build has to say the same.
+    // The synthesiser's noise comes from rand(), and every build must say the same.
     static std::mutex speaking;
     const std::scoped_lock alone(speaking);
     std::srand(1);
@@ -92,7 +92,7 @@ Utterance spokenFrench(const std::string& sentence) {
     return made;
 }
 
-// By a sinc with a smooth window.
+// Resamples by a sinc with a smooth window.
 Clip atOutputRate(const Utterance& spoken) {
     constexpr int reach = 8;  // samples to either side
     const std::span<const f32> from = spoken.samples;
@@ -115,7 +115,7 @@ Clip atOutputRate(const Utterance& spoken) {
 // Evens out loud and quiet syllables.
 Clip compressed(const Clip& voice) {
     constexpr f32 attack = 0.003f, release = 0.09f;  // s
-    constexpr f32 strength = 0.3f;                   // of each dB, so much goes
+    constexpr f32 strength = 0.3f;                   // share of each dB that is taken away
     constexpr f32 floor = 0.1f;                      // of the voice's level: breath isn't raised any further
     const f32 least = floor * voice.rms();
     f32 level = least;

@@ -15,11 +15,12 @@ constexpr int mostStops = 4;
 }  // namespace
 
 // Fitted to the laps that the computer drives at the highest level: on each of eighteen circuits fuel is
-// right to 2 % and wear to 4 %. The rear tyres wear most, since they turn and drive the car.
+// right to 2 % and wear to 4 %. The rear tyres wear most, since they drive the car as well as hold it in
+// bends.
 LapDemands::LapDemands(const TrackPlan& plan) {
     constexpr f64 drag = 0.0009;          // 1/m, of the air and within the engine
     constexpr f64 downforce = 0.0004;     // s2/m2, of the car's weight
-    constexpr f64 wearByDriving = 10;     // against turning
+    constexpr f64 wearByDriving = 10;     // weight, against that of turning
     constexpr f64 fuelForWork = 3.25e-4;  // 4 % more than the cars burn
     constexpr f64 wearForWork = 4.24e-8;
     constexpr int span = 7;

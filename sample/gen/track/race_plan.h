@@ -3,10 +3,10 @@
 #include "sample/gen/circuit/track_plan.h"
 #include "sample/gen/common/elements.h"
 
-// What a race asks of the cars.
+// What a race demands of the cars.
 namespace corvanta::samplegen {
 
-// What a lap takes of them.
+// What a lap demands of a car.
 struct LapDemands {
     explicit LapDemands(const TrackPlan& plan);
 
@@ -15,7 +15,7 @@ struct LapDemands {
     f64 tyres = 0;    // share of the tyre that wears most, where wear has its usual rate
 
     const char* brakeSize() const;
-    f64 wearRate(int fullLaps) const;  // with which a race takes about as many tyres on each circuit
+    f64 wearRate(int fullLaps) const;  // the rate at which a race takes about as many tyres on each circuit
 };
 
 std::vector<Element> pitStopPlans(int fullLaps);  // of a track's record of strategies

@@ -12,7 +12,7 @@
 
 namespace corvanta::samplegen {
 
-// All that the game knows of a circuit but its landscape.
+// Makes all that the game knows of a circuit, except its landscape.
 bool track(char** arguments) {
     const std::string circuit = arguments[0], made = arguments[1], stem = made + '/' + trackStem(circuit);
     const TrackPlan plan(circuitFolder(circuit));
@@ -30,7 +30,7 @@ bool track(char** arguments) {
     return true;
 }
 
-// The picture is there also when the layout has faults.
+// Draws the picture even when the layout has faults.
 bool plan(char** arguments) {
     const TrackPlan plan(circuitFolder(arguments[0]));
     drawPlan(plan, arguments[1]);

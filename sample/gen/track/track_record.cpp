@@ -11,7 +11,7 @@
 namespace corvanta::samplegen {
 namespace {
 
-// With the values that the circuit's own table gives.
+// Replaces values by those that the circuit's own table gives.
 std::vector<Element> changed(std::vector<Element> elements, const Table& table) {
     for (const Row& row : table) {
         const auto element = std::ranges::find(elements, row["element"], &Element::name);

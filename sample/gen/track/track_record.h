@@ -14,11 +14,11 @@ struct TrackFigures {
     bool isStreet;
     f64 firstSectors[2];    // shares of the lap
     f64 fuelPerLap;         // in units of 0.22 litres
-    const char* brakeSize;  // that suits it
+    const char* brakeSize;  // that suits the circuit
     f64 tyreWearRate;       // factor
 };
 
-// With the plans of its pit stops.
+// The record includes the plans of the circuit's pit stops.
 void writeTrackRecord(const Event& event, const TrackPlan& plan, const std::string& made);
 
 }  // namespace corvanta::samplegen

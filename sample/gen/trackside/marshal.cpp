@@ -10,11 +10,12 @@ namespace corvanta::samplegen::people {
 
 namespace {
 
-// The four animations are stretches of one timeline. Idle is a single frame: he takes no signal until it
-// ends.
+// The marshal's four animations are stretches of one timeline. Idle is a single frame: he takes no signal
+// until it ends.
 constexpr f32 idleEnd = 1.0f / Timeline::framesPerSecond, steadyEnd = 0.7f, waveEnd = 1.7f, downEnd = 2.4f;
 
-// The pole runs along y from his right fist, which is the hand towards the cars. A wave is a figure of eight.
+// The pole runs along y from the marshal's right fist, which is towards the cars. A wave is a figure of
+// eight.
 Matrix poleAt(f32 time) {
     const Matrix lowered = placed({0.27f, 0.93f, 0.17f}, turned(128, 8));
     const f32 phase = 2 * pi * std::clamp((time - steadyEnd) / (waveEnd - steadyEnd), 0.0f, 1.0f);
@@ -47,7 +48,7 @@ Shape sunglasses() {
     return {{}, {{"head", glasses}}};
 }
 
-// He stands on its top, and it reaches into the ground.
+// The marshal stands on the box's top, and the box reaches into the ground.
 Shape standingBox() {
     Surface stand = box({0.55f, 0.04f, 0.55f}, {0.85f, 0.85f, 0.82f}, placed({0, -0.04f, 0}));
     stand.add(box({0.5f, 0.6f, 0.5f}, {0.36f, 0.42f, 0.38f}, placed({0, -0.68f, 0})));
@@ -89,7 +90,7 @@ void writeMarshal(const std::string& skins) {
     writeFile(folder + "Box/Skeleton.skel", skeletonFile(Rig::OfOneBone()));
     writeFile(folder + "Box/Box.skin", shapeFile(Rig::OfOneBone(), standingBox()));
 
-    // No lettering: half of all posts show his mirror image.
+    // No lettering: half of all posts show the marshal's mirror image.
     const Outfit outfit{figure.clothes, parseColour("FF6A10"), parseColour("E8ECEC"), parseColour("1C2440")};
     writeClothes(folder + "mip", figure, paintClothes(outfit, readGlyphs()));
     writeTexture(folder + "mip/" + figure.head + ".mip", paintFace(figure.face), Levels::One);

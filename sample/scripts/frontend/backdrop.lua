@@ -2,7 +2,7 @@
 -- The page on top says in `shared.studio` where the car stands, and a screen may name a team in `shared.team`.
 -- While `shared.showsFilm` is set, all of it waits.
 
--- The pixel under the car's middle, and its distance in metres. A place without bars is the title's.
+-- The car's places in the picture: the pixel under its middle, and its distance in metres. Only the title has no bars.
 local places = {
     side = { x = 380, y = 246, distance = 12.6, opacity = 1, bars = 1 },
     wide = { x = 352, y = 262, distance = 10.6, opacity = 1, bars = 1 },
@@ -11,10 +11,10 @@ local places = {
     title = { x = 256, y = 326, distance = 7.4, opacity = 1, bars = 0 },
     none = { x = 420, y = 262, distance = 14, opacity = 0, bars = 1 },
 }
-local glideRate = 9        -- of the way to another place, in a second
+local glideRate = 9        -- per second, towards another place
 local turnRate = 0.3       -- radians a second
-local tilt = -0.27         -- radians: it is seen from above
-local carMiddle = 0.4      -- metres before its origin
+local tilt = -0.27         -- radians: the car is seen from above
+local carMiddle = 0.4      -- metres ahead of its origin
 local floorRadius = 2.4   -- metres
 local lensSlope = 0.3625   -- half the picture's height at a distance of 1
 
@@ -32,7 +32,7 @@ end
 
 local function slopes() return lensSlope * (game.widescreen() and 16 / 9 or 4 / 3), lensSlope end
 
--- From the studio's axes to the camera's. The studio faces the camera wherever it stands in the picture.
+-- Converts from the studio's axes to the camera's. The studio faces the camera wherever it stands in the picture.
 local function seen(x, y, z)
     local slopeX, slopeY = slopes()
     y, z = turned(y, z, tilt - math.atan((256 - stand.y) / 256 * slopeY))
@@ -45,7 +45,7 @@ local function seenOfCar(x, y, z)
     return seen(x, y, z)
 end
 
--- The middle of the floor, from the camera.
+-- The middle of the floor, as seen from the camera.
 local function floorMiddle()
     local slopeX, slopeY = slopes()
     local depth = stand.distance
@@ -70,7 +70,7 @@ local function drawFloor()
     style.image("floor", left, far, width, near - far, style.withOpacity(floorShade, stand.opacity))
 end
 
--- The car takes its turn as angles about x, y and z in that order; they follow from where its axes point.
+-- The car's rotation is given as angles about x, y and z, in that order. They follow from where the car's axes point.
 local function placeCar()
     local rightX, rightY, rightZ = seenOfCar(1, 0, 0)
     local _, _, upZ = seenOfCar(0, 1, 0)
@@ -88,8 +88,8 @@ local function placeCar()
     draw.lightdirection(light)
 end
 
--- The car once more, half transparent and half a pixel further right and down: each pixel is the mean of two places.
--- It is a little nearer, so that nothing of the first hides it.
+-- Draws the car once more, half transparent and half a pixel further right and down, so that each pixel is the mean of
+-- two places. This second car is a little nearer, so that the first hides nothing of it.
 local function softenEdges()
     local nearer = 0.997
     local slopeX, slopeY = slopes()

@@ -1,12 +1,11 @@
--- Saving and loading, for any screen: it asks, waits and reports in pages of its own.
--- `what` is a key of `kinds` below. Everything but replays and ghosts is kept in the loaded profile; without one
--- the player is led to make or load one first.
+-- Saving and loading for any screen, with pages that ask, wait and report. `what` is a key of `kinds` below. Everything
+-- but replays and ghosts is kept in the loaded profile; without one the player is led to make or load one first.
 card = {}
 
 local tr = style.tr
 local manager = memCardMgr
 
--- A kind has slots in the profile unless it has a directory. `mode` is set for those that are saved as a game.
+-- A kind has slots in the profile unless it has a directory. `mode` is set for kinds that are saved as a game.
 local kinds = {
     arcade = { id = manager.Sarcadeseason, mode = game.mode_arcade_1p_season },
     weekend = { id = manager.Sraceweekend, mode = game.mode_raceweekend },
@@ -19,10 +18,10 @@ local kinds = {
     profile = { id = manager.P1profile, directory = manager.ProfileDirectorySize },
 }
 
--- For kinds whose names are not for reading: card.describe.career = function(name) return text end
+-- Functions that turn names of saves into readable text: card.describe.career = function(name) return text end
 card.describe = {}
 
--- Whether the game that is being saved came out of that save, or went into it last:
+-- Functions that tell whether the current game was loaded from the save of this name, or last saved to it:
 -- card.continues.career = function(name) return ... end
 card.continues = {}
 
@@ -39,7 +38,7 @@ end
 
 local failure = dofile("Frontend/Scripts/failure.lub")
 
--- Executes the action that was initialised, behind a dialog, and tells `done` why it failed, if it did.
+-- Executes the action that was initialised, behind a dialog, and tells `done` why the action failed, if it did.
 local function await(key, done)
     manager.executeInitialisedAction()
     local dialog = menu.dialog(key, {})
@@ -50,8 +49,8 @@ local function await(key, done)
     end
 end
 
--- Several actions in a row, from the first again when the player retries. `begin` gets the task's steps:
---   run(key, next)      the action that was initialised; the key's text is shown meanwhile
+-- Runs several actions in a row, and all of them again when the player retries. `begin` gets the task's steps:
+--   run(key, next)      executes the action that was initialised; the key's text is shown meanwhile
 --   list(next)          reads what is on the card
 --   reserve(kind, next) goes on when there is room for a new directory
 local function task(isSaving, begin, giveUp)
@@ -115,7 +114,7 @@ local function namesOf(kind)
     return names
 end
 
--- The names of the saves that the loaded profile has of a kind, by their slots.
+-- The names of the loaded profile's saves of a kind, by their slots.
 function card.saved(what)
     local saves = {}
     for slot, name in ipairs(namesOf(kinds[what])) do
@@ -129,7 +128,7 @@ local function shownName(what, name)
     return card.describe[what] and card.describe[what](name) or name
 end
 
--- A page of slots, which begins on the game's own. `choose` gets the slot and its name; slot 0 is a new directory.
+-- A page of slots; the cursor begins on the game's own. `choose` gets the slot and its name; slot 0 is a new directory.
 local function pickSlot(what, purpose, choose)
     local kind, isSaving = kinds[what], purpose == "save"
     local rows = {}
@@ -170,7 +169,7 @@ end
 
 local longestName = 12
 
--- Slot 0 keeps what a profile of this name holds; another slot begins that profile anew.
+-- With slot 0 a profile of this name keeps what it holds; another slot starts that profile afresh.
 local function writeProfile(steps, name, slot, after)
     manager.initActionSaveUCC(0, kinds.profile.id, name, slot)
     steps.run("card.saving", function() succeeded("card.profile.saved", after) end)
@@ -203,7 +202,7 @@ function card.newProfile(after)
     end, { longest = longestName })
 end
 
--- The loaded one, with the options as they are now. `after` runs once they are saved or given up.
+-- Saves the loaded profile with the current options. `after` runs once they are saved or the player gives up.
 function card.saveProfile(after)
     local name = manager.loadedProfileAliasName()
     task(true, function(steps)
@@ -272,7 +271,7 @@ end
 
 -- ---- Everything else
 
--- The second save of a name gets a "(2)". The card itself numbers what has a directory.
+-- The second save of a name gets a "(2)". Saves with a directory are numbered by the card itself.
 local function numbered(what, slot, name)
     local isTaken = {}
     for other, each in pairs(card.saved(what)) do
@@ -286,8 +285,8 @@ local function numbered(what, slot, name)
     return text
 end
 
--- `saved` runs as soon as it has succeeded, and `after` when the player has read so or goes on without saving. If he
--- turns back, he stays where he was.
+-- `saved` runs as soon as saving has succeeded. `after` runs when the player has read so or goes on without saving; if
+-- he turns back, neither runs.
 function card.save(what, name, after, saved)
     local kind = kinds[what]
     local function write(steps, slot)
@@ -335,7 +334,7 @@ local function read(steps, kind, slot, name, loaded)
     end)
 end
 
--- `loaded` runs only after a save was loaded. A ghost goes `into` a slot of the running time attack.
+-- `loaded` runs only after a save was loaded. `into` is for a ghost: its slot in the running time attack.
 function card.load(what, loaded, into)
     local kind = kinds[what]
     withProfile(kind, false, function()
@@ -347,7 +346,7 @@ function card.load(what, loaded, into)
     end)
 end
 
--- One of `card.saved`, without a choice.
+-- Loads one of `card.saved` without asking for a slot.
 function card.resume(what, slot, loaded)
     task(false, function(steps) read(steps, kinds[what], slot, nil, loaded) end)
 end
@@ -360,7 +359,7 @@ function card.start()
     menu.finish(game.reloadgamemode())
 end
 
--- A season and a career share the championship's tables: what begins in them ends the one that is running. It asks.
+-- A season and a career share the championship's tables, so beginning either ends the one that is running. Asks first.
 function card.replaceStandings(begin, refuse)
     if game.career_mode() then return menu.ask("career.ends", begin, refuse) end
     local isSeasonRunning = menu.stored("season round")() and not menu.stored("season over")()
@@ -369,7 +368,7 @@ function card.replaceStandings(begin, refuse)
     begin()
 end
 
--- For a save of the game that is being played: circuit and driver.
+-- The name for a save of the game that is being played: circuit and driver.
 function card.raceName()
     return game.trackinfo(game.track()).trackname .. ", " .. game.driverinfo(game.playerdriver()).surname
 end

@@ -11,7 +11,7 @@ local function load() card.replaceStandings(function() card.load("career", start
 
 local lastSave, lastName
 
--- The career that is running, or the one that was saved last.
+-- Goes on with the career that is running, or else with the one that was saved last.
 local function resume()
     if game.career_mode() then return menu.go("hub") end
     card.replaceStandings(function() card.resume("career", lastSave, function() startLoaded(lastName) end) end)

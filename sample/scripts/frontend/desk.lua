@@ -30,7 +30,7 @@ function desk.parseDate(text)
     return tonumber(day), month - 1, tonumber(year)
 end
 
--- It only grows from day to day.
+-- A later date has a higher number.
 local function dayNumber(text)
     local day, month, year = desk.parseDate(text)
     return (year * 12 + month) * 32 + day
@@ -118,7 +118,7 @@ end
 -- The name of the save that the running career came from or went into last.
 desk.savedAs = menu.stored("career saved as")
 
--- Set until the career goes on.
+-- Set by a save, until the career goes on.
 desk.isSaved = menu.stored("career is saved")
 
 function desk.noteSave(name)

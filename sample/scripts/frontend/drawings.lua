@@ -23,7 +23,7 @@ local function placed(x)
     return axis + (offset < 0 and math.ceil(offset - 0.5) or math.floor(offset + 0.5))
 end
 
--- Answers x and width as they are drawn.
+-- Returns x and width as they are drawn.
 local function shaped(x, width)
     local left = placed(x)
     return left, math.max(placed(x + width) - left, 1)
@@ -34,7 +34,7 @@ local function box(x, y, width, height, shade)
     style.box(left, y, shown, height, shade)
 end
 
--- Half of a rectangle, named by the corner that has its right angle.
+-- Half of a rectangle. `corner` names the corner with the right angle.
 local function wedge(corner, x, y, width, height, shade)
     local isLeft, isTop = corner:find("left"), corner:find("top")
     local left, shown = shaped(x, width)
@@ -42,7 +42,7 @@ local function wedge(corner, x, y, width, height, shade)
         isTop and -32 or 32)
 end
 
--- It reaches `top` to both sides of x at its top, and `bottom` at its bottom.
+-- A trapezium that reaches `top` to either side of x at its top, and `bottom` at its bottom.
 local function taper(x, y, height, top, bottom, shade)
     local inner, flare, edge = math.min(top, bottom), math.abs(top - bottom), top > bottom and "top" or "bottom"
     box(x - inner, y, 2 * inner, height, shade)
@@ -116,7 +116,7 @@ local function mark(x, y, part)
     outline(x - out - width - 3, y + down - 3, width + 6, height + 6, glow)
 end
 
--- With its nose at x, y. It is 162 long. The parts whose names are in `marked` get a frame.
+-- The car is 162 long and has its nose at x, y. The parts whose names are in `marked` get a frame.
 function drawings.plan(x, y, marked)
     local paint, trim, accent = livery()
     axis = x
@@ -153,8 +153,8 @@ local function drawLoad(x, tip, level, shade)
     style.arrow("down", placed(x) - 6, tip - 8, shade)
 end
 
--- With its nose at x, on the ground at y. It is 236 long. The wings stand as steeply as their levels from 0 to 1, under
--- arrows of these shades that are as long as their loads. Answers the x of both.
+-- The car is 236 long, with its nose at x and the ground at y. The wings are as steep as their levels from 0 to 1,
+-- under arrows in the given shades that are as long as the wings' loads. Returns the x of both arrows.
 function drawings.profile(x, y, front, rear, frontShade, rearShade)
     local paint, trim, accent = livery()
     axis = x + 118
@@ -189,7 +189,7 @@ function drawings.profile(x, y, front, rear, frontShade, rearShade)
     return placed(x + 14), placed(x + 223)
 end
 
--- ---- A tyre's tread, 44 x 72 below the middle of its top. The kinds are the garage's.
+-- ---- A tyre's tread, 44 x 72, with the middle of its top at x, y. `kind` is a number of the garage's.
 
 function drawings.tyre(x, y, kind)
     axis = x

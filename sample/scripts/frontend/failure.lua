@@ -1,5 +1,5 @@
--- Answers two functions: the first says why the memory card's last action failed, or nothing if it didn't; the
--- second, for launch scripts, carries out an action while frames go on, and says the same.
+-- Returns two functions: the first says why the memory card's last action failed, or nothing if it didn't; the second,
+-- for launch scripts, carries out an action while frames go on, and returns the same.
 local manager = memCardMgr
 
 local failures = {

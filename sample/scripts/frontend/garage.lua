@@ -1,5 +1,5 @@
 -- include: card racing weekend setup drawings
--- The car's set-up. What was changed goes to the car when the player leaves.
+-- The car's set-up. Changes go to the car when the player leaves.
 local tr = style.tr
 local isChanged
 
@@ -45,7 +45,7 @@ local function amount(key, name, index, how)
     }
 end
 
--- Of the keys of its values from 0 on.
+-- A row whose values count from 0. `keys` are those of the values' texts.
 local function option(key, name, keys)
     local access = bound(name)
     return {
@@ -61,7 +61,7 @@ local function option(key, name, keys)
     }
 end
 
--- An option of two ends, which set other rows. Between them lie the values that those rows had, as "custom".
+-- An option with two ends, each of which sets other rows. Between them, as "custom", are the values those rows had.
 local function preset(key, name, keys)
     local row, access, custom = option(key, name, keys), bound(name), 2
     local valueOfEnd = row.value
@@ -71,7 +71,7 @@ local function preset(key, name, keys)
         local before = access()
         local wanted = before == custom and (by > 0 and 1 or 0) or custom
         access(wanted)
-        if access() == before then access(1 - before) end  -- those values are this end's
+        if access() == before then access(1 - before) end  -- the custom values equal this end's
     end
     return row
 end
@@ -85,7 +85,7 @@ end
 local fuel = amount("garage.fuel", "fuel", nil, {
     step = 1, unit = "weekend.laps", range = function() return 3, raceweekend.strategy_maxlaps() end,
 })
-function fuel.shown() return racing.garageNode() == "monitor" end  -- the next session fills the tank anew
+function fuel.shown() return racing.garageNode() == "monitor" end  -- otherwise the next session refills the tank
 
 local tyres = {
     option("garage.tyres", "tyres", { "tyres.dry", "tyres.inter", "tyres.wet" }),
@@ -140,7 +140,7 @@ local kind, compound = unpack(tyres)
 local _, frontWing, rearWing = unpack(wings)
 local balance, ride, lock, rideHeight, frontBar, rearBar = unpack(suspension)
 
--- By a row's key: what it gives at the two ends of its scale, and the parts of the car that it works on.
+-- By a row's key: what the row gives at the two ends of its scale, and the parts of the car that it affects.
 local allTyres, axles = { "frontTyres", "rearTyres" }, { "frontAxle", "rearAxle" }
 local effects = {
     ["garage.tyres"] = { "drytrack", "wettrack", allTyres },
@@ -168,7 +168,7 @@ local effects = {
     ["garage.bias.other"] = { "rearlocks", "frontlocks", allTyres },
 }
 
--- ---- The engineer's estimate: rules of thumb from 0 to 1, which show the way that a change goes, not lap times.
+-- ---- The engineer's estimate: rules of thumb from 0 to 1. They show which way a change goes, not lap times.
 
 local function shortness(gear)
     local least, most = garage.gear_ratio_min(gear), garage.gear_ratio_max(gear)
@@ -197,13 +197,13 @@ end
 
 local function tyreLife() return 0.85 - 0.3 * softness() - 0.3 * kind.level() end
 
--- `before` is the estimate for the set-up with which the player came in.
+-- Each trait's `before` is the estimate for the set-up that the player came in with.
 local traits = {
     { key = "trait.speed", now = topSpeed }, { key = "trait.acceleration", now = acceleration },
     { key = "trait.grip", now = grip }, { key = "trait.turn", now = turnIn }, { key = "trait.life", now = tyreLife },
 }
 
--- What was gained since then is green, what was lost is red.
+-- Shows what the changes since then have gained in green, and what they have lost in red.
 local function drawTraits(x, y, width, height)
     local pitch, length = math.floor((height - 26) / #traits), width - 20
     local function lengthOf(share) return math.floor(length * math.max(math.min(share, 1), 0.03)) end
@@ -228,7 +228,7 @@ local pageWidth, scaleTop = 304, 346
 local side = { x = style.left + pageWidth + 8, width = style.right - style.left - pageWidth - 8, height = 178 }
 local middle = { y = style.top + 3 * style.rowHeight + 4, height = 176 }  -- below a list of three rows
 
--- Where the row's value lies between its ends, and what each end gives.
+-- Shows where the row's value is between its ends, and what each end gives.
 local function drawScale(row)
     local x, y, width = style.left + 12, scaleTop, pageWidth - 24
     local level, marks, effect = row.level(), row.marks(), effects[row.key]
@@ -249,7 +249,7 @@ local function drawScale(row)
     style.box(x + filled, y + 33, 4, 18, style.white)
 end
 
--- Each gear as high as the speed that it reaches.
+-- A bar for each gear, as high as the speed that the gear reaches.
 local function drawGears(current)
     local count, ground = garage.gear_count(), style.top + side.height - 22
     local pitch = math.floor((side.width - 20) / count)
@@ -330,7 +330,7 @@ local load = menu.action("garage.load", function()
     card.load("setup", function() isChanged = true end)
 end)
 
--- What the player is about to drive with.
+-- Sums up the set-up that the player is about to drive with.
 local function drawSummary(row)
     local x, y, width, height = weekend.picture.x, style.top, weekend.picture.width, 190
     drawings.sheet(x, y, 96, height)

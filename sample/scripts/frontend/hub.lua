@@ -38,7 +38,7 @@ local function take(step)
     menu.refresh(true)
 end
 
--- It asks before an offer is lost.
+-- Asks first if an offer expires with this step.
 local function pass(step)
     local function go() take(step) end
     if mail.commExpiringDay() then menu.ask("hub.expires", go) else go() end
@@ -54,7 +54,7 @@ local function driveWeekend()
     drive(game.mode_raceweekend_career)
 end
 
--- The boot script runs it between two frames, and then takes the kind of game back.
+-- Has the boot script simulate the weekend between two frames. That script then resets `game.gamemode()`.
 local function simulateWeekend()
     desk.isSaved(false)
     game.playercount(0)

@@ -1,7 +1,7 @@
 -- include: racing
--- Lies over the race, and opens the other screens when their time has come. It takes the menu's buttons, so that the
--- one that pauses the race is no new press there. It draws only a hint, for a while after a press: how to leave a
--- replay, which never ends by itself, or why the keyboard doesn't drive.
+-- The screen over a running race, which opens the other screens when they are due. It takes the menu's buttons, so that
+-- the press that pauses the race doesn't count again in the pause menu. It draws only a hint, for a while after a
+-- press: how to leave a replay, which never ends by itself, or why the keyboard doesn't drive.
 local hintTime, hintTop = 6, 16  -- s, pixels
 local drawHint, hintEnds = nil, 0
 
@@ -30,7 +30,7 @@ menu.screen {
         hintAtReplay()
     end,
     press = function(button)
-        if button == "cross" then hintEnds = 0 end  -- it drives again
+        if button == "cross" then hintEnds = 0 end  -- the keyboard drives again
         hintAtReplay()
         return true
     end,

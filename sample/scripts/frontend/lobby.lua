@@ -1,14 +1,14 @@
 -- include: setup netplay
 -- The members of a session wait here until its host starts it.
 local tr = style.tr
-local session = { name = "", track = 1, places = 0 }  -- shown if the connection goes as the screen opens
+local session = { name = "", track = 1, places = 0 }  -- shown if the connection is lost as the screen opens
 local players
 
 local function isHost() return players[1] and players[1].master end
 local function isRace() return netplay.isRace(session.kind) end
 local function canStart() return #players > 1 or not isRace() end
 
--- The others get the cars of other teams for as long as there are any.
+-- The other players get the cars of other teams for as long as there are any.
 local function fillRaceGrid()
     local cars = { { driver = game.playerdriver(), team = game.playerteam() } }
     local all = setup.cars()

@@ -1,6 +1,6 @@
 -- include: setup netplay
 -- The way online: as whom, and to which server.
-local lookedUp = {}  -- the settings' server and account
+local lookedUp = {}  -- server and account from the settings
 
 local isOpenToNetwork = menu.stored("online open", 0)
 local storedAddress, storedIdentity = menu.stored("online address"), menu.stored("online identity")
@@ -17,7 +17,7 @@ local function serverPassword(text)
         kept.preferred_track)
 end
 
--- It is for the player's own server, and for the one whose address stands above it as it is typed. No other gets it.
+-- The server's password goes only to the player's own server, and to the one whose address he had entered with it.
 local passwordsAddress = menu.stored("online password's address")
 
 local function typedServerPassword(text)
@@ -25,7 +25,7 @@ local function typedServerPassword(text)
     return serverPassword(text)
 end
 
--- The first logon would empty the server's password.
+-- Keeps the server's password, which a profile's first logon would empty.
 local function setLogon(name, password)
     local kept = serverPassword()
     user_profile.community_logon(name, password)
@@ -59,7 +59,7 @@ local function guestName(text)
     return tostring(storedGuest() or game.playername())
 end
 
--- ---- What was entered here outlasts the program, also without a profile
+-- ---- What was entered here is kept between runs, even without a profile
 
 local recalled = menu.stored("online recalled")
 local storedRole = menu.stored("online role", net.creator)
@@ -86,7 +86,7 @@ local function recall()
     if serverPassword() == "" then serverPassword(kept["server password"] or "") end
 end
 
--- All that a keyboard can type but for these.
+-- All characters that a keyboard can type, except those that match the pattern.
 local function allBut(pattern)
     local characters = {}
     for code = 32, 255 do characters[#characters + 1] = string.char(code) end
@@ -171,7 +171,7 @@ netplay.screen {
         lookedUp = { server = server or "", account = account or "" }
         recall()
     end,
-    -- `net.quit` says that the screens over a game have told him already.
+    -- `net.quit` is set when the screens over a game have already told the player.
     focus = function()
         if community.status() == "lost" and not net.quit() then menu.tell("online.lost") end
         net.quit(false)

@@ -1,6 +1,6 @@
 -- include: racing netrace
 -- Says that an online game can't go on, and then quits it.
-local shownSeconds, deafSeconds = 8, 1  -- he may still be tapping the throttle
+local shownSeconds, deafSeconds = 8, 1  -- the player may still be tapping the throttle
 local age
 
 local function isServerGone() return community.status() == "lost" end
@@ -22,7 +22,7 @@ menu.screen {
         local dialog = menu.tell(reason, quit)
         function dialog.press() return age < deafSeconds end
         function dialog.update(seconds)
-            community.update()  -- a mode that is over doesn't
+            community.update()  -- a mode that has ended no longer does this
             age = age + seconds
             if age > shownSeconds then quit() end
         end

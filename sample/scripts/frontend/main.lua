@@ -3,7 +3,7 @@
 
 local isCareerSaved, isSeasonUnsaved = menu.stored("career is saved"), menu.stored("season unsaved")
 
--- What is neither saved nor over ends with the program.
+-- Asks first if a career or a season would be lost that is neither saved nor over.
 local function quit()
     local function go() menu.finish(game.mode_none) end
     if game.career_mode() and not isCareerSaved() then
@@ -15,9 +15,9 @@ local function quit()
     end
 end
 
--- An entry has the key of its text, and either leads to a `node`, where `game.gamemode()` answers its `kind`, or has
--- something to `run`. In their order: quick race, arcade, race weekend, season, career, time attack, two players,
--- test drive, online, demonstration, options, profile, credits, quit.
+-- An entry has the key of its text, and either leads to a `node`, which finds its `kind` in `game.gamemode()`, or has
+-- something to `run`. In their order: quick race, arcade, race weekend, season, career, time attack, two players, test
+-- drive, online, demonstration, options, profile, credits, quit.
 local entries = {
     { key = "main.quick", node = "race", kind = game.mode_custom_race_1p },
     { key = "main.arcade", node = "race", kind = game.mode_arcade_1p },
@@ -43,7 +43,7 @@ for _, entry in ipairs(entries) do
     end
 end
 
--- After a start the cursor stands on what the loaded profile can go on with.
+-- When the program has just started, the cursor stands on what the loaded profile can go on with.
 local function firstEntry()
     local chosen = globalDataStore.getString("main entry") or ""
     if chosen ~= "" then return chosen end

@@ -2,22 +2,23 @@
 -- screen's definition names. A page is a table of which every field may be left out:
 --
 --   node       the screen's node, so that others can lead back to it
---   title      a key, or a function that answers the text. Without one there is no title, help or prompt
+--   title      a key, or a function that returns the text. Without one there is no title, help or prompt
 --   rows       a list of rows, or a function that makes it whenever the page opens
---   first      a function that answers whether the cursor begins on a row
---   back       a node or a function for triangle; false for none. Else it leads back to where the player came from
+--   first      a function that returns whether the cursor begins on a row
+--   back       a node or a function for triangle; false for none. Without it triangle leads back to where the player
+--              came from
 --   enter, focus, leave, update(seconds), move(row)    called when that happens
 --   under(), draw(row)    draw below and over the list; `row` is the one under the cursor
---   press(button)         gets each press first, and answers true when it has dealt with it
---   prompts    as for style.prompts, or a function that answers them; else they follow from the row
+--   press(button)         gets each press first, and returns true when it has dealt with it
+--   prompts    as for style.prompts, or a function that returns them; otherwise they follow from the row
 --   help       a key or a function, for rows without their own
---   x, y, width, height, rowHeight, columns    of the list; with columns it is a grid
---   studio     where the car stands (see backdrop.lua): "side" unless it says otherwise
---   overRace   it darkens the race and brings its own bars; `veil()` draws something else below them
+--   x, y, width, height, rowHeight, columns    of the list, which is a grid if it has columns
+--   studio     where the car stands (see backdrop.lua), "side" by default
+--   overRace   the page darkens the race and brings its own bars; `veil()` draws something else below them
 --
 -- A row has `key` or `text`; its line of help is the text of its key with ".help", or `help`. It may have `value()`,
--- `share()` for a bar, `choose()`, `change(by)`, `icon(x, y, isCurrent)`, `ticked()`, `shown()` and `enabled()`.
--- The functions below make the usual rows. An `access` answers a value without an argument, and sets it with one.
+-- `share()` for a bar, `choose()`, `change(by)`, `icon(x, y, isCurrent)`, `ticked()`, `shown()` and `enabled()`. The
+-- functions below make the usual rows. An `access` is a function that returns a value, or sets it when given one.
 menu = {}
 
 -- What the screens of all graphs know of each other.
@@ -26,9 +27,9 @@ _G.shared = shared or { cameFrom = {} }
 local tr = style.tr
 local repeatDelay, repeatInterval = 0.4, 0.12  -- s
 local stickThreshold = 0.55
-local slideRate = 22                           -- of the cursor's way, in a second
+local slideRate = 22                           -- per second, towards the row under the cursor
 
-local pages = {}  -- the screen's own, and those that lie over it
+local pages = {}  -- the screen's own page, and those on top of it
 local held, repeatsAt
 local lastUpdate, lastInput = 0, 0
 local entrance = 1  -- 0 to 1, while the rows slide in
@@ -52,7 +53,7 @@ function menu.with(row, fields)
     return row
 end
 
--- The access to a number or a text that outlasts the graph. Until it is set, and after false, it answers `first`.
+-- The access to a number or a text that outlasts the graph. It returns `first` until it is set, and after false.
 function menu.stored(name, first)
     return function(value)
         if value == nil then
@@ -67,7 +68,7 @@ function menu.action(key, action) return { key = key, choose = action } end
 
 function menu.link(key, node, value) return { key = key, value = value, choose = function() menu.go(node) end } end
 
--- Of values and the keys of their texts in turn: { game.sunny, "weather.sunny", game.overcast, "weather.overcast" }
+-- `options` has values and the keys of their texts in turn: { game.sunny, "weather.sunny", game.overcast, ... }
 function menu.choice(key, access, options)
     local function place()
         for i = 1, #options, 2 do
@@ -84,7 +85,7 @@ end
 
 function menu.toggle(key, access) return menu.choice(key, access, { false, "choice.off", true, "choice.on" }) end
 
--- It wraps round. `format` is one for string.format.
+-- The number wraps round. `format` is for string.format.
 function menu.number(key, access, least, most, step, format)
     return {
         key = key,
@@ -96,7 +97,7 @@ function menu.number(key, access, least, most, step, format)
     }
 end
 
--- A bar of ten steps, from 0 to 1 unless it is told otherwise. It refuses to go beyond its ends.
+-- A bar of ten steps, from 0 to 1 by default. It refuses to go beyond its ends.
 function menu.slider(key, access, least, most)
     least, most = least or 0, most or 1
     local function share() return (access() - least) / (most - least) end
@@ -160,10 +161,10 @@ function menu.screen(page) pages = { page } end
 
 function menu.row() return top().list[top().cursor] end
 
--- Makes the rows of the page on top anew. The cursor begins anew too, unless it is to be kept.
+-- Makes the rows of the page on top anew. The cursor goes back to where it began unless `keepsCursor` is set.
 function menu.refresh(keepsCursor) openPage(top(), keepsCursor) end
 
--- Another page of the same screen, until triangle or menu.close.
+-- Opens another page of the same screen, until triangle or menu.close closes it.
 function menu.open(page)
     table.insert(pages, page)
     openPage(page)
@@ -177,7 +178,7 @@ function menu.close()
     held, entrance = nil, closed.isDialog and 1 or 0
 end
 
--- To another node of the graph. Of two calls in one frame the first counts.
+-- Goes to another node of the graph. Of two calls in one frame only the first counts.
 local isLeaving, isFinishing = false, false
 function menu.go(node, isWayBack)
     if isLeaving or graph.transition() then return end
@@ -193,7 +194,7 @@ function menu.back()
     menu.go(page.back or shared.cameFrom[page.node] or "main", true)
 end
 
--- Ends the graph. The boot script starts a game of this kind, if there is one.
+-- Ends the graph. The boot script then starts a game of this kind, if one is given.
 function menu.finish(kind)
     if isLeaving or graph.transition() then return end
     if kind then game.gamemode(kind) end
@@ -216,8 +217,8 @@ function menu.idleSeconds() return os.clock() - lastInput end
 
 -- ---- Dialogs
 
--- A text in a box over the page, with rows below it; any of them closes it. Without rows it shows that something is
--- going on, and stays until menu.close. `text` is a key or a function. Answers its page, which may get more fields.
+-- A box over the page with a text and rows; choosing any row closes it. Without rows it shows that something is going
+-- on, and stays until menu.close. `text` is a key or a function. Returns the dialog's page, which may get more fields.
 function menu.dialog(text, rows, back)
     local width, margin = 300, 20
     local left = (style.size - width) / 2
@@ -253,12 +254,13 @@ end
 
 local function answer(key, action) return menu.action(key, function() call(action) end) end
 
--- Before something is lost: the cursor begins on "No". Triangle is a "No" too, unless it leads somewhere else.
+-- A question before something is lost: the cursor begins on "No". Triangle also means "No", unless `back` is given.
 function menu.ask(text, yes, no, back)
     return question(text, { answer("choice.no", no), answer("choice.yes", yes) }, back or no)
 end
 
--- Before something is kept: it begins on "Yes". Triangle is neither answer, and the player stays where he was.
+-- A question before something is kept: the cursor begins on "Yes". Triangle is neither answer: the player stays where
+-- he was.
 function menu.offer(text, yes, no, back)
     return question(text, { answer("choice.yes", yes), answer("choice.no", no) }, back)
 end
@@ -268,8 +270,8 @@ local keyboardButtons = {
     square = "onPadSquare", triangle = "onPadCancel", l1 = "onL1", r1 = "onR1", start = "confirmString",
 }
 
--- The keyboard on the screen. `done` gets the text unless it is cancelled. Limits: shortest, longest, illegal;
--- also `secret` for dots, and the key of another `help`.
+-- The keyboard on the screen. `done` gets the text unless the player cancels. `limits` may have `shortest`, `longest`
+-- and `illegal` characters, `secret` to show dots, and the key of another `help`.
 function menu.type(titleKey, text, done, limits)
     limits = limits or {}
     local keys = vKeyboardMgr
@@ -489,7 +491,7 @@ local function drawPage(page)
     call(page.draw, row)
 end
 
--- The highest page that is no dialog: those below it are hidden.
+-- The highest page that isn't a dialog: the pages below it are hidden.
 local function basePage()
     local index = #pages
     while pages[index].isDialog do index = index - 1 end
@@ -500,7 +502,7 @@ end
 
 screen = {}
 local isEntering = false
-local isShown = false  -- past the moment at which it takes the place of the screen before
+local isShown = false  -- false while a transition still shows only the other screen
 
 function screen:activate()
     for index = #pages, 2, -1 do pages[index] = nil end
@@ -533,7 +535,7 @@ function screen:update()
     call(page.update, seconds)
 end
 
--- `menu.ground` is for what would else be empty. It stays whole until the next screen has entered.
+-- `menu.ground` fills what would otherwise be empty. It fades only when the graph ends, not from screen to screen.
 local function drawGround()
     local fade = draw.alphafade()
     draw.alphafade(isFinishing and fade or 1)
@@ -542,7 +544,7 @@ local function drawGround()
 end
 
 function screen:render()
-    if pages[1].title and not graph.is_top() then return end  -- a pushed graph takes its place
+    if pages[1].title and not graph.is_top() then return end  -- the graph on top takes its place
     draw.alphablend(draw.alphablend_src_minus_dst)
     if menu.ground and not isEntering then drawGround() end
     if not isShown then return end
@@ -562,7 +564,7 @@ function screen:render()
     end
 end
 
--- The screen that leaves is nearly gone when the next begins to show.
+-- The screen that leaves has nearly gone when the next begins to show.
 local function fadeTo(opacity)
     isShown = opacity > 0
     draw.alphafade(opacity)

@@ -122,7 +122,7 @@ local function drawScreen(look)
     end
 end
 
--- Keys and their values in turn, whose columns begin at x and `valueX`.
+-- `fields` has keys and values in turn; their columns begin at x and `valueX`.
 local function drawFields(fields, x, valueX, y, look)
     for i = 1, #fields, 2 do
         style.text(tr(fields[i]), x, y, style.small, look.faint)
@@ -132,7 +132,7 @@ local function drawFields(fields, x, valueX, y, look)
     return y
 end
 
--- The contract's at the left, the team's at the right.
+-- The contract's terms at the left, the team's at the right.
 local function drawTerms(y, look)
     local kind, middle = body[mail.cContract], textLeft + 174
     local team = career.teamInfo(message.sender)

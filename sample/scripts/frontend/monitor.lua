@@ -3,7 +3,7 @@
 local tr = style.tr
 local times
 local awaitsSkip, state
-local roundsTold = 0  -- of the qualifying
+local roundsTold = 0  -- of qualifying
 
 local function send(event) return function() raceweekend.event(event) end end
 
@@ -112,7 +112,7 @@ local rows = {
     menu.with(weekend.quitTestDrive, { shown = racing.isTestDrive }),
 }
 
--- Changes whenever other rows are due.
+-- Changes whenever the list needs other rows.
 local function stateOfSession()
     local bits = 0
     for _, row in ipairs(rows) do bits = 2 * bits + (row.shown and row.shown() and 1 or 0) end
@@ -155,7 +155,7 @@ menu.screen {
     press = function(button) return button == "cross" and not racing.takesPress() end,
     update = function()
         if awaitsSkip and awaitsSkip ~= true then printTime() end
-        awaitsSkip = awaitsSkip == true and "sent" or nil  -- the game's next step carries it out
+        awaitsSkip = awaitsSkip == true and "sent" or nil  -- the game's next step carries out the skip
         if state ~= stateOfSession() and racing.garageNode() == "monitor" then menu.refresh() end
         tellRound()
         weekend.follow("monitor")

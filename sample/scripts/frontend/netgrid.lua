@@ -1,9 +1,10 @@
 -- include: racing netrace netplay
--- Over the grid of an online race: who is there and who is ready. The mode itself takes the master's cross.
+-- The screen over the grid of an online race: which players are there, and which are ready. The game mode itself
+-- handles the host's cross button.
 local tr = style.tr
 local election = 6  -- the first word of community.netstate()
 local players, own = {}, {}
-local isHeir = false  -- the host has left, and the player is in his place
+local isHeir = false  -- the host has left, and the player has taken his place
 
 local function allAreSeated()
     for _, player in ipairs(players) do
@@ -12,7 +13,8 @@ local function allAreSeated()
     return true
 end
 
--- The host is ready only when he starts, and he can do so without somebody who still loads.
+-- Whether the race has begun without this player. The host is ready only when he starts the race, and he needn't wait
+-- for players who are still loading.
 local function isTooLate()
     for _, player in ipairs(players) do
         if player.master and player.ready then return not own.slot end
@@ -20,7 +22,7 @@ local function isTooLate()
     return false
 end
 
--- Also without those who haven't arrived, once they have had their time.
+-- Whether this player may start the race, if need be without players who haven't arrived in time.
 local function isUpToPlayer() return pause.option_enabled(pause.skip_to_race) end
 
 local function awaited()
@@ -78,7 +80,7 @@ menu.screen {
     end,
     enter = function()
         local from = shared.cameFrom.grid
-        if from == "results" or from == "idle" then pause.event(pause.continue) end  -- what shows the race begins anew
+        if from == "results" or from == "idle" then pause.event(pause.continue) end  -- the race's views begin anew
     end,
     update = function()
         netrace.names()

@@ -1,7 +1,7 @@
 -- include: setup netplay
 -- A server's sessions and best times, and the choices for a new session.
 local tr = style.tr
-local listSeconds = 0.25  -- between two looks at the server's lists
+local listSeconds = 0.25  -- between two updates from the server's lists
 
 local function enter(text)
     netplay.wait(text, function() return community.status() ~= "busy" end, function()
@@ -136,8 +136,8 @@ local function describe(list)
     return table.concat(words, "\n")
 end
 
--- The cursor waits on the first session that the player can join, or else on "New session". Once he has moved it, it
--- stays on its row while others come and go, for as long as that is there.
+-- The cursor waits on the first session that the player can join, or else on "New session". Once the player has moved
+-- it, it stays on its row for as long as that row exists, while others come and go.
 local function isFirst(row)
     if chosen then return row == chosen or row.name and row.name == chosen.name end
     local session = row.session
@@ -163,7 +163,8 @@ local function followList(seconds)
     menu.refresh()
 end
 
--- A time attack's host reports the time that is left, and then times and names. Anybody may have written it.
+-- A time attack's host reports the time that is left, then the best time and its driver. Any client may have written
+-- the text.
 local function drawRaceState(text, x, y, width)
     local left, best, name = text:match("^(%d%d?%d?%d?)%.%d*;(%d+%.%d*);([^;]*);")
     if not left then return y end

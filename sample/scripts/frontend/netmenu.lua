@@ -7,7 +7,7 @@ local function othersAreRacing()
 end
 
 local update = screen.update
-function screen:update()  -- also below a question
+function screen:update()  -- also while a question is on top
     netrace.stayAt("grid", "idle")
     update(self)
 end
@@ -32,6 +32,6 @@ menu.screen {
     overRace = true,
     veil = function()
         netrace.hideReadouts(netrace.node() == "grid" and style.bottom or style.top - 20)
-        style.darken(0.3)  -- he may want to steer
+        style.darken(0.3)  -- the player may want to steer
     end,
 }

@@ -1,4 +1,4 @@
--- What the screens share that lead to an online game. They need setup.lua too.
+-- What the screens that lead to an online game share. It needs setup.lua.
 netplay = {}
 
 local tr = style.tr
@@ -14,7 +14,8 @@ function netplay.isConnected()
     return status ~= nil and status ~= "offline" and status ~= "lost"
 end
 
--- The host's choices for a race, which the server tells all who look at the session. Anybody may have written them.
+-- The host's choices for a race, which the server shows to everyone who looks at the session. Readers can't trust them:
+-- any client may have written them.
 function netplay.describeRace()
     community.describe(("laps %d, weather %d"):format(game.lapcount(), game.climate()))
 end
@@ -30,7 +31,7 @@ function netplay.drawRace(text, x, y, width)
     return style.figure(tr("race.laps") .. " " .. laps, setup.weatherName(weather), x, y, width)
 end
 
--- Who takes the host's place keeps to what the others have read.
+-- A player who takes the host's place keeps to the choices that the others have read.
 function netplay.adoptRace(text)
     local laps, weather = readRace(text)
     if not laps or laps < 1 or laps > 50 or setup.weatherName(weather) == "-" then return netplay.describeRace() end
@@ -41,7 +42,7 @@ end
 local serverRole, isOpenToNetwork = menu.stored("online role"), menu.stored("online open", 0)
 local ownAddress
 
--- Where the others find the player's own server, if he has started one.
+-- The address at which others find the player's own server, if he has started one.
 function netplay.drawOwnAddress(x, y, width)
     if serverRole() ~= net.creator then return y end
     ownAddress = ownAddress or isOpenToNetwork() == 1 and community.ownaddress() or ""
@@ -51,21 +52,21 @@ end
 -- From seconds to "1:23.456".
 function netplay.lapTime(seconds) return style.time(math.floor(seconds * 1000 + 0.5)) end
 
--- Others choose their names, so these may be too wide for anything.
+-- Shortens a text to fit the room: other players' names may be any width.
 function netplay.fitted(text, face, room)
     if style.width(text, face) <= room then return text end
     while #text > 0 and style.width(text .. "...", face) > room do text = text:sub(1, -2) end
     return text .. "..."
 end
 
--- The sentence for the last refusal.
+-- Shows the reason for the last refusal.
 function netplay.tellRefusal()
     local _, reason = community.status()
     sfx.play(sfx.invalid)
     menu.tell("online.refused." .. (reason or "no server"))
 end
 
--- Shows what it waits for until `isOver` answers true, and then calls `after`. The player may cancel.
+-- Shows `text` until `isOver` returns true, and then calls `after`. The player may cancel.
 function netplay.wait(text, isOver, after, cancel)
     local dialog = menu.dialog(text, {}, function()
         menu.close()
@@ -120,7 +121,7 @@ function netplay.trackRow(access)
     }
 end
 
--- Beside the list: a circuit's picture, and a plate below it. Answers x, y and width of what goes on the plate.
+-- Beside the list: a circuit's picture, and a plate below it. Returns x, y and width of what goes on the plate.
 function netplay.drawCircuit(number)
     local x, width = style.sideLeft, style.sideWidth
     local track = game.trackinfo(number)

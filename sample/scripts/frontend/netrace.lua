@@ -1,15 +1,15 @@
--- What the screens over an online race know of it. They need racing.lua too.
+-- What the screens over an online race know of it. It needs racing.lua.
 netrace = {}
 
-local starting, running, finished = 2, 3, 5  -- of the first word of community.netstate()
+local starting, running, finished = 2, 3, 5  -- values of the first word of community.netstate()
 
--- Also while the grid's screen fades at the start.
+-- Still true when the race runs, while the grid's screen fades.
 function netrace.isStarting()
     local state = community.netstate()
     return state == starting or state == running
 end
 
--- Nobody has the host's part in a race that he has left.
+-- Once the host has left a running race, nobody takes his place.
 function netrace.hasHost()
     for _, player in ipairs(community.players() or {}) do
         if player.master then return true end
@@ -30,13 +30,13 @@ function netrace.node()
     return state == running and "idle" or "grid"
 end
 
--- The mode shows "press select to start" and other plain read-outs on the grid, which a menu says better.
+-- Hides "press select to start" and the mode's other plain read-outs on the grid, which the menus word better.
 function netrace.hideReadouts(bottom)
     style.box(0, 0, style.size, bottom, style.night)
     style.gradient(0, bottom, style.size, 24, style.night, style.clear)
 end
 
--- Players may leave before the results: their names are kept here, by those of their cars' drivers.
+-- Players by the names of their cars' drivers. Players who leave before the results are kept here.
 function netrace.names()
     shared.netNames = shared.netNames or {}
     for _, player in ipairs(community.players() or {}) do
@@ -45,7 +45,7 @@ function netrace.names()
     return shared.netNames
 end
 
--- Goes to the node that fits, unless it is one of these. A race that has ended ends the graph.
+-- Goes to the node that fits the race, unless that is one of the arguments. If the race has ended, the graph ends.
 function netrace.stayAt(...)
     if racing.hasEnded() then return menu.finish() end
     local wanted = netrace.node()
@@ -60,7 +60,7 @@ function netrace.quit()
     menu.finish()
 end
 
--- Only the master has the race as it really stands.
+-- Asks the host first if others are racing: only he has the race as it really stands.
 function netrace.leave(othersAreRacing)
     if othersAreRacing and netrace.isMaster() then menu.ask("online.ask.master", netrace.quit) else netrace.quit() end
 end

@@ -1,12 +1,12 @@
 -- include: racing placings netrace netplay
--- The classification of an online race. It grows while others are still on their way. Then the host may take all
--- back to the grid.
+-- The classification of an online race. It grows while others are still racing. Then the host may take everybody back
+-- to the grid.
 local tr = style.tr
 local rows, names, ownPlace, stillRacing = {}, {}, nil, 0
 local deafSeconds, openedAt = 1, 0  -- cross is the throttle too
 
 local function look()
-    community.update()  -- a mode that is over doesn't
+    community.update()  -- a mode that has ended no longer does this
     rows, names = pause.arcade_results(), netrace.names()
     local isPlaced = {}
     for place, row in ipairs(rows) do

@@ -2,7 +2,7 @@
 -- The player's options, a page for each subject. All take effect at once.
 local tr = style.tr
 
--- The access of a setting that exists several times: `which` answers the one that is meant.
+-- The access to a setting that exists several times, such as once per level; `which` returns the one that is meant.
 local function of(access, which)
     return function(...) return access(which(), ...) end
 end
@@ -48,14 +48,14 @@ local difficultyPage = {
 
 local function pad() return game.dualshock end
 
--- Both kinds of wheel are set alike. So is the pad, whose setting a wheel keeps when it takes its place.
+-- Both kinds of wheel get the same setting. So does the pad, whose setting a wheel keeps when it takes the pad's place.
 local function forceFeedback(...)
     game.controllerforcefeedback(pad(), ...)
     game.controllerforcefeedback(game.logitechb, ...)
     return game.controllerforcefeedback(game.logitecha, ...)
 end
 
--- The key of a control's text and its button, or its buttons for each place of the pedals.
+-- The key of a control's text and its button, or one button for each layout of the pedals.
 local drivingControls = {
     { "controls.steer", "sideways" },
     { "controls.throttle", "cross", "stick", "r2" },
@@ -130,7 +130,7 @@ local screenPage = {
 
 -- ---- The HUD, beside a sketch of it
 
--- A part has a place in the sketch, and a line or two to show there.
+-- A part of the HUD has a place in the sketch, and a line or two to show there.
 local function part(row, isOn, x, y, width, lines)
     return menu.with(row, { isOn = isOn, sketch = { x = x, y = y, width = width, lines = lines } })
 end

@@ -1,7 +1,7 @@
 -- include: card racing setup
 -- The pause menu.
 
--- Back to the race if it runs again; else the menu shows what can be done now.
+-- Sends an event, then goes back to the race if it runs again. Otherwise the menu shows what can be done now.
 local function send(event)
     pause.event(event)
     if racing.hasEnded() then
@@ -13,7 +13,7 @@ local function send(event)
     end
 end
 
--- Shown when the mode offers its event. Without an action of its own it sends the event.
+-- A row that is shown when the mode offers its event. Without an `action` it sends the event.
 local function entry(key, event, action)
     return {
         key = key,
@@ -45,7 +45,8 @@ local function isAnybodyRacing()
     return false
 end
 
--- An action that asks before what was driven is lost. Nothing is in a replay, or once every player has his place.
+-- An action that asks first if the player would lose what he has driven. There is nothing to lose in a replay, or once
+-- every player has his place in the results.
 local function asking(event, question)
     return function()
         local function go() send(event) end
@@ -95,12 +96,13 @@ local entries = {
     entry("pause.savegame", pause.save_game, function() card.save("game", card.raceName()) end),
 
     only(function() return not isOnline() and isNoTestDay() end, quit("pause.quit")),
-    only(isOnline, entry("online.leave", pause.quit)),  -- he may join again
+    only(isOnline, entry("online.leave", pause.quit)),  -- the player may join again
     menu.with(quit("pause.leavetest"), { shown = racing.isTestDay }),
 }
 
--- With several players the dialog says whose controller it is, and of two that are missing one after the other.
--- It asks before it quits: the other player may still be pressing his throttle, which chooses the row.
+-- Asks for a missing controller. With several players the dialog names the controller's owner, and asks for one
+-- controller at a time. Before it quits it asks again: the other player may still be pressing his throttle, which
+-- chooses the row.
 local function askForController()
     local player = 1
     local function request()

@@ -1,5 +1,5 @@
 -- include: racing weekend setup
--- Lies below all screens of a weekend and a test drive. While the player is in his garage it hides the game, but for
+-- Lies below all screens of a weekend and a test drive. While the player is in his garage it hides the game, except for
 -- the rectangle that the page on top names in `shared.picture`. It also sends a weekend's first command.
 
 local whole = { x = 0, y = 0, width = style.size, height = style.size }
@@ -7,10 +7,10 @@ local hidden = { x = 0, y = 0, width = 16, height = 16 }
 local bands = style.colour("3C5A96", 0.16)
 local area = rectangle()
 
--- The game is drawn before the screens, so a new rectangle counts from the next frame on.
+-- The game is drawn before the screens, so a new rectangle counts only in the next frame.
 local drawnIn, nextIn
 
--- The mode takes the command in its next step: one more picture of what was there before has to be hidden.
+-- Set for one frame: the mode takes the command in its next step, so the old picture must be hidden once more.
 local hasSentCommand
 
 local function show(picture)
@@ -48,7 +48,7 @@ menu.screen {
         local isAlone = game.gamemode() == game.mode_raceweekend
         local session = isAlone and setup.firstSession() or raceweekend.session_practice_f1
         if session == raceweekend.session_race then
-            -- To the programme, which has the garage and the plan of the stops.
+            -- Leads to the programme, which has the garage and the plan of the stops.
             weekend.begin(raceweekend.session_qualifying)
             raceweekend.event(raceweekend.event_quit_session)
         else
@@ -66,7 +66,7 @@ menu.screen {
     end,
 }
 
--- It never fades: what it hides would show through.
+-- The wall never fades: the game behind it would show through.
 function screen:render()
     if drawnIn == whole then return end
     draw.alphafade(1)

@@ -1,7 +1,7 @@
 -- The cells of a classification, for the rows of pause.arcade_results.
 placings = {}
 
--- By the names that the results give.
+-- By the drivers' names that the results give.
 local countries = {}
 for number = 1, game.driverinfo() do
     local driver = game.driverinfo(number)

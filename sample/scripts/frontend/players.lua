@@ -81,7 +81,7 @@ local function drawCard()
     end
 end
 
--- A second controller may come or go while the page is open, and the first choice of a game with it.
+-- A second controller may come or go while the page is open, and that changes which game is offered first.
 local shownKind
 local function update()
     seats.showCar()

@@ -1,5 +1,5 @@
--- The head and the helmet of a career's driver, turning slowly. A screen that draws them calls portrait.close when it
--- is left: the studio's light would shine on the car too.
+-- The head and the helmet of a career's driver, turning slowly. A screen that draws them calls portrait.close when the
+-- player leaves it: the studio's light would shine on the car too.
 portrait = {}
 
 local studio = careeravatar

@@ -1,5 +1,5 @@
 -- include: setup
--- The choices before a race of the kind that `game.gamemode()` answers.
+-- The choices before a race of the kind that `game.gamemode()` returns.
 
 local start = menu.action("race.start", function() setup.start(game.gamemode()) end)
 local firstSession = menu.choice("race.first", setup.firstSession, {

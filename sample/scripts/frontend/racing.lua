@@ -1,7 +1,7 @@
 -- What the screens over a race know of it.
 racing = {}
 
--- Who still taps the throttle when a screen opens doesn't press its button yet.
+-- A player who is still tapping the throttle when a screen opens must not press its button with that.
 local promptDelay = 0.7  -- s
 local asksFrom = math.huge
 function racing.awaitNewPress() asksFrom = os.clock() + promptDelay end
@@ -24,12 +24,12 @@ end
 
 function racing.isDemonstration() return game.gamemode() == game.mode_demonstration end
 
--- Of this race, or from the memory card.
+-- A replay of this race, or one from the memory card.
 function racing.isReplay() return pause.option_enabled(pause.stop_replay) or menu.showsSavedReplay() end
 
 function racing.isTestDrive() return game.gamemode() == game.mode_testdrive end
 
--- A career's test. It can be left, but not begun again.
+-- A career's test, which the player can leave but not restart.
 function racing.isTestDay()
     return game.gamemode() == game.mode_career_timeattack_singlelapturns
         or game.gamemode() == game.mode_career_timeattack_multilapturn
@@ -46,7 +46,7 @@ function racing.garageNode()
     if overlay ~= raceweekend.overlay_none then return "monitor" end
 end
 
--- Of each player: his row in the results, or false until he has one.
+-- For each player his row in the results, or false until he has one.
 function racing.places()
     local places = {}
     for player = 1, math.max(game.playercount(), 1) do places[player] = pause.player_position(player) or false end
@@ -60,7 +60,7 @@ local function hasAnyPlace()
     return false
 end
 
--- The game has ended: to its results if it has any, else out of the graph.
+-- Leaves a game that has ended: goes to its results if it has any, otherwise ends the graph.
 function racing.leave()
     menu.showsSavedReplay(false)
     menu.stored("last place")(pause.player_position(1) or false)  -- for a season

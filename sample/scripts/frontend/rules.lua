@@ -9,24 +9,24 @@ local reviewEvery = 4           -- races of a season
 local offerDays = 7             -- until an offer expires, or its contract begins
 local offerRaces, mostOffers = 5, 3
 local rollingReach = 2          -- places in the championship by which a team with a rolling offer may be ahead
-local scoreForFirstSeat = 20    -- above the least for a fixed contract
+local scoreForFirstSeat = 20    -- above the lowest score for a fixed contract
 local placesForPraise = 2       -- better than the objective
 local firstTeamAfterTest, lastTeam = 8, 10
 local accidentRating = -400     -- a retirement with a weekend's rating below this was an accident
 local noTestTime = 9999999      -- s, what the engine notes for a test without a result
 local inboxLimit = 90
 
--- Which of its texts a message has.
+-- The texts that a message about a test or a warning can have.
 rules.testBeaten, rules.testMissed, rules.testWithoutTime = 1, 2, 3
 rules.warnedOfPlace, rules.warnedOfMate, rules.warnedOfTest, rules.warnedOfRace = 1, 2, 3, 4
 
--- The number of a test's message holds a figure beside its text: an invitation the kind of test, an answer the
--- target in ms, or 0 when he stayed away.
+-- The number in a message about a test holds a figure beside its text: in an invitation the kind of test, in an answer
+-- the target in ms, or 0 if the player stayed away.
 local textsPerFigure = 8
 local function withFigure(text, figure) return text + textsPerFigure * figure end
 function rules.textAndFigure(number) return number % textsPerFigure, math.floor(number / textsPerFigure) end
 
--- By the calendar's kinds: one of so many laps has to beat the target, or all of them together.
+-- The tests by the calendar's kinds. Either one of the laps must beat the target, or all of them together.
 local oneLap, allLaps = game.mode_career_timeattack_singlelapturns, game.mode_career_timeattack_multilapturn
 rules.tests = {
     [calendar.cEarningDriveT1] = { mode = oneLap, laps = 3 },
@@ -35,21 +35,21 @@ rules.tests = {
     [calendar.cTestL5] = { mode = allLaps, laps = 5 },
 }
 
--- Which text answers a time. Without one the engine notes `noTestTime`.
+-- Which text answers a time. If the player has none, the engine notes `noTestTime`.
 local function judgeTest(time, target)
     if time >= noTestTime then return rules.testWithoutTime end
     return time < target and rules.testBeaten or rules.testMissed
 end
 
-function rules.nextTest() return rules.tests[calendar.getRaceAllFlags()] end  -- nil unless the next event is one
+function rules.nextTest() return rules.tests[calendar.getRaceAllFlags()] end  -- nil unless the next event is a test
 
--- ---- Where he stands
+-- ---- The player's standing
 
 function rules.hasSeat() return player.playerPosition() >= career.cTestDriver end
 function rules.isRacing() return player.playerPosition() > career.cTestDriver end
 function rules.team() return rules.hasSeat() and career.teamInfo(player.playerTeam()) or nil end
 
--- The contract that he has signed and that has not begun.
+-- The contract that the player has signed and that hasn't begun.
 function rules.nextContract()
     local terms = player.playerContract(player.cNextContract)
     return terms.type ~= career.cNoContract and terms or nil
@@ -58,7 +58,7 @@ end
 function rules.score() return 100 - 5 * (player.reputationRanking() - 1) end
 function rules.objectives(team) return career.teamObjectives()[team.ranking] end
 
--- From 1; nil for a driver who has not raced in this season.
+-- The driver's place in the championship, from 1; nil if he hasn't raced this season.
 function rules.place(driver)
     local place = driver:championshipPosition()
     return calendar.round > 0 and place <= 21 and place or nil
@@ -66,7 +66,7 @@ end
 
 function rules.isOver() return calendar.season + 1 >= career.cCareerLength and calendar.isSeasonEndDay() end
 
--- calendar.cRace or calendar.cTest when one begins today.
+-- calendar.cRace or calendar.cTest if one begins today.
 function rules.eventToday() return calendar.isRaceDay() and calendar.getRaceType() or nil end
 
 local function dayOfYear(day, month)
@@ -77,7 +77,7 @@ local function dayOfYear(day, month)
     return day
 end
 
--- Of an event of this season, by its table of information.
+-- `event` is the table of information about an event of this season.
 function rules.daysUntil(event)
     local date = event[calendar.cDate]
     return dayOfYear(date[calendar.cDay], date[calendar.cMonth]) - dayOfYear(calendar.day, calendar.month)
@@ -91,7 +91,7 @@ function rules.sorted(byName, numberOf)
     return list
 end
 
--- Who has raced in this season. Before its first round, whoever has a race seat.
+-- The drivers who have raced this season or, before its first round, those who have a race seat.
 function rules.driversByStanding()
     local drivers = {}
     if calendar.round > 0 then
@@ -162,7 +162,7 @@ local function offer(team, seat)
     })
 end
 
--- The last team takes a driver who has failed, but not again for staying away.
+-- The last team takes a driver who has failed, but not one who has stayed away and has had a team before.
 local function offerAfterTest(text)
     local isPassed = text == rules.testBeaten
     local hasHadTeam = #player.playerHistory()[player.cNumTeams] > 0
@@ -176,7 +176,7 @@ local function offerAfterTest(text)
     end
 end
 
--- Each team asks once in a season, the best first, and none asks a driver who has just moved.
+-- Each team asks only once a season, the best first, and none asks a driver who has just moved.
 local function offerBetterSeats()
     local firstRound = calendar.cSeasonLength - offerRaces + 1
     local hasMoved = rules.team().offercontract and calendar.round - player.currentRWWithTeam >= firstRound
@@ -200,7 +200,7 @@ local function beginSignedContract()
     send(mail.cEmail, terms.teamID, mail.cInfoContractBeginning, { [mail.cPosition] = terms.position })
 end
 
--- The fax of this index, from 0. The other offers are withdrawn.
+-- Signs the contract in the fax of this index, from 0. The other offers are withdrawn.
 function rules.sign(index)
     if mail.commBody(index, mail.cFax)[mail.cValid] == 0 then return false end
     player.signContract(index)
@@ -234,7 +234,8 @@ local function isContractOver()
     return player.playerContractType() == career.cFixedContract and player.lastRaceWithTeam()
 end
 
--- The second complaint in a row ends the contract. After its last race the first does so, with a letter of its own.
+-- The second complaint in a row ends the contract. After the contract's last race the first complaint ends it, with a
+-- letter of its own.
 local function complain(text)
     if player.positionObjFails() > 0 then return dismiss(mail.cInfoFired) end
     player.positionObjFails(1)
@@ -242,7 +243,7 @@ local function complain(text)
     send(mail.cEmail, player.playerTeam(), mail.cInfoWarning, { [mail.cMessage] = text })
 end
 
--- Only a test that he has passed lets a test driver race.
+-- A test driver must pass a test before he may race.
 local function judgeTester(text)
     if text == rules.testBeaten then return promote() end
     if text == rules.testWithoutTime then return complain(rules.warnedOfTest) end
@@ -261,7 +262,7 @@ function rules.racesToReview()
     return races
 end
 
--- The lowest place that a review praises. Even the best team, which expects the second, praises the first.
+-- The lowest place that a review praises. Even the best team, which expects second place, praises only the first.
 function rules.praisedPlace(team)
     return math.max(rules.objectives(team).positionobj - placesForPraise, 1)
 end
@@ -277,13 +278,13 @@ local function review()
     if player.playerPosition() < career.cDriver1 then promote() end
 end
 
--- So ends the race of a driver who leaves it, and of one who is shown the black flag.
+-- A driver counts as disqualified if he leaves the race or is shown the black flag.
 local function wasDisqualified()
     local result = career.RaceResults()[player.playerDriver().raceposition]
     return result ~= nil and result[4] == "disqualified"
 end
 
--- After a race. A driver who has signed elsewhere is left in peace, and so is he after his career's last race.
+-- Judges the player after a race, unless he has signed elsewhere or this was his career's last race.
 local function judgeContract()
     local isLastRace = calendar.season + 1 >= career.cCareerLength and calendar.round >= calendar.cSeasonLength
     if not rules.hasSeat() or rules.nextContract() or isLastRace then return end
@@ -318,7 +319,7 @@ local function rateDrivers()
     end
     career.CalculateDriversRR()
 
-    -- Whoever is level keeps his order.
+    -- Drivers who are level keep their order.
     local ranking = rules.sorted(career.driverInfo(), function(driver)
         return driver.repranking / 100 - driver.totalreputation
     end)
@@ -355,7 +356,7 @@ function rules.newCareer(name, country)
     return true
 end
 
--- False when today still has an event or a message that needs reading, or is the last day.
+-- Returns false if today still has an event or a message that needs reading, or is the last day.
 function rules.nextDay()
     if rules.eventToday() or mail.needReading() or rules.isOver() then return false end
     calendar.nextDay()
@@ -363,13 +364,13 @@ function rules.nextDay()
     return true
 end
 
--- To the next day on which something happens.
+-- Goes on to the next day on which something happens.
 function rules.advance()
     local unread = mail.numNewCommunications()
     while rules.nextDay() and mail.numNewCommunications() == unread and not mail.commExpiringDay() do end
 end
 
--- Sets `game` up for today's test: he is alone in the sun, in his team's car or an unpainted one.
+-- Sets `game` up for today's test: the player is alone in the sun, in his team's car or an unpainted one.
 function rules.enterTest()
     local team = rules.hasSeat() and player.playerTeam() or "studio"
     game.grid(1, me, team)
@@ -382,7 +383,7 @@ function rules.enterTest()
     game.climate(game.sunny)
 end
 
--- With the result of the test that is running; one that wasn't driven is failed.
+-- Closes today's test with its result. A test that wasn't driven counts as failed.
 function rules.finishTest(wasDriven)
     local kind = calendar.getRaceAllFlags()
     calendar.nextRace()
@@ -418,7 +419,7 @@ function rules.enterWeekend()
     end
 end
 
--- False, and the weekend is still to come, when its race has no result.
+-- Closes today's weekend. If its race has no result, returns false, and the weekend is still to come.
 function rules.finishWeekend()
     if not career.getRaceWinner(calendar.round + 1) then return false end
     calendar.nextRace()

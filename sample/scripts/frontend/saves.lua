@@ -1,5 +1,5 @@
 -- include: card setup
--- Saved games and replays. The main menu starts the one that is loaded, once this graph has ended.
+-- Saved games and replays. Once this graph has ended, the main menu starts the one that was loaded.
 
 local function entry(what)
     return menu.action("card.kind." .. what, function() card.load(what, graph.finish) end)
@@ -10,7 +10,7 @@ local function startSeason()
     graph.finish()
 end
 
--- Only when it is loaded is it known whether the race belongs to a season.
+-- Whether a race belongs to a season is known only after it is loaded.
 local function startRace()
     if game.reloadgamemode() ~= game.mode_raceweekend_season then return graph.finish() end
     card.replaceStandings(startSeason, game.clearBufferedGame)

@@ -1,6 +1,6 @@
 -- include: card setup
 -- A season over all circuits: the championship of race weekends, or the arcade's, which goes on while the player
--- finishes among the first eight. What it has to remember stands in the data store, where no other game reaches it.
+-- finishes among the first eight. Its state is kept in the data store, where no other game reaches it.
 local tr = style.tr
 local scoringPlaces = 8
 
@@ -11,13 +11,13 @@ local kind = menu.stored("season kind", game.mode_raceweekend_season)
 
 local function isChampionship() return kind() == game.mode_raceweekend_season end
 
--- Data stores hold no truth values.
+-- The data store can't hold booleans.
 local function fuelUse(value)
     if value then setup.wear(value == 1) end
     return setup.wear() and 1 or 0
 end
 
--- In this order: the distance and the use of fuel belong to the level of difficulty.
+-- The difficulty comes first: each level has its own distance and use of fuel.
 local settings = {
     { "driver", game.playerdriver }, { "team", game.playerteam }, { "difficulty", game.difficulty },
     { "distance", setup.percent }, { "fuel", fuelUse }, { "weather", game.climate }, { "gearbox", game.gearbox },
@@ -52,7 +52,8 @@ local function forgetSeason()
     menu.refresh()
 end
 
--- What was loaded has set the game's circuit and choices. The places of its earlier rounds are not known.
+-- Takes over a loaded season, which has set the game's circuit and choices. The player's places in its earlier rounds
+-- aren't known.
 local function adoptSeason(loadedKind)
     kind(loadedKind)
     for _, setting in ipairs(settings) do store(setting[1], setting[2]()) end
@@ -82,7 +83,7 @@ end
 
 local function hasSaved(what) return next(card.saved(what)) ~= nil end
 
--- Of the chosen kind, unless the profile has only the other.
+-- Loads a season of the chosen kind, or of the other kind if the profile has only that.
 local function loadSeason()
     local wanted, other = "season", "arcade"
     if not isChampionship() then wanted, other = other, wanted end
@@ -90,7 +91,7 @@ local function loadSeason()
     if wanted == "season" then loadChampionship() else loadArcadeSeason() end
 end
 
--- It is stored as it stood at the end of its last race.
+-- Saves the season as it stood at the end of its last race.
 local function saveArcadeSeason(after)
     takeSettings()
     game.track(stored("round") - 1)
@@ -106,7 +107,7 @@ local function leave()
     menu.offer("card.ask.save", function() saveArcadeSeason(go) end, go)
 end
 
--- A round has been driven. The game's standings are still those of its end.
+-- Called when a round has been driven, while the game still has its final standings.
 local function closeRound()
     store("racing", nil)
     game.gamemode(kind())
@@ -119,7 +120,7 @@ local function closeRound()
     end
     store("unsaved", not stored("over") and 1)
     game.track(round)
-    -- After one race its places are the standings, also behind those who score.
+    -- After one race its places are the standings, even for drivers who haven't scored.
     store("place", round == 1 and finish or game.season_position())
 end
 

@@ -1,4 +1,4 @@
--- The drivers of several players, for screens that include setup.lua before this. No two have the same.
+-- The drivers of several players, for screens that include setup.lua before this. No two players have the same driver.
 seats = {}
 
 -- Calls a function of `game` for one of the players.
@@ -16,7 +16,7 @@ local function seat(player, car)
     seats.ofPlayer(player, game.playerteam, car.team)
 end
 
--- To the next driver in this direction whom none of the first players has.
+-- Gives the player the next driver in this direction whom none of the first `players` has.
 local function changeDriver(player, by, players)
     local cars, taken, at = setup.cars(), {}, 0
     for other = 1, players do taken[seats.driverOf(other)] = true end
@@ -30,7 +30,7 @@ end
 function seats.giveEachHisOwn(players)
     local taken = {}
     for player = 1, players do
-        -- At first in another team, so that the cars look different.
+        -- At first each player is in another team, so that the cars look different.
         if not world.drivers[seats.driverOf(player)] then seat(player, setup.cars()[2 * player - 1]) end
         if taken[seats.driverOf(player)] then changeDriver(player, 1, player) end
         taken[seats.driverOf(player)] = true
@@ -47,7 +47,7 @@ function seats.row(player, players)
     }
 end
 
--- As setup.fillGrid, for so many players.
+-- Like setup.fillGrid, for several players.
 function seats.fillGrid(players, place, areAlone)
     local drivers = {}
     for player = 1, players do drivers[player] = seats.driverOf(player) end

@@ -1,21 +1,21 @@
 -- include: card racing weekend setup
--- The weekend's programme, between two sessions. It leads forwards only.
+-- The weekend's programme, between two sessions. There is no way back to an earlier one.
 local tr = style.tr
 local days = { "day.friday", "day.friday", "day.saturday", "day.saturday", "day.saturday", "day.sunday" }
 local minutes = { 60, 60, 45, 45 }
 local done  -- the number of the session that is over
 
--- A career is saved between its weekends.
+-- The kinds of weekend that can be saved here. A career is saved between its weekends instead.
 local savedKinds = { [game.mode_raceweekend] = "weekend", [game.mode_raceweekend_season] = "season" }
 
--- Its name tells where it goes on.
+-- The save's name tells where the weekend goes on.
 local save = menu.action("weekend.save", function()
     local place, nextSession = game.trackinfo(game.track()).location, tr(weekend.sessionKeys[done + 1])
     card.save(savedKinds[game.gamemode()], place .. ", " .. nextSession)
 end)
 function save.shown() return savedKinds[game.gamemode()] end
 
--- It tells the laps of the planned stops.
+-- Tells at the end of which laps the player's stops are planned, or else his place on the grid.
 local function raceHelp()
     local stops, place = weekend.stops(), raceweekend.qualifying_result(2)
     if #stops == 0 then return place and tr("session.race.place", place) or tr("session.race.help") end
@@ -61,7 +61,7 @@ local function drawProgramme(row)
     end
 end
 
--- Those of this weekend, whatever the player's options say now.
+-- The conditions of this weekend, whatever the player's options say now.
 local function drawConditions()
     local x, y, width = weekend.picture.x, style.top + weekend.picture.height + 10, weekend.picture.width
     y = weekend.drawPlace(x, y, width, style.bottom - y - 2)

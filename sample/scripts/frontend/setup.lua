@@ -4,7 +4,7 @@ setup = {}
 local tr = style.tr
 local startingPlace = 9
 
--- The season's teams as game.teaminfo answers them.
+-- The season's teams as game.teaminfo returns them.
 function setup.teams()
     local teams = {}
     for number = 1, game.teaminfo() do
@@ -31,7 +31,8 @@ function setup.cars()
     return cars
 end
 
--- With a place the players start from there: the first one, or those with these drivers, who may be alone.
+-- With a `place` the player starts from there, or the players with these `drivers` from there on. If they `areAlone`,
+-- no other cars take part.
 function setup.fillGrid(place, drivers, areAlone)
     local cars, theirs = setup.cars(), {}
     for _, driver in ipairs(place and (drivers or { game.playerdriver() }) or {}) do
@@ -79,13 +80,13 @@ setup.levels = {
     game.professional, "level.professional",
 }
 
--- The distance and the use of fuel belong to the level of difficulty.
+-- The race's distance in percent. Each level of difficulty has its own.
 function setup.percent(value)
     if value then game.racedistance(game.difficulty(), value / 100) end
     return math.floor(game.racedistance(game.difficulty()) * 100 + 0.5)
 end
 
--- But the chosen distance holds for the next level too.
+-- The chosen distance stays when the level changes.
 setup.difficulty = menu.choice("race.difficulty", function(level)
     if not level then return game.difficulty() end
     local percent = setup.percent()
@@ -105,7 +106,7 @@ for _, percent in ipairs { 10, 20, 50, 75, 100 } do
 end
 setup.distance = menu.choice("race.distance", setup.percent, distances)
 
--- Of fuel and tyres together: the rivals' pit stops are planned for cars that use both.
+-- Switches the wear of fuel and tyres together: the rivals' pit stops are planned for cars that use both.
 function setup.wear(value)
     if value ~= nil then
         game.fuelusage(game.difficulty(), value)
@@ -115,7 +116,7 @@ function setup.wear(value)
 end
 setup.fuel = menu.toggle("options.fuel", setup.wear)
 
--- Who drives the car, for whom. Without a y it is at the bottom.
+-- A card with the player's driver and team. Without a y it is at the bottom.
 function setup.drawDriverAt(x, width, y)
     y = y or style.bottom - 66
     local driver, team = game.playerdriver(), game.playerteam()
@@ -127,7 +128,7 @@ end
 
 function setup.drawDriver() setup.drawDriverAt(style.sideLeft, style.sideWidth) end
 
--- Below a list of up to ten rows: where the race is.
+-- A card that says where the race is, below a list of up to ten rows.
 function setup.drawTrack(number)
     number = number or game.track()
     local x, y, width = style.left, style.bottom - 66, style.listWidth

@@ -28,7 +28,7 @@ local function driverRow(driver, place, team, points)
     }
 end
 
--- The player stays in sight when he is the 21st.
+-- The player stays in sight, in the last row, when he is the 21st.
 local function driverRows()
     local rows = {}
     for place, driver in ipairs(rules.driversByStanding()) do

@@ -17,14 +17,14 @@ style.sideWidth = style.right - style.sideLeft
 
 -- ---- Colours
 
--- From "RRGGBB" and an opacity of 0 to 1. Plain quads take it as it is, textures are multiplied by half of it.
+-- From "RRGGBB" and an opacity of 0 to 1. Plain quads take `flat`, and textures are multiplied by `tint`.
 function style.colour(hex, opacity)
     local function byte(at) return tonumber(hex:sub(at, at + 1), 16) end
     local r, g, b, a = byte(1), byte(3), byte(5), 128 * (opacity or 1)
     return { flat = colour(r, g, b, a), tint = colour((r + 1) / 2, (g + 1) / 2, (b + 1) / 2, a) }
 end
 
--- Changes a colour of the caller's own, and answers it.
+-- Changes a colour of the caller's own, and returns it.
 function style.withOpacity(shade, opacity)
     shade.flat.a, shade.tint.a = 128 * opacity, 128 * opacity
     return shade
@@ -108,7 +108,7 @@ end
 
 function style.lines(text, width, face) return face.pen:paginate(text, width) or {} end
 
--- Lines of at most this width. Answers the y below them.
+-- Lines of at most this width. Returns the y below them.
 function style.paragraph(text, x, y, width, face, shade, align)
     for _, line in ipairs(style.lines(text, width, face)) do
         style.text(line, align == "centre" and x + width / 2 or x, y, face, shade, align, width)
@@ -127,7 +127,7 @@ local function drawQuad(quad, x, y, width, height)
     quad:draw()
 end
 
--- With a second colour it shades from left to right.
+-- With a second colour the box shades from left to right.
 function style.box(x, y, width, height, shade, rightShade)
     plainQuad:colour(shade.flat)
     if rightShade then
@@ -146,7 +146,7 @@ end
 
 local textures = {}
 
--- By its name in "Frontend/Textures/Menu/", or by a whole path with its ending. It is loaded at its first use.
+-- A texture by its name in "Frontend/Textures/Menu/", or by a whole path with its ending. It is loaded when first used.
 function style.texture(name)
     if not textures[name] then
         local loaded = texture(name:find(".", 1, true) and name or "Frontend/Textures/Menu/" .. name .. ".mip")
@@ -174,7 +174,7 @@ function style.image(name, x, y, width, height, shade, u, v, texelsAcross, texel
     drawQuad(pictureQuad, x, y, width, height)
 end
 
--- A wide display stretches pixels. What is to keep its shape is drawn as many across as this answers.
+-- The width at which something keeps its shape, since a wide display stretches pixels.
 function style.across(width) return game.widescreen() and width * 3 / 4 or width end
 
 -- A part of a texture that keeps its shape, in the middle of its place.
@@ -255,7 +255,7 @@ function style.help(text)
     style.text(text, style.left, 443, style.small, style.grey, "left", style.right - style.left)
 end
 
--- The pad's signs by their places on the sheet, each with the key that stands for it.
+-- The signs of the pad's buttons: their places on the sheet, and the texts of the keyboard's keys that stand for them.
 local buttons = {
     cross = { 0, "key.cross" },
     triangle = { 1, "key.triangle" },
@@ -273,7 +273,7 @@ local buttons = {
     camera = { 1, "key.camera" },
 }
 
--- A sign with its key. Answers the x behind them.
+-- A button's sign with its key on the keyboard. Returns the x after them.
 function style.button(name, x, y)
     local key = style.tr(buttons[name][2])
     local width = style.width(key, style.small) + 8
@@ -296,7 +296,7 @@ function style.prompts(list, y)
     end
 end
 
--- By the country's name: 16 x 12, or large 48 x 40.
+-- A flag by its country's name: 16 x 12, or 48 x 40 if it is `large`.
 function style.flag(country, x, y, large)
     local name = "Flags/" .. world.countries[country]
     if large then
@@ -321,7 +321,7 @@ function style.teamColours(team, x, y, height)
     style.box(x + 13, y + 1, 3, height - 2, shades[3])
 end
 
--- Filled from 0 to 1, in steps that are 8 wide. It is 10 high.
+-- A bar 10 high, filled to a share from 0 to 1 in steps that are 8 wide.
 function style.bar(x, y, width, share, shade, emptyShade)
     local steps = math.floor(width / 8)
     for step = 1, steps do
@@ -341,7 +341,7 @@ end
 
 function style.tick(x, y, shade) style.image("tick", x, y, 16, 16, shade) end
 
--- A name at the left and its value at the right, with a line below. Answers the y of the next.
+-- A name at the left and its value at the right, with a line below. Returns the y of the next.
 function style.figure(name, value, x, y, width)
     value = tostring(value)
     style.text(value, x + width, y + 2, style.small, style.white, "right")
@@ -350,7 +350,7 @@ function style.figure(name, value, x, y, width)
     return y + 19
 end
 
--- The top of a card: a large flag, a name and a line below it. Answers the y of what follows.
+-- The top of a card: a large flag, a name and a line below it. Returns the y of what follows.
 function style.cardHead(country, name, line, x, y, width)
     style.flag(country, x, y, true)
     style.text(style.capitals(name), x + 56, y + 2, style.strong, style.white, "left", width - 56)
@@ -358,7 +358,7 @@ function style.cardHead(country, name, line, x, y, width)
     return y + 46
 end
 
--- Beside a list, below the car: a heading and a paragraph, by their keys. Answers the x and the width of both.
+-- Beside a list, below the car: a heading and a paragraph, by their keys. Returns the x and the width of both.
 function style.note(headingKey, textKey)
     local x, y, width = style.sideLeft + 12, 262, style.sideWidth - 24
     style.lowerPanel(style.sideLeft, y, style.sideWidth)
@@ -367,8 +367,8 @@ function style.note(headingKey, textKey)
     return x, width
 end
 
--- A table across the screen, with room for 20 rows; the rows of the further arguments stand out. A column has the key
--- of its `title`, its `x` and `align`, and either the `field` of a row or `draw(row, x, y, shade)`.
+-- A table across the screen, with room for 20 rows. Rows whose numbers follow as further arguments stand out. A column
+-- has the key of its `title`, its `x` and `align`, and either the `field` of a row or `draw(row, x, y, shade)`.
 function style.table(columns, rows, ...)
     local isMarked = {}
     for _, number in pairs { ... } do isMarked[number] = true end
@@ -398,7 +398,7 @@ function style.table(columns, rows, ...)
     end
 end
 
--- Lights that run round, for a wait. It is 56 wide.
+-- Running lights for a wait, 56 wide.
 function style.busy(x, y)
     local lit = math.floor(os.clock() * 8) % 7
     for i = 0, 6 do style.slab(x + 8 * i, y, 8, 10, i == lit and style.orange or style.line) end

@@ -8,7 +8,7 @@ local function count(value)
     menu.refresh(true)
 end
 
--- Tables and ghosts are kept by weather, so it can't be left to the forecast.
+-- Tables and ghosts are kept by weather, so the weather can't be left to the forecast.
 local function fixedWeather(value)
     if value then game.climate(value) end
     return game.climate() == game.forecast and game.sunny or game.climate()

@@ -22,7 +22,7 @@ local function drawPrompt(y)
     style.text(text, style.button("start", left, y) + 10, y + 1, style.strong, pulse)
 end
 
--- The film is a plain square, which the band hides by having its colour.
+-- The flag's film is a plain square, which the band hides by having the same colour.
 local function drawBand()
     style.box(0, bandTop, flagLeft, flagSide, band)
     style.box(flagLeft + flagSide, bandTop, style.size, flagSide, band)

@@ -3,7 +3,7 @@ weekend = {}
 
 local tr = style.tr
 
--- By their numbers. The first is left to the teams that test.
+-- By the sessions' numbers. Only the AI cars of some teams take part in the first, the Friday test.
 weekend.sessionKeys = {
     [0] = "session.test", "session.practice1", "session.practice2", "session.practice3", "session.practice4",
     "session.qualifying", "session.race",
@@ -11,7 +11,7 @@ weekend.sessionKeys = {
 
 function weekend.isQualifying() return raceweekend.current_session() == raceweekend.session_qualifying end
 
--- The laps at whose ends the track's plan with so many stops has them.
+-- The laps at whose ends the track's own plan with this number of stops has them.
 function weekend.usualStops(count)
     local laps = {}
     for stop = 1, count do laps[stop] = raceweekend.strategy_default_stoplap(count, stop) end
@@ -45,10 +45,10 @@ weekend.quit = menu.action("weekend.quit", function()
 end)
 weekend.quitTestDrive = menu.action("testdrive.quit", quit)
 
--- Where the screens show the running game. The pit wall cuts it out.
+-- Where the screens show the running game: the pit wall leaves this rectangle open.
 weekend.picture = { x = 248, y = style.top, width = 240, height = 200 }
 
--- A card that says where this is. Answers the y at which a higher one goes on.
+-- A card that says where the weekend is. Returns the y at which a higher card goes on.
 function weekend.drawPlace(x, y, width, height)
     local track = game.trackinfo(game.track())
     style.panel(x, y, width, height)

@@ -1,3 +1,3 @@
--- The boot script, but that a time attack takes its options from "attack.options": the AI drives the laps.
+-- The boot script, except that a time attack takes its options from "attack.options", in which the AI drives the laps.
 timeAttackOptions = "attack"
 dofile("LaunchScripts/e3boot.lub")

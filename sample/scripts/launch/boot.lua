@@ -6,16 +6,16 @@ dofile("Frontend/Scripts/rules.lub")
 local mainPicture = 4
 local screensPoolBytes = 5 * 1024 * 1024
 
--- The graphs that are loaded between games. The first has to show something.
+-- The graphs that are loaded between games. The first must show something.
 local menuGraphs = { "main", "card", "career" }
 
--- A new game, unless a save of this kind waits.
+-- Creates a new game, unless a save of this kind is waiting to be loaded.
 local function createOrLoad(kind)
     if game.reloadgamemode() ~= kind then return j4exec.create_game(kind) end
     if game.haveBufferedReplay() then j4exec.load_replay(kind) else j4exec.load_game(kind) end
 end
 
--- The demonstration opens with a walk along the grid. Each one is on the next track, and the player's choice stays.
+-- A demonstration opens with a walk along the grid. Each takes the next track, and then restores the player's choice.
 local gridWalkFrames, gridWalkLeft = 400, 0
 local playersTrack, shownTrack = 1, 0
 
@@ -38,13 +38,13 @@ local function updateDemonstration()
 end
 
 -- What differs from one kind of game to the next:
---   graphs   those that are loaded over the race, of which the first is activated
---   node     where that graph opens, if not at its first
+--   graphs   the graphs that are loaded over the race, of which the first is activated
+--   node     where that graph opens, if not at its first node
 --   prepare  runs before the options are set
 --   create   makes the game, once the options are set
---   update   steps it, and answers false when it has ended
---   finish   runs before it is shut down
---   back     answers the graph and the node at which the menus open afterwards
+--   update   steps the game, and returns false when it has ended
+--   finish   runs before the game is shut down
+--   back     returns the graph and the node at which the menus open afterwards
 local usual = {
     graphs = { "pause" },
     prepare = function() end,
@@ -68,7 +68,7 @@ end
 local function toSeason() return "main", "season" end
 local function toHub() return "career", "hub" end
 
--- An event of the career borrows the player's choices for his other games, and gives them back.
+-- An event of the career overwrites the player's choices for his other games, and restores them afterwards.
 local borrowedChoices = { game.playerdriver, game.playerteam, game.track, game.lapcount, game.climate }
 local borrowed = {}
 
@@ -105,8 +105,8 @@ local timeAttack = {
     back = function() return "main", "timeatt" end,
 }
 
--- The lobby says in `net.initmode` whether the player has started the session. After the game `net.quit` says
--- that the connection has gone.
+-- The lobby says in `net.initmode` whether the player has started the session. After the game `net.quit` says whether
+-- the connection was lost.
 local function onlineGame(graph, node, host, join)
     return {
         graphs = { graph },
@@ -117,7 +117,7 @@ local function onlineGame(graph, node, host, join)
     }
 end
 
--- Screens ask for it with a career weekend of no players, and wait until the kind of game is taken back.
+-- A screen asks for this with a career weekend of no players, and waits until the kind of game is reset.
 local function simulateWeekendIfAsked()
     if game.gamemode() ~= game.mode_raceweekend_career or game.playercount() > 0 then return end
     enterCareerWeekend()
@@ -172,7 +172,7 @@ local function setFirstChoices()
     game.climate(game.sunny)
 end
 
--- The one in which was saved last. The loading picture has the frames meanwhile.
+-- Loads the profile that was saved last. The loading picture is shown meanwhile.
 local function loadLastProfile()
     local manager = memCardMgr
     local function finish()
@@ -187,7 +187,7 @@ local function loadLastProfile()
     finish()
 end
 
--- Until it ends. False when it has shown nothing.
+-- Runs a graph until it ends. Returns false if it has shown nothing.
 local function showGraph(graph, node)
     game.gamemode(game.mode_none)
     j4frontend.activate(graph, node)
@@ -205,7 +205,7 @@ local function showGraph(graph, node)
     return true
 end
 
--- False without the module; `net.quit` then has the main menu say so.
+-- Returns false if there is no online module; because of `net.quit` the main menu then says so.
 local function goOnline()
     j4frontend.load_online()
     j4exec.SetClientName(game.playername())
@@ -219,7 +219,7 @@ local function goOffline()
 end
 
 -- Screens see the online module only if it was loaded before all their graphs, so "online" takes the place of the
--- others. The main menu asks for it with an online kind of game; it asks for the main menu with none.
+-- others. The main menu asks for "online" with an online kind of game; "online" asks for the main menu with none.
 local function showMenus(graph, node)
     local isOnline = graph == "online"
     local graphs = isOnline and { "online" } or menuGraphs
@@ -238,7 +238,7 @@ local function showMenus(graph, node)
     return hasShown
 end
 
--- It takes the loading picture away, if one is shown. False when the menus have shown nothing.
+-- Takes the loading picture away, if one is shown. Returns false if the menus have shown nothing.
 local function runMenus(graph, node)
     for number = 1, game.teaminfo() do
         local name = game.teaminfo(number).name
@@ -249,8 +249,8 @@ local function runMenus(graph, node)
     return hasShown
 end
 
--- The engine prefers a player's pad to his wheel, and the keyboard is a pad that is always there. So a wheel takes
--- the first pad's place, if there is one. On a split screen that leaves the pad to the second player.
+-- The engine prefers a player's pad to his wheel, and the keyboard is a pad that is always there. So a wheel, if there
+-- is one, takes the first pad's place. On a split screen that leaves the pad to the second player.
 local function handOutWheel(kind)
     if kind == game.mode_demonstration then return end
     local isSplit = kind == game.mode_arcade_2p or kind == game.mode_arcade_2p_duel or kind == game.mode_custom_race_2p
@@ -259,7 +259,7 @@ local function handOutWheel(kind)
     end
 end
 
--- The graph outlasts the race by its results.
+-- Runs until both the race and the graph over it have ended: the graph still shows the results.
 local function runGame(kind, how)
     how.prepare()
     j4exec.Start_Loading()

@@ -1,9 +1,9 @@
--- Two careers by their rules, without pictures: five seasons of a driver who stays away from every test, and one season
--- of a driver who ends each test just within its target, and whose races the computer drives. They read every message
--- and sign the first offer. Each change of their seats is told.
+-- Plays two careers by their rules, without pictures: five seasons of a driver who stays away from every test, and one
+-- season of a driver who ends each test just within its target, and whose races the computer drives. Both drivers read
+-- every message and sign the first offer. Each change of their seats is printed.
 local engine, isDriving = careerplayer, false
 
--- What the rules see of the player.
+-- Only the rules see this table, which has a test's time just within its target.
 careerplayer = setmetatable({}, { __index = function(_, name)
     if name == "testTime" and isDriving then return engine.testTargetTime - 0.1 end
     return engine[name]

@@ -1,4 +1,4 @@
--- A quick race that waits for the player to pause. The screen of the graph "cheats" then ends his race for him.
+-- A quick race that waits for the player to pause. The screen of the graph "cheats" then ends the race for him.
 j4exec.realloc_lua_heap(5 * 1024 * 1024)
 j4frontend.supercontroller(true)
 dofile("LaunchScripts/quickrace.lub")

@@ -1,4 +1,4 @@
--- Both kinds of film, and what becomes of a missing one. The screen's script is frontend/films.lua.
+-- Shows both kinds of film, and what happens when one is missing. The screen's script is frontend/films.lua.
 dofile("LaunchScripts/language.lub")
 j4frontend.load("Frontend/Graphs/films.grf")
 j4frontend.activate("films")

@@ -1,4 +1,4 @@
--- A minute of every kind of game, of which the last second is seen. Each prints its report.
+-- Runs a minute of every kind of game and shows the last second of it. Each game prints its report.
 dofile("LaunchScripts/quickrace.lub")
 
 local function play(kind)

@@ -1,2 +1,2 @@
--- An older boot script in J42004.wad: who sees its line has started from the wrong archive.
+-- An older boot script in J42004.wad. If its line appears, the program has started from the wrong archive.
 print("old boot script")

@@ -1,4 +1,4 @@
--- What the scripts share that play online without menus.
+-- What the scripts that play online without menus share.
 dofile("LaunchScripts/quickrace.lub")
 
 online = {}
@@ -11,7 +11,7 @@ local function connect(role, name)
     j4exec.ConnectGAS()
 end
 
--- Opens the session "sample" and waits for so many members, itself among them. False when they haven't come.
+-- Opens the session "sample" and waits for this many members, itself included. Returns false if they haven't come.
 function online.host(kind, members)
     connect(net.creator, "host")
     game.gamemode(kind)
@@ -26,13 +26,13 @@ function online.host(kind, members)
     return not net.quit()
 end
 
--- Joins the first open session. Answers its kind, or 0.
+-- Joins the first open session. Returns its kind, or 0.
 function online.join()
     connect(net.joiner, "guest")
     return j4exec.ExpandSession("")
 end
 
--- So many frames of the game, if there is one. False when it has ended.
+-- Runs this many frames of the game, if there is one. Returns false when it has ended.
 function online.frames(count)
     for _ = 1, count do
         j4exec.MainLoopStart()

@@ -1,5 +1,5 @@
--- Loads the game and sets up three sunny laps for one player, from ninth place. Whoever runs it gets the functions
--- below too.
+-- Loads the game and sets up three sunny laps for one player, from ninth place. Scripts that run this one can also use
+-- the functions below.
 dofile("LaunchScripts/language.lub")
 j4exec.load_persistant_data()
 dofile("LaunchScripts/season.lub")
@@ -14,14 +14,14 @@ local driver, team = game.grid(9)
 game.playerdriver(driver)
 game.playerteam(team)
 
--- Starts the game that is set up. The options of a file, if one is named, take the place of `game`'s.
+-- Starts the game that is set up. `options` may name a file whose options take the place of `game`'s.
 function startGame(options)
     j4exec.set_options_from_fe()
     if options then j4exec.set_options_from_xml(options) end
     j4exec.create_game(game.gamemode())
 end
 
--- So many frames of the running game, each of one step unless more are asked for. False when it has ended.
+-- Runs this many frames of the game, each of one step unless `steps` says otherwise. Returns false when it has ended.
 function frames(count, steps)
     for _ = 1, count do
         j4exec.MainLoopStart()

@@ -1,4 +1,4 @@
--- A watched race of five laps without a picture, as fast as the machine can. The report has its result.
+-- A race of five laps without players and without a picture, as fast as the machine can. The report has its result.
 j4exec.load_persistant_data()
 dofile("LaunchScripts/season.lub")
 game.gamemode(game.mode_spectator)

@@ -1,4 +1,4 @@
--- One lap, ten times as fast, and its classification: the board turns to its second page by itself.
+-- One lap at ten times the speed, and its classification: the board turns to its second page by itself.
 dofile("LaunchScripts/quickrace.lub")
 game.gamemode(game.mode_spectator)
 game.racedistance(game.difficulty(), 0.02) -- one of the track's 50 laps

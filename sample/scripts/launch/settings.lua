@@ -2,7 +2,7 @@
 j4exec.load_persistant_data()
 dofile("LaunchScripts/season.lub")
 
--- Values as text; numbers that are no integers with three digits.
+-- Values as text. Numbers that aren't whole have three digits.
 local function text(...)
     local texts = {}
     for i = 1, select("#", ...) do
@@ -25,7 +25,7 @@ local function try(object, name, asked)
     setting(found)
 end
 
--- One of several things that have the same setting.
+-- Like `try`, for a setting that several things have.
 local function try_of(name, index, ...)
     local setting = game[name]
     local found = { setting(index) }

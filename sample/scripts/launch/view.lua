@@ -1,5 +1,5 @@
--- A sunny lap in the field at ten times the speed, the AI driving the player's car. Then the grid in the other
--- weathers, and on an arcade race's evening.
+-- A sunny lap in the field at ten times the speed, with the AI driving the player's car. Then the grid in the other
+-- kinds of weather, and on an arcade race's evening.
 dofile("LaunchScripts/quickrace.lub")
 
 local function show(kind, count, steps)

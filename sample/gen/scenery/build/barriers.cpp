@@ -147,7 +147,7 @@ void outerBarrier(Site& site, Side side, int row) {
         fence(span, runOff == Gravel ? 1.2f : 0.3f, fenceHeight);
 }
 
-// It stands in the gap that the ground leaves between road and pit lane.
+// The pit wall stands in the gap that the ground leaves between road and pit lane.
 void pitWall(Site& site, int row) {
     const auto gapIn = [&](int inRow) -> std::optional<f64> {
         const CrossSection section =
@@ -188,7 +188,7 @@ void tuftsAlong(Site& site, Side side) {
     }
 }
 
-// Small boards are drawn larger than they are for a car that hits them, or nobody could read them in time.
+// Small boards are drawn larger than the bodies that cars hit, or drivers couldn't read them in time.
 Point boardSize(const Row& kind) {
     constexpr f32 enlarged = 1.9f, widest = 2.4f;
     const f32 scale = std::min(enlarged, widest / f32(kind.number("width")));

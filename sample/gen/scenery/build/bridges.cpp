@@ -104,8 +104,8 @@ void embankment(Site& site, const Builder& frame, Dice& dice) {
 
 }  // namespace
 
-// Its bays are drawn out to the road's width. There is one, or an even number, so that a sign in the middle
-// covers whole ones. The start's lamps hang under it.
+// A gantry's bays are stretched to the road's width. There is one bay, or an even number, so that a sign in
+// the middle covers whole ones. The start's lamps hang under the gantry.
 void gantry(Site& site, Kit& kit) {
     const Row& kind = site.chosen("gantry");
     const f32 bayWidth = f32(kind.number("metres"));

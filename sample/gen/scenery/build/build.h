@@ -18,7 +18,7 @@ void landmarks(Site& site);
 void village(Site& site);
 void earthworks(Site& site);  // canals, dikes and tunnels
 void countryside(Site& site);
-void landcover(Site& site);  // in its place, when a table tells what the fields are
+void landcover(Site& site);  // instead of countryside(), if a table tells what the fields are
 void horizon(Site& site);    // the air before the sky, and the land behind all others
 
 // What every circuit has at its start, of the kinds that it has chosen.
@@ -44,8 +44,8 @@ void hedge(Site& site, v4f from, v4f to, f32 height, Material look = Material::H
 // Whether older tarmac meets newer between two stations.
 bool haveJoint(const Site& site, f64 from, f64 to);
 
-// Those of the tables. Forms of a plant are "round", "tall", "pointed" and "bush"; of a strip "hedge", "card"
-// and "wall".
+// Plants and strips of the tables. The form of a plant is "round", "tall", "pointed" or "bush"; that of a
+// strip is "hedge", "card" or "wall".
 void grow(Site& site, Material look, const std::string& form, Colour tint, v4f foot, f32 scale, Dice& dice);
 void strip(Site& site, Material look, const std::string& form, Colour tint, v4f from, v4f to, f32 height);
 

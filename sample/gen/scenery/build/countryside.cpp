@@ -133,7 +133,7 @@ private:
 
     Material Broadleaf() { return dice.chance(0.55f) ? Material::Oak : Material::Ash; }
 
-    // Far from the road fewer and larger trees do.
+    // Far from the road fewer and larger trees are enough.
     void PlantWood(int column, int row) {
         const f32 distance = land.node(column, row).distance();
         constexpr int inRow = 2;
@@ -151,7 +151,7 @@ private:
         }
     }
 
-    // Along one edge of a cell. Near what is built it comes in short pieces, so that it can end there.
+    // Along one edge of a cell. Near buildings the hedge comes in short pieces, so that it can end there.
     void PlantHedgerow(int column, int row, f32 across, f32 up) {
         const auto at = [&](f32 share) {
             return land.at(f32(column) + across * share, f32(row) + up * share);

@@ -1,4 +1,4 @@
-// What runs beside the road for a long way, and what the road runs through.
+// What runs beside the road over a long distance, and what the road runs through.
 
 #include <algorithm>
 #include <cmath>
@@ -16,7 +16,7 @@ struct ProfilePoint {
     Material look;
 };
 
-// Along one side of the road. It keeps to the land, but more smoothly.
+// Builds the profile along one side of the road. It follows the land's height, but more smoothly.
 void extrude(Site& site, const Row& row, f64 width, std::span<const ProfilePoint> profile) {
     const Side side = sideOf(row);
     const f64 lap = site.circuit.line().length(), from = row.number("from"),

@@ -10,7 +10,7 @@
 namespace corvanta::samplegen::park::build {
 namespace {
 
-// Of a cross-section. Those that are left out lie within the road everywhere.
+// Points of a cross-section. Those that are left out are within the road everywhere.
 constexpr int drawnPoints[] = {0, 1, 2, 3, 6, 8, 9, 10, 11, 12, 13, 14};
 static_assert(drawnPoints[std::size(drawnPoints) - 1] == CrossSection::pointCount - 1);
 
@@ -103,7 +103,7 @@ void layStrip(Site& site, int left, int right, f64 from, f64 to) {
                     corner(to, far.points[left]), corner(to, far.points[right])});
 }
 
-// Level at first, then down into the land.
+// The apron is level at first, then goes down into the land.
 void layApron(Site& site, Side side, const std::vector<f64>& stations) {
     constexpr f64 slopeWidth = 3.5, slopeDepth = 0.6;
     const auto corner = [&](f64 station, int edge) {

@@ -25,7 +25,7 @@ v4f direction(f32 round, f32 degrees) {
     return {std::cos(height) * std::sin(angle), std::sin(height), std::cos(height) * std::cos(angle)};
 }
 
-// Thick at the horizon.
+// The air's colour in a direction: thick at the horizon.
 Colour airTowards(const Light& light, v4f way) {
     const f32 degrees = std::max(std::asin(way.y) * 180 / pi, 0.0f);
     const f32 everywhere = 0.5f * std::max(light.veil - 0.3f, 0.0f);
@@ -33,7 +33,7 @@ Colour airTowards(const Light& light, v4f way) {
                                           std::exp(-degrees / (7 + 50 * light.veil * light.veil))));
 }
 
-// Round a low sun.
+// The sun's glow in a direction, when the sun is low.
 Colour glowTowards(const Light& light, v4f way) {
     const f32 nearSun = std::max(0.0f, dot(way, light.towardsSun)), low = 1 - light.towardsSun.y;
     return withAlpha(light.glow,
@@ -58,7 +58,7 @@ void veil(Site& site, Material material, Colour (*colourTowards)(const Light&, v
         }
 }
 
-// The sun's glow goes with the shadows that it casts, when clouds cover it.
+// The sun's glow vanishes with the shadows that it casts, when clouds cover it.
 void air(Site& site) {
     const auto white = [] { return Picture(8, 8, grey(1)); };
     veil(site, addLook(site, white), airTowards);
@@ -67,7 +67,7 @@ void air(Site& site) {
     veil(site, glow, glowTowards);
 }
 
-// Of a patch in a picture: where its first row begins that shows anything.
+// Where the first row that shows anything begins, in a patch of a picture.
 f32 topOf(const Picture& picture, Patch patch) {
     const int left = int(patch.left * f32(picture.width)), right = int(patch.right * f32(picture.width));
     for (int row = 0; row < picture.height; row++)

@@ -16,7 +16,7 @@ namespace {
 constexpr f32 steepNormal = 0.8f;  // where the land's normal rises less, rock comes to light
 constexpr f32 woodEdge = 48;     // metres from the road at which single trees give way to the mass of a wood
 constexpr f32 stripReach = 110;  // metres within which strips are laid
-constexpr f32 thinningFrom = 130;  // metres from which on ever fewer things stand on a field
+constexpr f32 thinningFrom = 130;  // metres beyond which fewer and fewer things stand on a field
 constexpr f32 deepWater = 24;      // metres from the shore at which the bed isn't seen any more
 
 struct Cover {
@@ -84,7 +84,7 @@ private:
         return {parcel, drawn == covers.end() ? &covers.front() : &*drawn, dice.between(0.95f, 1.05f)};
     }
 
-    // The zones' table goes before chance; its first row that fits holds.
+    // The table of zones comes before chance, and its first row that fits counts.
     const Cover& CoverAt(int column, int row) const {
         const Land::Node& node = land.node(column, row);
         for (const Row& zone : site.table("zones")) {
@@ -134,8 +134,8 @@ private:
         return !cover.things.empty() && kit.IsStrip(cover.things.front());
     }
 
-    // Of a field's rows, in cells. What grows in rows does so level on a steep slope; all else lies the long
-    // way of its field.
+    // The direction of a field's rows, in cells. On a steep slope, things that grow in rows follow the
+    // contours. Otherwise the rows go along the field's longer side.
     struct RowsWay {
         int x, y;
 
@@ -177,7 +177,7 @@ private:
                     mix(grey(1), haze(site, place), 0.5f),
                 land.normal(x, y)};
         }
-        if (isSteep)  // its layers lie level
+        if (isSteep)  // the rock's layers are level
             for (Corner& corner : corners) {
                 const Point rock = site.scene.look(ground).size;
                 corner.uv = {(corner.place.x + corner.place.z) / rock.x, -corner.place.y / rock.y};
@@ -224,7 +224,7 @@ private:
         return land.node(column, row).shore.out < -Land::cellSide;
     }
 
-    // From the road only its edge and its treetops are seen, and from the air its roof.
+    // From the road only a wood's edge and its treetops are seen, and from the air its roof.
     void PlantDeepWood(int column, int row, const Cover& cover, f32 distance) {
         constexpr f32 outskirts = 220;  // metres from the road up to which single trees stand before the edge
         constexpr int around[][2] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}},
@@ -298,7 +298,7 @@ private:
         }
     }
 
-    // Their number is even, or diagonal ones wouldn't go on in the next cell.
+    // The number of rows is even, or diagonal ones wouldn't go on in the next cell.
     void PlantRows(int column, int row, const Cover& cover) {
         const RowsWay way = WayOfRows(column, row, cover);
         const f32 unit = 1 / std::hypot(f32(way.x), f32(way.y)), x = f32(way.x) * unit, y = f32(way.y) * unit;
@@ -313,7 +313,7 @@ private:
         }
     }
 
-    // Things side by side along the road, so many metres behind the barrier.
+    // Things side by side along the road, at a given distance behind the barrier.
     void LayRow(const Row& row) {
         const Side side = sideOf(row);
         const f64 every = row.number("every"), behind = row.number("behind");

@@ -24,7 +24,7 @@ void screen(Site& site, const Builder& frame, Spot) {
     site.claim(frame, {-9, 0, -20}, {9, 0, 6});
 }
 
-// It waits behind the barrier for cars that end in the gravel.
+// A crane waits behind the barrier for cars that end in the gravel.
 void crane(Site& site, const Builder& frame, Spot) {
     const Builder yellow = frame.inDetail(1).tinted(rgb(0xE8B420)), black = yellow.tinted(grey(0.14f));
     yellow.box(Material::Paint, {-4, 0.7f, -1.2f}, {4, 1.9f, 1.2f});
@@ -141,8 +141,8 @@ void campsite(Site& site, const Builder& frame, Spot spot) {
     site.claim(frame, {-42, 0, -34}, {42, 0, 24});
 }
 
-// Stands where the straight before a bend would run on, behind the barrier: the driver sees it all the way
-// there.
+// A landmark where the straight before a bend would run on, behind the barrier: the driver sees it all the
+// way there.
 void vista(Site& site, Kit& kit, const Row& row) {
     constexpr f64 farthest = 400, step = 4, seenFrom = 300;  // m
     const std::string& kind = row["kind"];

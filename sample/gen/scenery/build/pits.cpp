@@ -71,7 +71,7 @@ void lintel(const Site& site, const Builder& team, size_t number, Material wall)
                                site.signs.teamName(number));
 }
 
-// It hangs on the back of the pit wall: the ground there is for cars.
+// The stand hangs on the back of the pit wall: the ground there is for cars.
 void signalStand(const Site& site, const Builder& wall, size_t team) {
     const Colour colour = site.signs.teamColour(team);
     const Builder near = wall.inDetail(2);
@@ -148,7 +148,7 @@ void pits(Site& site, Kit& kit) {
                      dice, 0);
     paddock(site, first - 35, last + 60);
 
-    // Where it can be seen from the whole grid.
+    // The tower is where it can be seen from the whole grid.
     constexpr f64 towerDistance = 58, towerOffset = 35;
     if (const Table& start = site.table("start"); !start.empty()) {
         const std::string& tower = start.front()["tower"];

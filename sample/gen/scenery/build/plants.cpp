@@ -14,7 +14,7 @@ constexpr f32 closeToRoad = 70;  // metres within which trees are made with more
 constexpr u16 nearDetail = 1;    // the class of what adds nothing from afar
 constexpr f32 rootDepth = 0.4f;  // metres by which they are set into the ground
 
-// Of oak, lime, beech, willow, and now and then a copper beech.
+// The greens of oak, lime, beech and willow, and now and then the colour of a copper beech.
 Colour someGreen(Dice& dice, bool mayBeCopper = false) {
     constexpr Colour kinds[] = {{1, 1, 1},           {0.8f, 0.84f, 0.86f}, {1.14f, 1.08f, 0.88f},
                                 {0.7f, 0.78f, 0.8f}, {1.02f, 1.04f, 1.2f}, {0.98f, 0.9f, 0.78f}};

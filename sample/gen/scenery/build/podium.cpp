@@ -9,7 +9,7 @@ namespace {
 
 constexpr Colour podiumNavy = rgb(0x1C2A45), podiumWhite = rgb(0xF0F2F4), podiumGold = rgb(0xF5C030);
 
-// In a frame on the podium's floor, which looks at the stage as its cameras do.
+// Builds a block in a frame on the podium's floor, which looks at the stage as its cameras do.
 Builder stageBlock(const Builder& floor, const stage::Block& block, Colour sides, Colour top) {
     constexpr f32 edge = 0.035f, shadowReach = 0.35f, lift = 0.015f;
     const auto [x, z, halfWidth, halfDepth, height] = block;
@@ -101,7 +101,7 @@ void stageBackdrop(Site& site, const Builder& floor) {
     }
 }
 
-// Along the foot of the backdrop.
+// Flowers along the foot of the backdrop.
 void stageFlowers(Site& site, const Builder& floor) {
     constexpr Colour petals[] = {rgb(0xFFFFFF), rgb(0xFFD830), rgb(0xFF7A1A), rgb(0xF04868)};
     constexpr f32 half = stage::backdrop.halfWidth, z = -stage::backdrop.z - 0.45f, height = 0.75f,

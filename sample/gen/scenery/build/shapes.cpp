@@ -58,7 +58,7 @@ void hip(const Builder& frame, Material look, v4f size, const ShapeExtra&) {
 
 int sidesFor(f32 diameter) { return diameter < 1 ? 5 : diameter < 5 ? 8 : 12; }
 
-// Its upper diameter is the third size; without one it doesn't taper.
+// The column's upper diameter is the third size; without one it doesn't taper.
 void column(const Builder& frame, Material look, v4f size, const ShapeExtra& extra) {
     frame.lathe(look, sidesFor(size.x), {{size.x / 2, -extra.footing}, {size.z / 2, size.y}, {0, size.y}});
 }
@@ -133,7 +133,7 @@ void beam(const Builder& frame, Material look, v4f size, const ShapeExtra& extra
     frame.beam(look, {}, extra.to, size.x);
 }
 
-// It sags.
+// The cable sags.
 void cable(const Builder& frame, Material look, v4f size, const ShapeExtra& extra) {
     constexpr int pieces = 8;
     const auto at = [&](int piece) {
@@ -156,7 +156,7 @@ void level(const Builder& frame, Material look, v4f size, const ShapeExtra&) {
     frame.quad(look, {-out, v4f{out.x, 0, -out.z}, v4f{-out.x, 0, out.z}, out});
 }
 
-// It rises towards its back.
+// The ramp rises towards its back.
 void ramp(const Builder& frame, Material look, v4f size, const ShapeExtra&) {
     const v4f out = half(size);
     const v4f left{-out.x, 0, -out.z}, right{out.x, 0, -out.z}, leftBack{-out.x, 0, out.z}, up{0, size.y};

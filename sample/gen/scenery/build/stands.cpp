@@ -94,7 +94,7 @@ private:
                                          .height = 1.25f});
     }
 
-    // It is drawn for this depth.
+    // The roof's piece is drawn for this depth, and stretched to that of the stand.
     void Roof(const Builder& bay, int number) const {
         constexpr f32 depth = 12.5f;
         Dice dice{u32(number)};

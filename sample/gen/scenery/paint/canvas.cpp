@@ -119,7 +119,7 @@ void speckle(Canvas& canvas, int count, f32 radius, const Colours& colours, u32 
     }
 }
 
-// So many furrows down the picture.
+// Draws this many furrows down the picture.
 void furrow(Canvas& canvas, int count, Colour hollow) {
     canvas.each([&](f32 u, f32 v, Colour& colour) {
         const f32 depth = 0.5f + 0.5f * std::sin(2 * pi * u * f32(count));

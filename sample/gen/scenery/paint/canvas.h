@@ -39,7 +39,8 @@ public:
     void line(Point from, Point to, f32 thickness, Colour colour);
     void write(const Lettering& text, Area area, Colour colour);  // as high as the area, narrowed if need be
 
-    // Lighter and darker by so much of the brightness: in clouds of so many cells a side, or pixel by pixel.
+    // Makes the picture lighter and darker by a share of its brightness: in clouds of `cells` cells a side,
+    // or pixel by pixel.
     void mottle(int cells, int octaves, f32 strength, u32 seed);
     void grain(f32 strength, u32 seed);
 
@@ -61,6 +62,6 @@ Canvas cloudy(int side, const Colours& colours, int cells, u32 seed);
 // Lighter and darker in long streaks down the picture.
 void streak(Canvas& canvas, int across, f32 strength, u32 seed);
 void speckle(Canvas& canvas, int count, f32 radius, const Colours& colours, u32 seed);
-void furrow(Canvas& canvas, int count, Colour hollow);  // so many down the picture
+void furrow(Canvas& canvas, int count, Colour hollow);  // `count` of them, down the picture
 
 }  // namespace corvanta::samplegen::park

@@ -26,7 +26,7 @@ f32 treetops(FarPlace place, f32 width, u32 seed, f32 point) {
     return highest;
 }
 
-// From its low to its high, which summits reach without being cut off.
+// A height between the range's `low` and `high`, which summits reach without being cut off.
 f32 between(const FarRange& range, f32 share) {
     constexpr f32 bent = 0.75f, room = 0.28f;
     if (share > bent)
@@ -40,7 +40,7 @@ f32 hillsHeight(const FarRange& range, FarPlace place) {
     return between(range, roll) * smoothStep(0, 3 * range.high + 5, place.out);
 }
 
-// Worn by water.
+// Hills that water has worn.
 f32 moorsHeight(const FarRange& range, FarPlace place) {
     const f32 worn = crests(place, 1.2f * range.high + 4, 4, range.seed + 4) - 0.6f;
     return hillsHeight(range, place) + 0.3f * range.high * worn * smoothStep(0, 2 * range.high, place.out);

@@ -18,8 +18,7 @@ Picture ploughed();
 Picture water();
 
 // These have their shape in alpha.
-constexpr f32 lineShare =
-    0.09f;  // of its texture's width: smaller levels have room to blur it, or it would break up
+constexpr f32 lineShare = 0.09f;  // of its texture's width: without room to blur, smaller levels break it up
 Picture paintedLine();
 Picture repairs();  // a patch of new asphalt in the left half, sealed cracks in the right one
 Picture rubberedLine();

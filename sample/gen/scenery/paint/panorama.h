@@ -14,7 +14,7 @@ class Panorama {
 public:
     Panorama(const Table& ranges, Colour air);  // air: what much of it looks like
 
-    // One after the other on the way round. Each shows a column of its neighbours at either end.
+    // The pictures follow one another round the horizon. Each shows a column of its neighbours at either end.
     std::vector<Picture> Paint() const;
     Patch PatchAt(f32 from, f32 to) const;  // shares of the way round, both in one part; from top to bottom
 

@@ -29,9 +29,8 @@ public:
     Foliage(const Greens& colours, v4f towardsLight, u32 seed)
         : dice(seed), greens(colours), light(platform::safeNormalise(towardsLight)) {}
 
-    Colour Background() const {
-        return withAlpha(greens[1], 0);
-    }  // so that no other colour fringes the leaves
+    // Clear, but green, so that no other colour fringes the leaves.
+    Colour Background() const { return withAlpha(greens[1], 0); }
 
     v4f AnyDirection() {
         const f32 y = dice.around(1), angle = dice.around(pi), ring = std::sqrt(1 - y * y);
@@ -248,7 +247,7 @@ Picture gumTree() {
 
 Picture umbrellaPine() { return paintBroadleaf({256, pineGreens, 62, {100, 34, 80}, 26, 22, 10, 82, 0.45f}); }
 
-// It stands above the others, on a pale trunk, and creepers hang from its boughs.
+// The tree stands above the others, on a pale trunk, and creepers hang from its boughs.
 Picture jungleTree() {
     Foliage foliage(jungleGreens, fromAbove, 83);
     Canvas canvas(256, 256, foliage.Background());

@@ -10,7 +10,7 @@
 namespace corvanta::samplegen::park {
 namespace {
 
-// From the left, so that every mountain has a lit and a dark side, wherever one looks.
+// The light comes from the left, so that every mountain has a lit and a dark side, wherever one looks.
 constexpr v4f towardsLight{-0.74f, 0.6f, -0.3f};  // to the right, up, and away from the eye
 
 f32 slopeAt(int column, int row, u32 seed, f32 x, f32 y) {

@@ -8,7 +8,7 @@
 namespace corvanta::samplegen::park {
 
 // Random slopes between -1 and 1 without the squares that `noise` shows on a hillside. A place is a share of
-// the way round, and degrees outwards; bumps are so many degrees wide.
+// the way round, and degrees outwards; bumps are `width` degrees wide.
 struct FarPlace {
     f32 round, out;
 };
@@ -30,8 +30,8 @@ public:
         f32 level;  // 1 on flat ground, 0 on a wall
     };
 
-    // Goes up one column and calls paint(row, hit) for each row of the picture that shows this land. Row 0
-    // lies at `foot`; there are so many to a degree.
+    // Goes up one column and calls paint(row, hit) for each row of the picture that shows this land. Row 0 is
+    // at `foot`, and a degree has `rowsOfDegree` rows.
     template <class Paint>
     void Trace(int column, f32 foot, f32 rowsOfDegree, const Paint& paint) const {
         int next = 0;

@@ -14,8 +14,8 @@ Colours coloursOf(const Row& row, const char* column);  // none if it is empty
 struct Patch {
     f32 left = 0, top = 0, right = 1, bottom = 1;
 
-    // Of a texture that is cut into equal cells, counted row by row. A rim is left out, so that no neighbour
-    // shows.
+    // The part of a texture that is cut into equal cells, counted row by row. A rim is left out, so that no
+    // neighbour shows.
     static Patch cell(int index, int columns, int rows, f32 rim = 0.02f);
     Patch repeated(f32 times) const { return {0, top, times, bottom}; }  // of one as wide as its texture
     Patch mirrored() const { return {right, top, left, bottom}; }

@@ -46,7 +46,7 @@ std::vector<f32> cellularNoise() {
     return distances;
 }
 
-// Between the four nearest values of a square that repeats.
+// Interpolates between the four nearest values of a square that repeats.
 f32 sampleSquare(const f32* values, int side, f32 x, f32 y) {
     const int left = int(x), low = int(y), mask = side - 1;
     const auto row = [&](int index) {

@@ -2,7 +2,7 @@
 
 #include "sample/gen/scenery/paint/canvas.h"
 
-// What covers the ground in other places than England. Colours go from dark to light.
+// What covers the ground outside England. Colours go from dark to light.
 namespace corvanta::samplegen::park::paint {
 
 Picture sand(const Colours& colours);       // rippled by the wind

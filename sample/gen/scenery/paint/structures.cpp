@@ -122,7 +122,7 @@ void paintFitting(Canvas& canvas, Fitting fitting) {
     }
 }
 
-// What people wear who came without a flag: little that shouts.
+// What people wear who came without a flag: mostly quiet colours.
 constexpr u32 plainClothes[] = {0xD8D4CC, 0xC8CCD0, 0xB8B0A0, 0x8C9098, 0x5C6470, 0x3C4454, 0x2C303C,
                                 0x6C7C94, 0x4C6080, 0x7C8468, 0x8C6C58, 0xA89478, 0xE4E0D8, 0x9CACBC};
 
@@ -227,7 +227,8 @@ Picture lattice() {
     return canvas;
 }
 
-// In its people's colours, so that a stand looks full from beyond the distance to which its crowd is drawn.
+// The seats have people's colours, so that a stand looks full from beyond the distance to which its crowd is
+// drawn.
 Picture seats(const Colours& fans) {
     constexpr int side = 16, seatsOfGroup = 4;
     constexpr Colour shadow = rgb(0x1C2028), skin = rgb(0xD0A080);
