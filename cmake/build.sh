@@ -13,7 +13,7 @@ fail() {
 
 unusable='[][\"#$*;<=>?|]'  # in a path, for CMake and Ninja
 [[ $root =~ $unusable ]] && fail "CMake can't build in a folder with ${BASH_REMATCH[0]} in its name, as in $root"
-[ -w "$root" ] || fail "The game is built where it lies, and nothing can be written to $root"
+[ -w "$root" ] || fail "The game is built in its own folder, but $root is read-only"
 
 quietly() {  # shows what a command prints only when it fails
     local output
