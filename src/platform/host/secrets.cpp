@@ -78,8 +78,7 @@ void keep(const char* name, std::string_view text) {
     if (!seal(sealed, made))
         return;
     std::memcpy(file, &made, sizeof made);
-    ::unlink(keptPath(name).c_str());
-    paths::makePrivateFile(keptPath(name), {file, sizeof made + sealed.size()});
+    paths::makePrivateFile(keptPath(name), {file, sizeof made + sealed.size()}, paths::Existing::IsReplaced);
 }
 
 HostString kept(const char* name) {

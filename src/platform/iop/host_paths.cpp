@@ -52,14 +52,15 @@ void makeDirectories(const HostString& path) {
         mkdir(path.substr(0, end).c_str(), 0777);
 }
 
-void makePrivateFile(const HostString& path, std::span<const u8> bytes) {
+void makePrivateFile(const HostString& path, std::span<const u8> bytes, Existing existing) {
     makeDirectories(path);
     HostString draft = path + ".XXXXXX";
     const i32 file = mkostemp(draft.data(), O_CLOEXEC);  // with mode 0600
     if (file < 0)
         return;
     if (::write(file, bytes.data(), bytes.size()) == ssize_t(bytes.size()) && fsync(file) == 0)
-        std::ignore = link(draft.c_str(), path.c_str());
+        std::ignore = existing == Existing::Stays ? link(draft.c_str(), path.c_str())
+                                                  : rename(draft.c_str(), path.c_str());
     ::close(file);
     unlink(draft.c_str());
 }

@@ -16,9 +16,9 @@ bool split(std::string_view path, Names& names);
 
 void makeDirectories(const HostString& path);  // on the host: every directory up to the last slash
 
-// Writes a file on the host that only its owner can read. It appears whole or not at all, and never replaces
-// another.
-void makePrivateFile(const HostString& path, std::span<const u8> bytes);
+// Writes a file on the host that only its owner can read. It appears whole or not at all.
+enum class Existing { Stays, IsReplaced };
+void makePrivateFile(const HostString& path, std::span<const u8> bytes, Existing existing = Existing::Stays);
 
 // Opens a path that starts in a directory at or below the root; negative on failure. A link that leads
 // out of the root is reported and not followed.
