@@ -24,8 +24,7 @@ public:
     };
 
     AIDriverVariability() = default;
-    AIDriverVariability(const Driver* driver, int difficulty,
-                        int laps);  // a null driver has the best ratings
+    AIDriverVariability(const Driver* driver, int difficulty, int laps);  // null: the best ratings
 
     void Step(f32 dt);
     void BringIntoRange();

@@ -76,10 +76,9 @@ f32 speedToSlowWithin(f32 distance, f32 finalSpeed, f32 deceleration) {
 // together with the car ahead, cars would run into each other in lap 1. Far away from the car ahead, braking
 // with it would only make brake lights flicker.
 constexpr struct {
-    f32 distanceAtRest = 3.5f;  // m
-    f32 headwayTime = 0.08f;    // s, so that the distance grows with speed
-    f32 near = 40,
-        far = 70;  // m to spare: up to `near` he brakes with the car ahead, beyond `far` he doesn't
+    f32 distanceAtRest = 3.5f;   // m
+    f32 headwayTime = 0.08f;     // s, so that the distance grows with speed
+    f32 near = 40, far = 70;     // m to spare; between them he brakes with the car ahead less and less
     f32 gentle = 15, hard = 30;  // m/s2, the deceleration that he plans up to `near` and beyond `far`
     f32 reaction = 0.3f;         // s
     f32 timeToFallBack = 0.5f;   // s, to get back to his distance when he is too close
