@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "platform/testing.h"
+#include "tests/platform/child_process.h"
 #include "tests/support/sample_card.h"
 
 namespace platform::cards {
@@ -98,6 +99,18 @@ TEST(Cards, WhatAKilledProgramHadStagedIsDeleted) {
     card::Write({{"save/", ""}, {"save/data", "old"}, {"save/.new.data", "half"}});
     answerTo(info(0, 0, nullptr, nullptr, nullptr));
     EXPECT_EQ(card::Read(), (card::Files{{"save/", ""}, {"save/data", "old"}}));
+}
+
+TEST(Cards, TheProgramEndsAfterAJobThatIsUnderWay) {
+    corvanta::runInChild([] {
+        beginJob(0);
+        writeCardFile("a", "new");
+        std::thread([] {
+            usleep(50'000);
+            endJob(0, true);
+        }).detach();
+    });
+    EXPECT_EQ(card::Read(), (card::Files{{"a", "new"}}));
 }
 
 TEST(Cards, AJobWaitsForThatOfAnotherProgram) {

@@ -38,6 +38,7 @@ public:
 
     bool beginJob();  // false while another program works on the card
     bool endJob(bool keep);
+    bool isInJob() const { return inJob; }
 
 private:
     i32 locate(const char* name, Path& path) const;  // relative to the directory that `path` holds

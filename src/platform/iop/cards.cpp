@@ -1,10 +1,13 @@
 #include "platform/cards.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <mutex>
 #include <optional>
 #include <utility>
 
+#include "platform/clock.h"
 #include "platform/host/script.h"
 #include "platform/iop/card.h"
 #include "platform/kernel/exit_hooks.h"
@@ -34,10 +37,21 @@ struct Slots {
     i32 requestsUntilPull = 0;  // for tests
 };
 
+// The player may close the window while a game is being saved: the save gets up to two seconds to finish.
+// With the stepped clock its thread has stopped by now.
+void finishJobs(Slots& all) {
+    constexpr i32 mostTries = 200, pause = 10'000;  // microseconds
+    const auto isInJob = [&] {
+        const std::scoped_lock guard(all.lock);
+        return std::ranges::any_of(all.cards, &Card::isInJob);
+    };
+    for (i32 tries = 0; isInJob() && !clock::isStepped() && tries < mostTries; ++tries)
+        usleep(pause);
+}
+
 Slots& slots() {
     static Slots all;
-    [[maybe_unused]] static const bool finishesAtExit =
-        (system::atExit([] { std::scoped_lock{all.lock}; }), true);
+    [[maybe_unused]] static const bool finishesAtExit = (system::atExit([] { finishJobs(all); }), true);
     return all;
 }
 

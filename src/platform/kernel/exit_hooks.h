@@ -4,8 +4,8 @@
 // sound device its callback.
 namespace platform::system {
 
-// Called by system::exit, the latest first, on the thread that ends the program. A hook must not
-// wait for a thread that may itself end the program, nor for a game thread.
+// Called by system::exit, the latest first, on the thread that ends the program. A hook must not wait without
+// a time limit for a thread that may itself end the program, as any game thread may.
 void atExit(void (*hook)());
 
 }  // namespace platform::system
