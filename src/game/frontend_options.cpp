@@ -183,6 +183,17 @@ void SetFrontendFromGame(const ServerOptions& options) {
     }
 }
 
+void SetSeasonFromGame(const ServerOptions& options) {
+    GameOptions& choices = GameConfig::current->options;
+    choices.difficulty = std::clamp(i32(options.difficulty), 0, GameOptions::difficultyLevels - 1);
+    choices.climate = options.climate;
+    choices.gearbox[0] = i32(options.gearbox[0]);
+    DifficultySettings& level = choices.levels[choices.difficulty];
+    level.raceDistance = options.raceDistance;
+    level.fuelUsage = options.fuelUsage;
+    level.tyreWear = options.tyreWear;
+}
+
 void InitialiseSeasonTracking2004() {
     g_Championship.Reset();
     g_Championship.SetInitialOrder(firstNames(g_Drivers, Championship::maxEntries),

@@ -13,6 +13,7 @@ void SetServerOptionsFromFrontend(ServerOptions& options);
 void SetNetworkOptionsFromFrontend(TAOptions& options);
 void SetTrackFromFrontend();                             // of g_ServerOptions
 void SetFrontendFromGame(const ServerOptions& options);  // its track and players, for the menus over it
+void SetSeasonFromGame(const ServerOptions& options);    // what the player chose for all its rounds
 
 // Replaces g_ServerOptions, except for the frame rate, with the document "NAME.options".
 void LoadOptionsFile(StringRef name);

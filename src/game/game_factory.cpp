@@ -41,6 +41,7 @@ Mode savedSeasonRound(Input& saved) {
     if (mode->IsReady()) {
         mode->CopyOptions(g_ServerOptions);
         GameConfig::current->setTrackIndex(g_Tracks.GetIndex(g_ServerOptions.track));
+        SetSeasonFromGame(g_ServerOptions);
     }
     return mode;
 }

@@ -247,6 +247,27 @@ TEST_F(Weekend, ASavedRaceGoesOnFromTheSamePlaces) {
     EXPECT_FALSE(Mode().SaveGame(full));
 }
 
+TEST_F(Weekend, AfterASavedRaceTheSeasonKeepsWhatWasChosenForIt) {
+    GameOptions& choices = GameConfig::current->options;
+    const GameOptions before = choices;
+    choices.difficulty = 2;
+    choices.climate = 2;
+    choices.gearbox[0] = choices.levels[2].tyreWear = 1;
+    Open();
+    Driving([] { return false; }, 20);
+    const std::string saved = SavedGame();
+
+    choices = before;
+    ASSERT_TRUE(Load(GameKind::RaceWeekendSeason, saved));
+    EXPECT_EQ(choices.difficulty, 2);
+    EXPECT_EQ(choices.climate, 2);
+    EXPECT_EQ(choices.gearbox[0], 1);
+    EXPECT_EQ(choices.levels[2].fuelUsage, 1);
+    EXPECT_EQ(choices.levels[2].tyreWear, 1);
+    EXPECT_EQ(choices.levels[2].raceDistance, 0.5f);
+    choices = before;
+}
+
 TEST_F(Weekend, SavedBetweenSessionsItKeepsTablesSetupAndPlan) {
     Open();
     Round().SetStrategy({.stopCount = 2, .stopLaps = {8, 17}});
