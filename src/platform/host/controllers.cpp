@@ -52,6 +52,7 @@ struct Rumble {
 SDL_GameController* controllers[portCount];
 SDL_Scancode keys[buttonCount][mostKeys];
 bool struck[SDL_NUM_SCANCODES];  // since the last update
+bool isFirstPadMissed = false;   // it was pulled, and no key has been pressed since: the game must notice
 
 // Reads names of keys, with commas between them.
 void readKeys(Key setting, SDL_Scancode (&codes)[mostKeys]) {
@@ -114,6 +115,7 @@ void remove(SDL_JoystickID id) {
         if (port && port == SDL_GameControllerFromInstanceID(id)) {
             SDL_GameControllerClose(port);
             port = nullptr;
+            isFirstPadMissed |= &port == controllers;
         }
 }
 
@@ -176,7 +178,11 @@ void update() {
     Held now[portCount];
     for (i32 port = 0; port < portCount; port++)
         now[port] = controller(controllers[port]);
-    now[0] = join(now[0], keyboard());
+    const Held typed = keyboard();
+    if (controllers[0] || std::ranges::max(typed.pressure) > 0)
+        isFirstPadMissed = false;
+    if (!isFirstPadMissed)
+        now[0] = join(now[0], typed);
     std::fill(std::begin(struck), std::end(struck), false);
 
     Rumble asked[portCount];

@@ -42,6 +42,8 @@ protected:
     void SetUp() override {
         if (SDL_NumJoysticks() > 0)
             GTEST_SKIP() << "a real controller has the first port";
+        start();
+        keyboard_mouse::start();
     }
 
     // A controller's number stays when others come and go.
@@ -64,6 +66,14 @@ protected:
     }
     static void move(SDL_JoystickID id, SDL_GameControllerAxis axis, i16 value) {
         SDL_JoystickSetVirtualAxis(SDL_JoystickFromInstanceID(id), axis, value);
+        follow();
+    }
+
+    static void strike(SDL_Scancode key) {
+        SDL_Event event{};
+        event.type = SDL_KEYDOWN;
+        event.key.keysym.scancode = key;
+        SDL_PushEvent(&event);
         follow();
     }
 
@@ -92,7 +102,9 @@ TEST_F(HostControllers, TakeThePortsInTheirOrderAndFurtherOnesWait) {
 
     pull(second);
     pull(third);
-    EXPECT_TRUE(held(0).plugged) << "the keyboard stays";
+    EXPECT_FALSE(held(0).plugged) << "the game pauses";
+    strike(SDL_SCANCODE_X);
+    EXPECT_TRUE(held(0).plugged) << "the keyboard takes over";
     EXPECT_FALSE(held(1).plugged);
 }
 
@@ -120,14 +132,8 @@ TEST_F(HostControllers, ATapBetweenTwoLooksCountsOnce) {
 }
 
 TEST_F(HostControllers, AKeyThatHasNoPlaceOnTheKeyboardPressesNothing) {
-    start();
-    keyboard_mouse::start();
     const auto pressuresAfter = [](SDL_Scancode key) {
-        SDL_Event event{};
-        event.type = SDL_KEYDOWN;
-        event.key.keysym.scancode = key;
-        SDL_PushEvent(&event);
-        follow();
+        strike(key);
         const Held now = held(0);
         return std::accumulate(std::begin(now.pressure), std::end(now.pressure), 0);
     };
