@@ -24,7 +24,7 @@ enum class Key {
     FramesEvery,  // every n-th presented frame is recorded
     Wav,          // file for the mixed sound
     GsLog,        // file for the register log
-    Keyboard,     // pad, usb
+    Keyboard,     // pad, pad2, usb
     KeyCross,
     KeySquare,
     KeyTriangle,

@@ -178,11 +178,12 @@ void update() {
     Held now[portCount];
     for (i32 port = 0; port < portCount; port++)
         now[port] = controller(controllers[port]);
+    const i32 keyboardPort = controllers[0] && std::strcmp(settings::text(Key::Keyboard), "pad2") == 0;
     const Held typed = keyboard();
     if (controllers[0] || std::ranges::max(typed.pressure) > 0)
         isFirstPadMissed = false;
     if (!isFirstPadMissed)
-        now[0] = join(now[0], typed);
+        now[keyboardPort] = join(now[keyboardPort], typed);
     std::fill(std::begin(struck), std::end(struck), false);
 
     Rumble asked[portCount];

@@ -15,7 +15,7 @@ namespace {
 
 using hid::Player;
 
-bool isPadByChoice() { return std::strcmp(settings::text(settings::Key::Keyboard), "pad") == 0; }
+bool isPadByChoice() { return std::strcmp(settings::text(settings::Key::Keyboard), "usb") != 0; }
 
 bool playsPad = false;
 std::atomic<bool> hasTyped = false;  // the game has the text that it asked for

@@ -47,7 +47,7 @@ constexpr Setting table[] = {
     {Key::FramesEvery, "frames.every", "1", nullptr, 1, 1'000'000},
     {Key::Wav, "wav", ""},
     {Key::GsLog, "gslog", ""},
-    {Key::Keyboard, "keyboard", "pad", "pad|usb"},
+    {Key::Keyboard, "keyboard", "pad", "pad|pad2|usb"},
     {Key::KeyCross, "key.cross", "X, Space"},
     {Key::KeySquare, "key.square", "Z"},
     {Key::KeyTriangle, "key.triangle", "S, Escape"},

@@ -108,6 +108,16 @@ TEST_F(HostControllers, TakeThePortsInTheirOrderAndFurtherOnesWait) {
     EXPECT_FALSE(held(1).plugged);
 }
 
+TEST_F(HostControllers, TheKeyboardIsTheSecondPadIfThePlayerWantsSo) {
+    testing::set(settings::Key::Keyboard, "pad2");
+    const SDL_JoystickID first = plugIn();
+    EXPECT_TRUE(held(1).plugged);
+    pull(first);
+    strike(SDL_SCANCODE_X);
+    EXPECT_TRUE(held(0).plugged);
+    EXPECT_FALSE(held(1).plugged) << "the only pad there is the first";
+}
+
 TEST_F(HostControllers, ATapBetweenTwoLooksCountsOnce) {
     testing::set(settings::Key::Clock, "stepped");
     const SDL_JoystickID pad = plugIn();
