@@ -14,6 +14,7 @@
 #include "database/track.h"
 #include "devices/controller_kind.h"
 #include "devices/input_device.h"
+#include "frontend/graph/fe_input_source.h"
 #include "game/online/lua_network_config.h"
 
 namespace corvanta {
@@ -38,6 +39,12 @@ ControllerEntry findController(int player) {
         break;
     }
     return {.device = StringRef("pad(0/0)").hash()};
+}
+
+// Without a split screen either pad can drive the first player's car: the one that chose the game does.
+bool isChosenWithSecondPad(GameKind kind) {
+    const HString secondPad = StringRef("pad(1/0)").hash();
+    return !IsSplitScreen(kind) && lastPressedController() == secondPad && InputDevice::Find(secondPad);
 }
 
 void setRules(ServerOptions& options, const DifficultySettings& level, GameKind kind) {
@@ -107,7 +114,8 @@ void SetClientOptionsFromFrontend(ClientOptions& options) {
     options.pitCommentaryVolume = game.options.commentaryPitVolume;
 
     for (int player = 0; player < localPlayers(game); player++) {
-        ControllerEntry& entry = options.players[player] = findController(player);
+        const int port = player == 0 && isChosenWithSecondPad(options.kind) ? 1 : player;
+        ControllerEntry& entry = options.players[player] = findController(port);
         ControllerSettings& controller = game.profile.controllers[player];
         controller.current = i32(entry.kind);
         const ControllerSettings::Kind& settings = controller.kinds[entry.kind];

@@ -269,6 +269,20 @@ TEST_F(MenusTest, DontLetOnePlayersThrottleEndTheRaceWhileTheOthersPadIsOut) {
     EXPECT_EQ(mode.State(), ModeState::Ended);
 }
 
+TEST_F(MenusTest, LetAPlayerWhoseControllerIsGoneGoOnWithAnother) {
+    Act("pad1 plug analogue");
+    Script("game.gamemode(game.mode_custom_race_1p)");
+    Server& mode = race();
+    Script("game.controllerport(1, 'pad(1/0)')");
+    Steps(700);
+    Act("pad1 pull");
+    Frames(40);
+    EXPECT_EQ(mode.State(), ModeState::Stopped);
+    Press("cross");
+    Frames(40);
+    EXPECT_EQ(mode.State(), ModeState::Running);
+}
+
 TEST_F(MenusTest, SayWhoseControllerIsMissing) {
     const auto shown = [](const char* action) {
         Act(action);

@@ -9,6 +9,7 @@
 #include "database/championship.h"
 #include "database/game_config.h"
 #include "devices/input_device.h"
+#include "frontend/graph/fe_input_source.h"
 #include "tests/support/sample_game.h"
 
 namespace corvanta {
@@ -65,6 +66,18 @@ TEST_F(FrontendOptionsTest, EachPlayerGetsHisPadElseHisWheelElseTheFirstPad) {
 
     setOptions("game.gamemode(game.mode_arcade_2p)");
     EXPECT_TRUE(players[1].automaticGears);
+}
+
+TEST_F(FrontendOptionsTest, ThePadThatChoseAGameForOneDrivesIt) {
+    const InputDevice first("Korvex 2", "pad(0/0)");
+    InputDevice second("Korvex 2", "pad(1/0)");
+    second.buttons = 1;
+    readFrontendPort(1);
+    const ControllerEntry& player = g_ClientOptions.players[0];
+    setOptions("game.gamemode(game.mode_custom_race_1p)");
+    EXPECT_EQ(player.device, second.id.hash());
+    setOptions("game.gamemode(game.mode_custom_race_2p)");
+    EXPECT_EQ(player.device, first.id.hash());
 }
 
 TEST_F(FrontendOptionsTest, ADocumentReplacesAllButTheFrameRateUnlessItIsMissing) {

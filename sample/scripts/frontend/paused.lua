@@ -100,9 +100,16 @@ local entries = {
     menu.with(quit("pause.leavetest"), { shown = racing.isTestDay }),
 }
 
--- Asks for a missing controller. With several players the dialog names the controller's owner, and asks for one
--- controller at a time. Before it quits it asks again: the other player may still be pressing his throttle, which
--- chooses the row.
+local function connected()
+    local ids = {}
+    for _, id in ipairs(game.controllers()) do ids[id] = true end
+    return ids
+end
+
+-- Asks for a missing controller. Without a split screen the race also goes on with another one: at once if it is
+-- plugged in now, else when the player chooses so. With several players the dialog names the controller's owner, and
+-- asks for one controller at a time. Before it quits it asks again: the other player may still be pressing his
+-- throttle, which chooses the row.
 local function askForController()
     local player = 1
     local function request()
@@ -110,8 +117,23 @@ local function askForController()
         return game.playercount() > 1 and style.tr("pause.controller.player", player) or style.tr("pause.controller")
     end
     local function quitIfMeant() menu.ask(quitQuestion(), function() send(pause.quit) end, askForController) end
-    local dialog = menu.dialog(request, { menu.action("pause.quit", quitIfMeant) })
+    local rows = { menu.action("pause.quit", quitIfMeant) }
+    local isSplit = game.playercount() > 1 and game.gamemode() ~= game.mode_hotseat and not racing.isTimeAttack()
+    local known = connected()
+    local other = not isSplit and next(known)
+    if other then
+        table.insert(rows, 1, menu.action("pause.continue", function()
+            game.controllerport(1, other)
+            send(pause.continue)
+        end))
+    end
+    local dialog = menu.dialog(request, rows)
     function dialog.update()
+        local now = connected()
+        for id in pairs(now) do
+            if not isSplit and not known[id] then game.controllerport(1, id) end
+        end
+        known = now
         local isThere = #pause.players_without_controller() == 0
         if pause.is_paused() and not graph.transition() and isThere then send(pause.continue) end
     end

@@ -250,12 +250,12 @@ local function runMenus(graph, node)
 end
 
 -- The engine prefers a player's pad to his wheel, and the keyboard is a pad that is always there. So a wheel, if there
--- is one, takes the first pad's place. On a split screen that leaves the pad to the second player.
+-- is one, takes the pad's place. On a split screen that leaves the pad to the second player.
 local function handOutWheel(kind)
     if kind == game.mode_demonstration then return end
     local isSplit = kind == game.mode_arcade_2p or kind == game.mode_arcade_2p_duel or kind == game.mode_custom_race_2p
     for player = 1, isSplit and 1 or game.playercount() do
-        if game.controllerport(player) == "pad(0/0)" then game.controllerport(player, "wheel(0/0)") end
+        game.controllerport(player, "wheel(0/0)")
     end
 end
 

@@ -7,8 +7,11 @@ namespace corvanta {
 namespace {
 
 bool controllersAreMerged = false;
+HString lastPressed = noName;
 
 FEControllerReading readingOf(const InputDevice& device) {
+    if (device.buttons)
+        lastPressed = device.id.hash();
     FEControllerReading reading{.buttons = device.buttons};
     std::ranges::copy(device.analog, reading.analog);
     std::ranges::copy(device.axes, reading.axes);
@@ -42,6 +45,8 @@ std::optional<FEControllerReading> readFrontendPort(int port) {
     const InputDevice* const device = InputDevice::Find(StringRef(portDevices[port]).hash());
     return device ? std::optional(readingOf(*device)) : std::nullopt;
 }
+
+HString lastPressedController() { return lastPressed; }
 
 void selectInputSource(bool merged) { controllersAreMerged = merged; }
 bool isSuperInputSource() { return controllersAreMerged; }

@@ -20,6 +20,8 @@ constexpr int frontendPorts = int(std::size(portDevices));
 
 std::optional<FEControllerReading> readFrontendPort(int port);  // nothing while the port is empty
 
+HString lastPressedController();  // noName before the first press
+
 void selectInputSource(bool merged);
 bool isSuperInputSource();
 
