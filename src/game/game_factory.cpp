@@ -4,6 +4,7 @@
 
 #include "database/game_config.h"
 #include "database/track.h"
+#include "devices/input_device.h"
 #include "game/current_game.h"
 #include "game/frontend_options.h"
 #include "game/time_attack_starters.h"
@@ -132,6 +133,12 @@ void LoadSavedGame(GameKind kind, Input& saved) {
     loadGame(kind, &GameRow::savedGame, saved);
 }
 
-void LoadReplay(GameKind kind, Input& saved) { loadGame(kind, &GameRow::replay, saved); }
+// A race of two players can be watched by one: whoever has no controller now shares the first player's.
+void LoadReplay(GameKind kind, Input& saved) {
+    for (ControllerEntry& player : g_ClientOptions.players)
+        if (!InputDevice::Find(player.device))
+            player = g_ClientOptions.players[0];
+    loadGame(kind, &GameRow::replay, saved);
+}
 
 }  // namespace corvanta

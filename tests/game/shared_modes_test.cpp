@@ -307,5 +307,14 @@ TEST_F(SeveralPlayers, SavedReplaysPlayAlike) {
     }
 }
 
+// Only the first pad is connected.
+TEST_F(SeveralPlayers, OneOfThemCanWatchTheirSavedRaceAlone) {
+    Open(GameKind::Custom2P);
+    Steps(100);
+    ASSERT_TRUE(OpenReplay(GameKind::Custom2P, SavedReplay()));
+    Frames(10);
+    EXPECT_EQ(Mode().State(), ModeState::Running);
+}
+
 }  // namespace
 }  // namespace corvanta
