@@ -141,7 +141,7 @@ void Server::Resume() {
         return;
     SetState(ModeState::Running, false);
     for (const auto& driver : drivers)
-        driver->paused = false;
+        driver->Resume();
 }
 
 void Server::End() {

@@ -130,6 +130,14 @@ TEST_F(Player, PausesAndLosesHisController) {
     Frames(3);
     EXPECT_EQ(race.State(), ModeState::Running) << "the button is still held";
 
+    Hold("start", false);
+    Frames(3);
+    race.Pause();  // as a loaded race begins
+    Hold("start", true);
+    race.Resume();
+    Frames(3);
+    EXPECT_EQ(race.State(), ModeState::Running) << "the button was pressed in the menu";
+
     input("0 pad0 pull\n");
     Frames(3);
     EXPECT_EQ(race.State(), ModeState::Stopped);

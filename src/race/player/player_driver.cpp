@@ -186,6 +186,11 @@ void PlayerDriver::SchedulePause(f32 delay) {
     world.mode.SchedulePauseFromDriver(delay);
 }
 
+void PlayerDriver::Resume() {
+    paused = false;
+    heldButtons |= CarControlBlock::Pause;  // the press that chose to go on doesn't pause the mode again
+}
+
 void PlayerDriver::GetSetup(DriverSetup& setup) const {
     if (!car)
         return;

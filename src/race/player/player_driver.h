@@ -65,6 +65,7 @@ public:
     void HandleEvent(u32 buttons);  // what they do without a handler: pause, or stop without a controller
     void RequestPause();
     void SchedulePause(f32 delay);
+    void Resume();  // after a pause, whoever caused it
 
     // His car's set-up. A set-up with a number that isn't finite is ignored.
     void GetSetup(DriverSetup& setup) const;
