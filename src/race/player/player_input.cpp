@@ -105,7 +105,8 @@ void ViewInput::Update(bool inputAllowed) {
         return;
     }
     controls.buttons = ReadButtons(*device);
-    menusButtons = menuHasButtons ? ~alwaysRead : menusButtons & controls.buttons;
+    menusButtons =
+        menuHasButtons ? ~(Controls::Pause | Controls::AnyButton) : menusButtons & controls.buttons;
     controls.buttons &= ~menusButtons;
     if (device->GetForceFeedback())
         SetPedalsAndSteering(device->axes[wheelThrottle], device->axes[wheelBrake],

@@ -82,6 +82,7 @@ TEST_F(ViewInputTest, TheButtonThatClosesAMenuIsNoPressInTheCar) {
         raceGoesOn ? view.ShareWithMenu(true) : view.Pause();
         EXPECT_FALSE(raceGoesOn && changesCamera("0 pad0 press triangle\n0 pad0 press cross\n"));
         EXPECT_EQ(published<Controls>("car.playerinput").throttle, raceGoesOn ? Controls::fullPedal : 0);
+        EXPECT_FALSE(published<Controls>("car.playerinput").buttons & Controls::Accept);
         view.ShareWithMenu(false);
         EXPECT_FALSE(changesCamera("0 pad0 press triangle\n"));
         After("0 pad0 release triangle\n");
