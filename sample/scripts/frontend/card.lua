@@ -181,7 +181,8 @@ local function slotOfProfile(name)
     end
 end
 
-function card.newProfile(after)
+-- `after` runs once it is saved, and `giveUp` if the player goes on without it.
+function card.newProfile(after, giveUp)
     local proposal = game.playername()
     if proposal == "" and game.career_mode() then proposal = careerplayer.playerForename():sub(1, longestName) end
     menu.type("card.name", proposal, function(name)
@@ -198,7 +199,7 @@ function card.newProfile(after)
                     steps.reserve(kinds.profile, write)
                 end
             end)
-        end)
+        end, giveUp)
     end, { longest = longestName })
 end
 

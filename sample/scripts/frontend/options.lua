@@ -181,10 +181,12 @@ local function leave()
         wereChanged = false
         menu.go("main", true)
     end
-    if wereChanged and memCardMgr.isProfileLoaded() then
+    if not wereChanged then
+        go()
+    elseif memCardMgr.isProfileLoaded() then
         menu.offer("card.ask.options", function() card.saveProfile(go) end, go)
     else
-        go()
+        menu.offer("card.ask.newprofile", function() card.newProfile(go, go) end, go)
     end
 end
 
