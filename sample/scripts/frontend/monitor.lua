@@ -7,6 +7,8 @@ local roundsTold = 0  -- of qualifying
 
 local function send(event) return function() raceweekend.event(event) end end
 
+local function follow() weekend.follow("monitor") end
+
 local function isPractice() return not racing.isTestDrive() and not weekend.isQualifying() end
 
 local function mayDrive()
@@ -50,7 +52,7 @@ local allTimes = {
     help = "monitor.colours",
     enter = function() shared.picture = nil end,
     leave = function() shared.picture = weekend.picture end,
-    update = function() weekend.follow("monitor") end,
+    update = follow,
     draw = function() drawTimes(times.fullscreen, 74, 21) end,
 }
 
@@ -66,10 +68,21 @@ local function tellRound()
     if not isNew then return end
     local place, time = raceweekend.qualifying_result(round)
     local text = tr(outcomes[round][time and 1 or 2], place, time and style.time(time))
-    menu.tell(function() return text end).update = function() weekend.follow("monitor") end
+    menu.tell(function() return text end).update = follow
 end
 
 local function canSkipRuns() return weekend.isQualifying() and not raceweekend.session_finished() end
+
+-- Asks while the player may still drive for his place on the grid.
+local function endSession()
+    local quit = send(raceweekend.event_quit_session)
+    local isDone = raceweekend.player_finished() and raceweekend.qualificationrounds_complete() > 0
+    if not weekend.isQualifying() or isDone then return quit() end
+    menu.ask("monitor.end.ask", function()
+        quit()
+        menu.dialog("monitor.end.ask", {}).update = follow  -- until the programme comes
+    end).update = follow
+end
 
 local rows = {
     {
@@ -106,7 +119,7 @@ local rows = {
         key = "monitor.end",
         shown = function() return not racing.isTestDrive() and (canSkipRuns() or not raceweekend.player_finished()) end,
         help = function() return tr(weekend.isQualifying() and "monitor.end.qualifying" or "monitor.end.help") end,
-        choose = send(raceweekend.event_quit_session),
+        choose = endSession,
     },
     menu.with(weekend.quit, { shown = function() return not racing.isTestDrive() end }),
     menu.with(weekend.quitTestDrive, { shown = racing.isTestDrive }),
