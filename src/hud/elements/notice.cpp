@@ -62,6 +62,10 @@ constexpr struct {
      [](const CarModel& car, const HUDViewer& viewer) {
          return !viewer.entry.automaticGears && isHeldUp(car, viewer);
      }},
+    {"Penalty Stop on This Lap", 0, 6,
+     [](const CarModel& car, const HUDViewer&) { return bool(car.logic->status & CarStatus::Black); }},
+    {"Penalty Stop Within Two Laps", 0, 6,
+     [](const CarModel& car, const HUDViewer&) { return bool(car.logic->status & CarStatus::StopAndGo); }},
     {"Fuel for One More Lap", 0, 6,
      [](const CarModel& car, const HUDViewer& viewer) { return runsDryWithin(1, car, viewer); }},
     {"Fuel for Two More Laps", 0, 6,

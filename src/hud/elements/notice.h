@@ -20,7 +20,7 @@ public:
     void draw(const CarModel& car) const override;
 
 private:
-    static constexpr int kinds = 11;
+    static constexpr int kinds = 13;
 
     i32 top = 0;
     std::array<std::optional<f32>, kinds> trueSince;  // by the race's clock
