@@ -131,6 +131,21 @@ TEST_F(CarEffectsTest, TheThreeNearestCarsThatAreSeenGetTheEffects) {
     EXPECT_EQ(enabled, "..xxx");
 }
 
+TEST_F(CarEffectsTest, OnASplitScreenTheNearestCarsOfBothViewsGetTheEffects) {
+    std::vector<CarModel*> cars;
+    for (const f32 z : {10.0f, 20.0f, 30.0f, 310.0f, 320.0f})
+        cars.push_back(field.Add("corrin", {0, 0, z})->model);
+    field.views.push_back(std::make_unique<SceneView>("second"));
+    field.views[1]->camera.SetLens({.r3 = {0, 1, 300, 1}}, false, Camera::ordinaryFov);
+    field.Look({0, 1, 0}, {0, 1, 10});
+    const CarEffectsBudget budget(cars, field.views);
+    pass(1);
+    std::string enabled;
+    for (const CarModel* car : cars)
+        enabled += car->visual->effectsEnabled ? 'x' : '.';
+    EXPECT_EQ(enabled, "xx.x.");
+}
+
 TEST_F(CarEffectsTest, CarsThatAreHiddenUseUpNoEffects) {
     std::vector<CarModel*> cars;
     for (const f32 z : {5.0f, 7.0f, 10.0f, 30.0f, 20.0f}) {

@@ -53,8 +53,7 @@ void CarEffectsBudget::ViewCarList::Follow(const SceneView& view) {
     std::ranges::sort(entries, {}, &CarRank::key);
 }
 
-// The views take turns to spend the budget, each on its next nearest car. For a car in several views the last
-// turn counts.
+// The views take turns to spend the budget, each on its next nearest car if it sees that one.
 void CarEffectsBudget::Update(FrameContext*) {
     if (views.empty())
         return;
@@ -64,11 +63,16 @@ void CarEffectsBudget::Update(FrameContext*) {
         used[i].Follow(*views[i]);
 
     int budget = television ? carsWithEffectsOnTelevision : carsWithEffects;
+    for (const CarRank& rank : used[0].entries)
+        rank.car->visual->effectsEnabled = false;
     for (size_t place = 0; place < used[0].entries.size(); place++)
         for (const ViewCarList& list : used) {
             const CarRank& rank = list.entries[place];
-            rank.car->visual->effectsEnabled = budget > 0 && rank.inSight;
-            budget -= rank.car->visual->effectsEnabled;
+            bool& isEnabled = rank.car->visual->effectsEnabled;
+            if (budget == 0 || !rank.inSight || isEnabled)
+                continue;
+            isEnabled = true;
+            budget--;
         }
 
     // After a cut, the particles of cars out of sight make room for those of the new picture.
