@@ -30,6 +30,7 @@ public:
     void Update();     // each frame while it is active
 
     bool IsTargetInteresting() const { return interests[targetIndex].interesting; }
+    bool IsAboutToCut() const { return active && requestTime; }  // for a few frames
 
 private:
     // Worth a cut at once, unless the present shot shows something as good.

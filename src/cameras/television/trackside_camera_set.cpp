@@ -29,7 +29,9 @@ void TracksideCameraSet::Update(SceneView& view) {
     now = scene.Time();
     const bool jumped = clock.HasJumped(now) || hasNewCar;
     if (jumped) {
-        nextRoam = shotEnd = holdUntil = 0;
+        constexpr f32 shortestShot = 1;  // s
+        nextRoam = shotEnd = 0;
+        holdUntil = now + shortestShot;  // even if the camera stays the same
         updatesOutside = updatesBeforeCut;
     }
 
@@ -37,13 +39,15 @@ void TracksideCameraSet::Update(SceneView& view) {
     if (roaming)
         Roam();
     else if (car)
-        FollowCar();
+        FollowCar(jumped);
     if (jumped && !roaming)
         SelectBest(false);
     if (current < 0)
         SetCamera(0);
-    EarlySwitch();
-    AutoSwitch();
+    if (!director.IsAboutToCut()) {
+        EarlySwitch();
+        AutoSwitch();
+    }
 
     if (roaming)
         camera.RoamShot(*cameras, Record(current), place, view);
@@ -52,12 +56,12 @@ void TracksideCameraSet::Update(SceneView& view) {
     SetHaze(view);
 }
 
-void TracksideCameraSet::FollowCar() {
+void TracksideCameraSet::FollowCar(bool atOnce) {
     constexpr f32 jump = 50, easing = 0.2f;
     const LapRing lap = cameras->lap;
     const f32 target = std::trunc(car->logic->lapFraction * lap.period) + f32(cameras->track.finishPoint);
     const f32 way = lap.Between(place, target);
-    place = lap.Wrap(place + (std::abs(way) > jump ? way : way * easing));
+    place = lap.Wrap(place + (atOnce || std::abs(way) > jump ? way : way * easing));
 }
 
 void TracksideCameraSet::Roam() {
@@ -75,14 +79,15 @@ bool TracksideCameraSet::CarStands() const {
     return car && dot(car->RigidBody().velocity, car->RigidBody().velocity) < 0.1f;
 }
 
-// Selects the camera that was shown longest ago, of those whose shot could begin here; otherwise any that
-// covers the place.
+// Selects the camera that was shown longest ago, of those whose shot could begin here; otherwise the one that
+// covers the place for longest.
 void TracksideCameraSet::SelectBest(bool roaming) {
     constexpr f32 narrowestToRoam = 30;  // m, of a group camera
     int best = -1, fallback = -1;
     for (int i = 0; i < int(cameras->records.size()); i++) {
         const TrackCameraRecord& record = Record(i);
-        if (fallback < 0 && Covers(i))
+        if (Covers(i) && (fallback < 0 || cameras->lap.Ahead(place, record.windowEnd) >
+                                              cameras->lap.Ahead(place, Record(fallback).windowEnd)))
             fallback = i;
         const bool unsuited = (roaming && record.group && record.largestFrameSize < narrowestToRoam) ||
                               (CarStands() && record.look.kind == PointSource::Fixed);

@@ -24,7 +24,7 @@ public:
     int GetTarget() const override { return current; }
 
 private:
-    void FollowCar();
+    void FollowCar(bool atOnce);
     void Roam();
     void SelectBest(bool roaming);
     void EarlySwitch();

@@ -28,13 +28,13 @@ bool isCameraSound() {
 
 TEST(Television, ShowsSeveralCarsLargeAndInThePictureWithAllKindsOfCamera) {
     Start();
-    ASSERT_EQ(Script("game.racedistance(game.difficulty(), 0.06)"), "");
+    ASSERT_EQ(Script("game.track(3) game.racedistance(game.difficulty(), 0.06)"), "");
     Create(GameKind::Spectator);
     Frames(10);
     std::ofstream log(resultPath("television.txt"));
     std::set<const CarModel*> cars;
     std::set<CameraMode> modes;
-    int outside = 0, inPicture = 0, trackside = 0, large = 0;
+    int outside = 0, inPicture = 0, trackside = 0, large = 0, lastCut = -50;
     std::tuple<const CarModel*, CameraMode, int> lastShot;
     const u64 allocations = Memory::GetAllocationCount();
     for (int frame = 0; frame < 13500; frame++) {
@@ -50,6 +50,8 @@ TEST(Television, ShowsSeveralCarsLargeAndInThePictureWithAllKindsOfCamera) {
         if (const std::tuple shot{view.followedCar, mode, view.director->GetTarget()}; lastShot != shot) {
             log << view.time << ' ' << view.followedCar->name.text << ' ' << mode << ' ' << get<2>(shot)
                 << '\n';
+            EXPECT_GE(frame - lastCut, 25) << "the shot before " << view.time << " s flashes by";
+            lastCut = frame;
             lastShot = shot;
         }
         cars.insert(view.followedCar);
