@@ -51,10 +51,12 @@ void unsealPasswords(NetworkGameConfig& network) {
     std::ranges::fill(network.unused, 0);
 }
 
+// The language stays the one that was chosen last, and the picture keeps the window's shape.
 void takeOptions(GameConfig& game, const GameOptions& options) {
-    const i32 language = game.options.language;
+    const i32 language = game.options.language, widescreen = game.options.widescreen;
     game.options = options;
     game.options.language = language;
+    game.options.widescreen = widescreen;
     game.options.applyAll();
 }
 

@@ -70,7 +70,7 @@ struct Saves : testing::Test {
     }
 };
 
-TEST_F(Saves, AProfileComesBackButTheLanguageStays) {
+TEST_F(Saves, AProfileComesBackButTheLanguageAndThePicturesShapeStay) {
     game().profile.setPlayerName("Anna Berg");
     game().options.musicVolume = 0.25f;
     ASSERT_EQ(save(SaveKind::Profile, "Anna"), "done");
@@ -85,12 +85,14 @@ TEST_F(Saves, AProfileComesBackButTheLanguageStays) {
     game().profile = {};
     game().options.musicVolume = 1;
     game().options.language = 2;
+    game().options.widescreen = 1;
     EXPECT_EQ(list(), "done");
     EXPECT_EQ(load(SaveKind::Profile, "Bert"), "missing");
     EXPECT_EQ(load(SaveKind::Profile, "anna"), "done");
     EXPECT_STREQ(game().profile.playerName, "Anna Berg");
     EXPECT_EQ(game().options.musicVolume, 0.25f);
     EXPECT_EQ(game().options.language, 2);
+    EXPECT_EQ(game().options.widescreen, 1);
 
     EXPECT_EQ(run(saves().initDeleteUCC(SaveKind::Profile, "Bert", 0)), "missing");
     EXPECT_EQ(run(saves().initDeleteUCC(SaveKind::Replay, "Anna", 0)), "error");
