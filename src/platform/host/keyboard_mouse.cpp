@@ -34,6 +34,12 @@ bool returnsToPad() {
     return returns;
 }
 
+// The game types on a British keyboard. A letter that stands elsewhere on the player's is still that letter.
+SDL_Scancode typedKey(const SDL_Keysym& key) {
+    const bool isLetter = key.sym >= SDLK_a && key.sym <= SDLK_z;
+    return isLetter ? SDL_Scancode(SDL_SCANCODE_A + key.sym - SDLK_a) : key.scancode;
+}
+
 void key(const SDL_KeyboardEvent& event) {
     const SDL_Scancode code = event.keysym.scancode;
     const bool down = event.state == SDL_PRESSED;
@@ -48,7 +54,7 @@ void key(const SDL_KeyboardEvent& event) {
         hid::plugMouse(Player::Host, SDL_GetRelativeMouseMode());
     } else if (code != SDL_SCANCODE_UNKNOWN && code <= SDL_SCANCODE_RGUI) {
         // Up to the last modifier, SDL's codes are the USB ones.
-        hid::changeKey(Player::Host, u8(code), down, event.keysym.mod & KMOD_CAPS);
+        hid::changeKey(Player::Host, u8(typedKey(event.keysym)), down, event.keysym.mod & KMOD_CAPS);
     }
 }
 

@@ -11,9 +11,10 @@ namespace platform {
 namespace {
 
 // Holds a key until the host repeats it.
-void strike(SDL_Scancode code, u16 modifiers = 0) {
+void strike(SDL_Scancode code, u16 modifiers = 0, SDL_Keycode meaning = SDLK_UNKNOWN) {
     SDL_Event event{};
     event.key.keysym.scancode = code;
+    event.key.keysym.sym = meaning;
     event.key.keysym.mod = modifiers;
     for (const auto& [type, repeat] : {std::pair{SDL_KEYDOWN, 0}, {SDL_KEYDOWN, 1}, {SDL_KEYUP, 0}}) {
         event.type = type;
@@ -37,8 +38,8 @@ TEST(HostKeyboard, MovesBetweenThePadAndTheUsbSocket) {
 
     constexpr hid::KeyMapEntry map[] = {{hid::KeyMapEntry::Letter, 4, 'a', 'A', 0, 0}};
     hid::setKeyMap(map);
-    strike(SDL_SCANCODE_A);
-    strike(SDL_SCANCODE_UNKNOWN);  // a key that the host has no name for
+    strike(SDL_SCANCODE_Q, 0, SDLK_a);  // a French keyboard
+    strike(SDL_SCANCODE_UNKNOWN);       // a key that the host has no name for
     strike(SDL_SCANCODE_A, KMOD_CAPS);
     hid::KeyReport report;
     hid::Translation translation;
