@@ -31,6 +31,7 @@ menu.screen {
     end,
     press = function(button)
         if button == "cross" then hintEnds = 0 end  -- the keyboard drives again
+        if racing.isDemonstration() then pause.event(pause.quit) end  -- any controller ends it
         hintAtReplay()
         return true
     end,
