@@ -9,10 +9,7 @@ local function drawReplayHint()
     style.prompts({ "start", "replay.menu", "sideways", "replay.car", "select", "replay.director" }, hintTop + 4)
 end
 
-local function drawTypingHint()
-    style.text(style.tr("keyboard.typing"), style.size / 2, hintTop + 7, style.small, style.white, "centre",
-        style.right - style.left)
-end
+local function drawTypingHint() racing.drawTypingHint(hintTop) end
 
 -- A time attack has screens of its own for watching and for typing.
 local function hint(draw)

@@ -78,6 +78,7 @@ menu.screen {
         if button == "start" then menu.go("menu") end
         return true
     end,
+    type = netrace.explainTyping,
     enter = function()
         local from = shared.cameFrom.grid
         if from == "results" or from == "idle" then pause.event(pause.continue) end  -- the race's views begin anew
@@ -93,5 +94,8 @@ menu.screen {
     end,
     overRace = true,
     veil = drawBand,
-    draw = drawPlayers,
+    draw = function()
+        drawPlayers()
+        netrace.drawTypingHint()
+    end,
 }

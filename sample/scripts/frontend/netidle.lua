@@ -1,10 +1,12 @@
 -- include: racing netrace
--- Draws nothing over an online race, and opens the other screens when their time has come.
+-- Draws only a hint over an online race, and opens the other screens when their time has come.
 menu.screen {
     node = "idle",
     press = function(button)
         if button == "start" then menu.go("menu") end
         return true
     end,
+    type = netrace.explainTyping,
+    draw = netrace.drawTypingHint,
     update = function() netrace.stayAt("idle") end,
 }

@@ -36,6 +36,18 @@ function netrace.hideReadouts(bottom)
     style.gradient(0, bottom, style.size, 24, style.night, style.clear)
 end
 
+local hintSeconds, hintEnds = 6, 0
+
+-- Says for a while why the keyboard doesn't drive. Screens call this when a character is typed.
+function netrace.explainTyping() hintEnds = os.clock() + hintSeconds end
+
+function netrace.drawTypingHint()
+    if os.clock() >= hintEnds then return end
+    local top = style.bottom - 34
+    style.box(0, top, style.size, 28, style.panelDark)
+    racing.drawTypingHint(top)
+end
+
 -- Players by the names of their cars' drivers. Players who leave before the results are kept here.
 function netrace.names()
     shared.netNames = shared.netNames or {}

@@ -27,6 +27,12 @@ function racing.isDemonstration() return game.gamemode() == game.mode_demonstrat
 -- A replay of this race, or one from the memory card.
 function racing.isReplay() return pause.option_enabled(pause.stop_replay) or menu.showsSavedReplay() end
 
+-- Says why the keyboard doesn't drive.
+function racing.drawTypingHint(top)
+    style.text(style.tr("keyboard.typing"), style.size / 2, top + 7, style.small, style.white, "centre",
+        style.right - style.left)
+end
+
 function racing.isTestDrive() return game.gamemode() == game.mode_testdrive end
 
 -- A career's test, which the player can leave but not restart.
