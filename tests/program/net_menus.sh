@@ -62,20 +62,22 @@ END
 awk '/^second car/ { moved = $3 > 20 && $6 > 10 } END { exit !moved }' "$work/host.out" ||
     fail "the joiner's car hasn't driven and turned on the host"
 
-# In French: a wrong server password is refused, and the next try works. Then the host quits the game in the race.
+# In French: a player calls himself 007. A wrong server password is refused, and the next try works. Then the host quits
+# the game in the race.
 export CORVANTA_LANGUAGE=2 CORVANTA_SERVER_PASSWORD=sesame
 rm -r "$work/host" "$work/joiner"
 player host cross 40 cross cross 100 cross 600 cross 600
 await_line host '^online: in session'
 wrong_password=(up up up cross down cross start up up up)
 no_password=(down down down cross square start up up up)
-player joiner "${wrong_password[@]}" cross start 40 cross "${no_password[@]}" cross start 40 cross 2500
+name=(up cross square square square square square down left left cross cross left left left cross start down)
+player joiner "${name[@]}" "${wrong_password[@]}" cross start 40 cross "${no_password[@]}" cross start 40 cross 2500
 ends host joiner
 sed -i '/^online: \(Guest left\|connection lost\)/d; /^screen online\/sessions/d' "$work/joiner.out"  # in either order
 saw joiner <<END
 screen online/logon
 online: refused: server password
-online: connected as Guest2
+online: connected as 007
 online: in session Chez Guest
 screen online/lobby
 screen online/grid

@@ -58,7 +58,8 @@ function menu.stored(name, first)
     return function(value)
         if value == nil then
             local text = globalDataStore.getString(name) or ""
-            return tonumber(text) or text ~= "" and text or first
+            local number = tonumber(text)
+            return tostring(number) == text and number or text ~= "" and text or first  -- "007" is a name
         end
         globalDataStore.addString(name, value and tostring(value) or "")
     end
