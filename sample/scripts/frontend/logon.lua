@@ -148,7 +148,8 @@ local rows = {
         { help = "online.name.guest", shown = function() return not hasAccount() end }),
     menu.with(shortened(menu.text("online.name", accountName, { shortest = 2, illegal = allBut("[%w_%-]") })),
         { shown = hasAccount }),
-    menu.with(password("online.password", accountPassword, { shortest = 6, longest = 31 }),
+    menu.with(password("online.password", accountPassword,
+        { shortest = 6, longest = 31, help = "online.password.typing" }),
         { shown = hasAccount, enabled = function() return accountName() ~= "" end }),
 }
 
