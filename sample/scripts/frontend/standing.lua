@@ -118,7 +118,7 @@ menu.screen {
         if turns[button] then
             show(shown + turns[button])
             sfx.play(sfx.move)
-        elseif button == "cross" then
+        elseif button == "cross" or button == "start" then
             sfx.play(sfx.back)
             menu.back()
         end
