@@ -186,6 +186,33 @@ TEST(PitDriving, AWreckWhereThePitLineBeginsHoldsNobodyUp) {
     }
 }
 
+// Cars in the pits can't steer round him.
+TEST(PitDriving, APlayerWhoStandsOnThePitLineHoldsNobodyUpForLong) {
+    for (const bool isAtItsEnd : {false, true}) {
+        SCOPED_TRACE(isAtItsEnd);
+        MeasuredRace race({.laps = 10, .cars = 4, .playerCar = 0});
+        const PitLane& lane = race.World().pitLane;
+        const TrackLine& line = lane.Line(RacingLine::pitLine);
+        race.Start();
+        race.RunUntil([&] { return race.RaceTime() > 25; }, 60);
+        const int place = isAtItsEnd ? line.pointCount - 2 : lane.lastSpeedMarker + 20;
+        const v4f ahead = line.GetDelta(place, 1);
+        CarLogic& player = race.Car(0);
+        player.PlaceAt(line.points[place], std::atan2(ahead.x, ahead.z), Zone::Track);
+        player.SetAutoDrive(false);
+        player.dynamics.Hold();
+        for (const int i : {1, 2, 3})
+            race.Car(i).ResetToPitGarage();
+        const auto areOut = [&] {
+            return std::ranges::none_of(race.World().cars,
+                                        [](const CarLogic* car) { return car->IsInPitSequence(); });
+        };
+        EXPECT_TRUE(race.RunUntil(areOut, 60));
+        race.Run(100);
+        EXPECT_EQ(race.measures.Counts().touches, 0);
+    }
+}
+
 TEST(PitDriving, OverHalfTheDistanceTheStrategiesWorkOut) {
     MeasuredRace race({.laps = 25, .change = [](ServerOptions& options) { options.raceDistance = 0.5f; }});
     RaceWorld& world = race.World();

@@ -130,13 +130,36 @@ f32 PitLane::GetFollowingSpeed(const CarLogic& car) const {
     return speed;
 }
 
+// A player can stand on the line's first and last part, where nobody drives for him. Cars in the pits also
+// wait when he is just clear of it.
+std::optional<int> PitLane::LocateParkedCar(const CarLogic& car) const {
+    constexpr f32 besideLine = 6;  // m
+    if (!car.IsPresent() || !car.IsOnTrack() || !car.conduct.slow)
+        return {};
+    const TrackLine::Place place = Line(RacingLine::pitLine).LocateOpen(car.Position());
+    return std::abs(place.offset) <= besideLine ? std::optional(place.index) : std::nullopt;
+}
+
+// Cars in the pits can't leave the line to get round a parked car.
+std::optional<int> PitLane::FindPointPastParkedCar(const CarLogic& car) const {
+    constexpr int pointsAhead = 15;
+    for (const CarLogic* other : world.cars)
+        if (const std::optional<int> parked = LocateParkedCar(*other))
+            if (const int ahead = *parked - car.pit.PitLineIndex(); ahead >= 0 && ahead <= pointsAhead)
+                return *parked + freePoints;
+    return {};
+}
+
 // Cars that come from behind are given a second to brake.
 int PitLane::FindFreePoint(const CarLogic& car, int from) const {
     const auto isTaken = [&](int point) {
         return std::ranges::any_of(world.cars, [&](const CarLogic* other) {
+            if (other == &car)
+                return false;
+            if (const std::optional<int> parked = LocateParkedCar(*other))
+                return std::abs(*parked - point) < freePoints;
             const int ahead = other->pit.PitLineIndex() - point;
-            return other != &car && isInLane(*other) && ahead <= freePoints &&
-                   f32(-ahead) <= freePoints + other->Speed();
+            return isInLane(*other) && ahead <= freePoints && f32(-ahead) <= freePoints + other->Speed();
         });
     };
     for (int point = from; point < Line(RacingLine::pitLine).pointCount; ++point)

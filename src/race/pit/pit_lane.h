@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "core/subscription.h"
 #include "race/pit/pit_anim_state.h"
@@ -25,7 +26,9 @@ public:
 
     bool IsAtBoxOf(const CarLogic& owner, const CarLogic& car) const;  // near enough to be served there
     const TrackLine& Line(int routeEntry) const { return *lines.entries[routeEntry].line; }
-    int FindFreePoint(const CarLogic& car, int from) const;   // on the pit line, starting at `from`
+    int FindFreePoint(const CarLogic& car, int from) const;  // on the pit line, starting at `from`
+    // Beyond a parked car that is in this one's way, perhaps past the line's end; none without such a car.
+    std::optional<int> FindPointPastParkedCar(const CarLogic& car) const;
     const ClientPitAnimState& Crew() const { return *crew; }  // zeros without one
 
     std::array<i32, TrackData::pitStopCount> stopIndex{};  // where a car stands on each box's line
@@ -38,6 +41,7 @@ public:
 
 private:
     i32 FindSeparation(const TrackData& trackData) const;
+    std::optional<int> LocateParkedCar(const CarLogic& car) const;  // its point of the pit line
     TrackLine::Place LocateOnRouteOf(const CarLogic& car, const CarLogic& located) const;
 
     const RaceWorld& world;

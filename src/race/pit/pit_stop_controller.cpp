@@ -12,6 +12,7 @@ namespace {
 // Seconds.
 constexpr f32 answerTime = 1, withdrawnShownTime = 1, refusedShownTime = 3;
 constexpr f32 longestWayToBox = 15, longestWayToGarage = 20, longestStandstill = 30;
+constexpr f32 longestWaitBehindParkedCar = 5;
 
 // Points of the lines.
 constexpr int entrancePoints = 60;  // before the pit entry
@@ -267,13 +268,16 @@ void returnToRoad(CarLogic& car) {
     car.LocateAfresh(CarLogic::Jump::WithinLap);
 }
 
-void driveOut(CarLogic& car) {
-    if (car.pit.PitLineIndex() < endOfDriveOut(car))
-        return;
+void leavePits(CarLogic& car) {
     returnToRoad(car);
     if (car.world.sessionKind == SessionKind::Practice && car.state.sessionPhase == SessionPhase::BeforeRun)
         beginRun(car.state);
     car.world.mode.TellPitStopEnd(car);
+}
+
+void driveOut(CarLogic& car) {
+    if (car.pit.PitLineIndex() >= endOfDriveOut(car))
+        leavePits(car);
 }
 
 void freeBlockedCar(CarLogic& car) {
@@ -281,8 +285,17 @@ void freeBlockedCar(CarLogic& car) {
     const bool isOnPitLine = phase == RaceState::Pitting || phase == RaceState::LeavingPits;
     const bool isBlocked = isOnPitLine && car.Speed() < atRest && !car.IsOut();
     car.pit.NoteStanding(isBlocked, GameClock::Time());
-    if (isBlocked && hasLasted(car.pit.StandingSince(), longestStandstill))
+    if (!isBlocked || !hasLasted(car.pit.StandingSince(), longestWaitBehindParkedCar))
+        return;
+    const std::optional<int> past = car.world.pitLane.FindPointPastParkedCar(car);
+    if (past && *past >= car.world.trackData.pitLine->pointCount) {
+        leavePits(car);
+        car.ResetOntoTrack();
+    } else if (past) {
+        car.PutOnPitLine(*past, CarLogic::Jump::WithinLap);
+    } else if (hasLasted(car.pit.StandingSince(), longestStandstill)) {
         car.PutOnPitLine(car.pit.PitLineIndex(), CarLogic::Jump::WithinLap);
+    }
 }
 
 // In seconds, at the speed that the car has now; points are 1 m apart.
