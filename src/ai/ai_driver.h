@@ -129,6 +129,7 @@ private:
     LateralRange BandToPassIn() const;
     LateralRange RoomTakenBy(const AIDriver& other, LateralRange band, const LateralGapSet& gaps,
                              LateralGapSet::Code previous) const;
+    bool FollowsObstacle() const;
     bool IsEvading() const;
     void LateralStage();
     bool KeepBesideNeighbours(f32& target) const;

@@ -112,16 +112,26 @@ bool AIDriver::IsEvading() const {
     return false;
 }
 
+bool AIDriver::FollowsObstacle() const {
+    for (const int index : traffic.followList)
+        if (field.Drivers()[index].IsObstacle())
+            return true;
+    return false;
+}
+
 void AIDriver::LateralStage() {
-    f32 target = decision.IgnoresGaps() ? 0 : work.gaps.GapTarget(lane.gapCode, lane.lateralTarget);
+    const bool hasGap = lane.gapCode != LateralGapSet::NoGap;
+    const bool roundsObstacle = car.HasFinished() && hasGap && FollowsObstacle();
+    f32 target =
+        decision.IgnoresGaps() && !roundsObstacle ? 0 : work.gaps.GapTarget(lane.gapCode, lane.lateralTarget);
+    // On his lap home he doesn't pull aside in bends, nor while he goes round a car that is in the way.
     const bool staysInLine = car.HasFinished() && IsInBendSoon();
-    if (decision.PullsAside() && !staysInLine)
+    if (decision.PullsAside() && !staysInLine && !roundsObstacle)
         target = decision.PullAside(traffic.slot, place.lateralOffset, work.edges);
     const bool keepsSlot = traffic.slotAssigned && KeepBesideNeighbours(target);
 
     const bool closesLane = ClosesLaneToFirstBend();
-    const bool isFree =
-        (!keepsSlot || closesLane) && lane.gapCode == LateralGapSet::NoGap && !decision.PullsAside();
+    const bool isFree = (!keepsSlot || closesLane) && !hasGap && !decision.PullsAside();
     const f32 speed = motion.forwardSpeed;
     if (isFree && grid.startPhase)
         KeepToGridSide(target, closesLane);

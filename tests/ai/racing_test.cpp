@@ -577,6 +577,33 @@ TEST(Racing, APlayerWhoReversesOnAStraightIsPassedAtSpeed) {
     }
 }
 
+TEST(Racing, OnTheirLapHomeDriversGetRoundAPlayerWhoStandsInABend) {
+    constexpr int cars = 6, player = 0, gap = 20;
+    for (const int bend : {1484, 2914}) {  // at the second, drivers block each other
+        SCOPED_TRACE(bend);
+        MeasuredRace race({.cars = cars, .playerCar = player, .change = [](ServerOptions& options) {
+                               options.track = StringRef("kaltenau").hash();
+                           }});
+        const RaceWorld& world = race.World();
+        race.Start();
+        race.RunUntil([&] { return race.RaceTime() > 25; }, 60);
+        race.Put(player, bend, 0);
+        race.Car(player).SetAutoDrive(false);
+        race.Car(player).dynamics.Hold();
+        for (int i = 1; i < cars; i++) {
+            race.Put(i, bend - 150 - gap * i, 0, 20);
+            race.Car(i).SetFinished();
+        }
+        const auto areAllPast = [&] {
+            return std::ranges::all_of(world.cars, [&](const CarLogic* car) {
+                return car->Index() == player ||
+                       world.racingLine.PointsBetween(bend, car->state.lineIndex) > 20;
+            });
+        };
+        EXPECT_TRUE(race.RunUntil(areAllPast, 40));
+    }
+}
+
 TEST(Racing, GoesTheSameWayFromAStateInTheThickOfLapOneAndAnotherFromAnotherSeed) {
     constexpr int steps = 1000;
     const auto placesAfterARun = [](MeasuredRace& race) {

@@ -200,7 +200,8 @@ f32 damagePercent(const CarLogic& car) {
 // Players must free their cars themselves, except for one who is waiting for his turn.
 bool needsRecovery(const CarLogic& car) {
     const bool isAIs = car.IsAutoDriven() && (!car.IsPlayerCar() || car.world.hotseat.stint > 0);
-    return isAIs && car.conduct.slow && car.IsPresent() && car.state.raceState == RaceState::Racing &&
+    return isAIs && car.conduct.slow && car.IsPresent() &&
+           (car.state.raceState == RaceState::Racing || car.HasFinished()) &&
            GameClock::Time() > car.world.openingEnd;
 }
 
