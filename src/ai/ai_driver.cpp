@@ -123,6 +123,11 @@ void AIDriver::SlowForTroubles() {
     if (decision.CapsSpeed())
         target = decision.CapSpeed(std::min(target, plan.carsAheadLimit), speed,
                                    IsOnTrack() ? traffic.followSpeedLimit : Skill().topSpeed);
+
+    // A car without drive rolls out of the way, but not backwards down a hill.
+    const CarDynamicsState& driving = car.dynamics.telemetry;
+    if (speed < 0 && (driving.failures & EndOfRun || driving.Is(CarDynamicsState::OutOfFuel)))
+        target = 0;
 }
 
 void AIDriver::Drive() {

@@ -544,6 +544,19 @@ TEST(Racing, ACarInTheWayHoldsNobodyUp) {
     }
 }
 
+TEST(Racing, ACarThatBreaksDownOnAHillDoesNotRollBack) {
+    constexpr int uphill = 2400;
+    MeasuredRace race(
+        {.cars = 1, .change = [](ServerOptions& options) { options.track = StringRef("kaltenau").hash(); }});
+    race.Start();
+    race.RunUntil([&] { return race.RaceTime() > 1; }, 60);
+    race.Put(0, uphill, 0, 20);
+    race.Run(2);
+    race.Car(0).dynamics.ApplyFailure(EndOfRun);
+    const auto rollsBack = [&] { return race.Driver(0).work.lineVelocity.z < -1; };
+    EXPECT_FALSE(race.RunUntil(rollsBack, 25));
+}
+
 // A driver who stopped and waited for the player would be run into.
 TEST(Racing, APlayerWhoReversesOnAStraightIsPassedAtSpeed) {
     constexpr int cars = 10, firstBehind = 150, gap = 25;  // points
