@@ -57,14 +57,14 @@ void AIDriver::UpdateCarsAheadLimit() {
 // speed.
 f32 AIDriver::CarAheadLimit(const NearbyZoneRecord& record, f32 reach) const {
     constexpr f32 distanceAtRest = 2, headwayTime = 0.03f, reaction = 0.2f;  // m, s, s
-    const f32 dt = field.StepTime(), speed = work.lineVelocity.z, closing = record.motion.velocity.z;
-    const f32 lost = closing < 0 ? -closing * reaction - closing * closing / (2 * tuning.braking)
-                                 : KinematicDistance(speed, speed + closing, tuning.braking);
+    const f32 dt = field.StepTime(), speed = work.lineVelocity.z, opening = record.motion.velocity.z;
+    const f32 lost = opening < 0 ? -opening * reaction - opening * opening / (2 * tuning.braking)
+                                 : KinematicDistance(speed, speed + opening, tuning.braking);
     const f32 needed = reach + distanceAtRest + headwayTime * std::max(speed, 0.0f) + lost + speed * dt +
                        0.5f * work.lineAcceleration * dt * dt;
     const f32 byDistance = tuning.braking / reach * (needed - std::abs(record.point.z));
     const f32 change =
-        CombineCorrections(CombineCorrections(record.motion.acceleration, closing), byDistance);
+        CombineCorrections(CombineCorrections(record.motion.acceleration, opening), byDistance);
     return speed + (record.timeToReach < 0 ? std::max(change, 0.0f) : change);
 }
 
