@@ -113,7 +113,7 @@ public:
     void SetHeadline(int number);
     static int Random(int from, int to);  // the two ends come up half as often
 
-    bool justraced = false;  // the scripts' own
+    bool justraced = false;  // set by nextRace, cleared only by scripts
 
 private:
     CareerCalendar() { RebuildSchedule(); }

@@ -97,7 +97,7 @@ TEST_F(WeekendScreens, BeginningWithTheRaceShowThePlanOfItsStopsFirst) {
     Script("game.gamemode(game.mode_raceweekend)");
     TearDown();
     OpenMenus("race");
-    Press("down left left");  // for other games
+    Press("down left left");  // back to what the other tests expect
     CloseMenus();
 }
 

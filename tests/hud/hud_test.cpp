@@ -93,7 +93,7 @@ TEST_F(Hud, HasTheElementsOfItsKindOfGameInTheirPlaces) {
     const struct {
         GameKind kind;
         int views;
-        const char* labels;  // with their lines
+        const char* labels;  // each with the y of its top edge
     } cases[] = {
         {Arcade1P, 1, "FASTEST 23 CONDITION 433 POSITION 24 KM/H 456 "},
         {Custom1P, 1, "FASTEST 23 TRACTION 463 POSITION 24 KM/H 456 "},

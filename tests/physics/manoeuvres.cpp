@@ -39,7 +39,7 @@ samplegen::GroundMesh slope(f32 alongX, f32 alongZ) {
     return ground;
 }
 
-// Sections that each reach from their own first point to that of the next one, with their speeds.
+// Each section ends where the next one begins, and has its own speed.
 std::vector<BendRecord> sectionsOf(const TrackLine& line, const std::vector<std::pair<int, f32>>& starts) {
     std::vector<BendRecord> sections;
     for (size_t i = 0; i < starts.size(); ++i) {

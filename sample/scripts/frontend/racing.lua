@@ -17,7 +17,7 @@ end
 
 function racing.hasLostConnection() return pause.server_state() == pause.server_netconnectlost end
 
--- A game that has ended draws nothing any more.
+-- A game that has ended no longer draws anything.
 function menu.ground()
     if racing.hasEnded() or racing.hasLostConnection() then style.wall() end
 end

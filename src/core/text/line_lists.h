@@ -107,7 +107,7 @@ bool extractElement(std::list<Line>& lines, StringRef tag, std::list<Line>& cont
         if (start == 0 && end + close.length == first->length)
             lines.erase(first);
         else if constexpr (std::is_same_v<Line, String>)
-            first->erase(start, end + close.length - start);  // views keep such a line whole
+            first->erase(start, end + close.length - start);  // a view can't lose its middle, and stays whole
         return true;
     }
 

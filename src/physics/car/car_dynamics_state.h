@@ -61,7 +61,7 @@ struct CarDynamicsState {
     v4f reservedA[4];  // 0; saved states keep something here
 
     f32 speed = 0;     // m/s
-    f32 steering = 0;  // -1 left to 1 right, as the wheels have followed it
+    f32 steering = 0;  // of the wheels, -1 left to 1 right; follows the controls
     f32 brake = 0;
     f32 throttle = 0;     // less the brake: -1 to 1
     f32 engineLoad = 0;   // 0 to 1

@@ -211,7 +211,7 @@ bool start() {
     pthread_detach(thread);
     system::atExit(close);
     std::unique_lock guard(lock);
-    changed.wait_for(guard, 5s, [] { return listed || closed; });  // no longer for a desktop that hangs
+    changed.wait_for(guard, 5s, [] { return listed || closed; });  // a hanging desktop can't stop the start
     return true;
 }
 
