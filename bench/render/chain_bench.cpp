@@ -43,7 +43,7 @@ void UnpackedVertices(benchmark::State& state) {
         words.resize((words.size() + 3) / 4 * 4);
         chain.add(dma::tag(dma::cnt | u32(words.size() / 4)));
         for (size_t i = 0; i < words.size(); i += 4)
-            chain.add({{words[i], words[i + 1], words[i + 2], words[i + 3]}});
+            chain.add({{{words[i], words[i + 1], words[i + 2], words[i + 3]}}});
     }
     addFrameEnd(chain);
     for (auto _ : state)

@@ -76,7 +76,7 @@ TEST(PitDriving, EachCarStopsAtItsBoxAndLosesHalfAMinuteWithoutAllocating) {
         tally.Run(race, [&] {
             watch.Look();
             for (const CarLogic* const car : race.World().cars)
-                if (car->state.laps < 5)
+                if (car->state.laps >= 0 && car->state.laps < 5)  // -1 before the start line
                     lapEnds[car->Index()][car->state.laps] = car->tracking.lineTime[0];
             if (race.World().FinishedCount() == 0)
                 allocationsAtTheEnd = Memory::GetAllocationCount();
