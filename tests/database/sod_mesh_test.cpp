@@ -179,6 +179,29 @@ TEST_F(SodMeshTest, AnUprightTriangleHasNoHeight) {
     EXPECT_EQ(height, 100);
 }
 
+TEST_F(SodMeshTest, AWallWithoutThicknessHasOneEnd) {
+    GroundMesh ground;
+    for (const f32 z : {0.0f, 10.0f, 20.0f, 30.0f})
+        for (const f32 x : {-10.0f, 0.0f, 10.0f})
+            ground.vertices.push_back({x, 0, z, 0});
+    for (const int corner : {0, 1, 3, 4, 6, 7}) {
+        ground.add(corner, corner + 1, corner + 3, 1, 255);
+        ground.add(corner + 1, corner + 4, corner + 3, 1, 255);
+    }
+    ground.linkNeighbours();
+    for (SodTriangle& triangle : ground.triangles)
+        for (int i = 0; i < 3; i++) {
+            const v4f from = ground.vertices[triangle.vertex[i]],
+                      to = ground.vertices[triangle.vertex[(i + 1) % 3]];
+            if (from.x == 0 && to.x == 0 && from.z + to.z > 10)
+                triangle.neighbour[i] = SodTriangle::border;
+        }
+    load(ground);
+    ASSERT_EQ(mesh.WallEnds().size(), 1);
+    EXPECT_EQ(mesh.WallEnds()[0].place.z, 10);
+    EXPECT_GT(mesh.WallEnds()[0].wall.z, 0);
+}
+
 TEST_F(SodMeshTest, FindsTheNearestTriangleByItsCentroid) {
     EXPECT_EQ(mesh.FindNearestTriangle({}), -1);
     load(strip(3));

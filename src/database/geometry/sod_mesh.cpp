@@ -46,7 +46,7 @@ void SodMesh::Load(StringRef path) {
     if (!reader.damaged && file->status() == 0 && LinksAreSound() &&
         std::ranges::all_of(std::span(vertices.get(), vertexCount), isOnAMap) &&
         std::ranges::all_of(std::span(planes.get(), planeCount), isOnAMap))
-        return;
+        return FindWallEnds();
     std::printf("%s is damaged: there is no ground\n", name.text);
     Free();
 }
@@ -63,7 +63,35 @@ bool SodMesh::LinksAreSound() {
     return true;
 }
 
+// Along the border the mesh lies to the left, so a border that turns right juts into it.
+void SodMesh::FindWallEnds() {
+    constexpr f32 bend = 0.88f;  // cosine of the largest turn of a wall that goes on
+    const auto wayAlong = [&](const SodTriangle& triangle, int edge) {
+        const v4f way = vertices[triangle.vertex[(edge + 1) % 3]] - vertices[triangle.vertex[edge]];
+        return platform::safeNormalise(v4f{way.x, 0, way.z, 0});
+    };
+    for (const SodTriangle& triangle : Triangles())
+        for (int i = 0; i < 3; i++) {
+            if (triangle.neighbour[i] != SodTriangle::border)
+                continue;
+            // Round the vertex to where the border goes on: several may meet there, or a link may be wrong.
+            const SodTriangle* next = &triangle;
+            int edge = (i + 1) % 3;
+            const u16 vertex = triangle.vertex[edge];
+            for (int looked = 0; next->neighbour[edge] != SodTriangle::border && looked < maxLooked;
+                 looked++) {
+                next = &triangles[next->neighbour[edge]];
+                edge = int(std::ranges::find(next->vertex, vertex) - next->vertex) % 3;
+            }
+            const v4f before = wayAlong(triangle, i), way = wayAlong(*next, edge);
+            if (before.x * way.z <= before.z * way.x && dotXZ(before, way) < bend)
+                wallEnds.push_back({vertices[vertex], way - before});
+        }
+}
+
 void SodMesh::Free() {
+    wallEnds.clear();
+    wallEnds.shrink_to_fit();
     triangles.reset();
     vertices.reset();
     planes.reset();

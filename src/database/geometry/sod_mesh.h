@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <span>
+#include <vector>
 
 #include "core/maths/vector.h"
 #include "core/text/string_ref.h"
@@ -27,6 +28,12 @@ struct SodEdgeContact {
     f32 distance = 0;  // to the border's line
 };
 
+// Where the border juts into the mesh.
+struct SodWallEnd {
+    v4f place;
+    v4f wall;  // level, points into the wall
+};
+
 // The drivable ground of the current track; its borders are what cars hit. All searches look from above.
 // Callers keep the triangle of their last query as the hint for the next one, -1 before the first: a query
 // then looks at one or two triangles, while a search without a hint looks at all.
@@ -42,6 +49,7 @@ public:
     v4f Plane(int triangle) const { return planes[triangles[triangle].plane]; }  // normal, and 1 / y of it
     int Surface(int triangle) const { return triangles[triangle].surface; }
     int Shade(int triangle) const { return triangles[triangle].shade; }
+    std::span<const SodWallEnd> WallEnds() const { return wallEnds; }
 
     bool InsideXZ(int a, int b, int c, v4f p) const;  // of three vertices; the edges count as inside
     int FindTriangleContaining(v4f p) const;          // the first in the file, or -1
@@ -80,6 +88,7 @@ private:
     template <int first, int second, int third>
     Walk WalkInOrder(v4f p, int start) const;
     bool LinksAreSound();
+    void FindWallEnds();
     v4f Vertex(int triangle, int corner) const { return vertices[triangles[triangle].vertex[corner % 3]]; }
     f32 PlaneHeight(int triangle, v4f p) const;
     f32 BorderHeight(int triangle, int edge) const;
@@ -90,6 +99,7 @@ private:
     std::unique_ptr<SodTriangle[]> triangles;
     std::unique_ptr<v4f[]> vertices;
     std::unique_ptr<v4f[]> planes;
+    std::vector<SodWallEnd> wallEnds;
 };
 
 inline SodMesh* g_SodMesh = nullptr;  // of the current track; made at the start, loaded with each track

@@ -84,19 +84,20 @@ void CarGround::FindUnderWheels(const TrackModel& track, WheelSteps& wheels) {
     }
 }
 
-// Off the mesh the ground goes on level, with the wheel's last height and surface.
+// Off the mesh the ground goes on level, with the wheel's last height and surface. A wheel that has passed a
+// wall's end on the other side than the body, or has lost its triangle, starts again from the body's. So no
+// sub-step searches the whole mesh.
 void CarGround::FindTriangle(int i, WheelStep& wheel) {
-    // A wheel that has lost its triangle starts again from the body's, so no sub-step searches the whole
-    // mesh.
     i32& triangle = state.wheelTriangles[i];
-    if (triangle < 0)
-        triangle = car.groundTriangle;
-    state.isWheelOffMesh[i] = true;
-    SodEdgeContact border;
-    if (triangle < 0 || g_SodMesh->FindGround(wheel.mount, car.groundHeight[i], triangle, border) ||
-        triangle < 0)
+    const auto isFoundFrom = [&](i32 start) {
+        SodEdgeContact border;
+        triangle = start;
+        return start >= 0 && !g_SodMesh->FindGround(wheel.mount, car.groundHeight[i], triangle, border) &&
+               triangle >= 0;
+    };
+    state.isWheelOffMesh[i] = !isFoundFrom(triangle) && !isFoundFrom(car.groundTriangle);
+    if (state.isWheelOffMesh[i])
         return;
-    state.isWheelOffMesh[i] = false;
     const v4f plane = g_SodMesh->Plane(triangle);
     wheel.normal = {plane.x, plane.y, plane.z, 0};
     car.surface[i] = g_SodMesh->Surface(triangle);

@@ -49,6 +49,15 @@ struct Outline {
         return std::abs(dot(way, right)) <= halfWidth + margin &&
                std::abs(dot(way, ahead)) <= halfLength + margin;
     }
+    // The shortest way for the outline off a wall whose end it holds, but not through the rest of the wall.
+    v4f WayOff(const SodWallEnd& end) const {
+        const auto wayOff = [&](v4f axis, f32 half) {
+            const v4f off = dot(end.wall, axis) > 0 ? -axis : axis;
+            return off * (half + dot(end.place - centre, off));
+        };
+        const v4f aside = wayOff(right, halfWidth), along = wayOff(ahead, halfLength);
+        return length(aside) < length(along) ? aside : along;
+    }
     f32 Reach(v4f axis) const {  // from the centre
         return halfWidth * std::abs(dot(right, axis)) + halfLength * std::abs(dot(ahead, axis));
     }
@@ -114,11 +123,16 @@ Impact collide(const Pushed& first, const Pushed& second, v4f normal, Material m
 }
 
 // True if this corner of the car is off the mesh.
-bool findBorder(v4f corner, i32 bodysTriangle, i32& triangle, SodEdgeContact& border) {
-    if (triangle < 0)
-        triangle = bodysTriangle;  // the corner has lost its triangle
+bool findBorder(v4f corner, v4f body, i32 bodysTriangle, i32& triangle, SodEdgeContact& border) {
     f32 height;
-    if (triangle < 0 || !g_SodMesh->FindGround(corner, height, triangle, border))
+    const auto isOffMesh = [&](i32 start) {
+        triangle = start;
+        return start >= 0 && g_SodMesh->FindGround(corner, height, triangle, border);
+    };
+    if (!isOffMesh(triangle < 0 ? bodysTriangle : triangle))  // the corner may have lost its triangle
+        return false;
+    // A corner that comes back round a wall's end finds the far side, which would pull the car into the wall.
+    if (dotXZ(body - corner, border.normal) < border.distance && !isOffMesh(bodysTriangle))
         return false;
 
     // The border counts as an endless line. The next search starts from the ground beside the corner, so that
@@ -137,19 +151,29 @@ void CarDynamics::TouchWalls(f32 h) {
     const Outline outline(state, machine->bodywork.footprint);
     v4f point, normal;
     f32 sum = 0, deepest = 0, shallowest = platform::largest;
+    const auto touch = [&](v4f place, v4f off, f32 depth) {
+        point += place * depth;
+        normal += off * depth;
+        sum += depth;
+        deepest = std::max(deepest, depth);
+    };
     for (int i = 0; i < 4; ++i) {
         const v4f corner = outline.Corner(i);
         SodEdgeContact border;
-        if (!findBorder(corner, telemetry.groundTriangle, machine->ground.state.cornerTriangles[i], border)) {
+        if (!findBorder(corner, state.position, telemetry.groundTriangle,
+                        machine->ground.state.cornerTriangles[i], border)) {
             shallowest = 0;
             continue;
         }
-        point += corner * border.distance;
-        normal += level(border.normal) * border.distance;
-        sum += border.distance;
-        deepest = std::max(deepest, border.distance);
+        touch(corner, level(border.normal), border.distance);
         shallowest = std::min(shallowest, border.distance);
     }
+    // The end of a wall may come between the corners.
+    for (const SodWallEnd& end : g_SodMesh->WallEnds())
+        if (outline.Holds(end.place, 0) && std::abs(end.place.y - state.position.y) < carHeight) {
+            const v4f way = outline.WayOff(end);
+            touch(level(end.place), platform::safeNormalise(way), length(way));
+        }
     if (sum == 0)
         return;
     if (shallowest > farthestOut)

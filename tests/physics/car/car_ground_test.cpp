@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cmath>
+
 #include "core/data_registry.h"
 #include "physics/car/car_state_buffer.h"
 #include "tests/physics/manoeuvres.h"
@@ -172,6 +174,67 @@ TEST(CarGround, IsFoundAnewWhereACarIsPutBehindAGapBesideIt) {
     cars.Step(1);
     EXPECT_EQ(car.telemetry.contactKind, NoContact);
     EXPECT_NEAR(car.state.position.x, 0, 0.01f);
+}
+
+// A road that a wall parts from z = 0 on, half a metre thick. To its left is grass.
+LoadedGround roadWithWall() {
+    samplegen::GroundMesh ground;
+    ground.vertices = {{-20, 0, -50, 0}, {20, 0, -50, 0}, {-20, 0, 0, 0},   {0, 0, 0, 0},   {20, 0, 0, 0},
+                       {-20, 0, 90, 0},  {0, 0, 90, 0},   {0.5f, 0, 90, 0}, {20, 0, 90, 0}, {0.5f, 0, 0, 0}};
+    for (const auto& [a, b, c] : {std::array{0, 1, 3}, {0, 3, 2}, {1, 4, 9}, {1, 9, 3}, {9, 4, 8}, {9, 8, 7}})
+        ground.add(a, b, c, samplegen::Tarmac, 255);
+    ground.add(2, 3, 6, samplegen::Grass, 255);
+    ground.add(2, 6, 5, samplegen::Grass, 255);
+    ground.linkNeighbours();
+    return LoadedGround(ground);
+}
+
+TEST(CarGround, IsFoundAgainByWheelsThatWereBehindAWall) {
+    const LoadedGround ground = roadWithWall();
+    CarWorld cars;
+    ReferenceCar car;
+    car.PlaceAt({2, 0, 20, 0}, 0);
+    CarStateBuffer state;
+    car.SaveState(state);
+    state.wheelTriangles[0] = 6;  // on the grass
+    state.telemetry.surface[0] = samplegen::Grass;
+    car.LoadState(state);
+    cars.Step(1);
+    EXPECT_EQ(car.telemetry.surface[0], samplegen::Tarmac);
+}
+
+TEST(CarGround, KeepsACarOnItsSideOfAWallThatACornerHasBeenBehind) {
+    const LoadedGround ground = roadWithWall();
+    CarWorld cars;
+    ReferenceCar car;
+    constexpr f32 beside = 1.35f;  // 5 cm too near
+    car.PlaceAt({beside, 0, 20, 0}, 0);
+    CarStateBuffer state;
+    car.SaveState(state);
+    state.cornerTriangles[0] = 6;  // on the grass
+    car.LoadState(state);
+    cars.Step(10);
+    EXPECT_GT(car.state.position.x, beside);
+}
+
+TEST(CarGround, HasNoWallUnderACarThatHasMetItsEnd) {
+    const LoadedGround ground = roadWithWall();
+    for (const f32 heading : {-2.4f, -1.6f, -1.2f, -0.8f, -0.15f, 0.0f, 0.15f, 0.8f, 1.2f, 1.6f, 2.4f})
+        for (const f32 aside : {-1.0f, -0.5f, 0.0f, 0.5f, 1.0f})
+            for (const f32 speed : {5.0f, 20.0f, 50.0f}) {
+                CarWorld cars;
+                ReferenceCar car;
+                const v4f ahead = {std::sin(heading), 0, std::cos(heading), 0};
+                car.PlaceAt(v4f{0.25f, 0, 0, 0} + v4f{ahead.z, 0, -ahead.x, 0} * aside - ahead * 9, heading);
+                car.state.velocity = ahead * speed;
+                car.SetControls({.throttle = 127});
+                cars.Step(100);
+                for (f32 z = 0.1f; z < 80; z += 0.5f) {
+                    const v4f wall = car.state.ToBody(v4f{0.25f, 0, z, 0} - car.state.position);
+                    ASSERT_FALSE(std::abs(wall.x) < 0.7f && std::abs(wall.z) < 1.7f)
+                        << heading << ", " << aside << ", " << speed;
+                }
+            }
 }
 
 TEST(CarGround, IsAskedForNineTimesAndNeverSearched) {
