@@ -2,6 +2,7 @@
 
 #include "database/arcade_season.h"
 #include "game/j4_frontend.h"
+#include "platform/testing.h"
 #include "tests/game/mode_fixture.h"
 #include "tests/support/menu_frames.h"
 
@@ -35,6 +36,15 @@ protected:
         const std::string said = printed([] { OpenMenus("season"); });
         return said.substr(std::min(said.find("season "), said.size()));
     }
+
+    // Of a place on the menus' screen of 512 x 512.
+    static u32 RedAt(u32 x, u32 y) {
+        SetVideo(Video::Pictures);
+        MenuFrames(3);
+        SetVideo(Video::Blind);
+        const platform::testing::Frame frame = platform::testing::frame();
+        return frame.at(x * frame.width / 512, y * frame.height / 512) & 255;
+    }
 };
 
 TEST_F(ArcadeSeasonMenu, TellsTheTruePlaceAlsoAfterARaceThatWasLeftAndAnEarlierSeason) {
@@ -55,6 +65,26 @@ TEST_F(ArcadeSeasonMenu, TellsTheTruePlaceAlsoAfterARaceThatWasLeftAndAnEarlierS
     const ArcadeSeasonInfo& season = GameConfig::current->arcadeSeason;
     EXPECT_EQ(season.results[1][0], HString()) << "a save would keep it";
     EXPECT_EQ(Play(leavesIt), "season over, place 9\n");
+    CloseMenus();
+}
+
+// Its save doesn't hold the difficulty.
+TEST_F(ArcadeSeasonMenu, LetsThePlayerChooseTheDifficultyAgainAfterALoad) {
+    MakeProfile("Anna");
+    OpenMenus("season");
+    Press("down right up");  // the kind
+    EXPECT_EQ(Play(1), "season round 2, place 1\n");
+    PressSlowly("down cross cross cross");  // saved in the first slot
+    Press("down cross down cross");         // and abandoned
+    OpenMenus("season");
+    PressSlowly("cross cross");  // loaded
+    const int before = GameConfig::current->options.difficulty;
+    Press("up");  // the last row
+    EXPECT_GT(RedAt(230, 172), 200) << "the cursor is hidden";
+    Press("up");
+    PressSlowly("cross down cross cross");  // saved again, in the second slot
+    Press("up right up cross");
+    EXPECT_EQ(GameConfig::current->options.difficulty, before + 1);
     CloseMenus();
 }
 

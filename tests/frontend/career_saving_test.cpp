@@ -3,10 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "core/lua/lua_host.h"
-#include "core/thread.h"
 #include "frontend/graph/frontend_lua.h"
 #include "game/j4_frontend.h"
-#include "saves/save_manager.h"
 #include "tests/support/console.h"
 #include "tests/support/menu_frames.h"
 #include "tests/support/sample_game.h"
@@ -20,11 +18,7 @@ class SavingACareer : public ::testing::Test {
 protected:
     void SetUp() override {
         Start();
-        SaveManager& saves = SaveManager::get();
-        ASSERT_TRUE(saves.initSaveUCC(0, SaveKind::Profile, "Anna", 0));
-        saves.executeInitialisedAction();
-        while (!saves.queryActionHasFinished())
-            Thread::Sleep(20);
+        MakeProfile("Anna");
     }
     void TearDown() override { Close(); }
 
@@ -34,13 +28,6 @@ protected:
         CloseMenus();
     }
     static bool IsOpen() { return MenuFrames(1); }
-
-    // Like Press, but gives the card its time after each button.
-    static void PressSlowly(const std::string& buttons) {
-        std::istringstream names(buttons);
-        for (std::string button; names >> button; MenuFrames(100))
-            Press(button);
-    }
 
     // The slots that are in use: "1 3 ".
     static std::string Slots() {

@@ -3,10 +3,12 @@
 #include <sstream>
 
 #include "core/lua/lua_heap.h"
+#include "core/thread.h"
 #include "database/team.h"
 #include "frontend/graph/fe_input_source.h"
 #include "game/current_game.h"
 #include "game/j4_frontend.h"
+#include "saves/save_manager.h"
 #include "tests/support/sample_game.h"
 
 namespace corvanta::sample_game {
@@ -55,6 +57,20 @@ void Press(const std::string& buttons) {
         Act("pad0 release " + button);
         pass(moves ? 3 : framesOfFade);
     }
+}
+
+void PressSlowly(const std::string& buttons) {
+    std::istringstream names(buttons);
+    for (std::string button; names >> button; MenuFrames(100))
+        Press(button);
+}
+
+void MakeProfile(const char* name) {
+    SaveManager& saves = SaveManager::get();
+    saves.initSaveUCC(0, SaveKind::Profile, name, 0);
+    saves.executeInitialisedAction();
+    while (!saves.queryActionHasFinished())
+        Thread::Sleep(20);
 }
 
 }  // namespace corvanta::sample_game

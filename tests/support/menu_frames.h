@@ -14,5 +14,8 @@ bool MenuFrames(int count);  // of the frontend alone; false when no graph runs 
 // Taps buttons of the first pad, given between blanks, and leaves each the time for a change of screen. If
 // there is a game, it goes on meanwhile.
 void Press(const std::string& buttons);
+void PressSlowly(const std::string& buttons);  // gives the card its time after each button
+
+void MakeProfile(const char* name);  // saves it; it counts as loaded
 
 }  // namespace corvanta::sample_game

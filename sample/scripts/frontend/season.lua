@@ -23,12 +23,21 @@ local settings = {
     { "distance", setup.percent }, { "fuel", fuelUse }, { "weather", game.climate }, { "gearbox", game.gearbox },
 }
 
+local function keepSettings()
+    for _, setting in ipairs(settings) do store(setting[1], setting[2]()) end
+end
+
+-- What isn't known of a loaded season stays as it is chosen now.
 local function takeSettings()
-    for _, setting in ipairs(settings) do setting[2](stored(setting[1])) end
+    for _, setting in ipairs(settings) do
+        local value = stored(setting[1])
+        if value then setting[2](value) end
+    end
 end
 
 local function race()
     takeSettings()
+    keepSettings()
     game.track(stored("round"))
     store("racing", 1)
     setup.start(kind())
@@ -42,7 +51,7 @@ local function beginSeason()
             beginSeason()
         end)
     end
-    for _, setting in ipairs(settings) do store(setting[1], setting[2]()) end
+    keepSettings()
     store("round", 1)
     race()
 end
@@ -53,10 +62,13 @@ local function forgetSeason()
 end
 
 -- Takes over a loaded season, which has set the game's circuit and choices. The player's places in its earlier rounds
--- aren't known.
+-- aren't known, nor is an arcade season's difficulty: he chooses it again.
 local function adoptSeason(loadedKind)
     kind(loadedKind)
-    for _, setting in ipairs(settings) do store(setting[1], setting[2]()) end
+    keepSettings()
+    if not isChampionship() then
+        for _, name in ipairs { "difficulty", "distance", "fuel" } do store(name, nil) end
+    end
     for round = 1, game.trackinfo() do store("finish " .. round, nil) end
     store("round", game.track())
     store("over", nil)
@@ -148,6 +160,7 @@ local function rows()
     if stored("round") then
         return {
             explained(menu.action("season.next", race), "season.next.arcade"),
+            menu.with(menu.with({}, setup.difficulty), { shown = function() return not stored("difficulty") end }),
             menu.with(menu.action("season.save", saveArcadeSeason), { shown = canBeSaved }),
             menu.action("season.abandon", function() menu.ask("season.abandon.ask", forgetSeason) end),
         }
@@ -185,7 +198,7 @@ local function drawCalendar()
 end
 
 local function drawStanding()
-    local x, y, width = style.left, 160, style.listWidth
+    local x, y, width = style.left, 184, style.listWidth
     local driver = stored("driver")
     style.panel(x, y, width, 128)
     style.cardHead(world.drivers[driver].country, game.driverinfo(driver).initname, world.teams[stored("team")].name,
