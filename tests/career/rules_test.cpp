@@ -119,6 +119,12 @@ TEST_F(RulesTest, TwoMissesInARowEndAContract) {
     });
 }
 
+TEST_F(RulesTest, WhoeverBeatsHisTeamMateAfterAWarningKeepsHisSeat) {
+    expect({{"sign('aldermor', 1, 18) toRound(8) return player.positionObjFails()", "1"}});
+    playerWins = true;
+    expect({{"toRound(12) return player.positionObjFails(), rules.hasSeat()", "0 true"}});
+}
+
 TEST_F(RulesTest, AGoodDriverIsRatedRenewedAndCourted) {
     expect({
         {"sign('corrin', 2, 6) toRound(1) return player.playerDriver():raceReputationPoints(), "

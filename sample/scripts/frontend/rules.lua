@@ -269,9 +269,11 @@ end
 
 local function review()
     local objectives, place = rules.objectives(rules.team()), player.championshipPos()
-    local isTooLow = place > objectives.positionobj + objectives.positionobjtoler
-    if isTooLow then return complain(rules.warnedOfPlace) end
-    if player.beatTeamMateFails() > objectives.losingtoteammate then return complain(rules.warnedOfMate) end
+    local hasLostTooOften = player.beatTeamMateFails() > objectives.losingtoteammate
+    -- Until the next review his team-mate may beat him once more.
+    if hasLostTooOften then player.beatTeamMateFails(objectives.losingtoteammate - 1) end
+    if place > objectives.positionobj + objectives.positionobjtoler then return complain(rules.warnedOfPlace) end
+    if hasLostTooOften then return complain(rules.warnedOfMate) end
     player.positionObjFails(0)
     if place > rules.praisedPlace(rules.team()) then return end
     send(mail.cEmail, player.playerTeam(), mail.cInfoPraise, { [mail.cMessage] = place })
