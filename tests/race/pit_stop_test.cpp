@@ -213,6 +213,23 @@ TEST(PitStop, ACarWhoseFailureHasPassedIsNoLongerCalledIn) {
     EXPECT_EQ(car.state.pitStopState, PitStopState::None);
 }
 
+TEST(PitStop, ARepairIsPutOffForAPartThatBreaksOnTheWayOnlyIfTheFailureHasPassed) {
+    for (const bool hasPassed : {false, true}) {
+        StagedRace race(2);
+        race.StartFlying();
+        CarLogic& car = race.Car(1);
+        car.dynamics.ApplyFailure(EngineFailure);
+        car.CallIntoPits(0);
+        car.dynamics.DetachPieces(Nose);
+        if (hasPassed)
+            car.dynamics.RepairFailures();
+        driveIntoTheBox(race, car);
+        driveOutOfThePits(race, car);
+        EXPECT_EQ(car.dynamics.telemetry.failures, 0u);
+        EXPECT_EQ(bool(car.dynamics.telemetry.parts & Nose), hasPassed);
+    }
+}
+
 TEST(PitStop, AHumanEntersOnlyByDrivingIntoTheLane) {
     for (const u32 pitCall : {0u, 1u}) {
         StagedRace race(1);
@@ -256,7 +273,7 @@ TEST(PitStop, APlayersStopTakesAsLongWithAndWithoutACrew) {
     const struct {
         const char* name;
         f32 started, done, release;  // by the crew, in s after the car has come; 0 never
-        u32 lost;                    // pieces of the car
+        u32 lost;                    // pieces of the car, on its way to the pits
         f32 seconds, fuel;           // 0: as planned
         TyreType tyres;
     } rows[] = {
@@ -274,8 +291,8 @@ TEST(PitStop, APlayersStopTakesAsLongWithAndWithoutACrew) {
         race.StartFlying();
         CarLogic& car = race.Car(0);
         car.dynamics.SetFuel(lightLoad);
-        car.dynamics.DetachPieces(row.lost);
         car.CallIntoPits(0);
+        car.dynamics.DetachPieces(row.lost);
         driveIntoTheBox(race, car);
 
         const f32 arrival = GameClock::Time(), planned = race.world->GetFuelForLaps(11);

@@ -14,10 +14,7 @@ constexpr i32 earlyStopLaps = 3;  // a stop for another reason replaces a planne
 constexpr f32 tooWetForDryTyres = 0.35f, tooDryForRainTyres = 0.1f;
 constexpr f32 intermediateLevel = 0.2f, wetLevel = 0.75f;
 
-bool changesNose(ServiceKind kind) { return kind == ServiceKind::Parts || kind == ServiceKind::PartsAndFuel; }
-
 bool lacksParts(const CarLogic& car) { return (car.dynamics.telemetry.parts & AllParts) != AllParts; }
-bool hasRepairableFailure(const CarLogic& car) { return car.dynamics.telemetry.failures & ~EndOfRun; }
 
 bool hasWrongTyres(const CarLogic& car) {
     return AreWrongTyres(car.dynamics.telemetry.compound, car.world.weather.state.wetlevel);
@@ -63,6 +60,8 @@ f32 fuelForStint(const CarLogic& car, i32 stint) {
 
 }  // namespace
 
+bool HasRepairableFailure(const CarLogic& car) { return car.dynamics.telemetry.failures & ~EndOfRun; }
+
 bool AreWrongTyres(i32 tyres, f32 wetness) {
     return tyres == DryTyres ? wetness > tooWetForDryTyres : wetness < tooDryForRainTyres;
 }
@@ -76,7 +75,7 @@ bool WantsPitStop(const CarLogic& car) {
         return false;
     const bool isPlanned =
         car.world.switches.strategies && car.pit.Strategy().IsStopDue(car.pit.NextStop(), lapInProgress(car));
-    return isPlanned || lacksParts(car) || hasRepairableFailure(car) || hasWrongTyres(car) ||
+    return isPlanned || lacksParts(car) || HasRepairableFailure(car) || hasWrongTyres(car) ||
            isLowOnFuel(car);
 }
 
@@ -89,7 +88,7 @@ ServiceKind ChooseService(const CarLogic& car) {
         return ServiceKind::StopAndGo;
     if (lacksParts(car))
         return car.world.options.fuelUsage ? ServiceKind::PartsAndFuel : ServiceKind::Parts;
-    if (hasRepairableFailure(car))
+    if (HasRepairableFailure(car))
         return ServiceKind::Repair;
     return hasWrongTyres(car) ? ServiceKind::WeatherTyres : ServiceKind::Routine;
 }
@@ -99,6 +98,9 @@ bool ServiceIncludesFuel(ServiceKind kind) {
 }
 bool ServiceIncludesTyres(ServiceKind kind) {
     return kind >= ServiceKind::Parts && kind <= ServiceKind::Repair;
+}
+bool ServiceIncludesParts(ServiceKind kind) {
+    return kind == ServiceKind::Parts || kind == ServiceKind::PartsAndFuel;
 }
 
 void PlanService(CarLogic& car) {
@@ -110,7 +112,7 @@ void PlanService(CarLogic& car) {
 }
 
 bool IsServiceOver(const CarLogic& car) {
-    const f32 seconds = stopTime(bool(car.pitSync), changesNose(car.state.serviceKind));
+    const f32 seconds = stopTime(bool(car.pitSync), ServiceIncludesParts(car.state.serviceKind));
     const f32 lateness = GameClock::Step() / 2;  // sums of times are rounded: the nearest step counts
     return GameClock::Time() + lateness >= car.pit.PhaseTime() + seconds &&
            !(car.pitSync && car.pitSync->IsRefuelling());
@@ -127,7 +129,7 @@ void CompleteService(CarLogic& car) {
         dynamics.ChangeTyres(chosen.value_or(TyresForWetness(car.world.weather.state.wetlevel)));
     }
 
-    if (changesNose(kind))
+    if (ServiceIncludesParts(kind))
         dynamics.ResetDamageAndTyres();
     if (kind == ServiceKind::Repair)
         dynamics.RepairFailures();

@@ -18,9 +18,11 @@ constexpr f32 stopTime(bool isPlayers, bool changesNose) {
 constexpr f32 fuelFlow = 12;  // litres a second
 
 bool WantsPitStop(const CarLogic& car);  // at the end of this lap: by its strategy, or out of need
+bool HasRepairableFailure(const CarLogic& car);
 ServiceKind ChooseService(const CarLogic& car);
 bool ServiceIncludesFuel(ServiceKind kind);
 bool ServiceIncludesTyres(ServiceKind kind);
+bool ServiceIncludesParts(ServiceKind kind);
 bool AreWrongTyres(i32 tyres, f32 wetness);  // wrong enough to call the driver in
 TyreType TyresForWetness(f32 wetness);       // the tyres that the crew would fit
 

@@ -92,6 +92,17 @@ void takeCallBack(CarLogic& car) {
         PitStopController::SetState(car, PitStopState::None);
 }
 
+// What breaks on the way to the pits is replaced there, too, but a failure that the car comes for is repaired
+// first. In the entrance the crew has already begun.
+void askForNewParts(CarLogic& car) {
+    const ServiceKind chosen = car.state.serviceKind;
+    if (!car.state.IsBoundForPits() || car.state.zone != Zone::Track || !ServiceIncludesTyres(chosen) ||
+        (chosen == ServiceKind::Repair && HasRepairableFailure(car)))
+        return;
+    if (const ServiceKind needed = ChooseService(car); ServiceIncludesParts(needed))
+        car.state.serviceKind = needed;
+}
+
 // The point of the pit line beside which a car is in the lane, and not on the road.
 std::optional<int> findPointInLane(const CarLogic& car) {
     if (car.BeyondRoadEdge() <= 0)
@@ -349,6 +360,7 @@ void PitStopController::Update(CarLogic& car) {
             callCarIn(car);
             watchPitEntry(car);
             takeCallBack(car);
+            askForNewParts(car);
         }
     }
     if (car.IsInPitSequence()) {
