@@ -109,6 +109,10 @@ bool BuildGame(GameKind kind, const ModeMaker& makeMode) {
     Mode mode = makeMode();
     if (!mode->IsReady())
         return false;
+    // A loaded game has its own gearbox, and an online race an automatic one, whatever the menus say now.
+    const ServerOptions& options = mode->Options();
+    for (int player = 0; player < ServerOptions::maxPlayers; player++)
+        g_ClientOptions.players[player].automaticGears = options.arcade || options.gearbox[player] == 0;
     BeginGame(std::move(mode));
     return true;
 }

@@ -265,6 +265,7 @@ TEST_F(Weekend, AfterASavedRaceTheSeasonKeepsWhatWasChosenForIt) {
     EXPECT_EQ(choices.levels[2].fuelUsage, 1);
     EXPECT_EQ(choices.levels[2].tyreWear, 1);
     EXPECT_EQ(choices.levels[2].raceDistance, 0.5f);
+    EXPECT_FALSE(g_ClientOptions.players[0].automaticGears) << "the instruments say how to reverse";
     choices = before;
 }
 
