@@ -60,11 +60,13 @@ end
 
 local function drawNoTeam()
     local x, y, width = 96, 190, 320
+    local signed = rules.nextContract()
+    local title = signed and desk.teamName(signed.teamID) or tr("career.free")
+    local text = signed and "myteam.signed" or communications.numContractsPending() > 0 and "myteam.offers"
+        or "myteam.none"
     style.panel(x, y, width, 124)
-    style.text(style.capitals(tr("career.free")), x + width / 2, y + 16, style.strong, style.amber, "centre")
-    local hasOffers = communications.numContractsPending() > 0
-    style.paragraph(tr(hasOffers and "myteam.offers" or "myteam.none"), x + 16, y + 46, width - 32, style.plain,
-        style.white, "centre")
+    style.text(style.capitals(title), x + width / 2, y + 16, style.strong, style.amber, "centre")
+    style.paragraph(tr(text), x + 16, y + 46, width - 32, style.plain, style.white, "centre")
 end
 
 local page = { node = "team", title = "hub.team", back = "hub", help = "hub.team.help" }
