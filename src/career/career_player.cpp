@@ -32,7 +32,9 @@ void nameDriver(Driver& record, StringRef name) {
     record.surname = words[hasSurname ? 1 : 0];
     record.name_tv = toUpperLatin1(record.surname);
     record.initname = hasSurname ? String(firstLetters(record.forename, 1), ". ", record.surname) : words[0];
-    record.abbrev = record.abbrev_tv = toUpperLatin1(firstLetters(record.surname, 3));
+    String letters = record.surname;
+    letters.removeChar('\xA0');  // a no-break space, as in "de Luca"
+    record.abbrev = record.abbrev_tv = toUpperLatin1(firstLetters(letters, 3));
 }
 
 }  // namespace

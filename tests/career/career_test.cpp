@@ -39,6 +39,9 @@ TEST_F(CareerTest, TheRaceShowsThePlayersName) {
     EXPECT_TRUE(CareerPlayer::Get().IsValid());
     script("player.playerName('Bo')");
     EXPECT_STREQ(record.initname.text, "Bo");
+    script("player.playerName('Ana de\\160Luca')");
+    EXPECT_STREQ(record.name_tv.text, "DE\xA0LUCA");
+    EXPECT_STREQ(record.abbrev_tv.text, "DEL");
 }
 
 TEST_F(CareerTest, ReputationIsAveragedOverEighteenRaces) {

@@ -58,6 +58,14 @@ protected:
     }
 };
 
+TEST_F(RulesTest, ADriversSurnameCanHaveSeveralWords) {
+    expect({
+        {"rules.newCareer('Ana  de  Luca', 'Italy') return player.playerForename(), player.playerSurname()",
+         "Ana de\xA0Luca"},
+        {"rules.newCareer('Ana', 'Italy') return player.playerForename(), player.playerSurname()", "Ana Ana"},
+    });
+}
+
 TEST_F(RulesTest, ABeatenTargetBringsOffersOfRaceSeats) {
     Career::runningTest = [] { return std::optional(Career::TestResult{.best = 80, .target = 81}); };
     expect({

@@ -349,9 +349,11 @@ local function beginDay()
     end
 end
 
+-- Only the name's first two words count, so what follows the first is kept together.
 function rules.newCareer(name, country)
     if not career.StartCareer() then return false end
-    player.playerName(name)
+    local forename, surname = name:match("^(%S+) +(.+)$")
+    player.playerName(surname and forename .. " " .. surname:gsub(" +", "\160") or name)
     player.playerNationality(country)
     mail.deleteCommunication(0, mail.cEmail)  -- the engine's invitation names no circuit
     inviteToTest()
