@@ -153,7 +153,10 @@ TEST_F(QuickModes, TheDemonstrationEndsByItselfOrAtAButton) {
     ASSERT_GE(Until([] { return Results().count == 20; }, 40), 0);
     EXPECT_NEAR(UntilState(ModeState::Finishing), 12, 0.05f);
 
+    Act("pad0 pull");
     Create(GameKind::Demonstration);
+    EXPECT_TRUE(Frames(20));
+    Act("pad0 plug analogue");
     EXPECT_TRUE(Frames(20));
     Act("pad0 press start");
     EXPECT_FALSE(Frames(5));

@@ -74,7 +74,7 @@ void Spectator::SetUp() {
     SetUpRace();
 
     PlayerDriver& player = AddPlayer(*world->cars[0]);
-    player.pauseAllowed = !demo;
+    player.pauseAllowed = player.eventsEnabled = !demo;
     AddState<AnimationState>(player, "GridWalk", AnimationBlock::GridWalk, [this] { StartRace(); });
     AddState<AnimationState>(player, "Podium", AnimationBlock::Podium, [this] { End(); });
     AddState<ModeCallbackState>(player, "raceResults", [this] { Finish(); });
