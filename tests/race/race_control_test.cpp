@@ -261,6 +261,20 @@ TEST(RaceControl, AStuckAICarIsPutBack) {
     }
 }
 
+TEST(RaceControl, OnItsLapHomeAStuckCarIsPutBackEachTime) {
+    StagedRace race(2);
+    race.StartFlying();
+    race.Jump(race.Car(0), 1250);
+    CarLogic& car = race.Car(1);
+    for (int times = 0; times < 4; times++) {
+        if (times == 1)
+            car.SetFinished();
+        race.Put(car, 750, 0, 1);
+        race.Wait(9);
+        EXPECT_NEAR(car.tracking.lineOffset, 0, 0.1) << times;
+    }
+}
+
 TEST(RaceControl, APlayersStuckCarIsPutBackWhileTheAIDrivesForHimInTheHotSeat) {
     const struct {
         const char* name;

@@ -295,7 +295,8 @@ void CarLogic::RecoverIfStuck() {
     conduct.recoveryAskedAt = never;
     if (!isStuck)
         return;
-    if (!IsPlayerCar() && !standsInQueue(*this) && ++conduct.stuckCount >= CarConduct::stuckLimit)
+    if (!IsPlayerCar() && !HasFinished() && !standsInQueue(*this) &&
+        ++conduct.stuckCount >= CarConduct::stuckLimit)
         Retire(Stuck);
     else
         ResetOntoTrack();
