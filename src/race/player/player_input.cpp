@@ -40,7 +40,7 @@ constexpr Binding bindings[] = {
     {Controls::Accept, buttonCross},
     {Controls::Accept, buttonSelect},
 };
-constexpr u32 alwaysRead = Controls::Pause | Controls::Accept | Controls::AnyButton;
+constexpr u32 readWithoutControl = Controls::Pause | Controls::Accept | Controls::AnyButton;
 
 constexpr f32 stickDeadZone = 0.1f;
 constexpr f32 steeringCurves[] = {2, 1.5f, 1};  // exponents, by sensitivity
@@ -100,7 +100,7 @@ void ViewInput::SetViewport(const ControllerEntry& entry) {
 void ViewInput::Update(bool inputAllowed) {
     InputDevice* const device = GetDeviceState();
     if (!device || !inputAllowed) {
-        controls.buttons = device ? ReadButtons(*device) & alwaysRead : Controls::ControllerMissing;
+        controls.buttons = device ? ReadButtons(*device) & readWithoutControl : Controls::ControllerMissing;
         Pause();
         return;
     }
@@ -119,7 +119,7 @@ void ViewInput::Update(bool inputAllowed) {
 
 void ViewInput::Pause() {
     buttonSteering = 0;
-    menusButtons = ~alwaysRead;
+    menusButtons = ~readWithoutControl;
     SetPedalsAndSteering(0, 0, 0);
     Publish();
     StopFeedback();
