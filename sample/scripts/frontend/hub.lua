@@ -156,7 +156,9 @@ local function drawDriver()
         y = style.figure(tr("contract.seat"), rules.hasSeat() and desk.seatName(player.playerPosition()) or "-", x, y,
             width)
     end
-    local standing = view.place and desk.placeText(view.place) .. ", " .. tr("career.pts", view.driver:totalPoints())
+    local points = view.driver:totalPoints()
+    local pointsText = tr(points == 1 and "career.pt" or "career.pts", points)
+    local standing = view.place and desk.placeText(view.place) .. ", " .. pointsText
     style.figure(tr("hub.standing"), standing or "-", x, y, width)
 end
 

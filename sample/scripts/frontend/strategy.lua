@@ -84,7 +84,8 @@ local function drawFigures()
 
     local lengths = stints()
     style.text(style.capitals(tr("strategy.plan")), x, y + 11, style.strong, style.amber, "left", width)
-    y = style.figure(tr("strategy.first"), tr("weekend.laps", lengths[1]), x, y + 32, width)
+    y = style.figure(tr("strategy.first"), tr(lengths[1] == 1 and "weekend.lap" or "weekend.laps", lengths[1]), x,
+        y + 32, width)
     style.figure(tr("strategy.longest"), tr("weekend.laps", math.max(unpack(lengths))), x, y, width)
 end
 

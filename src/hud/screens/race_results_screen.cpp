@@ -35,8 +35,9 @@ RaceResultsBoard::RaceResultsBoard(HString boardId) : CaptionBoard(boardId) {
 
 void RaceResultsBoard::Enter() {
     const Subscription<ResultsBlock> results;
+    const i32 laps = results->entries[0].laps;
     title.SetTexts(CaptionRaceCountry(),
-                   ShortText("Race Classification after %d Laps", results->entries[0].laps));
+                   ShortText("Race Classification after %d %s", laps, laps == 1 ? "Lap" : "Laps"));
     timekeeper.Reset();
     title.FadeIn();
     timeHeading.FadeIn();

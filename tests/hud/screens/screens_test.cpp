@@ -63,7 +63,7 @@ TEST_F(Screens, TheBoardOfAWatchedRaceTurnsItsPageByItselfAndAllocatesNothing) {
                       formatLapTime(time).text);
     };
     const auto page = [&](int first) {
-        std::string text = "Great Britain|Race Classification after 1 Laps|Race Time";
+        std::string text = "Great Britain|Race Classification after 1 Lap|Race Time";
         for (int i = first; i < first + 10; i++)
             text += row(i);
         return text + "|CONTINUE";
