@@ -22,11 +22,17 @@ local count = {
     end,
 }
 
+-- Names the button that asks for a stop and calls it off. Where L2 is the brake, that is L3.
+local function stopHelp()
+    local isL2Brake = game.controllerconfig(game.dualshock) == 2
+    return tr("strategy.stop.help", isL2Brake and "L3" or "L2", tr(isL2Brake and "key.l3" or "key.l2"))
+end
+
 local function rowOf(stop)
     return {
         stop = stop,
         text = tr("strategy.stop", stop),
-        help = "strategy.stop.help",
+        help = stopHelp,
         value = function() return tr("strategy.lap", weekend.stops()[stop]) end,
         change = function(by)
             local laps = weekend.stops()
