@@ -88,7 +88,9 @@ local entries = {
     entry("pause.abandon", pause.abandon_qualification_lap),
     restart("pause.restartsession", pause.restart_session),
     only(isInTurns, entry("pause.skipturn", pause.skip_turn)),
-    only(isAlone, entry("pause.newrun", pause.skip_turn)),
+    menu.with(only(isAlone, entry("pause.newrun", pause.skip_turn)), {
+        help = function() return style.tr(isOnline() and "pause.newrun.online" or "pause.newrun.help") end,
+    }),
     entry("pause.ghosts", pause.ghost_car_menu, function() menu.go("ghosts") end),
     only(isNoTestDay, restart("pause.restartattack", pause.restart_time_attack)),
     entry("pause.skiptorace", pause.skip_to_race),
