@@ -52,7 +52,11 @@ struct Rumble {
 SDL_GameController* controllers[portCount];
 SDL_Scancode keys[buttonCount][mostKeys];
 bool struck[SDL_NUM_SCANCODES];  // since the last update
-bool isFirstPadMissed = false;   // it was pulled, and no key has been pressed since: the game must notice
+// Settled at the start: no controller that comes or goes takes the car from whoever drives with the keyboard.
+i32 keyboardPort = 0, firstPadPort = 0;
+// The keyboard plays together with the first controller. That was pulled, and no key has been pressed since:
+// the game must notice.
+bool isPadMissed = false;
 
 // Reads names of keys, with commas between them.
 void readKeys(Key setting, SDL_Scancode (&codes)[mostKeys]) {
@@ -103,11 +107,11 @@ Held controller(SDL_GameController* from) {
 
 // Controllers that found no free port before may take one now.
 void fillPorts() {
-    for (SDL_GameController*& port : controllers)
-        for (i32 i = 0; i < SDL_NumJoysticks() && !port; i++)
+    for (i32 port : {firstPadPort, 1 - firstPadPort})
+        for (i32 i = 0; i < SDL_NumJoysticks() && !controllers[port]; i++)
             if (SDL_IsGameController(i) && !steering_wheels::isWheel(i) &&
                 !SDL_GameControllerFromInstanceID(SDL_JoystickGetDeviceInstanceID(i)))
-                port = SDL_GameControllerOpen(i);
+                controllers[port] = SDL_GameControllerOpen(i);
 }
 
 void remove(SDL_JoystickID id) {
@@ -115,7 +119,7 @@ void remove(SDL_JoystickID id) {
         if (port && port == SDL_GameControllerFromInstanceID(id)) {
             SDL_GameControllerClose(port);
             port = nullptr;
-            isFirstPadMissed |= &port == controllers;
+            isPadMissed |= keyboardPort == firstPadPort && &port == &controllers[firstPadPort];
         }
 }
 
@@ -172,17 +176,21 @@ void handle(const SDL_Event& event) {
 void start() {
     for (i32 button = 0; button < buttonCount; button++)
         readKeys(sources[button].key, keys[button]);
+    fillPorts();
+    if (std::strcmp(settings::text(Key::Keyboard), "pad2") == 0) {
+        keyboardPort = controllers[0] != nullptr;
+        firstPadPort = 1 - keyboardPort;
+    }
 }
 
 void update() {
     Held now[portCount];
     for (i32 port = 0; port < portCount; port++)
         now[port] = controller(controllers[port]);
-    const i32 keyboardPort = controllers[0] && std::strcmp(settings::text(Key::Keyboard), "pad2") == 0;
     const Held typed = keyboard();
-    if (controllers[0] || std::ranges::max(typed.pressure) > 0)
-        isFirstPadMissed = false;
-    if (!isFirstPadMissed)
+    if (controllers[keyboardPort] || std::ranges::max(typed.pressure) > 0)
+        isPadMissed = false;
+    if (!isPadMissed)
         now[keyboardPort] = join(now[keyboardPort], typed);
     std::fill(std::begin(struck), std::end(struck), false);
 

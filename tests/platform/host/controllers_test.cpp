@@ -108,14 +108,32 @@ TEST_F(HostControllers, TakeThePortsInTheirOrderAndFurtherOnesWait) {
     EXPECT_FALSE(held(1).plugged);
 }
 
-TEST_F(HostControllers, TheKeyboardIsTheSecondPadIfThePlayerWantsSo) {
+TEST_F(HostControllers, LeaveTheCarToWhoeverDrivesWithTheKeyboardAlone) {
     testing::set(settings::Key::Keyboard, "pad2");
-    const SDL_JoystickID first = plugIn();
-    EXPECT_TRUE(held(1).plugged);
-    pull(first);
+    start();
+    const SDL_JoystickID pad = plugIn();
     strike(SDL_SCANCODE_X);
+    EXPECT_EQ(held(0).pressure[Cross], 255);
+    press(pad, SDL_CONTROLLER_BUTTON_B);
+    EXPECT_EQ(held(0).pressure[Circle], 0);
+    EXPECT_EQ(held(1).pressure[Circle], 255) << "two can play";
+}
+
+TEST_F(HostControllers, LeaveTheSecondPlayerTheKeyboard) {
+    testing::set(settings::Key::Keyboard, "pad2");
+    const SDL_JoystickID pad = plugIn();
+    start();
+    for (const bool isPulled : {false, true}) {
+        if (isPulled)
+            pull(pad);
+        strike(SDL_SCANCODE_X);
+        EXPECT_EQ(held(1).pressure[Cross], 255);
+        EXPECT_EQ(held(0).plugged, !isPulled) << "the first player's controller";
+    }
+    plugIn();
     EXPECT_TRUE(held(0).plugged);
-    EXPECT_FALSE(held(1).plugged) << "the only pad there is the first";
+    pull(plugIn());
+    EXPECT_TRUE(held(1).plugged) << "another controller came and went";
 }
 
 TEST_F(HostControllers, ATapBetweenTwoLooksCountsOnce) {
