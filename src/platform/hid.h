@@ -33,6 +33,7 @@ struct KeyReport {
         u16 modifiers = 0;  // those held at that moment
         KeyChange change = KeyChange::Pressed;
         bool capsLock = false;
+        u16 character = 0;  // typed on the player's own keyboard; 0: the key map tells
     };
     i32 count = 0;
     Entry entries[10];  // oldest first
@@ -65,7 +66,7 @@ enum class Status { Ok, Failed, Removed };
 Status readKeyboard(i32 handle, KeyReport& report);
 Status readMouse(i32 handle, MouseReport& report);
 
-void translate(const KeyReport& report, Translation& translation);  // by the key map
+void translate(const KeyReport& report, Translation& translation);  // by the key map, unless it was typed
 void setKeyMap(std::span<const KeyMapEntry> rows);                  // the rows must stay in memory
 void setRepeat(i32 delay, i32 interval);                            // of a held key, in milliseconds
 

@@ -23,6 +23,7 @@ std::atomic<bool> hasTyped = false;  // the game has the text that it asked for
 void usePad(bool asPad) {
     playsPad = asPad;
     hid::plugKeyboard(Player::Host, !asPad);
+    asPad ? SDL_StopTextInput() : SDL_StartTextInput();
 }
 
 // Plugs the keyboard back in as a pad at the next key: the key that ended the text is still held, and would
@@ -32,12 +33,6 @@ bool returnsToPad() {
     if (returns)
         usePad(true);
     return returns;
-}
-
-// The game types on a British keyboard. A letter that stands elsewhere on the player's is still that letter.
-SDL_Scancode typedKey(const SDL_Keysym& key) {
-    const bool isLetter = key.sym >= SDLK_a && key.sym <= SDLK_z;
-    return isLetter ? SDL_Scancode(SDL_SCANCODE_A + key.sym - SDLK_a) : key.scancode;
 }
 
 void key(const SDL_KeyboardEvent& event) {
@@ -54,8 +49,17 @@ void key(const SDL_KeyboardEvent& event) {
         hid::plugMouse(Player::Host, SDL_GetRelativeMouseMode());
     } else if (code != SDL_SCANCODE_UNKNOWN && code <= SDL_SCANCODE_RGUI) {
         // Up to the last modifier, SDL's codes are the USB ones.
-        hid::changeKey(Player::Host, u8(typedKey(event.keysym)), down, event.keysym.mod & KMOD_CAPS);
+        hid::changeKey(Player::Host, u8(code), down);
     }
+}
+
+// From UTF-8. The game has only the characters of Latin-1, which take two bytes at most.
+void type(const char* text) {
+    for (; *text; text++)
+        if (const u8 first = u8(*text); first < 0x80)
+            hid::type(first);
+        else if ((first == 0xC2 || first == 0xC3) && text[1])
+            hid::type(u16((first & 3) << 6 | (*++text & 0x3F)));
 }
 
 void button(const SDL_MouseButtonEvent& event) {
@@ -74,6 +78,8 @@ void handle(const SDL_Event& event) {
         case SDL_KEYDOWN:
         case SDL_KEYUP:
             return key(event.key);
+        case SDL_TEXTINPUT:
+            return type(event.text.text);
         case SDL_MOUSEBUTTONDOWN:
         case SDL_MOUSEBUTTONUP:
             return button(event.button);

@@ -17,6 +17,7 @@ namespace {
 constexpr u8 capsLockKey = 57, leftShiftKey = 225;
 constexpr u8 firstModifier = 224, lastModifier = 231;
 constexpr i32 reportedKeys = std::extent_v<decltype(KeyReport::entries)>;
+constexpr i32 translatedKeys = std::extent_v<decltype(Translation::characters)>;
 
 // Each time a device is plugged in it gets a new number, which is its handle.
 struct Socket {
@@ -55,13 +56,15 @@ struct Keyboard {
     Socket socket;
     bool held[256] = {};
     u16 modifiers = 0;
+    bool capsLock = false;
     KeyReport::Entry waiting[64] = {};  // what the game hasn't read
     i32 waitingCount = 0;
 
     KeyReport::Entry repeating = {};  // the newest key that the game knows to be held; usage 0 for none
     u64 repeatAt = 0;                 // microseconds
 
-    void change(u8 usage, bool down, bool capsLock);
+    void change(u8 usage, bool down);
+    void report(const KeyReport::Entry& entry);
     void read(KeyReport& report, u64 now);
 };
 
@@ -80,19 +83,26 @@ Mouse mouse;
 std::span<const KeyMapEntry> keyMap;
 u64 repeatDelay = 500'000, repeatInterval = 100'000;  // microseconds
 
-void Keyboard::change(u8 usage, bool down, bool capsLock) {
+void Keyboard::change(u8 usage, bool down) {
     if (held[usage] == down)
         return;
     held[usage] = down;
+    capsLock ^= down && usage == capsLockKey;
     if (usage >= firstModifier && usage <= lastModifier)
         modifiers ^= u16(1 << (usage - firstModifier));
+    report({usage, modifiers, down ? KeyChange::Pressed : KeyChange::Released, capsLock});
+}
+
+void Keyboard::report(const KeyReport::Entry& entry) {
     if (socket.open && waitingCount < i32(std::size(waiting)))
-        waiting[waitingCount++] = {usage, modifiers, down ? KeyChange::Pressed : KeyChange::Released,
-                                   capsLock};
+        waiting[waitingCount++] = entry;
 }
 
 void Keyboard::read(KeyReport& report, u64 now) {
     report.count = std::min(waitingCount, reportedKeys);
+    for (i32 i = translatedKeys; i < report.count; ++i)
+        if (waiting[i].character)
+            report.count = i;  // what was typed waits until it can be translated
     std::copy_n(waiting, report.count, report.entries);
     std::copy(waiting + report.count, waiting + waitingCount, waiting);
     waitingCount -= report.count;
@@ -126,8 +136,17 @@ void Mouse::read(MouseReport& report) {
     report.wheel = take(wheel);
 }
 
+auto findKey(u16 usage) { return std::ranges::find(keyMap, usage, &KeyMapEntry::usage); }
+
+bool isPrinted(u8 usage) {
+    const auto key = findKey(usage);
+    return key != keyMap.end() && key->plain >= ' ';
+}
+
 i32 character(const KeyReport::Entry& entry) {
-    const auto key = std::ranges::find(keyMap, entry.usage, &KeyMapEntry::usage);
+    if (entry.character)
+        return entry.character;
+    const auto key = findKey(entry.usage);
     if (key == keyMap.end() || entry.change == KeyChange::Released)
         return -1;
     bool shifted = entry.modifiers & (leftShift | rightShift);
@@ -149,11 +168,7 @@ void takeOver(Socket& socket) {
     socket.player = Player::Script;
 }
 
-void changeScriptedKey(u8 usage, bool down) {
-    static bool capsLock = false;
-    capsLock ^= down && usage == capsLockKey;
-    changeKey(Player::Script, usage, down, capsLock);
-}
+void changeScriptedKey(u8 usage, bool down) { changeKey(Player::Script, usage, down); }
 
 // Presses and releases the key that gives a character, with Shift if it needs that.
 void typeCharacter(const script::Action& action) {
@@ -325,10 +340,17 @@ void plugKeyboard(Player player, bool plugged) {
     keyboard.socket.plug(plugged);
 }
 
-void changeKey(Player player, u8 usage, bool down, bool capsLock) {
+void changeKey(Player player, u8 usage, bool down) {
     const std::scoped_lock guard(lock);
-    if (keyboard.socket.player == player && keyboard.socket.plugged)
-        keyboard.change(usage, down, capsLock);
+    if (keyboard.socket.player == player && keyboard.socket.plugged &&
+        (player == Player::Script || !isPrinted(usage)))
+        keyboard.change(usage, down);
+}
+
+void type(u16 character) {
+    const std::scoped_lock guard(lock);
+    if (keyboard.socket.player == Player::Host)
+        keyboard.report({.modifiers = keyboard.modifiers, .character = character});
 }
 
 void plugMouse(Player player, bool plugged) {

@@ -9,7 +9,9 @@ namespace platform::hid {
 enum class Player { Host, Script };
 
 void plugKeyboard(Player player, bool plugged);
-void changeKey(Player player, u8 usage, bool down, bool capsLock);
+// A key of the host's keyboard that prints something, by the key map, counts only by what it types.
+void changeKey(Player player, u8 usage, bool down);
+void type(u16 character);  // on the host's keyboard; Latin-1
 void plugMouse(Player player, bool plugged);
 void changeMouseButton(Player player, i32 button, bool down);
 void moveMouse(Player player, i32 x, i32 y, i32 wheel);

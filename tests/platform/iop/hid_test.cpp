@@ -3,6 +3,9 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include <cstring>
+#include <string>
+
 #include "platform/host/keyboard_mouse.h"
 #include "platform/iop/hid_players.h"
 #include "platform/testing.h"
@@ -10,17 +13,20 @@
 namespace platform {
 namespace {
 
-// Holds a key until the host repeats it.
-void strike(SDL_Scancode code, u16 modifiers = 0, SDL_Keycode meaning = SDLK_UNKNOWN) {
-    SDL_Event event{};
-    event.key.keysym.scancode = code;
-    event.key.keysym.sym = meaning;
-    event.key.keysym.mod = modifiers;
+// Holds a key until the host repeats it. `text` is what it types in the player's layout.
+void strike(SDL_Scancode code, const char* text = "") {
     for (const auto& [type, repeat] : {std::pair{SDL_KEYDOWN, 0}, {SDL_KEYDOWN, 1}, {SDL_KEYUP, 0}}) {
+        SDL_Event event{};
         event.type = type;
+        event.key.keysym.scancode = code;
         event.key.state = type == SDL_KEYDOWN ? SDL_PRESSED : SDL_RELEASED;
         event.key.repeat = u8(repeat);
         keyboard_mouse::handle(event);
+        if (type == SDL_KEYDOWN && *text) {
+            event = {.type = SDL_TEXTINPUT};
+            std::strcpy(event.text.text, text);
+            keyboard_mouse::handle(event);
+        }
     }
 }
 
@@ -36,24 +42,44 @@ TEST(HostKeyboard, MovesBetweenThePadAndTheUsbSocket) {
     ASSERT_GT(handle, 0);
     EXPECT_EQ(hid::openKeyboard(0), -1) << "it is open";
 
-    constexpr hid::KeyMapEntry map[] = {{hid::KeyMapEntry::Letter, 4, 'a', 'A', 0, 0}};
-    hid::setKeyMap(map);
-    strike(SDL_SCANCODE_Q, 0, SDLK_a);  // a French keyboard
-    strike(SDL_SCANCODE_UNKNOWN);       // a key that the host has no name for
-    strike(SDL_SCANCODE_A, KMOD_CAPS);
-    hid::KeyReport report;
-    hid::Translation translation;
-    ASSERT_EQ(hid::readKeyboard(handle, report), hid::Status::Ok);
-    hid::translate(report, translation);
-    ASSERT_EQ(report.count, 4);
-    EXPECT_EQ(translation.characters[0], 'a');
-    EXPECT_EQ(translation.characters[1], -1) << "released";
-    EXPECT_EQ(translation.characters[2], 'A');
-
     strike(SDL_SCANCODE_F12);
     EXPECT_TRUE(keyboard_mouse::keyboardPlaysPad());
+    hid::KeyReport report;
     EXPECT_EQ(hid::readKeyboard(handle, report), hid::Status::Removed);
     EXPECT_EQ(hid::openKeyboard(0), -1);
+}
+
+TEST(HostKeyboard, TypesWhatStandsOnThePlayersKeys) {
+    testing::set(settings::Key::Keyboard, "usb");
+    keyboard_mouse::start();
+    constexpr hid::KeyMapEntry british[] = {
+        {hid::KeyMapEntry::Symbol, SDL_SCANCODE_1, '1', '!', 0, 0},
+        {hid::KeyMapEntry::Symbol, SDL_SCANCODE_BACKSPACE, '\b', '\b', 0, 0}};
+    hid::setKeyMap(british);
+    const i32 handle = hid::openKeyboard(0);
+    const struct {
+        const char* name;
+        SDL_Scancode key;
+        const char *text, *characters;
+    } cases[] = {{"the first digit on a French keyboard, held", SDL_SCANCODE_1, "&", "&&"},
+                 {"an accent", SDL_SCANCODE_1, "\xC3\xA9", "\xE9\xE9"},
+                 {"a character that the game doesn't have", SDL_SCANCODE_1, "\xE2\x82\xAC", ""},
+                 {"a password that a program types at once", SDL_SCANCODE_UNKNOWN, "secret", "secretsecret"},
+                 {"a key without a character", SDL_SCANCODE_BACKSPACE, "", "\b"},
+                 {"a key that the host has no name for", SDL_SCANCODE_UNKNOWN, "", ""}};
+    for (const auto& row : cases) {
+        strike(row.key, row.text);
+        std::string typed;
+        hid::KeyReport report;
+        while (hid::readKeyboard(handle, report) == hid::Status::Ok && report.count > 0) {
+            hid::Translation translation;
+            hid::translate(report, translation);
+            for (i32 i = 0; i < translation.count; i++)
+                if (translation.characters[i] > 0)
+                    typed += char(translation.characters[i]);
+        }
+        EXPECT_EQ(typed, row.characters) << row.name;
+    }
 }
 
 // The key that ends a text must not press a button, too.
