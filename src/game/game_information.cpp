@@ -11,6 +11,7 @@
 #include "frontend/graph/fe_input_source.h"
 #include "game/lua_game_config.h"
 #include "modes/server.h"
+#include "platform/pads.h"
 #include "session/race_session.h"
 
 namespace corvanta {
@@ -139,6 +140,20 @@ int pausepad(const LuaCall& call, LuaGameConfig&) {
     if (device == noName)
         return luaPushNil(call.L);
     return luaPush(call.L, std::max(portOf(device), 0) + 1);
+}
+
+// The keys that press a button, such as "triangle".
+int keys(const LuaCall& call, LuaGameConfig&) {
+    if (call.count != 1)
+        return 0;
+    const StringRef button = call.argument<StringRef>(1);
+    int count = 0;
+    for (;; count++) {
+        const auto key = platform::pads::keyOf({button.text, size_t(button.length)}, count);
+        if (key.empty())
+            return count;
+        luaPush(call.L, key.c_str());
+    }
 }
 
 int driverinfo(const LuaCall& call, LuaGameConfig&) {

@@ -10,6 +10,7 @@ class LuaGameConfig;
 int controllers(const LuaCall& call, LuaGameConfig&);
 int controllerport(const LuaCall& call, LuaGameConfig& game);
 int pausepad(const LuaCall& call, LuaGameConfig&);
+int keys(const LuaCall& call, LuaGameConfig&);
 int driverinfo(const LuaCall& call, LuaGameConfig&);
 int teaminfo(const LuaCall& call, LuaGameConfig&);
 int trackinfo(const LuaCall& call, LuaGameConfig&);

@@ -310,6 +310,7 @@ constexpr LuaMethodRow<Game> methods[] = {
     {"controllers", controllers},
     {"controllerport", controllerport},
     {"pausepad", pausepad},
+    {"keys", keys},
 
     // Profile
     {"is_profile_loaded", luaMethod<&SaveManager::isProfileLoaded>},

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <string_view>
+
+#include "platform/host_heap.h"
 #include "platform/types.h"
 
 // The two controller ports.
@@ -25,5 +28,9 @@ i32 actuatorCount(i32 port, i32 slot);
 bool alignActuators(i32 port, i32 slot, const u8 align[6]);
 bool setActuators(i32 port, i32 slot, const u8 values[6]);
 i32 read(i32 port, i32 slot, u8 data[32]);  // bytes written, 0 = none
+
+// A key of the host's keyboard that presses a button such as "cross": what stands on the player's own key, in
+// Latin-1, or a name such as "Escape". Numbers count from 0; empty after the last.
+HostString keyOf(std::string_view button, i32 number);
 
 }  // namespace platform::pads

@@ -151,7 +151,7 @@ tasessionmode 0, asked 2, reads 2
 tatimelimit 0, asked 90.5, reads 90.5
 taturnlimit 0, asked 5, reads 5
 quit false, asked true, reads true
-game: 86 methods, 62 constants
+game: 87 methods, 62 constants
 net: 9 methods, 5 constants
 Shutting down Corvanta......
 END

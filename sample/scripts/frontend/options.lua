@@ -61,7 +61,7 @@ local drivingControls = {
     { "controls.throttle", "cross", "stick", "r2" },
     { "controls.brake", "square", "stick", "l2" },
     { "controls.gears", "shoulders" },
-    { "controls.pit", "l2", "l2", "l3" },
+    { "controls.pit", unpack(setup.pitButtons) },
     { "controls.back", "r2", "r2", "square" },
     { "controls.adjust", "vertical" },
     { "controls.other", "circle" },

@@ -4,6 +4,9 @@ setup = {}
 local tr = style.tr
 local startingPlace = 9
 
+-- The button that asks for a pit stop, for each layout of the pedals.
+setup.pitButtons = { "l2", "l2", "l3" }
+
 -- The season's teams as game.teaminfo returns them.
 function setup.teams()
     local teams = {}

@@ -22,10 +22,10 @@ local count = {
     end,
 }
 
--- Names the button that asks for a stop and calls it off. Where L2 is the brake, that is L3.
+-- The button that asks for a stop also calls it off.
 local function stopHelp()
-    local isL2Brake = game.controllerconfig(game.dualshock) == 2
-    return tr("strategy.stop.help", isL2Brake and "L3" or "L2", tr(isL2Brake and "key.l3" or "key.l2"))
+    local button = setup.pitButtons[1 + game.controllerconfig(game.dualshock)]
+    return tr("strategy.stop.help", button:upper(), style.key(button))
 end
 
 local function rowOf(stop)

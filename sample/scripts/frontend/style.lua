@@ -255,29 +255,34 @@ function style.help(text)
     style.text(text, style.left, 443, style.small, style.grey, "left", style.right - style.left)
 end
 
--- The signs of the pad's buttons: their places on the sheet, and the texts of the keyboard's keys that stand for them.
+local function keyText(key) return style.hasText("key." .. key) and style.tr("key." .. key) or key end
+
+-- The text of the key that presses a button. Of several it is the first, but the last of those that lead back: the
+-- first is for the camera.
+function style.key(button)
+    local keys = { game.keys(button == "camera" and "triangle" or button) }
+    return keyText(keys[button == "triangle" and #keys or 1] or "none")
+end
+
+-- Four keys with arrows are called that.
+local function keysOfPair(first, second)
+    local both = "key." .. (game.keys(first) or "") .. (game.keys(second) or "")
+    return style.hasText(both) and style.tr(both) or style.key(first) .. " " .. style.key(second)
+end
+
+-- The signs of the pad's buttons: their places on the sheet, and the two buttons of those that stand for a pair.
 local buttons = {
-    cross = { 0, "key.cross" },
-    triangle = { 1, "key.triangle" },
-    square = { 2, "key.square" },
-    circle = { 3, "key.circle" },
-    start = { 4, "key.start" },
-    sideways = { 5, "key.sideways" },
-    shoulders = { 6, "key.shoulders" },
-    vertical = { 7, "key.vertical" },
-    l2 = { 8, "key.l2" },
-    r2 = { 9, "key.r2" },
-    l3 = { 10, "key.l3" },
-    stick = { 11, "key.none" },
-    select = { 12, "key.select" },
-    camera = { 1, "key.camera" },
+    cross = { 0 }, triangle = { 1 }, square = { 2 }, circle = { 3 }, start = { 4 }, sideways = { 5, "left", "right" },
+    shoulders = { 6, "l1", "r1" }, vertical = { 7, "up", "down" }, l2 = { 8 }, r2 = { 9 }, l3 = { 10 }, stick = { 11 },
+    select = { 12 }, camera = { 1 },
 }
 
 -- A button's sign with its key on the keyboard. Returns the x after them.
 function style.button(name, x, y)
-    local key = style.tr(buttons[name][2])
+    local place, first, second = unpack(buttons[name])
+    local key = first and keysOfPair(first, second) or style.key(name)
     local width = style.width(key, style.small) + 8
-    shaped("buttons", x, y, 16, 20, 16 * buttons[name][1], 0)
+    shaped("buttons", x, y, 16, 20, 16 * place, 0)
     style.box(x + 19, y + 2, width, 16, style.line)
     style.box(x + 19, y + 17, width, 1, style.dim)
     style.text(key, x + 23, y + 3, style.small, style.grey)

@@ -3,14 +3,18 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <array>
+#include <cctype>
 #include <cstdio>
 #include <cstring>
 #include <mutex>
+#include <string_view>
 #include <utility>
 
 #include "platform/clock.h"
 #include "platform/host/keyboard_mouse.h"
 #include "platform/host/steering_wheels.h"
+#include "platform/pads.h"
 #include "platform/settings.h"
 
 namespace platform::controllers {
@@ -21,16 +25,18 @@ using settings::Key;
 constexpr i32 portCount = 2;
 constexpr u32 rumbleMilliseconds = 500;
 constexpr u8 leastTrigger = 30;  // of 255; less counts as released
-constexpr i32 mostKeys = 4;      // of one button
 // In microseconds. When the game looks later than this, it was loading, and taps don't count.
 constexpr u64 longestFrame = 200'000;
 
+using ButtonKeys = std::array<SDL_Scancode, 4>;  // unused entries name the unknown key, which is never down
+
 struct Source {
-    Key key;
+    std::string_view name;
+    Key keys;
     SDL_GameControllerButton button;
 };
 constexpr Source sources[] = {
-#define SOURCE(id, name, place) {Key::Key##id, SDL_CONTROLLER_BUTTON_##place},
+#define SOURCE(id, name, place) {name, Key::Key##id, SDL_CONTROLLER_BUTTON_##place},
     PAD_BUTTONS(SOURCE)
 #undef SOURCE
 };
@@ -43,6 +49,7 @@ Held ports[portCount] = {{.plugged = true}, {}};
 Held pressed[portCount];  // buttons that were down since the game last looked, perhaps for less than a frame
 Held seen[portCount];     // what the game saw then
 u64 lookTime[portCount];  // microseconds
+u8 printed[SDL_NUM_SCANCODES];  // on the player's keys, in Latin-1; 0: nothing, or nobody has looked yet
 struct Rumble {
     bool now = false;
     u16 low = 0, high = 0;
@@ -50,7 +57,6 @@ struct Rumble {
 
 // The window's thread only.
 SDL_GameController* controllers[portCount];
-SDL_Scancode keys[buttonCount][mostKeys];
 bool struck[SDL_NUM_SCANCODES];  // since the last update
 // Settled at the start: no controller that comes or goes takes the car from whoever drives with the keyboard.
 i32 keyboardPort = 0, firstPadPort = 0;
@@ -59,7 +65,7 @@ i32 keyboardPort = 0, firstPadPort = 0;
 bool isPadMissed = false;
 
 // Reads names of keys, with commas between them.
-void readKeys(Key setting, SDL_Scancode (&codes)[mostKeys]) {
+void readKeys(Key setting, ButtonKeys& codes) {
     char names[256];
     std::snprintf(names, sizeof names, "%s", settings::text(setting));
     i32 count = 0;
@@ -69,10 +75,28 @@ void readKeys(Key setting, SDL_Scancode (&codes)[mostKeys]) {
         for (size_t length = std::strlen(name); length > 0 && name[length - 1] == ' ';)
             name[--length] = '\0';
         const SDL_Scancode code = SDL_GetScancodeFromName(name);
-        if (code == SDL_SCANCODE_UNKNOWN || count == mostKeys)
+        if (code == SDL_SCANCODE_UNKNOWN || count == i32(codes.size()))
             std::printf("Keyboard: there is no key '%s'\n", name);
         else
             codes[count++] = code;
+    }
+}
+
+const ButtonKeys& keysOf(i32 button) {
+    static const auto all = [] {
+        std::array<ButtonKeys, buttonCount> keys{};
+        for (i32 i = 0; i < buttonCount; i++)
+            readKeys(sources[i].keys, keys[i]);
+        return keys;
+    }();
+    return all[button];
+}
+
+void readLayout() {
+    const std::scoped_lock guard(lock);
+    for (i32 code = 0; code < SDL_NUM_SCANCODES; code++) {
+        const SDL_Keycode key = SDL_GetKeyFromScancode(SDL_Scancode(code));
+        printed[code] = key > SDLK_SPACE && key <= 0xFF && key != SDLK_DELETE ? u8(key) : 0;
     }
 }
 
@@ -80,8 +104,8 @@ Held keyboard() {
     Held now{.plugged = true};
     const u8* const down = SDL_GetKeyboardState(nullptr);
     for (i32 button = 0; button < buttonCount && keyboard_mouse::keyboardPlaysPad(); button++)
-        for (const SDL_Scancode key : keys[button])
-            if (down[key] || struck[key])  // unused entries name the unknown key, which is never down
+        for (const SDL_Scancode key : keysOf(button))
+            if (down[key] || struck[key])
                 now.pressure[button] = 255;
     return now;
 }
@@ -165,6 +189,8 @@ void rumble(i32 port, bool smallMotor, u8 largeMotor) {
 void handle(const SDL_Event& event) {
     if (event.type == SDL_KEYDOWN && !event.key.repeat && event.key.keysym.scancode != SDL_SCANCODE_UNKNOWN)
         struck[event.key.keysym.scancode] = true;
+    if (event.type == SDL_KEYMAPCHANGED)
+        readLayout();
     if (event.type == SDL_CONTROLLERDEVICEADDED)
         fillPorts();
     if (event.type == SDL_CONTROLLERDEVICEREMOVED) {
@@ -174,8 +200,7 @@ void handle(const SDL_Event& event) {
 }
 
 void start() {
-    for (i32 button = 0; button < buttonCount; button++)
-        readKeys(sources[button].key, keys[button]);
+    readLayout();
     fillPorts();
     if (std::strcmp(settings::text(Key::Keyboard), "pad2") == 0) {
         keyboardPort = controllers[0] != nullptr;
@@ -210,3 +235,13 @@ void update() {
 }
 
 }  // namespace platform::controllers
+
+platform::HostString platform::pads::keyOf(std::string_view button, i32 number) {
+    using namespace controllers;
+    const auto source = std::ranges::find(sources, button, &Source::name);
+    if (source == std::end(sources) || number < 0 || number >= i32(ButtonKeys().size()))
+        return {};
+    const SDL_Scancode key = keysOf(i32(source - sources))[number];
+    const std::scoped_lock guard(lock);
+    return printed[key] ? HostString(1, char(std::toupper(printed[key]))) : SDL_GetScancodeName(key);
+}

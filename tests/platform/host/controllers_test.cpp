@@ -7,6 +7,7 @@
 #include <numeric>
 
 #include "platform/host/keyboard_mouse.h"
+#include "platform/pads.h"
 #include "platform/testing.h"
 
 namespace platform::controllers {
@@ -167,6 +168,15 @@ TEST_F(HostControllers, AKeyThatHasNoPlaceOnTheKeyboardPressesNothing) {
     };
     EXPECT_EQ(pressuresAfter(SDL_SCANCODE_X), 255);
     EXPECT_EQ(pressuresAfter(SDL_SCANCODE_UNKNOWN), 0);
+}
+
+TEST(KeysOfButtons, AreNamedInTheOrderOfTheirSetting) {
+    testing::set(settings::Key::KeySquare, "C");
+    EXPECT_EQ(pads::keyOf("square", 0), "C");
+    EXPECT_EQ(pads::keyOf("triangle", 0), "S");
+    EXPECT_EQ(pads::keyOf("triangle", 1), "Escape");
+    for (const char* button : {"square", "no such button"})
+        EXPECT_EQ(pads::keyOf(button, 1), "");
 }
 
 TEST_F(HostControllers, LeaveWheelsToTheirSockets) {
