@@ -70,7 +70,7 @@ TEST_F(ArcadeSeasonMenu, TellsTheTruePlaceAlsoAfterARaceThatWasLeftAndAnEarlierS
 
 // Its save doesn't hold the difficulty.
 TEST_F(ArcadeSeasonMenu, LetsThePlayerChooseTheDifficultyAgainAfterALoad) {
-    MakeProfile("Anna");
+    ASSERT_TRUE(MakeProfile("Anna"));
     OpenMenus("season");
     Press("down right up");  // the kind
     EXPECT_EQ(Play(1), "season round 2, place 1\n");

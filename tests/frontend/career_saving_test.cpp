@@ -18,7 +18,7 @@ class SavingACareer : public ::testing::Test {
 protected:
     void SetUp() override {
         Start();
-        MakeProfile("Anna");
+        ASSERT_TRUE(MakeProfile("Anna"));
     }
     void TearDown() override { Close(); }
 

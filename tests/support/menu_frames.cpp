@@ -65,12 +65,14 @@ void PressSlowly(const std::string& buttons) {
         Press(button);
 }
 
-void MakeProfile(const char* name) {
+bool MakeProfile(const char* name) {
     SaveManager& saves = SaveManager::get();
-    saves.initSaveUCC(0, SaveKind::Profile, name, 0);
+    if (!saves.initSaveUCC(0, SaveKind::Profile, name, 0))
+        return false;
     saves.executeInitialisedAction();
     while (!saves.queryActionHasFinished())
         Thread::Sleep(20);
+    return true;
 }
 
 }  // namespace corvanta::sample_game

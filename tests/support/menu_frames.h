@@ -16,6 +16,6 @@ bool MenuFrames(int count);  // of the frontend alone; false when no graph runs 
 void Press(const std::string& buttons);
 void PressSlowly(const std::string& buttons);  // gives the card its time after each button
 
-void MakeProfile(const char* name);  // saves it; it counts as loaded
+bool MakeProfile(const char* name);  // false when it can't be saved; else it counts as loaded
 
 }  // namespace corvanta::sample_game
