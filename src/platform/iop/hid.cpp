@@ -168,8 +168,6 @@ void takeOver(Socket& socket) {
     socket.player = Player::Script;
 }
 
-void changeScriptedKey(u8 usage, bool down) { changeKey(Player::Script, usage, down); }
-
 // Presses and releases the key that gives a character, with Shift if it needs that.
 void typeCharacter(const script::Action& action) {
     const u16 wanted = u16(action.value[0]);
@@ -184,11 +182,11 @@ void typeCharacter(const script::Action& action) {
         return;
     const bool shift = key.plain != wanted;
     if (shift)
-        changeScriptedKey(leftShiftKey, true);
-    changeScriptedKey(key.usage, true);
-    changeScriptedKey(key.usage, false);
+        changeKey(Player::Script, leftShiftKey, true);
+    changeKey(Player::Script, key.usage, true);
+    changeKey(Player::Script, key.usage, false);
     if (shift)
-        changeScriptedKey(leftShiftKey, false);
+        changeKey(Player::Script, leftShiftKey, false);
 }
 
 bool readKeyboardAction(script::Words& words, u32 field, script::Actions& actions) {
@@ -211,7 +209,7 @@ bool readKeyboardAction(script::Words& words, u32 field, script::Actions& action
     if ((verb != "down" && verb != "up") || !words.number(1, lastModifier, usage))
         return false;
     const auto change = [](const script::Action& action) {
-        changeScriptedKey(u8(action.value[0]), action.value[1]);
+        changeKey(Player::Script, u8(action.value[0]), action.value[1]);
     };
     actions.push_back({field, change, {usage, verb == "down"}});
     return true;
