@@ -213,20 +213,21 @@ TEST(PitStop, ACarWhoseFailureHasPassedIsNoLongerCalledIn) {
     EXPECT_EQ(car.state.pitStopState, PitStopState::None);
 }
 
-TEST(PitStop, ARepairIsPutOffForAPartThatBreaksOnTheWayOnlyIfTheFailureHasPassed) {
-    for (const bool hasPassed : {false, true}) {
+TEST(PitStop, MendsAllThatIsBroken) {
+    for (const bool isCalledFirst : {false, true}) {
         StagedRace race(2);
         race.StartFlying();
         CarLogic& car = race.Car(1);
-        car.dynamics.ApplyFailure(EngineFailure);
-        car.CallIntoPits(0);
+        if (isCalledFirst)
+            car.CallIntoPits(0);
+        car.dynamics.ApplyFailure(punctureOf(0));
+        if (!isCalledFirst)
+            car.CallIntoPits(0);
         car.dynamics.DetachPieces(Nose);
-        if (hasPassed)
-            car.dynamics.RepairFailures();
         driveIntoTheBox(race, car);
         driveOutOfThePits(race, car);
         EXPECT_EQ(car.dynamics.telemetry.failures, 0u);
-        EXPECT_EQ(bool(car.dynamics.telemetry.parts & Nose), hasPassed);
+        EXPECT_EQ(car.dynamics.telemetry.parts, AllParts);
     }
 }
 

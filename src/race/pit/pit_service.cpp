@@ -15,6 +15,7 @@ constexpr f32 tooWetForDryTyres = 0.35f, tooDryForRainTyres = 0.1f;
 constexpr f32 intermediateLevel = 0.2f, wetLevel = 0.75f;
 
 bool lacksParts(const CarLogic& car) { return (car.dynamics.telemetry.parts & AllParts) != AllParts; }
+bool hasRepairableFailure(const CarLogic& car) { return car.dynamics.telemetry.failures & ~EndOfRun; }
 
 bool hasWrongTyres(const CarLogic& car) {
     return AreWrongTyres(car.dynamics.telemetry.compound, car.world.weather.state.wetlevel);
@@ -60,8 +61,6 @@ f32 fuelForStint(const CarLogic& car, i32 stint) {
 
 }  // namespace
 
-bool HasRepairableFailure(const CarLogic& car) { return car.dynamics.telemetry.failures & ~EndOfRun; }
-
 bool AreWrongTyres(i32 tyres, f32 wetness) {
     return tyres == DryTyres ? wetness > tooWetForDryTyres : wetness < tooDryForRainTyres;
 }
@@ -75,7 +74,7 @@ bool WantsPitStop(const CarLogic& car) {
         return false;
     const bool isPlanned =
         car.world.switches.strategies && car.pit.Strategy().IsStopDue(car.pit.NextStop(), lapInProgress(car));
-    return isPlanned || lacksParts(car) || HasRepairableFailure(car) || hasWrongTyres(car) ||
+    return isPlanned || lacksParts(car) || hasRepairableFailure(car) || hasWrongTyres(car) ||
            isLowOnFuel(car);
 }
 
@@ -88,7 +87,7 @@ ServiceKind ChooseService(const CarLogic& car) {
         return ServiceKind::StopAndGo;
     if (lacksParts(car))
         return car.world.options.fuelUsage ? ServiceKind::PartsAndFuel : ServiceKind::Parts;
-    if (HasRepairableFailure(car))
+    if (hasRepairableFailure(car))
         return ServiceKind::Repair;
     return hasWrongTyres(car) ? ServiceKind::WeatherTyres : ServiceKind::Routine;
 }
@@ -131,7 +130,7 @@ void CompleteService(CarLogic& car) {
 
     if (ServiceIncludesParts(kind))
         dynamics.ResetDamageAndTyres();
-    if (kind == ServiceKind::Repair)
+    if (ServiceIncludesTyres(kind) && hasRepairableFailure(car))  // whatever the car has come for
         dynamics.RepairFailures();
     if (kind == ServiceKind::StopAndGo && car.conduct.penalty == CarStatus::StopAndGo)
         car.conduct.penalty = 0;

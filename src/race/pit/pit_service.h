@@ -18,7 +18,6 @@ constexpr f32 stopTime(bool isPlayers, bool changesNose) {
 constexpr f32 fuelFlow = 12;  // litres a second
 
 bool WantsPitStop(const CarLogic& car);  // at the end of this lap: by its strategy, or out of need
-bool HasRepairableFailure(const CarLogic& car);
 ServiceKind ChooseService(const CarLogic& car);
 bool ServiceIncludesFuel(ServiceKind kind);
 bool ServiceIncludesTyres(ServiceKind kind);

@@ -92,12 +92,10 @@ void takeCallBack(CarLogic& car) {
         PitStopController::SetState(car, PitStopState::None);
 }
 
-// What breaks on the way to the pits is replaced there, too, but a failure that the car comes for is repaired
-// first. In the entrance the crew has already begun.
+// What breaks on the way to the pits is replaced there, too. In the entrance the crew has already begun.
 void askForNewParts(CarLogic& car) {
-    const ServiceKind chosen = car.state.serviceKind;
-    if (!car.state.IsBoundForPits() || car.state.zone != Zone::Track || !ServiceIncludesTyres(chosen) ||
-        (chosen == ServiceKind::Repair && HasRepairableFailure(car)))
+    if (!car.state.IsBoundForPits() || car.state.zone != Zone::Track ||
+        !ServiceIncludesTyres(car.state.serviceKind))
         return;
     if (const ServiceKind needed = ChooseService(car); ServiceIncludesParts(needed))
         car.state.serviceKind = needed;
