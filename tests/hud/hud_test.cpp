@@ -250,6 +250,19 @@ TEST_F(Hud, SaysWhatHappensToTheCarAlsoWithoutControl) {
     EXPECT_EQ(after(0.1f).text(), "") << "it lasts to the end";
 }
 
+TEST_F(Hud, RemindsAPlayerOfHisPenaltyWhenHeLeavesThePits) {
+    start(GameKind::RaceWeekend);
+    for (const auto& [status, sentence] :
+         {std::pair(u32(CarStatus::StopAndGo), "Penalty: stop in the pits within 2 laps"),
+          {CarStatus::StopAndGo | CarStatus::Black, "Penalty: stop in the pits on this lap"}}) {
+        own().logic.pitStopState = PitStopState::InSequence;
+        own().logic.status = status;
+        after(10);
+        own().logic.pitStopState = PitStopState::None;
+        EXPECT_TRUE(shows(0.1f, sentence)) << sentence;
+    }
+}
+
 TEST_F(Hud, ARetiredCarIsListedWithThePlaceThatItHasDroppedTo) {
     field[4].logic.racePosition = 1;  // as when it stopped
     start(GameKind::Custom1P);

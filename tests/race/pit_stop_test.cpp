@@ -231,6 +231,44 @@ TEST(PitStop, MendsAllThatIsBroken) {
     }
 }
 
+TEST(PitStop, APenaltyWaitsUntilTheCarIsMendedButNotBeyondItsLastLap) {
+    const struct {
+        const char* name;
+        f32 nose, call, entry;  // the laps in which it is lost, the car is called in, and it comes
+        ServiceKind service;
+    } rows[] = {
+        {"lost before the call", 0.3f, 0.4f, 0, ServiceKind::Parts},
+        {"lost after the call", 0.4f, 0.3f, 0, ServiceKind::Parts},
+        {"lost in the last lap", 3.4f, 3.3f, 3, ServiceKind::StopAndGo},
+        {"comes only in the last lap", 0.3f, 0.4f, 3, ServiceKind::StopAndGo},
+    };
+    for (const auto& row : rows) {
+        SCOPED_TRACE(row.name);
+        StagedRace race(1, [](ServerOptions& options) { options.rulesRetire = 1; });
+        race.StartFlying();
+        CarLogic& car = race.Car(0);
+        car.conduct.penalty = CarStatus::StopAndGo;
+        car.SetAutoDrive(false);  // a player may drive on past the pits
+        const auto loseNose = [&] {
+            race.DriveTo(car, row.nose * race.LapLength());
+            car.dynamics.DetachPieces(Nose);
+        };
+        if (row.nose < row.call)
+            loseNose();
+        race.DriveTo(car, row.call * race.LapLength());
+        car.CallIntoPits(0);
+        if (row.nose > row.call)
+            loseNose();
+        race.DriveTo(car, (row.entry + 0.5f) * race.LapLength());
+        car.SetAutoDrive(true);
+        driveIntoTheBox(race, car);
+        EXPECT_EQ(car.state.serviceKind, row.service);
+        driveOutOfThePits(race, car);
+        EXPECT_EQ(car.conduct.penalty == 0, row.service == ServiceKind::StopAndGo);
+        EXPECT_FALSE(car.IsOut());
+    }
+}
+
 TEST(PitStop, AHumanEntersOnlyByDrivingIntoTheLane) {
     for (const u32 pitCall : {0u, 1u}) {
         StagedRace race(1);

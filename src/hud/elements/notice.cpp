@@ -32,6 +32,11 @@ bool isHeldUp(const CarModel& car, const HUDViewer& viewer) {
            car.dynamics->speed < standingSpeed && std::abs(car.dynamics->throttle) > pressedPedal;
 }
 
+// False in the pits: a driver who has only had his car mended there is told again as he leaves.
+bool owesStop(const CarModel& car, u32 flag) {
+    return car.logic->status & flag && !car.logic->IsInPitSequence();
+}
+
 // A notice is shown between `from` and `to` seconds after it has become true. Of several the first counts.
 constexpr struct {
     StringRef text;
@@ -63,9 +68,9 @@ constexpr struct {
          return !viewer.entry.automaticGears && isHeldUp(car, viewer);
      }},
     {"Penalty Stop on This Lap", 0, 6,
-     [](const CarModel& car, const HUDViewer&) { return bool(car.logic->status & CarStatus::Black); }},
+     [](const CarModel& car, const HUDViewer&) { return owesStop(car, CarStatus::Black); }},
     {"Penalty Stop Within Two Laps", 0, 6,
-     [](const CarModel& car, const HUDViewer&) { return bool(car.logic->status & CarStatus::StopAndGo); }},
+     [](const CarModel& car, const HUDViewer&) { return owesStop(car, CarStatus::StopAndGo); }},
     {"Fuel for One More Lap", 0, 6,
      [](const CarModel& car, const HUDViewer& viewer) { return runsDryWithin(1, car, viewer); }},
     {"Fuel for Two More Laps", 0, 6,

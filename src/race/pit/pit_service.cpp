@@ -28,6 +28,11 @@ bool isLowOnFuel(const CarLogic& car) {
            car.dynamics.telemetry.fuel < lapsToNextEntry * car.world.GetFuelForLaps(1);
 }
 
+// What is broken is mended first, as long as the driver has another lap for his penalty.
+bool canPenaltyWait(const CarLogic& car) {
+    return !(car.state.status & CarStatus::Black) && (lacksParts(car) || hasRepairableFailure(car));
+}
+
 i32 lapInProgress(const CarLogic& car) { return car.state.laps + 1; }
 
 // Once the winner has finished, every car is on its last lap.
@@ -83,7 +88,7 @@ ServiceKind ChooseService(const CarLogic& car) {
         return ServiceKind::Garage;
     if (car.world.sessionKind == SessionKind::FlyingLaps || car.IsRaceOver())
         return ServiceKind::DriveThrough;
-    if (car.conduct.penalty == CarStatus::StopAndGo)
+    if (car.conduct.penalty == CarStatus::StopAndGo && !canPenaltyWait(car))
         return ServiceKind::StopAndGo;
     if (lacksParts(car))
         return car.world.options.fuelUsage ? ServiceKind::PartsAndFuel : ServiceKind::Parts;

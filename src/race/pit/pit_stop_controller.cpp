@@ -92,12 +92,14 @@ void takeCallBack(CarLogic& car) {
         PitStopController::SetState(car, PitStopState::None);
 }
 
-// What breaks on the way to the pits is replaced there, too. In the entrance the crew has already begun.
-void askForNewParts(CarLogic& car) {
-    if (!car.state.IsBoundForPits() || car.state.zone != Zone::Track ||
-        !ServiceIncludesTyres(car.state.serviceKind))
+// On the way to the pits a part may break, or a penalty may reach its last lap. In the entrance the crew has
+// already begun.
+void reviewService(CarLogic& car) {
+    if (!car.state.IsBoundForPits() || car.state.zone != Zone::Track)
         return;
-    if (const ServiceKind needed = ChooseService(car); ServiceIncludesParts(needed))
+    const ServiceKind needed = ChooseService(car);
+    if (ServiceIncludesParts(needed) || car.state.serviceKind == ServiceKind::StopAndGo ||
+        car.state.status & CarStatus::Black)
         car.state.serviceKind = needed;
 }
 
@@ -129,7 +131,9 @@ void driveOnOut(CarLogic& car, int point) {
 // Where players ask for their stops, a player who comes in without having asked gets no tyres.
 ServiceKind chooseUnaskedService(const CarLogic& car) {
     const ServiceKind kind = ChooseService(car);
-    return ServiceIncludesTyres(kind) && car.world.switches.pitCall ? ServiceKind::DriveThrough : kind;
+    if (!ServiceIncludesTyres(kind) || !car.world.switches.pitCall)
+        return kind;
+    return car.conduct.penalty == CarStatus::StopAndGo ? ServiceKind::StopAndGo : ServiceKind::DriveThrough;
 }
 
 PitRouteKind chooseRoute(const CarLogic& car) {
@@ -358,7 +362,7 @@ void PitStopController::Update(CarLogic& car) {
             callCarIn(car);
             watchPitEntry(car);
             takeCallBack(car);
-            askForNewParts(car);
+            reviewService(car);
         }
     }
     if (car.IsInPitSequence()) {
