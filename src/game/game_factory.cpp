@@ -128,8 +128,10 @@ void FakeRaceWeekendCareer() {
     DestroyCurrentGame();
     g_ServerOptions.playerCount = 1;
     g_ServerOptions.playerControlled[0] = u8(platform::nextRandom() % g_ServerOptions.carCount);
-    if (RaceWeekend weekend(g_ServerOptions, &g_Championship, true); weekend.IsReady())
+    if (RaceWeekend weekend(g_ServerOptions, &g_Championship, true); weekend.IsReady()) {
+        weekend.World().switches.allAI = 1;  // nobody drives, so nobody leaves the race
         weekend.End();
+    }
 }
 
 void LoadSavedGame(GameKind kind, Input& saved) {

@@ -388,6 +388,9 @@ TEST_F(Weekend, ACareerRatesItsDrivers) {
     EXPECT_EQ(Script("j4exec.fake_raceweekend_career()"), "");
     EXPECT_FALSE(HasCurrentGame());
     EXPECT_EQ(g_Championship.GetCurrentRound(), 2);
+    for (int slot = 0; slot < g_Championship.GetNumDrivers(); slot++)
+        EXPECT_NE(g_Championship.GetRaceTime(1, g_Championship.GetDriverAtSlot(slot)).kind,
+                  ResultTime::disqualified);
     g_ServerOptions.carCount = 0;
     FakeRaceWeekendCareer();
     EXPECT_EQ(g_Championship.GetCurrentRound(), 2);

@@ -96,7 +96,7 @@ void RaceWeekend::ShowRaceResults() {
 
 void RaceWeekend::AbandonRace() {
     EndReplay();
-    if (!PlayersCar().IsRaceOver()) {
+    if (PlayersCar().IsPlayerCar() && !PlayersCar().IsRaceOver()) {
         PlayersCar().Disqualify(LeftTheRace);
         ratings.NotePlayerQuit();
     }
