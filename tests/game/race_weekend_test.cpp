@@ -187,6 +187,15 @@ TEST_F(Weekend, SurvivesASeasonOfRandomCommandsInTheSameMemory) {
     EXPECT_EQ(Memory::GetUsedBytes(), afterSecond);
 }
 
+TEST_F(Weekend, TheComputerQualifiesInAPlayersCarThatItDrives) {
+    Open();
+    World().switches.allAI = 1;
+    Begin(Session::Qualifying);
+    Begin(Session::Race);
+    const QualifyingTable grid = Table("qualresultsB");
+    EXPECT_EQ(std::ranges::count(grid.Entries(), QualifyingEntry::Timed, &QualifyingEntry::kind), 20);
+}
+
 TEST_F(Weekend, ACarThatIsOutRunsAgainOutsideTheRace) {
     Open();
     Begin(Session::FridayFirst);

@@ -164,7 +164,7 @@ void Qualifying::Complete() {
 void Qualifying::CompleteRound() {
     Runs().runsStarted = u32(world->cars.size());
     for (CarLogic* car : world->cars)
-        if (car != &PlayersCar())
+        if (!car->IsPlayerCar())
             MakeUpRun(*car);
     weekend.FetchPlayer();
     world->UpdateRaceOrder();
