@@ -97,6 +97,7 @@ void RaceWorld::ScheduleStart(f32 firstStep, f32 interval, f32 allLampsTime) {
     queue.Suppress(startRaceCall);
     state.lightPhase = TrackState::noLights;
     state.startState = StartState::Scheduled;
+    raceStartTime = GameClock::Time();  // the race may be quit before it starts
     for (int step = 0; step <= TrackState::allLamps; ++step)
         queue.Schedule(lightStepCall, this, firstStep + f32(step) * interval);
     queue.Schedule(startRaceCall, this, firstStep + TrackState::allLamps * interval + allLampsTime);

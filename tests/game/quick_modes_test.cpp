@@ -75,6 +75,13 @@ TEST_F(QuickModes, AnEmptyMeterEndsTheArcadeGame) {
     EXPECT_EQ(Results().count, 0u);
 }
 
+TEST_F(QuickModes, ARaceThatIsQuitOnTheGridHasTheTimesOfARace) {
+    GameClock::SetTime(3600);  // he has played for an hour
+    Create(GameKind::Arcade1P);
+    Send(ModeEvent::Quit);
+    EXPECT_NEAR(Results().entries[0].time, 265, 10);
+}
+
 TEST_F(QuickModes, APlayerWhoIsOutOfACustomRaceIsToldBeforeTheResults) {
     for (const bool retires : {true, false}) {
         Race(GameKind::Custom1P);

@@ -36,7 +36,7 @@ void RaceWeekend::SetUpRace() {
     PlaceCarsByTable(grid);
     world->state.lapTotal = LapsOfDistance();
     world->state.raceBegun = world->switches.pitCall = 1;
-    world->sessionStart = world->raceStartTime = GameClock::Time();  // the race may be quit before the lights
+    world->sessionStart = GameClock::Time();
     world->sessionTime = fullRaceTime * options.raceDistance;
     world->SetCarsAidLevel(CarFilter::All, options.raceDistance);
 
