@@ -1,6 +1,7 @@
 #include <bit>
 #include <random>
 
+#include "platform/testing.h"
 #include "session/race_session.h"
 #include "tests/game/network_race_fixture.h"
 
@@ -230,6 +231,17 @@ TEST_F(RaceOfAJoiner, StartsAndRestartsOnlyAtItsMastersWord) {
     EXPECT_EQ(Progress().masterState, MasterState::Lobby);
     EXPECT_EQ(Progress().lobbyStep, LobbyStep::Ready);
     EXPECT_FALSE(published<PlayerRecord>("player0").inputEnabled) << "his instruments would show already";
+}
+
+TEST_F(RaceOfAJoiner, SeesTheStartLightsWithTheOthersAfterAStall) {
+    JoinAndSit();
+    bert.Say(StartIn(1));
+    Play(3);
+    const auto lead = [] { return GameClock::Time() - NetworkSystem::GetSessionTime(); };
+    const f32 before = lead();
+    platform::testing::addTime(3'000'000);
+    Play(0.1f);
+    EXPECT_NEAR(lead(), before, 0.12f);
 }
 
 TEST_F(RaceOfAJoiner, CountsAPlayerWhoLeavesOnlyIfHeHasFinished) {

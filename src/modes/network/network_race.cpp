@@ -142,9 +142,11 @@ void NetworkRace::Update() {
             UpdateLobby();
             break;
         case MasterState::StartScheduled:
+            CatchUpWithStart();
             break;
         case MasterState::Racing:
         case MasterState::Results:
+            CatchUpWithStart();
             StepNetworkRace();
             break;
         case MasterState::Election:

@@ -67,6 +67,7 @@ private:
     void SignalReady();
     void AnnounceStart();
     void ScheduleStart(f32 sessionTime);
+    void CatchUpWithStart();
 
     // A master that leaves before the start is replaced.
     void StartMasterElection();
@@ -93,6 +94,7 @@ private:
     MasterState receivedMasterState = MasterState::SettingUp;  // the shared object "masterstate"
     f32 stateTime = 0;                                         // of the game clock, when the state began
     std::optional<f32> slotAskedAt;                            // of the game clock
+    f32 clockLead = 0;  // of the game clock over the session's, when the start was scheduled
     int mySlot = 0;
     bool gridChanged = false;
     bool topThree = false;

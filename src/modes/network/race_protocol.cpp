@@ -231,7 +231,18 @@ void NetworkRace::ScheduleStart(f32 sessionTime) {
     mySlot = *slot;
     ConnectCarStreams();
     callbacks.Schedule(startCall, this, sessionTime - Net::GetSessionTime());
+    clockLead = GameClock::Time() - std::min(sessionTime, Net::GetSessionTime());
     SetMasterState(MasterState::StartScheduled);
+}
+
+// The lights go by the game clock, which stands still while the machine makes no step. The cars are held
+// until the lights go out, so nothing else is missed.
+void NetworkRace::CatchUpWithStart() {
+    constexpr f32 largestLag = 0.1f, longestStall = 15;  // s
+    const auto lag = [this] { return Net::GetSessionTime() + clockLead - GameClock::Time(); };
+    if (lag() < longestStall)
+        while (world->state.phase == RacePhase::NotStarted && lag() > largestLag)
+            StepClock();
 }
 
 // Sends all games back to the lobby, wherever they are. Players keep their slots, but must get ready again.
