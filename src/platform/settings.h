@@ -56,6 +56,7 @@ enum class Key {
 
 const char* text(Key key);  // never null
 i64 number(Key key);
+const char* standard(Key key);  // the text that holds without a setting
 
 HostString configurationDirectory();  // the user's own; it need not exist
 

@@ -64,10 +64,10 @@ i32 keyboardPort = 0, firstPadPort = 0;
 // the game must notice.
 bool isPadMissed = false;
 
-// Reads names of keys, with commas between them.
-void readKeys(Key setting, ButtonKeys& codes) {
+// Reads names of keys, with commas between them. False when none of them is a key.
+bool readKeys(const char* value, ButtonKeys& codes) {
     char names[256];
-    std::snprintf(names, sizeof names, "%s", settings::text(setting));
+    std::snprintf(names, sizeof names, "%s", value);
     i32 count = 0;
     char* rest;
     for (char* name = strtok_r(names, ",", &rest); name; name = strtok_r(nullptr, ",", &rest)) {
@@ -80,13 +80,17 @@ void readKeys(Key setting, ButtonKeys& codes) {
         else
             codes[count++] = code;
     }
+    return count > 0;
 }
 
 const ButtonKeys& keysOf(i32 button) {
     static const auto all = [] {
         std::array<ButtonKeys, buttonCount> keys{};
-        for (i32 i = 0; i < buttonCount; i++)
-            readKeys(sources[i].keys, keys[i]);
+        for (i32 i = 0; i < buttonCount; i++) {
+            const char* const value = settings::text(sources[i].keys);
+            if (!readKeys(value, keys[i]) && *value)  // an empty value leaves the button without a key
+                readKeys(settings::standard(sources[i].keys), keys[i]);
+        }
         return keys;
     }();
     return all[button];

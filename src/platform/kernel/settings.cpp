@@ -247,6 +247,8 @@ const char* text(Key key) {
 
 i64 number(Key key) { return std::strtoll(text(key), nullptr, 10); }
 
+const char* standard(Key key) { return table[int(key)].standard; }
+
 }  // namespace platform::settings
 
 namespace platform::testing {

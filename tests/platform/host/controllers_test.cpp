@@ -172,7 +172,9 @@ TEST_F(HostControllers, AKeyThatHasNoPlaceOnTheKeyboardPressesNothing) {
 
 TEST(KeysOfButtons, AreNamedInTheOrderOfTheirSetting) {
     testing::set(settings::Key::KeySquare, "C");
+    testing::set(settings::Key::KeyCross, "Ctrl");
     EXPECT_EQ(pads::keyOf("square", 0), "C");
+    EXPECT_EQ(pads::keyOf("cross", 0), "X") << "no key has that name";
     EXPECT_EQ(pads::keyOf("triangle", 0), "S");
     EXPECT_EQ(pads::keyOf("triangle", 1), "Escape");
     for (const char* button : {"square", "no such button"})
