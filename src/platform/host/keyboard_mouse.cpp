@@ -19,6 +19,7 @@ bool isPadByChoice() { return std::strcmp(settings::text(settings::Key::Keyboard
 
 bool playsPad = false;
 std::atomic<bool> hasTyped = false;  // the game has the text that it asked for
+SDL_Scancode newestKey = SDL_SCANCODE_UNKNOWN;
 
 void usePad(bool asPad) {
     playsPad = asPad;
@@ -38,6 +39,8 @@ bool returnsToPad() {
 void key(const SDL_KeyboardEvent& event) {
     const SDL_Scancode code = event.keysym.scancode;
     const bool down = event.state == SDL_PRESSED;
+    if (down)
+        newestKey = code;
     if (event.repeat)
         return;
     const bool isPadAgain = down && returnsToPad();
@@ -53,6 +56,14 @@ void key(const SDL_KeyboardEvent& event) {
     }
 }
 
+// The one on the newest key, in place of a letter that the game doesn't have.
+void typeLatinLetter() {
+    const SDL_Keymod held = SDL_GetModState();
+    const bool isCapital = bool(held & KMOD_SHIFT) != bool(held & KMOD_CAPS);
+    if (newestKey >= SDL_SCANCODE_A && newestKey <= SDL_SCANCODE_Z)
+        hid::type(u16((isCapital ? 'A' : 'a') + newestKey - SDL_SCANCODE_A));
+}
+
 // From UTF-8. The game has only the characters of Latin-1, which take two bytes at most.
 void type(const char* text) {
     for (; *text; text++)
@@ -60,6 +71,8 @@ void type(const char* text) {
             hid::type(first);
         else if ((first == 0xC2 || first == 0xC3) && text[1])
             hid::type(u16((first & 3) << 6 | (*++text & 0x3F)));
+        else if (first >= 0xC4 && first != 0xE2)  // that begins signs, such as the euro's
+            typeLatinLetter();
 }
 
 void button(const SDL_MouseButtonEvent& event) {

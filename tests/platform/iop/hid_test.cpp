@@ -63,7 +63,8 @@ TEST(HostKeyboard, TypesWhatStandsOnThePlayersKeys) {
         const char *text, *characters;
     } cases[] = {{"the first digit on a French keyboard, held", SDL_SCANCODE_1, "&", "&&"},
                  {"an accent", SDL_SCANCODE_1, "\xC3\xA9", "\xE9\xE9"},
-                 {"a character that the game doesn't have", SDL_SCANCODE_1, "\xE2\x82\xAC", ""},
+                 {"a sign that the game doesn't have", SDL_SCANCODE_E, "\xE2\x82\xAC", ""},
+                 {"a Cyrillic letter", SDL_SCANCODE_A, "\xD1\x84", "aa"},
                  {"a password that a program types at once", SDL_SCANCODE_UNKNOWN, "secret", "secretsecret"},
                  {"a key without a character", SDL_SCANCODE_BACKSPACE, "", "\b"},
                  {"a key that the host has no name for", SDL_SCANCODE_UNKNOWN, "", ""}};
