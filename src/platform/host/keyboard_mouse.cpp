@@ -107,4 +107,7 @@ bool keyboardPlaysPad() { return playsPad; }
 
 }  // namespace platform::keyboard_mouse
 
-void platform::hid::endTyping() { keyboard_mouse::hasTyped = true; }
+void platform::hid::endTyping() {
+    endRepeat();  // the key that ended the text would also choose what comes next
+    keyboard_mouse::hasTyped = true;
+}

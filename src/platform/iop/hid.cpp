@@ -345,6 +345,11 @@ void changeKey(Player player, u8 usage, bool down) {
         keyboard.change(usage, down);
 }
 
+void endRepeat() {
+    const std::scoped_lock guard(lock);
+    keyboard.repeating = {};
+}
+
 void type(u16 character) {
     const std::scoped_lock guard(lock);
     if (keyboard.socket.player == Player::Host)

@@ -168,6 +168,23 @@ TEST(UsbKeyboard, NothingRepeatsWhenMoreWasTypedThanWaits) {
     EXPECT_EQ(changes, 64);
 }
 
+TEST(UsbKeyboard, RepeatsAHeldKeyUntilItEndsTheText) {
+    testing::set(settings::Key::Clock, "stepped");
+    ASSERT_TRUE(testing::runScript("0 keyboard plug\n"));
+    const i32 handle = hid::openKeyboard(0);
+    ASSERT_TRUE(testing::runScript("0 keyboard down 40\n"));
+    const auto changesInASecond = [&] {
+        testing::addTime(1'000'000);
+        hid::KeyReport report;
+        EXPECT_EQ(hid::readKeyboard(handle, report), hid::Status::Ok);
+        return report.count;
+    };
+    EXPECT_EQ(changesInASecond(), 1);
+    EXPECT_GT(changesInASecond(), 1);
+    hid::endTyping();
+    EXPECT_EQ(changesInASecond(), 0);
+}
+
 TEST(InputScript, RefusesWhatNoKeyboardOrMouseDoes) {
     for (const char* line : {"keyboard", "keyboard down", "keyboard down 0", "keyboard up 232",
                              "keyboard type Anna", "keyboard type \"Anna", "keyboard type \"\xC3\xA9\"",
