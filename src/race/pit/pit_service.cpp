@@ -131,12 +131,12 @@ void CompleteService(CarLogic& car) {
     if (ServiceIncludesTyres(kind)) {
         const std::optional<i32> chosen = car.pitSync ? car.pitSync->ChosenTyres() : std::nullopt;
         dynamics.ChangeTyres(chosen.value_or(TyresForWetness(car.world.weather.state.wetlevel)));
+        if (hasRepairableFailure(car))
+            dynamics.RepairFailures();
     }
 
     if (ServiceIncludesParts(kind))
         dynamics.ResetDamageAndTyres();
-    if (ServiceIncludesTyres(kind) && hasRepairableFailure(car))  // whatever the car has come for
-        dynamics.RepairFailures();
     if (kind == ServiceKind::StopAndGo && car.conduct.penalty == CarStatus::StopAndGo)
         car.conduct.penalty = 0;
     car.pit.CompleteStop();
